@@ -1,0 +1,70 @@
+const features =
+  'homes|dashboard|onboarding|device-settings|remotes|tv-guide|scenes|workflows|locks|cameras|lights|sensors|support|voice';
+
+const forbid = (name, from, to) => ({ name, severity: 'error', from, to });
+
+export default {
+  forbidden: [
+    forbid(
+      'platform imports no other folder of the application',
+      { path: '^src/app/platform' },
+      { path: '^src/', pathNot: '^src/app/platform' },
+    ),
+    forbid(
+      'only platform knows the phone and its SDKs',
+      { path: '^src/app/(?!platform)' },
+      { path: 'node_modules/(@capacitor|@aparajita|@capgo|@capawesome|@onesignal)' },
+    ),
+    forbid(
+      'core imports core and platform',
+      { path: '^src/app/core' },
+      { path: '^src/app/', pathNot: '^src/app/(core|platform)' },
+    ),
+    forbid(
+      'ui imports core',
+      { path: '^src/app/ui' },
+      { path: '^src/app/', pathNot: '^src/app/(core|ui)' },
+    ),
+    forbid(
+      'a feature opens another one by its modals only',
+      { path: `^src/app/(${features})/` },
+      {
+        path: '^src/app/',
+        pathNot: ['^src/app/(core|platform|ui)', '^src/app/$1/', '[.]modals[.]ts$'],
+      },
+    ),
+    forbid(
+      'shell loads features on demand',
+      { path: '^src/app/shell' },
+      { path: `^src/app/(${features})/`, pathNot: '[.]modals[.]ts$', dynamic: false },
+    ),
+    forbid(
+      'both sides of a wire are written apart',
+      { path: '^(simulator|e2e|tools)' },
+      { path: '^src' },
+    ),
+    forbid(
+      'the application knows no simulator',
+      { path: '^src' },
+      { path: '^(simulator|e2e|tools)' },
+    ),
+    forbid('no cycles', {}, { circular: true, viaOnly: { dependencyTypesNot: ['type-only'] } }),
+    forbid(
+      'every file is reached by the application or a test',
+      { path: '^src/(main[.]ts|test-providers[.]ts|.*[.]spec[.]ts)$' },
+      { path: '^src/app/', pathNot: '[.]spec[.]ts$', reachable: false },
+    ),
+    forbid('nothing is imported that is not there', {}, { couldNotResolve: true }),
+  ],
+  options: {
+    doNotFollow: { path: 'node_modules' },
+    exclude: { path: '[.]d[.]ts$' },
+    tsPreCompilationDeps: true,
+    tsConfig: { fileName: 'tsconfig.json' },
+    enhancedResolveOptions: {
+      exportsFields: ['exports'],
+      conditionNames: ['import', 'default', 'types'],
+      extensions: ['.ts', '.js', '.mjs', '.json'],
+    },
+  },
+};

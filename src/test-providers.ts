@@ -1,0 +1,90 @@
+import { Service } from '@angular/core';
+import { provideIonicAngular } from '@ionic/angular';
+import { provideTranslateService } from '@ngx-translate/core';
+import { DATABASE_WORKER } from './app/core/sql.service';
+import type { Done, Job } from './app/core/database.worker';
+import { KEY_VALUE_FILES, KeyValueFile, Keys } from './app/platform/key-value-file';
+import { providePlatform } from './app/platform/platform.providers';
+import { Surroundings } from './app/platform/surroundings';
+
+/** The phone of a unit test: what is so around it is set in `state`, what it did stands in `done`. */
+@Service()
+export class TestSurroundings implements Pick<
+  Surroundings,
+  'get' | 'on' | 'did' | 'ask' | 'ready'
+> {
+  readonly ready = Promise.resolve();
+  readonly done: [what: string, details: object][] = [];
+  state: Record<string, unknown> = {};
+  private readonly listeners: [happening: string, handler: (value: never) => void][] = [];
+
+  get = <Value>(key: string) => this.state[key] as Value | undefined;
+  on = (happening: string, handler: (value: never) => void) =>
+    void this.listeners.push([happening, handler]);
+  did = (what: string, details: object = {}) => void this.done.push([what, details]);
+  ask = <Reply>(question: string): Promise<Reply> =>
+    question in this.state
+      ? Promise.resolve(this.state[question] as Reply)
+      : Promise.reject(new Error(`Nobody answers ${question}`));
+
+  happen(happening: string, value: unknown) {
+    for (const [heard, handler] of this.listeners) if (heard === happening) handler(value as never);
+  }
+}
+
+/** jsdom has no IndexedDB. */
+export class MemoryFile implements KeyValueFile {
+  private readonly values = new Map<string, unknown>();
+
+  async read(...keys: Keys[]) {
+    return keys.flatMap((each) => this.within(each).map((key) => this.values.get(key)));
+  }
+
+  async write({ drop = [], put = [] }: Parameters<KeyValueFile['write']>[0]) {
+    for (const key of drop.flatMap((each) => this.within(each))) this.values.delete(key);
+    for (const [key, value] of put) this.values.set(key, value);
+  }
+
+  private within(keys: Keys) {
+    const belongs = (key: string) =>
+      typeof keys === 'string' ? key === keys : key >= keys.from && key < keys.below;
+    return [...this.values.keys()].filter(belongs).sort();
+  }
+}
+
+interface Sqlite {
+  DatabaseSync: new (path: string) => {
+    prepare(sql: string): { all(...bind: unknown[]): object[] };
+  };
+}
+declare const process: { getBuiltinModule(name: 'node:sqlite'): Sqlite };
+
+/** Node's own SQLite in place of the one in the worker. */
+function databaseWorker() {
+  const { DatabaseSync } = process.getBuiltinModule('node:sqlite');
+  const database = new DatabaseSync(':memory:');
+  const worker = {
+    onmessage: (_answer: { data: Done }) => undefined as unknown,
+    postMessage(job: Job) {
+      let done: Done;
+      try {
+        const bind = 'sql' in job ? job.bind : [];
+        const rows = 'sql' in job ? database.prepare(job.sql).all(...bind) : [];
+        done = { id: job.id, rows };
+      } catch (error) {
+        done = { id: job.id, err: String(error) };
+      }
+      queueMicrotask(() => worker.onmessage({ data: done }));
+    },
+  };
+  return worker as unknown as Worker;
+}
+
+export default [
+  provideIonicAngular({ mode: 'ios', useSetInputAPI: true, animated: false }),
+  provideTranslateService({ lang: 'en' }),
+  providePlatform(),
+  { provide: Surroundings, useExisting: TestSurroundings },
+  { provide: KEY_VALUE_FILES, useValue: () => new MemoryFile() },
+  { provide: DATABASE_WORKER, useValue: databaseWorker },
+];

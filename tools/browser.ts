@@ -1,0 +1,12 @@
+import { execSync } from 'node:child_process';
+import { findChromium } from './chromium.ts';
+
+/** Sees to it that there is a browser for the tests. */
+if (!findChromium()) {
+  const install =
+    process.platform === 'linux' && process.getuid?.() === 0
+      ? 'apt-get update -qq && apt-get install -qq -y chromium'
+      : 'playwright install chromium';
+  console.log('Installing a browser for the tests');
+  execSync(install, { stdio: 'inherit' });
+}

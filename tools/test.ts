@@ -1,0 +1,23 @@
+import { build } from './build.ts';
+import { report, run } from './run.ts';
+
+/** Every check and test; one that fails does not keep the others from running. */
+const steps = [
+  ['checks', 'node tools/check.ts'],
+  ['unit tests', 'ng test --watch=false'],
+  ['tests of the local platform', 'node --test "simulator/**/*.test.ts"'],
+  ['browser tests', 'playwright test'],
+] as const;
+
+await build('Debrom');
+await build('own');
+const outcomes = [];
+for (const [name, command] of steps) {
+  console.log(`\n=== ${name} ===`);
+  outcomes.push(await run(name, command, { show: true }));
+}
+console.log();
+outcomes.forEach(report);
+const failed = outcomes.filter(({ passed }) => !passed).length;
+console.log(`Steps: ${outcomes.length - failed} passed, ${failed} failed`);
+process.exitCode = failed ? 1 : 0;
