@@ -1,0 +1,29 @@
+import { typeOf } from './types.ts';
+import type { Device } from '../world.ts';
+
+const HOUR = 3_600_000;
+
+const wattsOf = ({ state, switch_appliances }: Device) =>
+  switch_appliances.reduce(
+    (sum, { active_wattage }, at) => sum + (state.switch?.relays[at] ? active_wattage : 0),
+    0,
+  );
+
+/** Counts what a device has used since it was last metered, hour by hour. */
+export function meter(device: Device, now: number) {
+  const watts = typeOf(device.device_type).reports_power ? wattsOf(device) : 0;
+  for (let at = device.metered; watts > 0 && at < now;) {
+    const from = new Date(at).setMinutes(0, 0, 0);
+    const until = Math.min(now, from + HOUR);
+    let hour = device.energy.at(-1);
+    if (hour?.from !== from) device.energy.push((hour = { from, joules: 0 }));
+    hour.joules += (watts * (until - at)) / 1000;
+    at = until;
+  }
+  device.metered = now;
+}
+
+/** The power that a device shows in its reports. */
+export function showPower(device: Device) {
+  if (typeOf(device.device_type).reports_power) device.state.power = { power: wattsOf(device) };
+}

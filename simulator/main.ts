@@ -1,0 +1,132 @@
+import { createReadStream } from 'node:fs';
+import { stat } from 'node:fs/promises';
+import { createServer } from 'node:http';
+import type { ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { extname, join, normalize, resolve } from 'node:path';
+import { getRequestListener } from '@hono/node-server';
+import { Hono } from 'hono';
+import { WebSocketServer } from 'ws';
+import { startBroker } from './broker.ts';
+import { cloud } from './cloud.ts';
+import { startLan } from './lan.ts';
+import { Phones } from './phone.ts';
+import { Platform } from './platform.ts';
+import { sim } from './sim.ts';
+
+const types: Record<string, string> = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.mjs': 'text/javascript; charset=utf-8',
+  '.css': 'text/css; charset=utf-8',
+  '.json': 'application/json',
+  '.webmanifest': 'application/manifest+json',
+  '.wasm': 'application/wasm',
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.webp': 'image/webp',
+  '.gif': 'image/gif',
+  '.ico': 'image/x-icon',
+  '.woff2': 'font/woff2',
+  '.woff': 'font/woff',
+  '.ttf': 'font/ttf',
+  '.mp3': 'audio/mpeg',
+  '.wav': 'audio/wav',
+  '.txt': 'text/plain; charset=utf-8',
+};
+
+/** Sends a file of the built application; its pages have paths without a file ending. */
+async function sendFile(folder: string, path: string, response: ServerResponse) {
+  const ending = extname(path);
+  const file = join(folder, ending ? normalize(decodeURI(path)) : 'index.html');
+  const found = await stat(file).catch(() => undefined);
+  if (!found?.isFile()) {
+    const hint = ending ? 'There is no such file.' : 'The application is not built yet.';
+    response.writeHead(404, { 'Content-Type': 'text/plain' }).end(hint);
+    return;
+  }
+  response.writeHead(200, {
+    'Content-Type': types[extname(file)] ?? 'application/octet-stream',
+    'Content-Length': found.size,
+    'Cache-Control': 'no-cache',
+  });
+  createReadStream(file).pipe(response);
+}
+
+interface Options {
+  /** 0 takes any free one. */
+  port: number;
+  /** The folder of the built application. */
+  app?: string;
+  quiet?: boolean;
+}
+
+/** Starts everything that is outside the application, and serves the application itself, on one port. */
+export async function startPlatform({ port, app = 'dist', quiet = false }: Options) {
+  const platform = new Platform();
+  const broker = await startBroker(platform);
+  const lan = await startLan(platform);
+  const phones = new Phones(platform);
+  const folder = resolve(app);
+
+  const routes = new Hono()
+    .route(
+      '/cloud',
+      cloud(platform, (line) => !quiet && console.warn(line)),
+    )
+    .route('/sim', sim(platform, phones, broker.drop));
+  const respond = getRequestListener(routes.fetch);
+
+  const server = createServer((request, response) => {
+    const [path = '/'] = (request.url ?? '/').split('?');
+    // Browsers silently repeat a request whose reused connection breaks, which would do its work twice.
+    response.shouldKeepAlive = false;
+    if (/^\/cloud\//.test(path) && !platform.power.cloud) request.socket.destroy();
+    else if (/^\/(cloud|sim)(\/|$)/.test(path)) void respond(request, response);
+    else sendFile(folder, path, response).catch(() => response.writeHead(400).end());
+  });
+
+  const sockets = new WebSocketServer({ noServer: true, handleProtocols: () => 'mqtt' });
+  server.on('upgrade', (request, socket, head) => {
+    const { pathname, searchParams } = new URL(request.url ?? '/', 'http://platform');
+    const isBroker = pathname === '/mqtt' && platform.power.broker;
+    if (!isBroker && pathname !== '/sim/phone') return void socket.destroy();
+    sockets.handleUpgrade(request, socket, head, (connection) => {
+      if (isBroker) broker.take(connection, request);
+      else phones.take(connection, searchParams.get('phone') ?? 'phone');
+    });
+  });
+
+  async function close() {
+    platform.clock.stop();
+    for (const socket of sockets.clients) socket.terminate();
+    lan.close();
+    await broker.close();
+    server.closeAllConnections();
+    await new Promise((closed) => server.close(closed));
+  }
+
+  try {
+    await new Promise<void>((listening, failed) => {
+      server.once('error', failed);
+      server.listen(port, '127.0.0.1', listening);
+    });
+  } catch (error) {
+    await close();
+    throw error;
+  }
+  return { url: `http://localhost:${(server.address() as AddressInfo).port}`, close };
+}
+
+if (import.meta.main) {
+  const port = Number(process.env['PORT'] ?? 8100);
+  try {
+    const { url } = await startPlatform({ port });
+    console.log(`The application: ${url}   The phone and its surroundings: ${url}/sim`);
+  } catch (error) {
+    const taken = (error as NodeJS.ErrnoException).code === 'EADDRINUSE';
+    console.error(taken ? `Port ${port} is taken. Choose another one with PORT=...` : error);
+    process.exit(1);
+  }
+}

@@ -1,0 +1,80 @@
+const call = async (path, body) => {
+  const answer = await fetch(
+    `/sim/${path}`,
+    body && { method: 'POST', body: JSON.stringify(body) },
+  );
+  return answer.json();
+};
+const byId = (id) => document.getElementById(id);
+
+/** Makes an element; texts from the world never become markup. */
+function make(tag, props = {}, ...children) {
+  const element = Object.assign(document.createElement(tag), props);
+  element.append(...children);
+  return element;
+}
+const row = (cells, tag = 'td') => make('tr', {}, ...cells.map((cell) => make(tag, {}, cell)));
+
+function road(device, name) {
+  const change = async (event) => {
+    const value = event.target.value === 'hang' ? 'hang' : event.target.value === 'on';
+    await call('power', { devices: { [device.wd_id]: { [name]: value } } });
+  };
+  const choices = name === 'lan' ? ['on', 'off', 'hang'] : ['on', 'off'];
+  const now = device[name] === 'hang' ? 'hang' : device[name] ? 'on' : 'off';
+  const select = make('select', { onchange: change, ariaLabel: `${device.device_name}: ${name}` });
+  select.append(...choices.map((choice) => new Option(choice, choice, false, choice === now)));
+  return select;
+}
+
+async function show() {
+  const [world, power, phone] = await Promise.all([call('world'), call('power'), call('phone')]);
+  byId('cloud').checked = power.cloud;
+  byId('broker').checked = power.broker;
+  byId('network').checked = phone.network;
+  const homes = (user) =>
+    world.homes
+      .filter((home) => home.prim_user === user._id || home.other_users.includes(user._id))
+      .map((home) => home.display_name)
+      .join(', ');
+  byId('users').replaceChildren(
+    row(['Name', 'Email', 'Password', 'Homes'], 'th'),
+    ...world.users.map((user) => row([user.name, user.email, user.password, homes(user)])),
+    ...world.codes.map((code) => row(['Code sent', code.email, code.otp, code.purpose])),
+  );
+  // A list that is being used is not pulled away from under the pointer.
+  if (byId('devices').contains(document.activeElement)) return;
+  byId('devices').replaceChildren(
+    row(['Device', 'Broker', 'Home network', 'State'], 'th'),
+    ...world.devices
+      .slice(0, 60)
+      .map((device) =>
+        row([
+          device.device_name,
+          road(device, 'broker'),
+          device.address ? road(device, 'lan') : '',
+          JSON.stringify(device.state),
+        ]),
+      ),
+  );
+}
+
+async function showLog() {
+  const entries = await call('log?tail=25');
+  byId('log').textContent = entries
+    .reverse()
+    .map(({ n, at, to, ...what }) => `${n} ${to} ${JSON.stringify(what)}`)
+    .join('\n');
+}
+
+byId('cloud').onchange = (event) => call('power', { cloud: event.target.checked });
+byId('broker').onchange = (event) => call('power', { broker: event.target.checked });
+byId('network').onchange = (event) => call('phone', { network: event.target.checked });
+byId('resume').onclick = () => call('phone', { resume: true });
+byId('hour').onclick = () => call('clock', { advanceMs: 3_600_000 });
+byId('reset').onclick = () => call('reset', {});
+
+for (;;) {
+  await Promise.all([show(), showLog()]).catch(() => undefined);
+  await new Promise((later) => setTimeout(later, 1000));
+}

@@ -1,0 +1,121 @@
+import { randomUUID } from 'node:crypto';
+import { Clock } from './clock.ts';
+import { meter, showPower } from './devices/energy.ts';
+import { answerTopic, messageOf } from './devices/message.ts';
+import { turn } from './devices/switch.ts';
+import { seededWorld } from './seed.ts';
+import type { Device, Notification, SwitchAppliance, World } from './world.ts';
+
+/** How the next cloud requests for a path go wrong. */
+export interface Fault {
+  path: string;
+  method?: string;
+  status?: number;
+  body?: unknown;
+  delayMs?: number;
+  hang?: boolean;
+  lost?: boolean;
+  times?: number;
+}
+
+export interface Entry {
+  n: number;
+  at: number;
+  to: 'cloud' | 'broker' | 'device' | 'phone';
+  [what: string]: unknown;
+}
+
+/** One platform with its world, its time and its faults; several can run in one process. */
+export class Platform {
+  readonly clock = new Clock();
+  readonly log: Entry[] = [];
+  readonly power = { cloud: true, broker: true };
+  /** What the devices' two roads do when the world is a new one. */
+  readonly whenReset: (() => unknown)[] = [];
+  world: World = seededWorld(this.clock.now());
+  faults: Fault[] = [];
+  /** What the cloud does when it hears a device's state. */
+  whenHeard: (device: Device) => void = () => undefined;
+  /** Set by the broker. */
+  publish: (topic: string, payload: string, retain?: boolean) => void = () => undefined;
+
+  /** Writes down what the application sent; what is known only later goes into the entry that this returns. */
+  note(to: Entry['to'], what: Record<string, unknown>): Entry {
+    const entry = { n: this.log.length + 1, at: this.clock.now(), to, ...what };
+    this.log.push(entry);
+    return entry;
+  }
+
+  async reset(size?: number) {
+    this.clock.reset();
+    this.faults = [];
+    Object.assign(this.power, { cloud: true, broker: true });
+    this.world = seededWorld(this.clock.now(), size);
+    for (const renew of this.whenReset) await renew();
+  }
+
+  /** The cloud and the broker's listeners reach a device only so. */
+  hears = (device: Device) => this.power.broker && device.broker;
+
+  /** Lets a device come to the broker or leave it. */
+  connect(device: Device, there: boolean) {
+    if (device.broker === there) return;
+    device.broker = there;
+    this.publish(`WU/${device.wd_id}/status`, there ? '1' : '0', true);
+    this.report(device);
+  }
+
+  /** Publishes something as the device's answer, by default its state. */
+  report(device: Device, record: unknown = device.state) {
+    if (!this.hears(device)) return;
+    showPower(device);
+    this.publish(answerTopic(device), messageOf(device, record));
+    if (record === device.state) this.whenHeard(device);
+  }
+
+  /** Lets a device tell of something that happened to it. */
+  tell(device: Device, name: string, val = '1', more = {}) {
+    this.report(device, { ev: { name, val, ...more } });
+  }
+
+  /** Lets a device act and tell of it, whoever asked; false when it cannot do such a thing. */
+  act(device: Device, username: string, work: () => boolean): boolean {
+    const now = this.clock.now();
+    const before = [...(device.state.switch?.relays ?? [])];
+    meter(device, now);
+    if (!work()) return false;
+    device.switch_appliances.forEach((output, at) => {
+      const on = device.state.switch?.relays[at] ? 1 : 0;
+      if (on === before[at]) return;
+      output.history.push({ event_type: on, timestamp: now, username });
+      if (on) this.turnOffLater(device, output);
+    });
+    this.report(device);
+    return true;
+  }
+
+  /** Tells a user something, as the cloud does. */
+  notify(user: string, type: string, data: Notification['data']) {
+    this.world.notifications.push({
+      _id: randomUUID(),
+      user,
+      type,
+      seen: false,
+      action_taken: false,
+      display_time: this.clock.now(),
+      data,
+    });
+  }
+
+  /** Turns an output off once it was on for as long as its timer allows, unless it was switched meanwhile. */
+  turnOffLater(device: Device, output: SwitchAppliance) {
+    if (!output.autooff_status) return;
+    const since = output.history.at(-1);
+    const minutes = output.autooff_time;
+    this.clock.at(this.clock.now() + minutes * 60_000, () => {
+      const same = output.autooff_status && output.autooff_time === minutes;
+      if (!same || output.history.at(-1) !== since) return;
+      this.act(device, 'Timer', () => turn(device, output.switch_no, false));
+    });
+  }
+}

@@ -1,0 +1,143 @@
+import { randomInt, randomUUID } from 'node:crypto';
+import { Hono } from 'hono';
+import type { Platform } from '../platform.ts';
+import { issueToken } from '../token.ts';
+import type { OneTimeCode, User, World } from '../world.ts';
+import { bodyOf, refuse } from './call.ts';
+import type { Signed } from './call.ts';
+import { account, homesOf } from './records.ts';
+
+const DAY_SECONDS = 86_400;
+
+/** Finds the account of an e-mail address or phone number, however it was typed. */
+export function userOf({ users }: World, text: unknown): User | undefined {
+  const wanted = String(text).trim().toLowerCase();
+  return users.find(({ email, phone }) => email.toLowerCase() === wanted || phone === wanted);
+}
+
+function session({ world, clock }: Platform, user: User) {
+  const iat = Math.floor(clock.now() / 1000);
+  const answer = {
+    token: issueToken({
+      _id: user._id,
+      homes: homesOf(world, user).map(({ _id }) => _id),
+      is_demo: user.is_demo,
+      iat,
+      exp: iat + 90 * DAY_SECONDS,
+    }),
+    user: account(world, user),
+  };
+  for (const id of user.invited_to ?? []) {
+    world.homes.find(({ _id }) => _id === id)?.other_users.push(user._id);
+  }
+  delete user.invited_to;
+  return answer;
+}
+
+/** "Sends" a code by e-mail and SMS: it stands in the world until it is used. */
+function sendCode(world: World, code: Omit<OneTimeCode, 'otp'>) {
+  const sent = { ...code, otp: String(randomInt(100_000, 1_000_000)) };
+  world.codes = world.codes.filter(
+    ({ purpose, email }) => purpose !== code.purpose || email !== code.email,
+  );
+  world.codes.push(sent);
+  return sent;
+}
+
+function useCode(world: World, purpose: OneTimeCode['purpose'], email: string, otp: unknown) {
+  const code = world.codes.find(
+    (sent) => sent.purpose === purpose && sent.email === email && sent.otp === String(otp),
+  );
+  if (!code) refuse(400, 'Wrong OTP');
+  world.codes = world.codes.filter((other) => other !== code);
+  return code;
+}
+
+function checkPassword(password: string) {
+  if (password.length < 6) refuse(400, 'Password must have at least 6 characters');
+}
+
+/** Signing in and up, below /user/authenticate: the only paths that need no token. */
+export const authenticate = new Hono<Signed>()
+  .post('/', async (c) => {
+    const { email, password } = await bodyOf(c, 'email', 'password');
+    const user = userOf(c.var.world, email);
+    if (user?.password !== password) refuse(401, 'Wrong email, phone or password');
+    return c.json(session(c.var.platform, user));
+  })
+  .post('/google', async (c) => {
+    const { code } = await bodyOf(c, 'code');
+    const user = c.var.world.users.find(({ google_code }) => google_code === code);
+    if (!user) refuse(401, 'Google does not know this code');
+    return c.json(session(c.var.platform, user));
+  })
+  .post('/request_registration', async (c) => {
+    const { email, password, name, ...more } = await bodyOf(c, 'email', 'password', 'name');
+    const phone = String(more['phone'] ?? '');
+    checkPassword(password);
+    if (userOf(c.var.world, email) ?? (phone && userOf(c.var.world, phone))) {
+      refuse(409, 'There is an account with this email or phone already');
+    }
+    const { request_id } = sendCode(c.var.world, {
+      purpose: 'request_registration',
+      email,
+      request_id: randomUUID(),
+      details: {
+        name,
+        email,
+        phone,
+        password,
+        country: String(more['country'] ?? ''),
+        timezone: String(more['timezone'] ?? ''),
+      },
+    });
+    return c.json({ request_id });
+  })
+  .post('/register', async (c) => {
+    const { world, platform } = c.var;
+    const { email, otp, notification_id } = await bodyOf(c, 'email');
+    const { details } = useCode(world, 'request_registration', email, otp);
+    const { userId } = (notification_id ?? {}) as { userId?: string };
+    const user: User = {
+      ...details!,
+      _id: randomUUID(),
+      gender: '',
+      default_home: '',
+      default_appliances: {},
+      loginType: 'password',
+      is_demo: 0,
+      show_notifications: true,
+      notification_pref: [],
+      notification_ids: userId ? [userId] : [],
+    };
+    world.users.push(user);
+    return c.json(session(platform, user));
+  })
+  .post('/resend_otp', async (c) => {
+    const body = await bodyOf(c, 'purpose');
+    const sent = c.var.world.codes.find(
+      ({ purpose, email, request_id }) =>
+        purpose === body.purpose &&
+        (purpose === 'forgot_password'
+          ? email === userOf(c.var.world, body['email'])?.email
+          : request_id === body['request_id']),
+    );
+    if (!sent) refuse(404, 'No OTP was asked for');
+    sendCode(c.var.world, sent);
+    return c.json({ sent: true });
+  })
+  .post('/forgot_otp', async (c) => {
+    const user = userOf(c.var.world, (await bodyOf(c, 'email')).email);
+    if (!user) refuse(404, 'There is no account with this email or phone');
+    sendCode(c.var.world, { purpose: 'forgot_password', email: user.email, request_id: '' });
+    return c.json({ sent: true });
+  })
+  .post('/reset_password', async (c) => {
+    const { email, otp, password } = await bodyOf(c, 'email', 'otp', 'password');
+    const user = userOf(c.var.world, email);
+    if (!user) refuse(404, 'There is no account with this email or phone');
+    checkPassword(password);
+    useCode(c.var.world, 'forgot_password', user.email, otp);
+    user.password = password;
+    return c.json({ reset: true });
+  });

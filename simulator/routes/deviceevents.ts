@@ -1,0 +1,98 @@
+import { Hono } from 'hono';
+import type { Context } from 'hono';
+import { obey } from '../devices/action.ts';
+import { draw } from '../devices/curtain.ts';
+import { blast } from '../devices/infrared.ts';
+import { shine } from '../devices/light.ts';
+import { turn } from '../devices/switch.ts';
+import { setThermostat } from '../devices/thermostat.ts';
+import type { Device } from '../world.ts';
+import { bodyOf, ownDevice, ownHome, ownRoom, ownSwitch, refuse } from './call.ts';
+import type { Signed } from './call.ts';
+
+/** Sends a command to a device through the broker: 424 when it is not there, 400 when it cannot do this. */
+function command(c: Context<Signed>, device: Device, work: () => boolean) {
+  const { platform, user } = c.var;
+  if (!platform.hears(device)) refuse(424, 'The device is not connected to the internet');
+  if (!platform.act(device, user.name, work)) refuse(400, 'The device cannot do this');
+  return c.json({ status: 1 });
+}
+
+export const deviceevents = new Hono<Signed>()
+  .post('/switch', async (c) => {
+    const body = await bodyOf(c, 'device');
+    const device = ownDevice(c, body.device);
+    return command(c, device, () => obey(device, body));
+  })
+  // What was switched over the home network: the cloud only writes down who did it.
+  .post('/offline_sync', async (c) => {
+    const { actions } = await bodyOf(c);
+    if (!Array.isArray(actions)) refuse(400, 'actions are needed');
+    const mine = c.var.homes.map(({ _id }) => _id);
+    let synced = 0;
+    for (const action of actions as Record<string, unknown>[]) {
+      // A device deleted meanwhile must not keep the phone's other actions back.
+      const device = c.var.world.devices.find(({ wd_id }) => wd_id === action['device']);
+      if (!device || !mine.includes(device.home)) continue;
+      const last = device.switch_appliances[Number(action['switch_no']) - 1]?.history.at(-1);
+      if (last && last.event_type === action['switch_state']) last.username ||= c.var.user.name;
+      synced++;
+    }
+    return c.json({ synced });
+  })
+  .post('/curtain', async (c) => {
+    const { UDid, act_type, position } = await bodyOf(c, 'UDid', 'act_type');
+    const device = ownDevice(c, UDid);
+    return command(c, device, () => draw(device, act_type, position));
+  })
+  .post('/thermostat', async (c) => {
+    const { UDid, act, val } = await bodyOf(c, 'UDid');
+    const device = ownDevice(c, UDid);
+    return command(c, device, () => setThermostat(device, act, val));
+  })
+  .post('/light_actions', async (c) => {
+    const { ud_id, type, value, patternId } = await bodyOf(c, 'ud_id', 'type');
+    const device = ownDevice(c, ud_id);
+    return command(c, device, () => shine(device, type, value, patternId));
+  })
+  .post('/ircustom', async (c) => {
+    const device = ownDevice(c, (await bodyOf(c, 'device')).device);
+    return command(c, device, () => blast(device));
+  })
+  .post('/turnoff_room', async (c) => {
+    const { platform, user, world } = c.var;
+    const room = ownRoom(c, (await bodyOf(c, 'room')).room);
+    const inside = world.devices.filter(
+      (device) => device.room === room._id && device.switch_appliances.length > 0,
+    );
+    const reached = inside.filter((device) => platform.hears(device));
+    for (const device of reached) platform.act(device, user.name, () => turn(device, 0, false));
+    if (reached.length < inside.length) refuse(424, 'Some devices are not connected');
+    return c.json({ status: 1 });
+  })
+  .post('/auto_off', async (c) => {
+    const { switchapp_id, status, time } = await bodyOf(c, 'switchapp_id');
+    const { device, output } = ownSwitch(c, switchapp_id);
+    if (status !== false && !(Number(time) > 0)) refuse(400, 'time is needed');
+    output.autooff_status = status !== false;
+    output.autooff_time = status === false ? 0 : Number(time);
+    if (device.state.switch?.relays[output.switch_no - 1]) {
+      c.var.platform.turnOffLater(device, output);
+    }
+    return c.json({ autooff_status: output.autooff_status, autooff_time: output.autooff_time });
+  })
+  // Rooms come with their type and home; a bare list holds the switches of one room.
+  .post('/update_apl_position', async (c) => {
+    const body = await bodyOf(c);
+    const list = (Array.isArray(body) ? body : body['list']) as {
+      apl_id: string;
+      indexAt: number;
+    }[];
+    if (!Array.isArray(list)) refuse(400, 'A list is needed');
+    if (body['type'] === 'room') ownHome(c, body['home_id']);
+    for (const { apl_id, indexAt } of list) {
+      if (body['type'] === 'room') ownRoom(c, apl_id).room_index = indexAt;
+      else ownSwitch(c, apl_id).output.switch_index = indexAt;
+    }
+    return c.json({ saved: list.length });
+  });

@@ -1,0 +1,197 @@
+import { randomUUID } from 'node:crypto';
+import { Hono } from 'hono';
+import { secret } from '../world.ts';
+import type { Home, User, World } from '../world.ts';
+import { userOf } from './authenticate.ts';
+import { bodyOf, find, ledHome, ownHome, refuse } from './call.ts';
+import type { Signed } from './call.ts';
+import { homesOf, person } from './records.ts';
+
+/** A home record; the broker password goes only to those who ask for this one home. */
+function homeOnWire(world: World, home: Home, append = '') {
+  const { mqttPassword: _password, prim_user, other_users, wifi_details, ...shown } = home;
+  const asked = append.split(',');
+  return {
+    ...shown,
+    ...(asked.includes('wifi_details') && { wifi_details }),
+    ...(asked.includes('prim_user') && { prim_user: person(world, prim_user) }),
+    ...(asked.includes('other_users') && {
+      other_users: other_users.map((id) => person(world, id)),
+    }),
+  };
+}
+
+const location = ({ lati, longi }: Record<string, unknown>) =>
+  typeof lati === 'string' && typeof longi === 'string' ? { lati, longi } : {};
+
+/** Takes a member out of a home; one whose default home it was falls back to another of his homes. */
+function leave(world: World, home: Home, user: User) {
+  home.other_users = home.other_users.filter((id) => id !== user._id);
+  if (user.default_home === home._id) user.default_home = homesOf(world, user)[0]?._id ?? '';
+}
+
+function member(world: World, home: Home, id: string) {
+  return home.other_users.includes(id)
+    ? find(world.users, id, 'user')
+    : refuse(404, 'Not a member of this home');
+}
+
+export const homes = new Hono<Signed>()
+  .get('/myhomes', (c) => {
+    const { world, user } = c.var;
+    const { id, only_ids, append } = c.req.query();
+    if (id) {
+      const home = ownHome(c, id);
+      return c.json({ ...homeOnWire(world, home, append), mqttPassword: home.mqttPassword });
+    }
+    const all = homesOf(world, user);
+    if (only_ids) return c.json(all.map(({ _id }) => _id));
+    return c.json(all.map((home) => homeOnWire(world, home, append)));
+  })
+  .post('/new', async (c) => {
+    const { world, user } = c.var;
+    const body = await bodyOf(c, 'display_name');
+    const _id = randomUUID();
+    const home: Home = {
+      _id,
+      name: _id,
+      display_name: body.display_name,
+      ...location(body),
+      prim_user: user._id,
+      other_users: [],
+      wifi_details: [],
+      away_mode: false,
+      mqttPassword: secret('mqttPassword', _id).slice(0, 24),
+    };
+    world.homes.push(home);
+    if (body['is_default']) user.default_home = _id;
+    return c.json({ home: homeOnWire(world, home) });
+  })
+  .post('/myhomes', async (c) => {
+    const body = await bodyOf(c, 'home', 'display_name');
+    const home = Object.assign(ownHome(c, body.home), location(body), {
+      display_name: body.display_name,
+    });
+    return c.json({ home: homeOnWire(c.var.world, home) });
+  })
+  .post('/myhomes/delete', async (c) => {
+    const { world } = c.var;
+    const home = ledHome(c, (await bodyOf(c, 'home')).home);
+    const stays = (record: { home: string }) => record.home !== home._id;
+    world.homes = world.homes.filter((other) => other !== home);
+    world.rooms = world.rooms.filter(stays);
+    world.devices = world.devices.filter(stays);
+    world.ir_appliances = world.ir_appliances.filter(stays);
+    world.shortcuts = world.shortcuts.filter(stays);
+    world.join_requests = world.join_requests.filter(stays);
+    world.scenes = world.scenes.filter(({ homeId }) => homeId !== home._id);
+    world.scheduleScens = world.scheduleScens.filter(({ homeId }) => homeId !== home._id);
+    for (const user of world.users) leave(world, home, user);
+    return c.json({ deleted: home._id });
+  })
+  .post('/check_existing', async (c) => {
+    const { name } = await bodyOf(c, 'name');
+    const exists = homesOf(c.var.world, c.var.user).some((home) => home.display_name === name);
+    return c.json({ exists });
+  })
+  .get('/quit_home', (c) => {
+    const { world, user } = c.var;
+    const home = ownHome(c, c.req.query('home_id'));
+    if (home.prim_user === user._id) refuse(409, 'The prime user cannot quit the home');
+    leave(world, home, user);
+    return c.json({ quit: home._id });
+  })
+  .post('/add_user_to_home', async (c) => {
+    const { world } = c.var;
+    const body = await bodyOf(c, 'home', 'user');
+    const home = ledHome(c, body.home);
+    const user =
+      userOf(world, body.user) ?? refuse(404, 'There is no user with this email or phone');
+    if (homesOf(world, user).includes(home)) refuse(409, 'Already a member of this home');
+    home.other_users.push(user._id);
+    return c.json({ user_data: person(world, user._id) });
+  })
+  .post('/remove_user', async (c) => {
+    const body = await bodyOf(c, 'home', 'user');
+    const home = ledHome(c, body.home);
+    leave(c.var.world, home, member(c.var.world, home, body.user));
+    return c.json({ removed: body.user });
+  })
+  .post('/change_prim_user', async (c) => {
+    const { world, user } = c.var;
+    const { home_id, new_user } = await bodyOf(c, 'home_id', 'new_user');
+    const home = ledHome(c, home_id);
+    const { _id } = member(world, home, userOf(world, new_user)?._id ?? '');
+    home.other_users = home.other_users.map((id) => (id === _id ? user._id : id));
+    home.prim_user = _id;
+    return c.json({ prim_user: person(world, _id) });
+  })
+  .post('/trigger_away_mode', async (c) => {
+    const { home_id, mode } = await bodyOf(c, 'home_id');
+    if (typeof mode !== 'boolean') refuse(400, 'mode is needed');
+    return c.json({ away_mode: (ownHome(c, home_id).away_mode = mode) });
+  })
+  .get('/search_home_for_join', (c) => {
+    const { world, user } = c.var;
+    const found = userOf(world, c.req.query('searchstr'));
+    return c.json({
+      home_data: found ? homesOf(world, found).map((home) => homeOnWire(world, home)) : [],
+      own_or_joined_home: homesOf(world, user).map(({ _id }) => ({ _id })),
+      joine_request_data: world.join_requests
+        .filter((request) => request.user === user._id && request.status === 'pending')
+        .map(({ _id, home }) => ({ _id, home })),
+    });
+  })
+  .post('/request_join', async (c) => {
+    const { world, user, platform } = c.var;
+    const home = find(world.homes, (await bodyOf(c, 'home')).home, 'home');
+    if (homesOf(world, user).includes(home)) refuse(409, 'Already a member of this home');
+    const asked = world.join_requests.some(
+      (request) =>
+        request.user === user._id && request.home === home._id && request.status === 'pending',
+    );
+    if (asked) refuse(409, 'A request is waiting already');
+    const request = {
+      _id: randomUUID(),
+      home: home._id,
+      user: user._id,
+      status: 'pending',
+    } as const;
+    world.join_requests.push(request);
+    platform.notify(home.prim_user, 'JOIN_HOME_REQUEST', {
+      superType: 'Homes',
+      notif_heading: 'Join request',
+      notif_message: `${user.name} asks to join ${home.display_name}`,
+      join_home_request: request._id,
+    });
+    return c.json({ request: request._id });
+  })
+  .get('/my_home_join_requests', (c) => {
+    const { world, user, homes: mine } = c.var;
+    const led = mine.filter(({ prim_user }) => prim_user === user._id).map(({ _id }) => _id);
+    return c.json(
+      world.join_requests
+        .filter((request) => led.includes(request.home))
+        .map((request) => ({
+          ...request,
+          home: { _id: request.home },
+          user: person(world, request.user),
+        })),
+    );
+  })
+  .post('/my_home_join_requests', async (c) => {
+    const { world } = c.var;
+    const { req_id, status, notification_id } = await bodyOf(c, 'req_id', 'status');
+    const request = find(world.join_requests, req_id, 'request');
+    const home = ledHome(c, request.home);
+    if (status !== 'confirm' && status !== 'deleted') refuse(400, 'status is confirm or deleted');
+    if (request.status !== 'pending') refuse(409, 'This request was answered already');
+    request.status = status;
+    if (status === 'confirm') home.other_users.push(request.user);
+    for (const notice of world.notifications) {
+      if (notice._id === notification_id || notice.data['join_home_request'] === req_id) {
+        notice.action_taken = true;
+      }
+    }
+    return c.json({ status });
+  });

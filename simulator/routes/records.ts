@@ -1,0 +1,180 @@
+import { typeOf } from '../devices/types.ts';
+import { stepOf } from '../devices/switch.ts';
+import type { Platform } from '../platform.ts';
+import type { Device, Home, IrAppliance, SwitchAppliance, User, World } from '../world.ts';
+
+const DAY = 86_400_000;
+
+/** A person as the other members of a home see them. */
+export function person(world: World, id: string) {
+  const { _id, name, email, phone } = world.users.find((user) => user._id === id)!;
+  return { _id, name, email, phone };
+}
+
+/** The homes that a user belongs to, whatever the token says. */
+export const homesOf = (world: World, { _id }: User) =>
+  world.homes.filter((home) => home.prim_user === _id || home.other_users.includes(_id));
+
+/** The account as its owner sees it. */
+export function account(world: World, user: User) {
+  const { password: _password, notification_ids: _ids, invited_to: _invited, ...shown } = user;
+  return { ...shown, homes: homesOf(world, user).map(({ _id }) => _id) };
+}
+
+export function roomName(world: World, id: string | null) {
+  const room = world.rooms.find(({ _id }) => _id === id);
+  return room && { _id: room._id, name: room.name };
+}
+
+/** An output with the device that it belongs to. */
+export function switchOf({ devices }: World, id: unknown) {
+  for (const device of devices) {
+    const output = device.switch_appliances.find(({ _id }) => _id === id);
+    if (output) return { device, output };
+  }
+  return undefined;
+}
+
+/** Hours and minutes that an output was on today, and that time as a share of the day in percent. */
+function runningHours({ history }: SwitchAppliance, now: number) {
+  let onMs = 0;
+  let since = new Date(now).setHours(0, 0, 0, 0);
+  let on = false;
+  for (const { event_type, timestamp } of history) {
+    if (timestamp > since) {
+      if (on) onMs += timestamp - since;
+      since = timestamp;
+    }
+    on = event_type === 1;
+  }
+  if (on) onMs += now - since;
+  const minutes = Math.floor(onMs / 60_000);
+  return [Math.floor(minutes / 60), minutes % 60, Math.round((minutes / 1440) * 100)];
+}
+
+export function switchOnWire({ clock }: Platform, device: Device, output: SwitchAppliance) {
+  const { history: _history, ...shown } = output;
+  return {
+    ...shown,
+    UDid: device._id,
+    device_id: device.wd_id,
+    current_status: device.state.switch?.relays[output.switch_no - 1] ?? 0,
+    ...(output.switch_type === 'regulator' && { current_dimm: stepOf(device, output) }),
+    ...(device.state.color && { current_color: device.state.color.c }),
+    runn_hr: runningHours(output, clock.now()),
+  };
+}
+
+/** What the cloud tells of a device beside its record: type, roads and the secrets that belong to them. */
+export function deviceInfo(device: Device) {
+  const type = typeOf(device.device_type);
+  return {
+    device_id: device.wd_id,
+    device_id2: device.wd_id,
+    UDid: device._id,
+    device_name: device.device_name,
+    dev_type: device.device_type,
+    device_Type: type,
+    device_config: device.device_config,
+    connectivity_type: type.connectivity_type,
+    third_party_device_type: type.third_party_device_type,
+    reports_power: type.reports_power,
+    sensors_capability: type.sensors_capability,
+    can_have_sensors: type.can_have_modular_sensors,
+    can_have_modular_sensors: type.can_have_modular_sensors,
+    subscription_topic: type.subscription_topic,
+    publish_topic: type.publish_topic,
+    wifi_hot_name: device.wifi_hot_name,
+    wifi_local_name: device.wifi_local_name,
+    apikey: device.apikey,
+    apiSecret: device.apiSecret,
+    ...(device.encryptKey && { encryptKey: device.encryptKey }),
+    ...(device.phone_number && { phone_number: device.phone_number }),
+    ...(device.device_pin && { device_pin: device.device_pin }),
+    ...(device.state.health && { health: device.state.health }),
+  };
+}
+
+/** A device record with the relations that the comma list `append` asks for. */
+export function deviceOnWire(platform: Platform, device: Device, append = '') {
+  const { _id, wd_id, device_name, device_type, home, room, notif, meta, registered } = device;
+  const asked = append.split(',');
+  const dongle = platform.world.devices.find((other) => other._id === device.paired_ud);
+  return {
+    _id,
+    wd_id,
+    wubo_device_id: wd_id,
+    device_name,
+    device_type,
+    home_id: home,
+    room_id: asked.includes('room') ? (roomName(platform.world, room) ?? null) : room,
+    notif,
+    is_online: platform.hears(device),
+    ...(meta && { meta }),
+    ...(dongle && { paired_ud: { _id: dongle._id, wd_id: dongle.wd_id } }),
+    ...(device.firmware_update && { firmware_update: device.firmware_update }),
+    ...(asked.includes('warranty_information') && {
+      warranty: {
+        warranty_start_date: new Date(registered).toISOString(),
+        expiry_date: new Date(registered + 365 * DAY).toISOString(),
+        initial_warranty: 365,
+      },
+    }),
+    ...(asked.includes('swappliance') && {
+      switch_appliances: device.switch_appliances.map((output) =>
+        switchOnWire(platform, device, output),
+      ),
+    }),
+    ...(asked.includes('wubodevice') && { device_info: deviceInfo(device) }),
+    ...(asked.includes('deviceType') && { deviceType: typeOf(device_type) }),
+  };
+}
+
+/** The rooms of a home with what is on in them, and its devices without a room. */
+export function roomSummaries(platform: Platform, home: Home) {
+  const { rooms, devices } = platform.world;
+  const here = devices.filter((device) => device.home === home._id);
+  const shown = (device: Device) => {
+    const record = deviceOnWire(platform, device, 'swappliance,wubodevice');
+    const { switch_appliances = [] } = record;
+    return {
+      record,
+      switch_appliances,
+      on: device.state.switch?.relays.filter(Boolean).length ?? 0,
+    };
+  };
+  return {
+    rooms: rooms
+      .filter((room) => room.home === home._id)
+      .map(({ _id, name, room_index, is_away }) => {
+        const inside = here.filter((device) => device.room === _id).map(shown);
+        return {
+          room_id: _id,
+          room_name: name,
+          room_index,
+          is_away,
+          activeAppliances: inside.reduce((sum, { on }) => sum + on, 0),
+          totalAppliances: inside.reduce((sum, device) => sum + device.switch_appliances.length, 0),
+          device_info: inside.map(({ record, switch_appliances, on }) => ({
+            ...record.device_info,
+            switch_appliances,
+            activeAppliances: on,
+          })),
+        };
+      }),
+    other_devices: here.filter((device) => !device.room).map((device) => shown(device).record),
+  };
+}
+
+/** An infrared appliance with its room and its blaster, as far as they still exist. */
+export function applianceOnWire(world: World, { room_id, paired_ud, ...appliance }: IrAppliance) {
+  const room = roomName(world, room_id);
+  const blaster = world.devices.find(({ _id }) => _id === paired_ud);
+  return {
+    ...appliance,
+    ...(room && { room_id: room }),
+    ...(blaster && {
+      paired_ud: { _id: blaster._id, wd_id: blaster.wd_id, device_name: blaster.device_name },
+    }),
+  };
+}

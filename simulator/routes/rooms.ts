@@ -1,0 +1,57 @@
+import { randomUUID } from 'node:crypto';
+import { Hono } from 'hono';
+import { bodyOf, ownHome, ownRoom } from './call.ts';
+import type { Signed } from './call.ts';
+import { roomSummaries } from './records.ts';
+
+export const rooms = new Hono<Signed>()
+  .get('/allmyrooms', (c) =>
+    c.json(
+      c.var.homes.map(({ _id, display_name }) => ({
+        home_id: _id,
+        name: display_name,
+        rooms: c.var.world.rooms.filter((room) => room.home === _id),
+      })),
+    ),
+  )
+  .get('/myrooms', (c) => {
+    const home = ownHome(c, c.req.query('home'));
+    return c.json(c.var.world.rooms.filter((room) => room.home === home._id));
+  })
+  .get('/home_rooms', (c) =>
+    c.json([roomSummaries(c.var.platform, ownHome(c, c.req.query('home')))]),
+  )
+  .post('/new', async (c) => {
+    const { name, room_type, ...body } = await bodyOf(c, 'name', 'room_type', 'home');
+    const home = ownHome(c, body.home);
+    const room = {
+      _id: randomUUID(),
+      home: home._id,
+      name,
+      room_type,
+      room_index: c.var.world.rooms.filter((other) => other.home === home._id).length,
+      is_away: false,
+    };
+    c.var.world.rooms.push(room);
+    return c.json({ room });
+  })
+  .post('/myroom', async (c) => {
+    const { name, room_type, ...body } = await bodyOf(c, 'room', 'name', 'room_type');
+    return c.json({ room: Object.assign(ownRoom(c, body.room), { name, room_type }) });
+  })
+  .post('/myroom/delete', async (c) => {
+    const { world } = c.var;
+    const room = ownRoom(c, (await bodyOf(c, 'room')).room);
+    world.rooms = world.rooms.filter((other) => other !== room);
+    world.devices = world.devices.filter((device) => device.room !== room._id);
+    for (const appliance of world.ir_appliances) {
+      if (appliance.room_id === room._id) appliance.room_id = null;
+    }
+    return c.json({ deleted: room._id });
+  })
+  .post('/set_away', async (c) => {
+    const { room_id, is_away } = await bodyOf(c, 'room_id');
+    if (typeof is_away !== 'boolean') return c.json({ message: 'is_away is needed' }, 400);
+    ownRoom(c, room_id).is_away = is_away;
+    return c.json({ is_away });
+  });

@@ -1,0 +1,73 @@
+import { Hono } from 'hono';
+import { questions } from '../tables/support.ts';
+import type { Ticket } from '../world.ts';
+import { bodyOf, page, refuse } from './call.ts';
+import type { Call, Signed } from './call.ts';
+import { store } from './store.ts';
+
+const tickets = store('tickets', {
+  id: '_id',
+  needs: { title: 'string', ticket_type: 'string' },
+  first: ({ var: { user, world } }) => ({
+    user: user._id,
+    ticket_number: 1001 + world.tickets.length,
+    status: 'pending',
+    conversation: [],
+  }),
+  show: ({ conversation: _conversation, ...ticket }) => ticket,
+});
+
+/** Adds a message to a ticket and announces it, as the support desk's system does for either side. */
+function say(c: Call, ticket: Ticket, from: 'wubo' | 'customer', message: string) {
+  const { platform } = c.var;
+  ticket.conversation.push({ message, from, timestamp: platform.clock.now() });
+  const news = { ev: 'COMMENT_ON_TICKET', ticket_id: ticket._id };
+  platform.publish(`OP/${ticket.user}/notification`, JSON.stringify(news));
+}
+
+export const opsupport = new Hono<Signed>()
+  .get('/', tickets.list)
+  .get('/ticket', (c) => c.json(tickets.show(tickets.own(c, c.req.query('id')), c)))
+  .get('/conversation', (c) =>
+    c.json(
+      tickets
+        .own(c, c.req.query('ticket_id'))
+        .conversation.map((conversation_log) => ({ conversation_log })),
+    ),
+  )
+  .post('/new', tickets.create)
+  .post('/comment', async (c) => {
+    const { ticket_id, message } = await bodyOf(c, 'ticket_id', 'message');
+    const ticket = tickets.own(c, ticket_id);
+    say(c, ticket, 'customer', message);
+    const { clock } = c.var.platform;
+    clock.at(clock.now() + 60_000, () => {
+      ticket.status = 'in_process';
+      say(c, ticket, 'wubo', 'Thank you, we are looking into it.');
+    });
+    return c.json({ status: 1 });
+  })
+  .post('/feedback', async (c) => {
+    const { ticket_no, rating, message } = await bodyOf(c, 'ticket_no');
+    const ticket = tickets.own(c, ticket_no);
+    if (ticket.status !== 'completed') refuse(409, 'This ticket is not resolved yet');
+    Object.assign(ticket, { ratings: { rating, message } });
+    return c.json({ status: 1 });
+  });
+
+export const faq = new Hono<Signed>()
+  .get('/get_categories', (c) => c.json([...new Set(questions.map(({ group }) => group))]))
+  .get('/get_range', (c) => {
+    const group = c.req.query('group');
+    return c.json({ faq: page(c, questions.filter((one) => !group || one.group === group)) });
+  })
+  .post('/search', async (c) => {
+    const { search_string, limit, group } = await bodyOf(c, 'search_string');
+    const words = search_string.trim().toLowerCase();
+    const found = questions.filter(
+      (one) =>
+        (!group || one.group === group) &&
+        `${one.question} ${one.answer}`.toLowerCase().includes(words),
+    );
+    return c.json(found.slice(0, Number(limit ?? found.length)));
+  });

@@ -1,0 +1,73 @@
+import { Hono } from 'hono';
+import { bodyOf, refuse } from './call.ts';
+import type { Signed } from './call.ts';
+import { account, homesOf } from './records.ts';
+
+const notificationTypes = [
+  { key: 'Schedules', value: 'SCHEDULE' },
+  { key: 'Reminders', value: 'REMINDER' },
+  { key: 'Security', value: 'SECURITY' },
+  { key: 'Door bell', value: 'DOOR_BELL' },
+  { key: 'Support', value: 'SUPPORT' },
+];
+
+export const users = new Hono<Signed>()
+  .get('/me', (c) => c.json(account(c.var.world, c.var.user)))
+  .put('/me', async (c) => {
+    const { world, user } = c.var;
+    const { name, phone, default_home, default_appliances } = await bodyOf(c);
+    if (
+      default_home !== undefined &&
+      !homesOf(world, user).some(({ _id }) => _id === default_home)
+    ) {
+      refuse(403, 'Not a home of yours');
+    }
+    if (name !== undefined && !String(name).trim()) refuse(400, 'name is needed');
+    Object.assign(user, {
+      ...(name !== undefined && { name }),
+      ...(phone !== undefined && { phone }),
+      ...(default_home !== undefined && { default_home }),
+      ...(default_appliances !== undefined && { default_appliances }),
+    });
+    return c.json(account(world, user));
+  })
+  // A refused password is told by `status` 0 in a success answer.
+  .post('/update_password', async (c) => {
+    const { old_password, new_password } = await bodyOf(c);
+    const { user } = c.var;
+    if (old_password !== user.password) return c.json({ status: 0, err: 'Wrong present password' });
+    if (typeof new_password !== 'string' || new_password.length < 6) {
+      return c.json({ status: 0, err: 'Password must have at least 6 characters' });
+    }
+    user.password = new_password;
+    return c.json({ status: 1 });
+  })
+  .post('/logout', async (c) => {
+    const { notification_id } = await bodyOf(c);
+    const { user } = c.var;
+    user.notification_ids = user.notification_ids.filter((id) => id !== notification_id);
+    return c.json({ status: 1 });
+  })
+  .get('/get_notification_types', (c) => c.json(notificationTypes))
+  .get('/get_notification_pref', (c) => c.json({ notification_pref: c.var.user.notification_pref }))
+  .post('/set_notification_pref', async (c) => {
+    const { notification_pref } = await bodyOf(c);
+    const known = notificationTypes.map(({ value }) => value);
+    if (
+      !Array.isArray(notification_pref) ||
+      !notification_pref.every((one) => known.includes(one as string))
+    ) {
+      refuse(400, 'notification_pref holds an unknown type');
+    }
+    c.var.user.notification_pref = notification_pref as string[];
+    return c.json({ notification_pref });
+  })
+  .get('/get_show_notifications', (c) =>
+    c.json({ show_notifications: c.var.user.show_notifications }),
+  )
+  .post('/start_all_notifications', (c) =>
+    c.json({ show_notifications: (c.var.user.show_notifications = true) }),
+  )
+  .post('/stop_all_notifications', (c) =>
+    c.json({ show_notifications: (c.var.user.show_notifications = false) }),
+  );

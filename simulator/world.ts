@@ -1,0 +1,445 @@
+import { createHash } from 'node:crypto';
+import { typeOf } from './devices/types.ts';
+import type { Codeset } from './tables/infrared.ts';
+
+/** Everything there is outside the application. Fields are named as on the wire; links between records are ids. */
+export interface World {
+  meta: AppMeta;
+  users: User[];
+  codes: OneTimeCode[];
+  homes: Home[];
+  join_requests: JoinRequest[];
+  rooms: Room[];
+  devices: Device[];
+  ir_appliances: IrAppliance[];
+  custom_remotes: CustomRemote[];
+  codesets: Codeset[];
+  scenes: Scene[];
+  scheduleScens: Scene[];
+  schedules: Schedule[];
+  workflow_groups: WorkflowGroup[];
+  workflows: Workflow[];
+  /** What schedules, routines and workflows did, the latest last. */
+  runs: Run[];
+  group_controls: GroupControl[];
+  shortcuts: Shortcut[];
+  cameras: Camera[];
+  /** Fingerprints, passcodes and key cards of the locks on the outside lock platform. */
+  credentials: Kept[];
+  guide: { channel_meta_version: number; providers: Provider[] };
+  favourites: Favourite[];
+  reminders: Reminder[];
+  recordings: Recording[];
+  notifications: Notification[];
+  tickets: Ticket[];
+  /** What the application hands in for people or statistics, by the path that it was sent to. */
+  submissions: Submission[];
+}
+
+/** A record that the cloud keeps as it was sent; the fields named in its kinds are those that the platform itself reads. */
+export interface Kept {
+  _id: string;
+  [field: string]: unknown;
+}
+
+export interface AppMeta {
+  android_app_version: string;
+  ios_app_version: string;
+  update_mandate_android: number;
+  update_mandate_ios: number;
+  server_maintenance: number;
+  meta_const: Record<string, unknown>;
+  partner: Record<string, unknown>;
+  display_colors: string[];
+}
+
+export interface User {
+  _id: string;
+  name: string;
+  email: string;
+  phone: string;
+  password: string;
+  gender: string;
+  country: string;
+  timezone: string;
+  default_home: string;
+  default_appliances: Record<string, string>;
+  loginType: 'password' | 'google';
+  is_demo: 0 | 1;
+  show_notifications: boolean;
+  notification_pref: string[];
+  /** The phones that get this user's push messages. */
+  notification_ids: string[];
+  /** The server auth code that Google hands this person's phone. */
+  google_code?: string;
+  google_linked?: boolean;
+  /** Homes whose primary user lets this user in right after the next sign-in, so that the token does not know them. */
+  invited_to?: string[];
+}
+
+/** A code sent by e-mail and SMS, until it is used; `details` are those of a registration. */
+export interface OneTimeCode {
+  purpose: 'forgot_password' | 'request_registration' | 'account_link';
+  email: string;
+  otp: string;
+  request_id: string;
+  details?: Pick<User, 'name' | 'email' | 'phone' | 'password' | 'country' | 'timezone'>;
+}
+
+export interface Home {
+  _id: string;
+  name: string;
+  display_name: string;
+  lati?: string;
+  longi?: string;
+  prim_user: string;
+  other_users: string[];
+  wifi_details: { ssid: string; password: string }[];
+  away_mode: boolean;
+  mqttPassword: string;
+}
+
+export interface JoinRequest {
+  _id: string;
+  home: string;
+  user: string;
+  status: 'pending' | 'confirm' | 'deleted';
+}
+
+export interface Room {
+  _id: string;
+  home: string;
+  name: string;
+  room_type: string;
+  room_index: number;
+  is_away: boolean;
+}
+
+/** What a device says of itself, in the words of its own messages. */
+export interface DeviceState {
+  switch?: { relays: number[]; dimmer?: number; dimmers?: number[] };
+  color?: { c: string; b: number; wc: number; p: number; pId?: string };
+  power?: { power: number };
+  sns?: Record<string, { v: string }[]>;
+  curt?: { pos: number };
+  tmst?: { p: number; t: number; rt: number; m: number; f: number };
+  lock?: { locked: boolean };
+  health?: number;
+}
+
+export interface Device {
+  _id: string;
+  wd_id: string;
+  device_name: string;
+  device_type: string;
+  home: string;
+  room: string | null;
+  apikey: string;
+  apiSecret: string;
+  /** Only devices that encrypt what they report have one. */
+  encryptKey?: string;
+  /** The secret by which a device proves that someone has it in hand. */
+  cs: string;
+  device_pin?: string;
+  /** It has no network: it is new or was reset, and waits on its own access point for someone to configure it. */
+  access_point: boolean;
+  wifi_hot_name: string;
+  wifi_local_name: string;
+  /** "127.0.0.1:PORT"; null when the device is not on the home network at all. */
+  address: string | null;
+  phone_number?: string;
+  version: string;
+  firmware_update?: { target: { version: string } };
+  /** The received signal in dBm. */
+  rssi: number;
+  started: number;
+  registered: number;
+  /** The record of the dongle that a lock is paired with. */
+  paired_ud?: string | null;
+  meta?: Record<string, unknown>;
+  device_config: Record<string, unknown>;
+  features: Record<string, { supported: boolean; data: Record<string, unknown> }>;
+  notif: { k: string; v?: number; a: boolean }[];
+  switch_appliances: SwitchAppliance[];
+  state: DeviceState;
+  /** Joules used, by the hour (or, for earlier days, the day) that began at `from`; counted up to `metered`. */
+  energy: { from: number; joules: number }[];
+  metered: number;
+  /** What its sensors said, the latest last. */
+  readings: { at: number; sensor: string; value: number }[];
+  /** The device's two roads, each on or off by itself. */
+  broker: boolean;
+  lan: boolean | 'hang';
+}
+
+export interface SwitchAppliance {
+  _id: string;
+  name: string;
+  switch_no: number;
+  switch_index: number;
+  switch_type: string;
+  appliance_type: string;
+  dimming_steps?: number;
+  active_wattage: number;
+  is_configured: boolean;
+  show_in_app: boolean;
+  autooff_status: boolean;
+  autooff_time: number;
+  display_color: number;
+  moods: unknown[];
+  patterns: unknown[];
+  history: { event_type: 0 | 1; timestamp: number; username: string }[];
+}
+
+export interface IrAppliance {
+  _id: string;
+  home: string;
+  name: string;
+  type: string;
+  brand: string;
+  room_id: string | null;
+  paired_ud: string | null;
+  remote_codeset: string | null;
+  stb_provider_id?: string;
+  paired_appliance?: { app_type: string; appliance: string };
+  meta: { aliases?: Record<string, string> };
+}
+
+export interface CustomRemote extends Kept {
+  home_id: string;
+  buttons: { irapp: string; keys: { name: string }[] }[];
+}
+
+/** A scene, or with `scheduleSceneName` a routine. */
+export interface Scene extends Kept {
+  homeId: string;
+  sceneName?: string;
+  scheduleSceneName?: string;
+  hour?: number;
+  mins?: number;
+  days?: number[];
+  isActive: boolean;
+  no_of_apps: number;
+  actions: SceneAction[];
+  user: { _id: string; name: string };
+}
+
+export interface SceneAction {
+  UDid: string;
+  device: string;
+  actionType: string;
+  act_type?: string;
+  switch_no?: number | string | null;
+  switch_state?: number | null;
+  dimm_value?: number;
+  curtain_action?: string;
+  color_value?: string;
+  brightness_value?: number;
+  kelvin_value?: string;
+  ir_appliance_id?: string;
+  ir_action?: string;
+  hour?: number;
+  mins?: number;
+  [more: string]: unknown;
+}
+
+/** One timed action of an appliance; hours and minutes may be texts of two digits. */
+export interface Schedule extends SceneAction {
+  _id: string;
+  homeId: string;
+  days: number[];
+  isRepeat: boolean;
+  isActive: boolean;
+  /** The user has called off the next run. */
+  is_cancelled?: boolean;
+}
+
+export interface Run extends Kept {
+  /** The schedule, routine or workflow. */
+  of: string;
+  createdAt: string;
+}
+
+/** The hours of the day (7:05 is 705) in which a group's workflows run. */
+export interface WorkflowGroup extends Kept {
+  home_id: string;
+  starts_at: number;
+  ends_at: number;
+  room_id?: string | null;
+}
+
+export interface Workflow extends Kept {
+  home_id: string;
+  device_id: string;
+  w_group: string;
+  /** A sensor and a comparison, such as "temp_above". */
+  w_type: string;
+  trigger_value: number | string;
+  sensor_no?: number | string;
+  enabled: boolean;
+  w_actions: WorkflowAction[];
+}
+
+export interface WorkflowAction {
+  type: 'switch' | 'regulate' | 'ir' | 'curtain' | 'notification' | 'scene';
+  device?: string;
+  room_id?: string | null;
+  switch_appliance?: string;
+  switch_value?: number;
+  scene_id?: string;
+  [more: string]: unknown;
+}
+
+export interface GroupControl extends Kept {
+  home_id: string;
+  devices: { ud_id: string; switch_appliance: string }[];
+}
+
+export interface Shortcut {
+  _id: string;
+  user: string;
+  home: string;
+  type: 'switch' | 'scene' | 'remote';
+  switch_appliance?: string;
+  scene?: string;
+  ir?: { ir_appliance: string; meta: { name: string; checked: boolean } };
+}
+
+export interface Notification {
+  _id: string;
+  user: string;
+  type: string;
+  seen: boolean;
+  action_taken: boolean;
+  display_time: number;
+  data: {
+    superType: string;
+    notif_heading: string;
+    notif_message: string;
+    [more: string]: unknown;
+  };
+}
+
+export interface Camera extends Kept {
+  home_id: string;
+  owner: string;
+  room_id?: string | null;
+  accessable_users: string[];
+  paired_device?: string;
+}
+
+/** A television provider with its channel numbers by map channel id. */
+export interface Provider {
+  id: string;
+  name: string;
+  country: string;
+  city: string;
+  channel_map_version: number;
+  data_channels_map: Record<string, string>;
+}
+
+export interface Favourite {
+  user: string;
+  kind: 'channel' | 'program';
+  id: string;
+}
+
+export interface Reminder extends Kept {
+  user: string;
+  upid: string;
+  programid: string;
+  starttime: number;
+}
+
+export interface Recording extends Kept {
+  user: string;
+  program_id: string;
+  starttime: string;
+}
+
+export interface Ticket extends Kept {
+  user: string;
+  ticket_number: number;
+  status: string;
+  conversation: { message: string; from: 'wubo' | 'customer'; timestamp: number }[];
+}
+
+export interface Submission extends Kept {
+  user: string;
+  path: string;
+  body: Record<string, unknown>;
+}
+
+/** Keys that stay the same from start to start, so that a signed-in phone outlives a restart of the platform. */
+export const secret = (...of: string[]) => createHash('sha256').update(of.join()).digest('hex');
+
+/** An output as it is written down for a new device. */
+export type Output = Partial<SwitchAppliance> & { name: string; on?: boolean };
+
+export function newDevice(
+  details: Pick<Device, 'wd_id' | 'device_name' | 'device_type' | 'home' | 'room'> &
+    Partial<Device>,
+  outputs: Output[] = [],
+): Device {
+  const { switch_struct, on_wifi, connectivity_type, third_party_device_type } = typeOf(
+    details.device_type,
+  );
+  const { wd_id } = details;
+  const switches = switch_struct.map((switch_type, at): SwitchAppliance => {
+    const { on, ...output } = outputs[at] ?? { name: '' };
+    return {
+      _id: `${wd_id}-${at + 1}`,
+      switch_no: at + 1,
+      switch_index: at,
+      switch_type,
+      appliance_type: '',
+      active_wattage: 0,
+      is_configured: output.name !== '',
+      show_in_app: true,
+      autooff_status: false,
+      autooff_time: 0,
+      display_color: at,
+      moods: [],
+      patterns: [],
+      history: [],
+      ...output,
+    };
+  });
+  const dimmers = switches.filter((output) => output.switch_type === 'regulator').map(() => 60);
+  const { state, ...more } = details;
+  return {
+    _id: `ud-${wd_id}`,
+    apikey: secret('apikey', wd_id).slice(0, 20),
+    apiSecret: secret('apiSecret', wd_id).slice(0, 32),
+    cs: secret('cs', wd_id).slice(0, 32),
+    access_point: false,
+    wifi_hot_name: `debrom-${wd_id}`,
+    wifi_local_name: `debrom-${wd_id}.local`,
+    address: null,
+    version: '2.4.1',
+    rssi: -58,
+    started: 0,
+    registered: 0,
+    device_config: {},
+    features: {},
+    notif: [],
+    switch_appliances: switches,
+    state: {
+      ...(switches.length > 0 && {
+        switch: {
+          relays: switches.map((_, at) => (outputs[at]?.on ? 1 : 0)),
+          // One dimmer is reported as a value, several as a list.
+          ...(dimmers.length === 1 && { dimmer: dimmers[0]! }),
+          ...(dimmers.length > 1 && { dimmers }),
+        },
+      }),
+      ...state,
+    },
+    energy: [],
+    metered: 0,
+    readings: [],
+    broker: third_party_device_type !== 2 && connectivity_type !== 4,
+    lan: on_wifi,
+    ...more,
+  };
+}
