@@ -1,0 +1,111 @@
+import { test as base, expect } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
+import { startPlatform } from '../simulator/main.ts';
+import type { World } from '../simulator/world.ts';
+
+export { expect };
+
+/** One entry of what the application sent: to the cloud, the broker, a device or the phone. */
+export interface Sent {
+  n: number;
+  at: number;
+  to: 'cloud' | 'broker' | 'device' | 'phone';
+  [detail: string]: unknown;
+}
+
+/** A local platform of the test's own, and the calls that drive it. */
+export class Platform {
+  private readonly expected: RegExp[] = [];
+  private readonly unexpected: string[] = [];
+  readonly url: string;
+
+  constructor(url: string) {
+    this.url = url;
+  }
+
+  async get<Answer>(path: string): Promise<Answer> {
+    return (await fetch(`${this.url}/sim/${path}`)).json() as Promise<Answer>;
+  }
+
+  async post(path: string, body: object = {}) {
+    const answer = await fetch(`${this.url}/sim/${path}`, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body: JSON.stringify(body),
+    });
+    expect(answer.ok, `${path} ${JSON.stringify(body)}: ${answer.status}`).toBe(true);
+  }
+
+  world = () => this.get<World>('world');
+
+  /** What was sent to one side, in order; `matching` is compared with path, topic, url or deed. */
+  async sent(to: Sent['to'], matching: RegExp | string = ''): Promise<Sent[]> {
+    const log = await this.get<Sent[]>('log?since=0');
+    return log.filter((entry) => {
+      const subject = entry.path ?? entry.topic ?? entry.url ?? entry.did;
+      return entry.to === to && new RegExp(matching).test(String(subject));
+    });
+  }
+
+  /** Announces a line of the console that this test brings about on purpose. */
+  expectLog(line: RegExp) {
+    this.expected.push(line);
+  }
+
+  /** Every page of a test is watched: an error or warning that was not announced fails it. */
+  watch(page: Page) {
+    page.on('pageerror', (error) => this.unexpected.push(String(error)));
+    page.on('console', (message) => {
+      if (!['error', 'warning'].includes(message.type())) return;
+      const line = `${message.text()} (${message.location().url})`;
+      this.unexpected.push(line);
+    });
+  }
+
+  complaints = () =>
+    this.unexpected.filter((line) => !this.expected.some((expected) => expected.test(line)));
+
+  /** Signs one of the seeded people in, as a person does, and waits for the first screen behind. */
+  async signIn(page: Page, name = 'asha') {
+    await page.goto(`${this.url}/login`);
+    await page.getByRole('textbox', { name: 'Email/Phone' }).fill(`${name}@debrom.example`);
+    await page.getByRole('textbox', { name: 'Password' }).fill('sunflower');
+    await page.getByRole('button', { name: 'Login' }).click();
+    await page.waitForURL(/\/(app|setup)/);
+  }
+}
+
+interface Fixtures {
+  /** Which brand's build is tested. */
+  brand: 'Debrom' | 'WUBO';
+  platform: Platform;
+}
+
+export const test = base.extend<Fixtures>({
+  brand: ['Debrom', { option: true }],
+  platform: async ({ brand, page }, use) => {
+    const { url, close } = await startPlatform({
+      port: 0,
+      app: process.env.APP ?? `dist/${brand}`,
+      quiet: true,
+    });
+    const platform = new Platform(url);
+    platform.watch(page);
+    await use(platform);
+    await close();
+    expect(platform.complaints(), 'unannounced lines on the console').toEqual([]);
+  },
+});
+
+/** The page on top; Ionic keeps the pages under it alive. */
+export const shown = (page: Page): Locator =>
+  page.locator('.ion-page:not(.ion-page-hidden):not(:has(.ion-page))').last();
+
+/** Picks one of the options of a select. */
+export async function choose(page: Page, label: string, option: string) {
+  await shown(page).locator('ion-select', { hasText: label }).click();
+  const overlay = page.locator('ion-alert, ion-action-sheet, ion-popover, ion-modal').last();
+  await overlay.getByText(option, { exact: true }).click();
+  const ok = overlay.getByRole('button', { name: 'OK' });
+  if (await ok.isVisible()) await ok.click();
+}

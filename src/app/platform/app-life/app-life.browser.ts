@@ -1,0 +1,12 @@
+import { inject, Service } from '@angular/core';
+import { Surroundings } from '../surroundings';
+import { AppLife } from './app-life';
+
+@Service()
+export class BrowserAppLife implements AppLife {
+  private readonly surroundings = inject(Surroundings);
+
+  onResume(handler: () => void) {
+    this.surroundings.on('resume', handler);
+  }
+}

@@ -1,0 +1,19 @@
+import { inject, Service } from '@angular/core';
+import { Surroundings } from '../surroundings';
+import { GoogleAccount, GoogleSignIn } from './google-sign-in';
+
+/** The surroundings tell under `google` who is signed in there. */
+@Service()
+export class BrowserGoogleSignIn implements GoogleSignIn {
+  private readonly surroundings = inject(Surroundings);
+
+  async signIn() {
+    const account = this.surroundings.get<GoogleAccount | null>('google');
+    if (!account) throw new Error('Nobody is signed in to Google');
+    return account;
+  }
+
+  async signOut() {
+    this.surroundings.did('google-sign-out');
+  }
+}

@@ -1,0 +1,12 @@
+import { inject, Service } from '@angular/core';
+import { Surroundings } from '../surroundings';
+import { Network } from './network';
+
+@Service()
+export class BrowserNetwork implements Network {
+  private readonly surroundings = inject(Surroundings);
+
+  onChange(handler: (connected: boolean) => void) {
+    this.surroundings.on('network', handler);
+  }
+}

@@ -1,0 +1,10 @@
+import { Service } from '@angular/core';
+import { Network as Plugin } from '@capacitor/network';
+import { Network } from './network';
+
+@Service()
+export class PhoneNetwork implements Network {
+  onChange(handler: (connected: boolean) => void) {
+    void Plugin.addListener('networkStatusChange', ({ connected }) => handler(connected));
+  }
+}

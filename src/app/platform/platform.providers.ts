@@ -1,0 +1,64 @@
+import { inject, provideAppInitializer, Provider, Type } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+import { AppLife } from './app-life/app-life';
+import { BrowserAppLife } from './app-life/app-life.browser';
+import { PhoneAppLife } from './app-life/app-life.phone';
+import { GoogleSignIn } from './google-sign-in/google-sign-in';
+import { BrowserGoogleSignIn } from './google-sign-in/google-sign-in.browser';
+import { PhoneGoogleSignIn } from './google-sign-in/google-sign-in.phone';
+import { LanHttp } from './lan-http/lan-http';
+import { BrowserLanHttp } from './lan-http/lan-http.browser';
+import { PhoneLanHttp } from './lan-http/lan-http.phone';
+import { Network } from './network/network';
+import { BrowserNetwork } from './network/network.browser';
+import { PhoneNetwork } from './network/network.phone';
+import { OutsideLinks } from './outside-links/outside-links';
+import { BrowserOutsideLinks } from './outside-links/outside-links.browser';
+import { PhoneOutsideLinks } from './outside-links/outside-links.phone';
+import { Phone } from './phone/phone';
+import { BrowserPhone } from './phone/phone.browser';
+import { NativePhone } from './phone/phone.phone';
+import { ProtectedStorage } from './protected-storage/protected-storage';
+import { BrowserProtectedStorage } from './protected-storage/protected-storage.browser';
+import { PhoneProtectedStorage } from './protected-storage/protected-storage.phone';
+import { PushProvider } from './push/push-provider';
+import { BrowserPushProvider } from './push/push-provider.browser';
+import { PhonePushProvider } from './push/push-provider.phone';
+import { Sms } from './sms/sms';
+import { BrowserSms } from './sms/sms.browser';
+import { PhoneSms } from './sms/sms.phone';
+import { Sound } from './sound/sound';
+import { BrowserSound } from './sound/sound.browser';
+import { PhoneSound } from './sound/sound.phone';
+import { Surroundings } from './surroundings';
+import { Vibration } from './vibration/vibration';
+import { BrowserVibration } from './vibration/vibration.browser';
+import { PhoneVibration } from './vibration/vibration.phone';
+
+type Contract<T> = abstract new () => T;
+
+/** Each phone facility: its contract, its way on a phone, its way in a browser. */
+const facilities: [Contract<object>, onPhone: Type<object>, inBrowser: Type<object>][] = [
+  [AppLife, PhoneAppLife, BrowserAppLife],
+  [GoogleSignIn, PhoneGoogleSignIn, BrowserGoogleSignIn],
+  [LanHttp, PhoneLanHttp, BrowserLanHttp],
+  [Network, PhoneNetwork, BrowserNetwork],
+  [OutsideLinks, PhoneOutsideLinks, BrowserOutsideLinks],
+  [Phone, NativePhone, BrowserPhone],
+  [ProtectedStorage, PhoneProtectedStorage, BrowserProtectedStorage],
+  [PushProvider, PhonePushProvider, BrowserPushProvider],
+  [Sms, PhoneSms, BrowserSms],
+  [Sound, PhoneSound, BrowserSound],
+  [Vibration, PhoneVibration, BrowserVibration],
+];
+
+export function providePlatform() {
+  const native = Capacitor.isNativePlatform();
+  return [
+    facilities.map(([provide, onPhone, inBrowser]): Provider => ({
+      provide,
+      useExisting: native ? onPhone : inBrowser,
+    })),
+    native ? [] : provideAppInitializer(() => inject(Surroundings).ready),
+  ];
+}

@@ -1,0 +1,6 @@
+/** Keeps texts that nobody but this application may read, such as passwords and device secrets. */
+export abstract class ProtectedStorage {
+  abstract read(key: string): Promise<string | null>;
+  abstract write(key: string, text: string): Promise<void>;
+  abstract remove(key: string): Promise<void>;
+}

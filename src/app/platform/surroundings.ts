@@ -1,0 +1,79 @@
+import { Service } from '@angular/core';
+
+interface Answer {
+  id: number;
+  answer?: unknown;
+  error?: string;
+}
+
+/**
+ * The phone's surroundings when the application runs in a browser beside the local platform:
+ * what is so, what happens to the phone, and what the phone does.
+ */
+@Service()
+export class Surroundings {
+  private state: Record<string, unknown> = {};
+  private readonly listeners = new Map<string, ((value: never) => void)[]>();
+  private readonly questions = new Map<number, PromiseWithResolvers<unknown>>();
+  private readonly socket = new WebSocket(
+    new URL(`/sim/phone?phone=${phoneName()}`, location.href),
+  );
+  private asked = 0;
+
+  /** Resolves also when there is no local platform: then nothing ever happens to this phone. */
+  readonly ready = new Promise<void>((resolve) => {
+    this.socket.onclose = () => resolve();
+    this.socket.onmessage = ({ data }: MessageEvent<string>) => {
+      this.hear(JSON.parse(data) as Record<string, unknown>);
+      resolve();
+    };
+  });
+
+  /** What is so now, such as `network` or `position`. */
+  get<Value>(key: string): Value | undefined {
+    return this.state[key] as Value | undefined;
+  }
+
+  on<Value>(happening: string, handler: (value: Value) => void) {
+    this.listeners.set(happening, [...(this.listeners.get(happening) ?? []), handler]);
+  }
+
+  did(what: string, details: object = {}) {
+    this.send({ did: what, ...details });
+  }
+
+  ask<Reply>(question: string, details: object = {}): Promise<Reply> {
+    const pending = Promise.withResolvers<unknown>();
+    const id = ++this.asked;
+    this.questions.set(id, pending);
+    this.send({ ask: question, id, ...details });
+    return pending.promise as Promise<Reply>;
+  }
+
+  private send(message: object) {
+    if (this.socket.readyState === WebSocket.OPEN) this.socket.send(JSON.stringify(message));
+  }
+
+  private hear(message: Record<string, unknown>) {
+    if (message['state']) this.state = message['state'] as Record<string, unknown>;
+    if (typeof message['happening'] === 'string') {
+      const { happening, value } = message as { happening: string; value: never };
+      this.state = { ...this.state, [happening]: value };
+      for (const listener of this.listeners.get(happening) ?? []) listener(value);
+    }
+    if (typeof message['id'] === 'number') {
+      const { id, answer, error } = message as unknown as Answer;
+      const question = this.questions.get(id);
+      this.questions.delete(id);
+      if (error === undefined) question?.resolve(answer);
+      else question?.reject(new Error(error));
+    }
+  }
+}
+
+/** Two people can each hold a phone: `?phone=NAME` names this one for as long as its tab lives. */
+function phoneName(): string {
+  const named = new URLSearchParams(location.search).get('phone');
+  if (named) sessionStorage.setItem('phone', named);
+  return encodeURIComponent(sessionStorage.getItem('phone') ?? 'phone');
+}

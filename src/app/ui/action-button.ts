@@ -1,0 +1,41 @@
+import { Component, input } from '@angular/core';
+import { IonButton, IonSpinner } from '@ionic/angular';
+
+/** A full-width button; while busy it shows dots in place of its label and takes no tap. */
+@Component({
+  selector: 'ui-action-button',
+  imports: [IonButton, IonSpinner],
+  host: { '[class.busy]': 'busy()' },
+  template: `
+    <ion-button
+      expand="block"
+      [color]="colour()"
+      [fill]="kind() === 'danger' ? 'outline' : 'solid'"
+      [disabled]="disabled()"
+      [type]="type()"
+    >
+      @if (busy()) {
+        <ion-spinner name="dots" />
+      } @else {
+        {{ label() }}
+      }
+    </ion-button>
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    :host(.busy) {
+      pointer-events: none;
+    }
+  `,
+})
+export class ActionButton {
+  readonly label = input('');
+  readonly kind = input<'main' | 'other' | 'danger'>('main');
+  readonly type = input<'button' | 'submit'>('button');
+  readonly disabled = input(false);
+  readonly busy = input(false);
+
+  protected colour = () => ({ main: 'primary', other: 'light', danger: 'danger' })[this.kind()];
+}

@@ -1,0 +1,31 @@
+import { Component, input } from '@angular/core';
+import { IonFab, IonFabButton, IonIcon } from '@ionic/angular';
+import { add } from 'ionicons/icons';
+
+/** The floating button that adds one more of what the page lists. */
+@Component({
+  selector: 'ui-add-button',
+  imports: [IonFab, IonFabButton, IonIcon],
+  template: `
+    <ion-fab vertical="bottom" horizontal="end">
+      <ion-fab-button [attr.aria-label]="label()"><ion-icon [icon]="icon" /></ion-fab-button>
+    </ion-fab>
+  `,
+  styles: `
+    :host {
+      position: absolute;
+      inset-block-end: 0;
+      inset-inline-end: 0;
+    }
+    ion-fab {
+      margin: 0 6px 10px;
+    }
+    ion-fab-button {
+      --box-shadow: none;
+    }
+  `,
+})
+export class AddButton {
+  readonly label = input('');
+  protected readonly icon = add;
+}

@@ -1,0 +1,44 @@
+import { Component, input } from '@angular/core';
+import { IonBackButton, IonButtons, IonHeader, IonTitle, IonToolbar } from '@ionic/angular';
+
+/** A page's header: back chevron where there is a way back, title, and whatever stands at its end. */
+@Component({
+  selector: 'ui-page-header',
+  imports: [IonBackButton, IonButtons, IonHeader, IonTitle, IonToolbar],
+  template: `
+    <ion-header>
+      <ion-toolbar>
+        @if (back()) {
+          <ion-buttons slot="start"
+            ><ion-back-button text="" [defaultHref]="backTo()"
+          /></ion-buttons>
+        }
+        <ion-title [class.root]="root()">{{ title() }}</ion-title>
+        <ion-buttons slot="end"><ng-content /></ion-buttons>
+      </ion-toolbar>
+    </ion-header>
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+    ion-title {
+      position: static;
+      padding-inline: var(--space-2);
+      font: var(--type-page);
+      text-align: start;
+
+      &.root {
+        font: var(--type-title);
+      }
+    }
+  `,
+})
+export class PageHeader {
+  readonly title = input('');
+  /** The root page of a tab carries the large title. */
+  readonly root = input(false);
+  readonly back = input(true);
+  /** Where Back leads after a reload, when nothing lies under the page. */
+  readonly backTo = input<string>();
+}

@@ -1,0 +1,85 @@
+import { Component, input } from '@angular/core';
+import { IonIcon, IonItem } from '@ionic/angular';
+
+/** One row of a list: icon, label with a description under it, and a value at its end. */
+@Component({
+  selector: 'ui-row',
+  imports: [IonIcon, IonItem],
+  host: { '[class]': 'kind()' },
+  template: `
+    <ion-item
+      [button]="!!opens()"
+      [detail]="opens() === 'page' && !disabled()"
+      [disabled]="disabled()"
+      [lines]="lines()"
+    >
+      @if (icon(); as icon) {
+        <ion-icon slot="start" aria-hidden="true" [icon]="icon" />
+      } @else if (glyph(); as glyph) {
+        <i slot="start" class="glyph" [style.--glyph]="'var(--glyph-' + glyph + ')'"></i>
+      }
+      <div class="text">
+        <span class="label">{{ label() }}</span>
+        @if (description(); as description) {
+          <small>{{ description }}</small>
+        }
+      </div>
+      <ng-content />
+      @if (value() !== undefined) {
+        <span class="value" slot="end">{{ value() }}</span>
+      }
+    </ion-item>
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    .text {
+      flex: 1 1 auto;
+      min-width: 0;
+      padding: 6px 0;
+      overflow-wrap: anywhere;
+    }
+    small {
+      display: block;
+      font: var(--type-small);
+      color: var(--text-quiet);
+    }
+    .value {
+      max-width: 62%;
+      margin-inline-start: var(--space-3);
+      text-align: end;
+      color: var(--text-quiet);
+      overflow-wrap: anywhere;
+    }
+    ion-item.item-disabled .label {
+      color: #96928b;
+    }
+    :host(.danger) .label,
+    :host(.danger) ion-icon {
+      color: var(--danger);
+    }
+    :host(.main) ion-icon {
+      margin-inline: -7px 9px;
+      padding: 8px;
+      font-size: 20px;
+      border-radius: 50%;
+      background: var(--action);
+      color: var(--action-text);
+    }
+  `,
+})
+export class Row {
+  readonly label = input('');
+  readonly description = input<string>();
+  readonly value = input<string | number>();
+  /** An icon of ionicons, as imported. */
+  readonly icon = input<string>();
+  /** A glyph of the theme, such as "remote". */
+  readonly glyph = input<string>();
+  /** A row that can be tapped either opens a page, marked by a chevron, or acts. */
+  readonly opens = input<'page' | 'action'>();
+  readonly disabled = input(false);
+  readonly kind = input<'plain' | 'main' | 'danger'>('plain');
+  readonly lines = input<'full' | 'inset' | 'none'>();
+}
