@@ -1,0 +1,67 @@
+import { TestBed } from '@angular/core/testing';
+import { AlertService } from './alert.service';
+
+const dialog = () => vi.waitUntil(() => document.querySelector('ion-alert'));
+const tap = (alert: Element, label: string) =>
+  [...alert.querySelectorAll('button')].find((button) => button.textContent === label)!.click();
+
+describe('AlertService', () => {
+  const heard: unknown[] = [];
+  let alerts: AlertService;
+  beforeEach(() => {
+    heard.length = 0;
+    alerts = TestBed.inject(AlertService);
+  });
+  const hear = (what: string) => () => heard.push(what);
+
+  it.each([
+    ['Delete', ['ok', 'closed']],
+    ['Cancel', ['cancel', 'closed']],
+  ])('tells whoever asked of a tap on "%s"', async (label, expected) => {
+    const done = alerts.showConfirm(
+      'Sure?',
+      '',
+      'Cancel',
+      'Delete',
+      hear('cancel'),
+      hear('ok'),
+      hear('closed'),
+    );
+    tap(await dialog(), label);
+    await done;
+    expect(heard).toEqual(expected);
+  });
+
+  it('keeps a prompt open for as long as its handler answers false', async () => {
+    const names: string[] = [];
+    const take = ({ name }: Record<string, string>) => {
+      names.push(name!);
+      return names.length > 1;
+    };
+    await alerts.showPrompt(
+      'Name',
+      '',
+      [{ name: 'name', value: 'Hall' }],
+      'Cancel',
+      hear('left'),
+      'Save',
+      take,
+    );
+    const alert = await dialog();
+    tap(alert, 'Save');
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    expect(document.contains(alert)).toBe(true);
+    tap(alert, 'Save');
+    await vi.waitUntil(() => !document.contains(alert));
+    expect(names).toEqual(['Hall', 'Hall']);
+  });
+
+  it('shows markup from a server as text', async () => {
+    await alerts.showAlert('<i>Oops</i>', '<img src=x>');
+    const alert = await dialog();
+    expect(alert.querySelector('img, i')).toBeNull();
+    expect(alert.textContent).toContain('<img src=x>');
+    tap(alert, 'Okay');
+    await vi.waitUntil(() => !document.contains(alert));
+  });
+});

@@ -1,0 +1,1 @@
+export const crashReportingOptions = { dsn: true } as const;

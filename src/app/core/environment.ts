@@ -1,0 +1,60 @@
+import { InjectionToken } from '@angular/core';
+
+/** Where this build's cloud lives and whose brand it carries. */
+export interface Environment {
+  /** Ends in "/". */
+  BASE_URL: string;
+  MQTT_HOST: string;
+  MQTT_PORT: number;
+  MQTT_PATH: string;
+  MQTT_SECURED: boolean;
+  /** A white-label partner's build, not the maker's own. */
+  partner: boolean;
+  prod: 0 | 1;
+  partner_meta?: {
+    partner_id: string;
+    name: string;
+    app_name: string;
+    full_name: string;
+    location: string;
+  };
+  onesignal_meta: { appId: string };
+}
+
+function addresses() {
+  const cloud = new URL(CLOUD || '/cloud/', location.origin);
+  const secured = cloud.protocol === 'https:';
+  return {
+    BASE_URL: cloud.href,
+    MQTT_HOST: cloud.hostname,
+    MQTT_PORT: Number(cloud.port) || (secured ? 443 : 80),
+    MQTT_PATH: '/mqtt',
+    MQTT_SECURED: secured,
+  };
+}
+
+const brands: Record<typeof BRAND, () => Environment> = {
+  Debrom: () => ({
+    ...addresses(),
+    partner: true,
+    prod: 0,
+    partner_meta: {
+      partner_id: 'debrom',
+      name: 'Debrom',
+      app_name: 'Debrom',
+      full_name: 'Debrom Smart Living',
+      location: 'Hyderabad, India',
+    },
+    onesignal_meta: { appId: 'debrom-push' },
+  }),
+  WUBO: () => ({
+    ...addresses(),
+    partner: false,
+    prod: 0,
+    onesignal_meta: { appId: 'wubo-push' },
+  }),
+};
+
+export const ENVIRONMENT = new InjectionToken<Environment>('environment', {
+  factory: () => brands[BRAND](),
+});

@@ -1,0 +1,40 @@
+import { Service } from '@angular/core';
+import { Topics } from './topics';
+
+type Handler<T extends keyof Topics> = (...payload: Topics[T]) => unknown;
+
+/** The application's publish/subscribe registry: synchronous, in order of subscription. */
+@Service()
+export class EventsService {
+  private readonly registry = new Map<string, Handler<never>[]>();
+
+  subscribe<T extends keyof Topics>(topic: T, ...handlers: Handler<T>[]) {
+    this.registry.set(topic, [...(this.registry.get(topic) ?? []), ...handlers]);
+  }
+
+  /** Without a handler everyone on the topic is released. */
+  unsubscribe<T extends keyof Topics>(topic: T, handler?: Handler<T>): boolean {
+    const handlers = this.registry.get(topic);
+    if (!handler || !handlers) return this.registry.delete(topic);
+    const at = handlers.indexOf(handler);
+    if (at < 0) return false;
+    const left = handlers.toSpliced(at, 1);
+    if (left.length) this.registry.set(topic, left);
+    else this.registry.delete(topic);
+    return true;
+  }
+
+  /** One failing handler does not keep the others from hearing. */
+  publish<T extends keyof Topics>(topic: T, ...payload: Topics[T]): unknown[] | null {
+    const handlers = this.registry.get(topic) as Handler<T>[] | undefined;
+    if (!handlers) return null;
+    return handlers.map((handler) => {
+      try {
+        return handler(...payload);
+      } catch (error) {
+        console.error(`A listener on ${topic} failed`, error);
+        return null;
+      }
+    });
+  }
+}

@@ -1,0 +1,22 @@
+import { AppConstants } from '../app-constants';
+import { RoomsDeviceList, UserDevice } from '../model/device';
+
+/** The rooms in which something can be switched, the devices without a room as the last of them. */
+export function getSwitchesListFromRoomFormat({ rooms, other_devices }: RoomsDeviceList) {
+  const switched = ({ switch_appliances, device_type }: UserDevice) =>
+    !!switch_appliances?.length || (device_type ?? '') in AppConstants.CURTAINS;
+  const others: { room_id: string; room_name?: string; devices: UserDevice[] } = {
+    room_id: 'others',
+    devices: other_devices,
+  };
+  return [...rooms, others].filter(({ devices }) => devices.some(switched));
+}
+
+/** The text message that switches a device with a phone connection. */
+export const getSmsMessage = (state: unknown) =>
+  state === 0 || state === 1 ? `${AppConstants.SMS_TOGGLE_PREFIX} ${state}` : '';
+
+export const deviceIDToMacID = (id?: string) =>
+  id?.length === 12 ? id.toUpperCase().match(/../g)!.join(':') : '';
+
+export const macIDToDeviceId = (mac: string) => mac.replaceAll(':', '').toLowerCase();

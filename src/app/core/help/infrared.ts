@@ -1,0 +1,99 @@
+import { IrSignal } from '../model/infrared';
+import { XORStrings } from './ciphers';
+
+/** Where the alternation is remembered for each appliance. */
+export interface MaskToggles {
+  getMaskToggle(appliance: string): boolean | undefined;
+  setMaskToggle(appliance: string, masked: boolean): void;
+}
+
+/**
+ * Masks every second code of an appliance, in the signal itself:
+ * appliances take two equal codes in a row for one key that is held down.
+ */
+export function alternateMask<Signal extends IrSignal>(
+  signal: Signal,
+  toggles: MaskToggles,
+): Signal {
+  const { ir_app: appliance, mask } = signal;
+  if (!appliance || !mask) return signal;
+  const next = (code: string) => {
+    const masked = !!toggles.getMaskToggle(appliance);
+    toggles.setMaskToggle(appliance, !masked);
+    return masked ? XORStrings(code, String(mask)) : code;
+  };
+  if (signal.code) signal.code = next(signal.code);
+  else if (typeof signal.codes === 'string') {
+    signal.codes = signal.codes.split(',').map(next).join(',');
+  }
+  return signal;
+}
+
+const protocols: Record<number, number> = {
+  2: 2,
+  3: 6,
+  4: 7,
+  5: 12,
+  6: 14,
+  8: 11,
+  9: 5,
+  10: 8,
+  11: 9,
+  12: 6,
+  15: 13,
+  16: 16,
+  101: 1,
+  107: 3,
+  113: 4,
+  114: 10,
+  115: 15,
+  129: 129,
+};
+
+/** The blaster's number of an infrared protocol, for the cloud's id. */
+export function get_protocol(id?: number): string | undefined {
+  if (id === undefined) return undefined;
+  const blaster = protocols[id] ?? (id >= 117 && id <= 179 ? id - 100 : undefined);
+  return blaster?.toString();
+}
+
+/** A raw signal as blasters on the home network take it. */
+export const getTypeTwoString = (signal: IrSignal) =>
+  [
+    String(signal.rpt_cnt).padStart(2, '0'),
+    String(signal.len).padStart(4, '0'),
+    String(signal.first_seq_len).padStart(3, '0'),
+    String(signal.sec_seq_len).padStart(3, '0'),
+    String(signal.freq).padStart(2, '0'),
+    signal.code,
+  ].join(':');
+
+export type IrKind = 1 | 2 | 3 | 'ac';
+
+/** The body that plays a signal through a blaster on the home network; it goes out unencoded. */
+export function irOfflineBody(
+  signal: IrSignal,
+  kind: IrKind,
+  toggles: MaskToggles,
+): string | undefined {
+  const proto = get_protocol(signal.protocol);
+  switch (kind === 'ac' ? (Number(signal.type) === 3 ? 3 : 2) : kind) {
+    case 1: {
+      signal.type = 'protocol';
+      const { code, len: length, rpt_cnt } = alternateMask(signal, toggles);
+      return protocolBody({ codes: [code], proto, length, repeat: rpt_cnt || 1 });
+    }
+    case 2:
+      signal.type = 'ircustom';
+      return `type=ircustom&rawlen=${signal.len}&rawStr=${getTypeTwoString(signal)}&raw=anything`;
+    case 3: {
+      signal.type = 'protocol';
+      const { t, f, p, m } = signal;
+      return protocolBody({ proto, t, f, p, m, pAc: 1, codes: ['x'] });
+    }
+    default:
+      return undefined;
+  }
+}
+
+const protocolBody = (data: object) => `type=protocol&irdata=${JSON.stringify(data)}`;

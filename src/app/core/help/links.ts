@@ -1,0 +1,54 @@
+import { AppConstants } from '../app-constants';
+
+const encoded = encodeURIComponent;
+
+/** Where each of these members of `HelpService` leads. */
+export const links = {
+  goToPrivacyPolicy: () => AppConstants.privacy_policy_link,
+  goToTerms: () => AppConstants.terms_conditions_link,
+  goToLegal: () => AppConstants.legal_link,
+  goToWuboBuyNow: () => AppConstants.wubo_buy_now_link,
+  goTOTutorialsPage: () => AppConstants.tutorials_link,
+  goToRemoteAddingVideo: () => AppConstants.remote_adding_video,
+  goToFbPage: () => AppConstants.facebook_page,
+  goToInstaPage: () => AppConstants.instagram_page,
+  goToYtubeChannel: () => AppConstants.youtube_channel,
+  goToTwitterPage: () => AppConstants.twitter_page,
+
+  goToGoogleSearch: (text: string) => AppConstants.google_search_deep_link + encoded(text),
+  goToYoutubeSearch: (text: string) => AppConstants.youtube_search_deep_link + encoded(text),
+  goToImdbSearch: (text: string) => AppConstants.imdb_search_link + encoded(text),
+  goToImdbPage: (id: string) => AppConstants.imdb_page_link + encoded(id),
+  goToWikiSearch: (text: string) => AppConstants.wikipedia_link + encoded(text),
+  goToWikiPage: (name: string) => AppConstants.wikipedia_link + encoded(name),
+
+  // A streaming service's id can be a path.
+  goToOzee: (id: string) => AppConstants.ozee_deep_link + id,
+  goToZee5: (id: string) => AppConstants.zee5_deep_link + id,
+  goToHotstar: (id: string) => AppConstants.hotstar_deep_link + id,
+  goToErosNow: (id: string) => AppConstants.eros_now_deep_link + id,
+  goToYouTube: (id: string) => AppConstants.youtube_deep_link + id,
+  goToSonyLiv: (id: string) => AppConstants.sony_liv_deep_link + id,
+  goToSunNxt: (id: string) => AppConstants.sun_nxt_deep_link + id,
+  goToDittoTv: (id: string) => AppConstants.ditto_tv_deep_link + id,
+  goToVoot: (id: string) => AppConstants.voot_deep_link + id,
+  goToSpuul: (id: string) => AppConstants.spuul_deep_link + id,
+  goToYuppTv: (id: string) => AppConstants.yupp_tv_deep_link + id,
+  goToBoxTv: (id: string) => AppConstants.box_tv_deep_link + id,
+};
+
+/** The programme guide's names of the streaming services. */
+export const streamingApps = {
+  ozee: 'goToOzee',
+  zee5: 'goToZee5',
+  hotstar: 'goToHotstar',
+  erosnow: 'goToErosNow',
+  YouTube: 'goToYouTube',
+  sonyliv: 'goToSonyLiv',
+  sunnxt: 'goToSunNxt',
+  dittotv: 'goToDittoTv',
+  voot: 'goToVoot',
+  spuul: 'goToSpuul',
+  yupptv: 'goToYuppTv',
+  boxtv: 'goToBoxTv',
+} as const;

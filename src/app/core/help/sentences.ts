@@ -1,0 +1,100 @@
+import { HttpErrorObject } from '../model/http-error';
+import { failureText } from '../rest/failure-text';
+import { findMinsInterval } from './time';
+
+/** An automation's action as the workflow screens prepare it for display. */
+export interface ShownAction {
+  type: string;
+  room?: { room_name?: string };
+  scene?: { sceneName?: string };
+  /** The switch or appliance. */
+  app?: { name?: string };
+  switch_value?: number | boolean;
+  sw_action?: number | boolean;
+  sw_dimm?: number | string | boolean;
+  ir_action?: string;
+  ir_action_value?: number | string;
+  curtain_action?: string;
+  curtain?: { device_name?: string };
+  notification_heading?: string;
+}
+
+const escaped = (text: unknown) =>
+  String(text ?? '').replace(/[&<>"']/g, (letter) => `&#${letter.charCodeAt(0)};`);
+
+const lit = (text: unknown) => `<span class="txt-orange">${escaped(text)}</span>`;
+
+/**
+ * The sentence, as markup, that shows an action, and whether the action is complete;
+ * a missing speed or temperature is filled into the action itself.
+ */
+export function constructActionString<Action extends ShownAction>(
+  action: Action,
+  useSwAction?: boolean,
+): { action_str: string; clear: boolean; action: Action } {
+  if (action.type === 'regulate' && !action.sw_dimm && action.switch_value !== 0) {
+    action.sw_dimm = action.switch_value || 1;
+  }
+  if (action.type === 'ir' && action.ir_action === 'temp') action.ir_action_value ||= 22;
+  const sentence = sentenceOf(action, useSwAction);
+  return { action_str: sentence ?? '', clear: sentence !== undefined, action };
+}
+
+function sentenceOf(action: ShownAction, useSwAction?: boolean): string | undefined {
+  const room = action.room?.room_name ? ` in ${escaped(action.room.room_name)}` : '';
+  const target = escaped(action.app?.name) + room;
+  switch (action.type) {
+    case 'scene':
+      return `Play the scene ${lit(action.scene?.sceneName)}`;
+    case 'switch': {
+      const on = useSwAction ? action.sw_action : action.switch_value;
+      return `Turn ${lit(on ? 'ON' : 'OFF')} ${target}`;
+    }
+    case 'regulate':
+      return `Set speed to ${lit(action.sw_dimm || 0)} on ${target}`;
+    case 'ir':
+      if (action.ir_action === 'temp') {
+        return `Set Temperature to ${lit(action.ir_action_value)} on ${target}`;
+      }
+      return /^POWER (ON|OFF)$/.test(action.ir_action ?? '')
+        ? `${lit(action.ir_action)} ${target}`
+        : undefined;
+    case 'curtain':
+    case 'curtainAction': {
+      const curtain = action.curtain?.device_name?.toLowerCase() ?? 'curtain';
+      const way = action.curtain_action === 'cart_up' ? ' OPEN ' : ' CLOSE ';
+      return `${lit(way)} ${escaped(curtain)}${room}`;
+    }
+    case 'notification':
+      return `Get a ${lit(' Notification ')} saying, "${escaped(action.notification_heading)}"`;
+    default:
+      return '';
+  }
+}
+
+/** What a motion sensor last said. */
+export function motionToast(state: string, since?: number | Date): string {
+  if (state === 'unreachable') return 'motion sensor is unreachable';
+  if (!since) return '';
+  const minutes = Math.max(0, Math.ceil(findMinsInterval(since, Date.now())));
+  if (state === 'detected') {
+    return minutes ? `Motion detected ${minutes} mins ago` : 'Motion detected just now';
+  }
+  if (state !== 'not_detected') return '';
+  return minutes ? `No motion detected since ${minutes} mins` : 'No motion detected now';
+}
+
+const brands: Record<string, string> = {
+  TV: 'LG, Samsung, Panasonic etc.',
+  Projector: 'LG, Samsung, Panasonic etc.',
+  'Set Top Box': 'Tata Sky, Hathway Digital, Airtel DTH etc.',
+  'Air Conditioner': 'Blue Star, Panasonic, Samsung etc.',
+};
+
+export const getBrandExamples = (type: string) => brands[type] ?? '';
+
+/** Heading and text of the alert for a failed request. */
+export function errMessageHelper(error?: HttpErrorObject): { head: string; msg: string } {
+  const { heading, text } = failureText(error ?? { status: 0 });
+  return { head: heading, msg: text };
+}

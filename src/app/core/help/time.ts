@@ -1,0 +1,73 @@
+type Instant = number | Date;
+
+export interface SwitchEvent {
+  event_type: number;
+  timestamp: number;
+}
+
+export const findSecsInterval = (from: Instant, to: Instant) => (Number(to) - Number(from)) / 1000;
+export const findMinsInterval = (from: Instant, to: Instant) => findSecsInterval(from, to) / 60;
+export const findHrsInterval = (from: Instant, to: Instant) => findSecsInterval(from, to) / 3600;
+
+const twoDigits = (value: number) => String(value).padStart(2, '0');
+
+/** How long a switch was on since midnight: hours, minutes and the share of the day in per cent. */
+export function findDuration(
+  events: SwitchEvent[],
+  today?: boolean,
+): [hours: number, minutes: number, percent: number] {
+  const now = Date.now();
+  const midnight = new Date(now).setHours(0, 0, 0, 0);
+  const [first] = events;
+  let total = 0;
+  let onSince: number | undefined;
+  if (!first) total = today ? findMinsInterval(midnight, now) : 0;
+  else if (first.event_type === 0) onSince = midnight;
+  for (const { event_type, timestamp } of events) {
+    if (event_type === 1) onSince ??= timestamp;
+    else if (onSince !== undefined) {
+      total += findMinsInterval(onSince, timestamp);
+      onSince = undefined;
+    }
+  }
+  if (onSince !== undefined) total += Math.floor(findMinsInterval(onSince, now));
+  return [Math.floor(total / 60), Math.floor(total % 60), (total / 1440) * 100];
+}
+
+/** Text of a time of day that is written as 100 × hours + minutes. */
+export function tolvanesTimeToString(hhmm: number, is24h?: boolean): string {
+  const hours = Math.floor(hhmm / 100);
+  const minutes = twoDigits(hhmm - 100 * hours);
+  if (is24h) return `${twoDigits(hours)}:${minutes}`;
+  return `${hours % 12 || 12}:${minutes} ${hours < 12 ? 'AM' : 'PM'}`;
+}
+
+/** Writes an action's time for display into the action itself: "09:05 AM", "1:05 PM". */
+export function timeFormatter(
+  record: object,
+  hourKey: string,
+  minKey: string,
+  outKey: string,
+  newline?: boolean,
+) {
+  const fields = record as Record<string, unknown>;
+  const hours = Number(fields[hourKey]);
+  const shown = hours > 12 ? hours - 12 : twoDigits(hours || 12);
+  const half = hours < 12 ? 'AM' : 'PM';
+  fields[outKey] = `${shown}:${twoDigits(Number(fields[minKey]))}${newline ? '\n' : ' '}${half}`;
+}
+
+/** The time of a message; earlier days carry their date. */
+export function chatTimeStr(time: Instant | string): string {
+  const date = new Date(time);
+  if (Number.isNaN(date.getTime())) return '';
+  const hours = date.getHours();
+  const clock = `${twoDigits(hours % 12 || 12)}:${twoDigits(date.getMinutes())} ${hours < 12 ? 'AM' : 'PM'}`;
+  if (date.getTime() >= new Date().setHours(0, 0, 0, 0)) return clock;
+  return `${twoDigits(date.getDate())}-${twoDigits(date.getMonth() + 1)}-${date.getFullYear()} ${clock}`;
+}
+
+export const getDaysArray = (flags: boolean[]): number[] =>
+  flags.flatMap((set, day) => (set ? day : []));
+
+export const delay = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));

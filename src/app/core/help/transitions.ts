@@ -1,0 +1,50 @@
+import { AnimationBuilder, createAnimation } from '@ionic/angular';
+
+interface Transition {
+  enterAnimation?: AnimationBuilder;
+  leaveAnimation?: AnimationBuilder;
+}
+
+const backdrop = (modal: HTMLElement) =>
+  createAnimation().addElement(modal.shadowRoot!.querySelectorAll('ion-backdrop'));
+const page = (modal: HTMLElement) =>
+  createAnimation().addElement(modal.shadowRoot!.querySelectorAll('.modal-wrapper, .modal-shadow'));
+
+const slide: Transition = {
+  enterAnimation: (modal: HTMLElement) =>
+    page(modal)
+      .duration(500)
+      .easing('cubic-bezier(.1, .7, .1, 1)')
+      .beforeStyles({ opacity: 1 })
+      .fromTo('transform', 'translateX(100%)', 'translateX(0)'),
+  leaveAnimation: (modal: HTMLElement) =>
+    page(modal).duration(0).fromTo('transform', 'translateX(0)', 'translateX(100%)'),
+};
+
+const zoom: Transition = {
+  enterAnimation: (modal: HTMLElement) =>
+    createAnimation()
+      .duration(500)
+      .easing('cubic-bezier(0.36, 0.66, 0.04, 1)')
+      .addAnimation([
+        backdrop(modal).fromTo('opacity', 0.01, 0.4),
+        page(modal).fromTo('opacity', 0, 1).fromTo('transform', 'scale(0.1)', 'scale(1)'),
+      ]),
+  leaveAnimation: (modal: HTMLElement) =>
+    createAnimation()
+      .duration(400)
+      .easing('ease-out')
+      .addAnimation([
+        backdrop(modal).fromTo('opacity', 0.4, 0),
+        page(modal).fromTo('opacity', 1, 0).fromTo('transform', 'scale(1)', 'scale(0.1)'),
+      ]),
+};
+
+const transitions: Record<string, Transition> = {
+  CONFIGURATION: slide,
+  PROGRAM_DETAILS: zoom,
+  COLOR_PICKER_PAGE: zoom,
+};
+
+/** How a kind of modal page comes and goes; to be merged into the modal's options. */
+export const getTransition = (kind: string): Transition => transitions[kind] ?? {};

@@ -1,0 +1,43 @@
+import { inject, Service } from '@angular/core';
+import { LoadingController } from '@ionic/angular';
+
+interface Shown {
+  owner: object | undefined;
+  overlay: Promise<HTMLIonLoadingElement>;
+}
+
+/**
+ * Shows the application's one loading overlay. Whoever asks while it is up gets the same one, and
+ * only its owner closes it: a request does not take away the overlay that another one showed.
+ */
+@Service()
+export class LoaderService {
+  private readonly overlays = inject(LoadingController);
+  private shown: Shown | undefined;
+
+  showLoading(owner?: object): Promise<HTMLIonLoadingElement> {
+    if (this.shown) return this.shown.overlay;
+    const shown = { owner, overlay: this.present() };
+    this.shown = shown;
+    const forget = () => {
+      if (this.shown === shown) this.shown = undefined;
+    };
+    // It also closes by itself: after its time, or by a tap.
+    shown.overlay.then((overlay) => overlay.onDidDismiss()).then(forget, forget);
+    return shown.overlay;
+  }
+
+  async dismiss(owner?: object): Promise<void> {
+    const { shown } = this;
+    if (!shown || shown.owner !== owner) return;
+    this.shown = undefined;
+    const overlay = await shown.overlay;
+    await overlay.dismiss();
+  }
+
+  private async present() {
+    const overlay = await this.overlays.create({ backdropDismiss: true, duration: 40_000 });
+    await overlay.present();
+    return overlay;
+  }
+}

@@ -1,0 +1,32 @@
+/** What a device reported so far, merged; the fields are as the device sends them. */
+export interface DeviceData {
+  switch?: { relays?: (number | boolean)[]; dimmer?: number; dimmers?: number[] };
+  color?: { c?: unknown } & Record<string, unknown>;
+  power?: { power?: number } | number;
+  sns?: Record<string, { v: number | string }[]>;
+  curt?: { pos?: number };
+  other?: Record<string, unknown>;
+}
+
+export interface DeviceStateMessage {
+  device_id: string;
+  data: DeviceData;
+  /** 1: present; 2: absent; 3: heard although its presence says absent. */
+  status?: number | undefined;
+}
+
+export interface DeviceEventMessage {
+  device_id: string;
+  ev: { name: string; val: string };
+  status?: number | undefined;
+}
+
+/** A message for the signed-in user, exactly as it came. */
+export interface UserMessage {
+  ev?: string;
+  ticket_id?: string;
+  device_id?: undefined;
+  [field: string]: unknown;
+}
+
+export type DeviceMessage = DeviceStateMessage | DeviceEventMessage | UserMessage;

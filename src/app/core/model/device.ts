@@ -1,0 +1,108 @@
+/** What the cloud tells about a device of the platform; `wd_id` and `device_id` are the device's own id. */
+export interface DeviceInfo {
+  device_id: string;
+  device_name?: string;
+  /** Record id of the `UserDevice`, in the information that comes with a room's switches. */
+  UDid?: string;
+  dev_type?: string;
+  connectivity_type?: number;
+  /** The device's name on the home network. */
+  wifi_local_name?: string;
+  apikey?: string;
+  /** Signs requests on the home network. */
+  apiSecret?: string;
+  /** Key of the device's encrypted reports. */
+  encryptKey?: string;
+  phone_number?: string;
+  health?: number;
+  reports_power?: boolean;
+  subscription_topic?: string;
+  publish_topic?: string;
+  sensors_capability?: Record<string, boolean>;
+  device_Type?: {
+    identifier: string;
+    switch_attribute_struct?: unknown[];
+    sensors_capability?: Record<string, boolean>;
+  };
+  device_config?: { crps?: number | string };
+}
+
+export type SwitchType = 'toggle' | 'regulator' | 'dual' | 'color';
+
+/** One output of a device. */
+export interface SwitchAppliance {
+  _id: string;
+  name?: string;
+  /** Counted from 1; relay k of a report belongs to switch k. */
+  switch_no: number;
+  switch_index?: number;
+  switch_type: SwitchType;
+  appliance_type?: string;
+  UDid: string;
+  device_id?: string;
+  current_status?: number;
+  current_dimm?: number;
+  dimming_steps?: number;
+  /** Hours, minutes and the share of the day in per cent. */
+  runn_hr?: [number, number, number];
+  active_wattage?: number | string;
+  is_configured?: boolean;
+  show_in_app?: boolean;
+  autooff_status?: boolean;
+  autooff_time?: number;
+  display_color?: number;
+  sboard_id?: string;
+  current_color?: unknown;
+  patterns?: { _id: string; name: string; pattern: string }[];
+}
+
+export interface UserDevice {
+  _id: string;
+  wd_id: string;
+  device_name: string;
+  device_type?: string;
+  room_id?: { _id: string; name: string } | null;
+  switch_appliances?: SwitchAppliance[];
+  device_info?: DeviceInfo;
+  meta?: { ty_dev_id?: string };
+}
+
+/** A home's devices grouped by room. */
+export interface RoomsDeviceList {
+  rooms: { room_id: string; room_name: string; devices: UserDevice[] }[];
+  other_devices: UserDevice[];
+}
+
+/** A room's switches with what is known of their devices, by `wd_id`. */
+export interface RoomSwitches {
+  switchAppliances: SwitchAppliance[];
+  devicesInfo: Record<string, DeviceInfo>;
+  power_flag?: boolean;
+}
+
+export interface RoomDevice extends DeviceInfo {
+  activeAppliances?: number;
+  switch_appliances?: SwitchAppliance[];
+}
+
+export interface RoomSummary {
+  room_id: string;
+  room_name: string;
+  room_index?: number;
+  activeAppliances: number;
+  totalAppliances: number;
+  is_away?: boolean;
+  device_info: (RoomDevice | null)[];
+}
+
+export interface OtherDevice extends Omit<UserDevice, 'device_info'> {
+  device_info?: DeviceInfo | DeviceInfo[];
+}
+
+/** The rooms tab's reply: a list whose first element holds everything. */
+export type HomeRooms = { rooms?: RoomSummary[]; other_devices?: OtherDevice[] }[];
+
+export interface EnergyPoint {
+  _id: number;
+  avg_energy: number;
+}

@@ -1,0 +1,27 @@
+export interface User {
+  _id: string;
+  name?: string;
+  email?: string;
+  phone?: string;
+  gender?: string;
+  default_home?: string;
+  current_home?: string;
+  /** Ids of the user's homes. */
+  homes?: string[];
+  default_appliances?: { tv?: string; stb?: string; ac?: string };
+  loginType?: 'google' | 'password';
+}
+
+/** What the last sign-in sent; a silent re-login replays it. */
+export interface UserLoginObject {
+  email?: string;
+  password?: string;
+  loginType?: 'google' | 'password';
+  partner?: string | null;
+  [sent: string]: unknown;
+}
+
+export interface LoginSession {
+  token: string;
+  user: User;
+}

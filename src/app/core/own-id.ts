@@ -1,0 +1,6 @@
+/**
+ * A record's own id: the document cache answers records whose `_id` is type, owner and own id
+ * joined by "_", the cloud answers the own id alone. Types of several words need their name.
+ */
+export const ownId = (id: string, type = ''): string =>
+  id.split('_')[type.split('_').length + 1] || id;

@@ -1,0 +1,85 @@
+import { Err, Ok } from '../model/http-error';
+import { LoginSession, User, UserLoginObject } from '../model/user';
+import { get, post, posting, put } from './calls';
+
+export interface GoogleGrant {
+  code: string;
+  client: 'ios' | 'android';
+  id_token?: string | undefined;
+  refresh_token?: string | undefined;
+  access_token?: string | undefined;
+}
+
+type Partner = string | null;
+
+export const accountCalls = {
+  postLogin: (body: UserLoginObject, ok: Ok<LoginSession>, err: Err, noLoader = false) =>
+    post('user/authenticate', body, ok, err, { overlay: !noLoader, quiet: true }),
+  doGoogleLogin: posting<GoogleGrant, LoginSession>('user/authenticate/google', { quiet: true }),
+  postRequestSignUp: posting<
+    {
+      email: string;
+      password: string;
+      name: string;
+      phone: string;
+      country: string;
+      partner: Partner;
+      timezone: string;
+    },
+    { request_id: string }
+  >('user/authenticate/request_registration', { quiet: true }),
+  postSignUp: posting<
+    {
+      email: string;
+      password: string;
+      name: string;
+      otp: string;
+      notification_id?: string | null | undefined;
+      partner: Partner;
+      phone?: string;
+      country?: string;
+      timezone?: string;
+    },
+    LoginSession
+  >('user/authenticate/register', { quiet: true }),
+  postResendOTP: posting<
+    | { purpose: 'forgot_password'; email: string; partner: Partner }
+    | { purpose: 'request_registration'; request_id: string; name: string; partner: Partner }
+  >('user/authenticate/resend_otp'),
+  postRequestOtp: posting<{ email: string; partner: Partner }>('user/authenticate/forgot_otp'),
+  postResetPass: posting<{ otp: string; password: string; email: string; partner: Partner }>(
+    'user/authenticate/reset_password',
+  ),
+  postUpdatePass: posting<{ old_password: string; new_password: string }>('users/update_password'),
+  postLogout: (
+    body: { notification_id?: string | undefined },
+    ok: Ok,
+    err: Err,
+    showLoader = false,
+    quiet = false,
+  ) => post('users/logout', body, ok, err, { overlay: showLoader, quiet }),
+
+  getUser: (ok: Ok<User>, err: Err, loader = true) => get('users/me', ok, err, { overlay: loader }),
+  putEditProfile: (body: Partial<User> & { new?: boolean }, ok: Ok, err: Err) =>
+    put('users/me', body, ok, err),
+
+  getNotificationTypes: (ok: Ok<{ key: string; value: string }[]>, err: Err) =>
+    get('users/get_notification_types', ok, err),
+  getNotificationStatus: (ok: Ok<{ show_notifications: boolean }>, err: Err, loader = true) =>
+    get('users/get_show_notifications', ok, err, { overlay: loader }),
+  getUserNotificationTypes: (ok: Ok<{ notification_pref: string[] }>, err: Err, loader = true) =>
+    get('users/get_notification_pref', ok, err, { overlay: loader }),
+  postSetUserNotificationTypes: posting<{ notification_pref: string[] }>(
+    'users/set_notification_pref',
+  ),
+  postDisableNotifications: (ok: Ok, err: Err, showLoader = false) =>
+    post('users/stop_all_notifications', {}, ok, err, { overlay: showLoader }),
+  postEnableNotifications: (ok: Ok, err: Err, showLoader = false) =>
+    post('users/start_all_notifications', {}, ok, err, { overlay: showLoader }),
+
+  getCheckGoogleLinkStatus: (ok: Ok, err: Err) => get('users/status/google', ok, err),
+  postLinkGoogleAccount: posting<GoogleGrant>('users/link/google'),
+  postUnlinkGoogleAccount: posting<object>('users/unlink/google'),
+  postGetOauthAppFlip: (ok: Ok, err: Err) =>
+    post('oauth/code/jwt?state=something&response_type=code&client_type=1', null, ok, err),
+};

@@ -1,0 +1,130 @@
+import { inject } from '@angular/core';
+import { CacheStoreService } from '../cache-store.service';
+import { Err, Ok } from '../model/http-error';
+import { background, get, url } from './calls';
+import { Gateway } from './gateway';
+
+interface Pair {
+  list: string;
+  record: string;
+  recordType: string;
+  /** Tells a cached answer from the cloud's. */
+  mark?: object;
+}
+
+/** Answers that are a list and one record beside it; the cache keeps the record under a type of its own. */
+const pairs: Record<string, Pair | undefined> = {
+  switches: {
+    list: 'switchAppliances',
+    record: 'devicesInfo',
+    recordType: 'switches_deviceMeta',
+    mark: { server: 's2' },
+  },
+  remote_meta: { list: 'appliances', record: 'devices', recordType: 'remote_meta2' },
+};
+
+interface CacheOptions {
+  /** Parts the documents of a type, such as a room's from the whole home's. */
+  prefix2?: string | null | undefined;
+}
+
+/** Reads that also know the last answer: at once, and while the cloud is away. */
+export class CachedReads extends Gateway {
+  protected readonly ps = inject(CacheStoreService);
+
+  /**
+   * `ok` gets the cloud's answer with "server", before it, when asked for, what the cache holds.
+   * While offline the cache alone answers. `err` follows when nobody answered.
+   */
+  getDataFromDb<Answer>(
+    prefix: string,
+    id: string,
+    docType: string,
+    ok: Ok<Answer>,
+    err: Err,
+    _loader?: boolean,
+    cacheFirst = false,
+    options: CacheOptions = {},
+  ) {
+    const read = () => this.readCache(id, docType, options);
+    const answer = (cached: unknown) => ok(cached as Answer);
+    if (this.local.getInternetStatus() === 'offline') {
+      void read().then(
+        ({ cached }) => answer(cached),
+        () => err(),
+      );
+      return;
+    }
+    let served = false;
+    const shown = (cacheFirst ? read() : Promise.resolve({ cached: null, count: 0 })).then(
+      ({ cached, count }) => {
+        if (count && !served) answer(cached);
+        return count > 0;
+      },
+      () => false,
+    );
+    this.send(
+      get<Answer>(
+        prefix + url`${id}`,
+        (reply) => {
+          served = true;
+          // Screens write into their records: the cache takes its copies before.
+          this.keep(id, docType, reply, options).catch((error: unknown) =>
+            console.error(`The cache of ${docType} cannot be written`, error),
+          );
+          ok(reply, 'server');
+        },
+        (failure) => void shown.then((answered) => answered || err(failure)),
+        background,
+      ),
+    );
+  }
+
+  /** Exchanges the documents of a type for copies of these. */
+  async postDataToDb(
+    id: string,
+    docType: string,
+    list: unknown,
+    { prefix2 }: CacheOptions = {},
+  ): Promise<void> {
+    if (Array.isArray(list))
+      await this.ps.replaceAll(typeOf(docType, prefix2), id, list.map(withoutMoment));
+  }
+
+  private async keep(id: string, docType: string, reply: unknown, options: CacheOptions) {
+    const pair = pairs[docType];
+    if (!pair) return this.postDataToDb(id, docType, reply, options);
+    const { [pair.list]: list, [pair.record]: record } = reply as Record<string, unknown>;
+    await Promise.all([
+      this.postDataToDb(id, docType, list),
+      this.postDataToDb(id, pair.recordType, record && [record]),
+    ]);
+  }
+
+  private async readCache(id: string, docType: string, { prefix2 }: CacheOptions) {
+    const documents = await this.ps.getADoc<object>(typeOf(docType, prefix2), id);
+    if (!documents) throw new Error(`The cache of ${docType} cannot be read`);
+    const count = documents.length;
+    const pair = pairs[docType];
+    if (!pair) return { cached: documents, count };
+    const [record] = (await this.ps.getADoc<{ _id?: string }>(pair.recordType, id)) ?? [];
+    // The record is a map by device: the id that the cache gave it is no device.
+    if (record) delete record._id;
+    return {
+      cached: { [pair.list]: documents, [pair.record]: record ?? {}, ...pair.mark },
+      count,
+    };
+  }
+}
+
+const typeOf = (docType: string, prefix2?: string | null) =>
+  prefix2 ? `${docType}_${prefix2}` : docType;
+
+/** A cached running time would pass for the present one. */
+function withoutMoment(document: { __v?: unknown; runn_hr?: unknown }) {
+  if (!('__v' in document)) return document;
+  const kept = { ...document };
+  delete kept.__v;
+  delete kept.runn_hr;
+  return kept;
+}

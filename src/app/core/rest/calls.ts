@@ -1,0 +1,65 @@
+import { Err, Ok } from '../model/http-error';
+
+/** How a request behaves toward the user and the internet status. */
+export interface Manner {
+  /** Shows the loading overlay meanwhile. */
+  overlay?: boolean;
+  /** Leaves the wording of a failure to the caller. */
+  quiet?: boolean;
+  /** A missing answer says nothing about the internet status. */
+  silent?: boolean;
+  /** The phone acknowledges the tap. */
+  vibrate?: boolean;
+}
+
+/** One request to the cloud and whom to answer. */
+export interface Call extends Manner {
+  verb: 'get' | 'post' | 'put';
+  path: string;
+  body?: unknown;
+  ok: Ok<never>;
+  err: Err;
+}
+
+export const get = <Answer>(path: string, ok: Ok<Answer>, err: Err, manner?: Manner): Call => ({
+  verb: 'get',
+  path,
+  ok,
+  err,
+  overlay: true,
+  ...manner,
+});
+
+export const post = <Answer>(
+  path: string,
+  body: unknown,
+  ok: Ok<Answer>,
+  err: Err,
+  manner?: Manner,
+): Call => ({ verb: 'post', path, body, ok, err, overlay: true, ...manner });
+
+export const put = <Answer>(path: string, body: unknown, ok: Ok<Answer>, err: Err): Call => ({
+  ...post(path, body, ok, err, { quiet: true }),
+  verb: 'put',
+});
+
+/** For requests that would ask nothing: the caller has its answer at once. */
+export function answered<Answer>(ok: Ok<Answer>, answer: Answer): undefined {
+  ok(answer);
+}
+
+/** The most frequent row: the body goes out as it is. */
+export const posting =
+  <Body, Answer = unknown>(path: string, manner?: Manner) =>
+  (body: Body, ok: Ok<Answer>, err: Err) =>
+    post(path, body, ok, err, manner);
+
+type UrlValue = string | number | boolean | string[] | null | undefined;
+
+/** Percent-encodes each value; the commas of lists stay. */
+export const url = (texts: TemplateStringsArray, ...values: UrlValue[]) =>
+  String.raw({ raw: texts }, ...values.map(encode));
+
+const encode = (value: UrlValue) => encodeURIComponent(String(value ?? '')).replaceAll('%2C', ',');
+
+export const background: Manner = { overlay: false };

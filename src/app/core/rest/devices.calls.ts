@@ -1,0 +1,181 @@
+import { EnergyPoint, RoomsDeviceList, UserDevice } from '../model/device';
+import { Err, Ok } from '../model/http-error';
+import { answered, background, get, Manner, post, posting, url } from './calls';
+
+interface EnergyRequest {
+  /** Ids of devices. */
+  device_id?: string[];
+  timefrom: number;
+  timeto: number;
+  interval: string;
+}
+
+/** Statistics of several devices: their ids go out as one text, and without any there is nothing to ask. */
+const statistics =
+  <Body extends { device_id?: string[] }, Entry>(path: string) =>
+  (body: Body, ok: Ok<Entry[]>, err: Err) => {
+    const device_id = body.device_id?.join(',');
+    return device_id ? post(path, { ...body, device_id }, ok, err, background) : answered(ok, []);
+  };
+
+const sboards = (homeId: string, append: string, ok: Ok<RoomsDeviceList>, err: Err, how: Manner) =>
+  get(url`userdevices/mydevices?home=${homeId}&append=${append}`, ok, err, how);
+
+/** `hone_id` is the home's id. */
+export const energyCall = statistics<EnergyRequest & { hone_id: string }, EnergyPoint>(
+  'userdevices/new_energy_data',
+);
+
+export const deviceCalls = {
+  getSboards: (homeId: string, ok: Ok<RoomsDeviceList>, err: Err, loader = true, append: string) =>
+    sboards(homeId, append, ok, err, { overlay: loader }),
+  getSwitches: (homeId: string, append: string, ok: Ok<RoomsDeviceList>, err: Err, loader = true) =>
+    sboards(homeId, append, ok, err, { overlay: loader }),
+  getUserDeviceRecord: (UDid: string, ok: Ok<UserDevice>, err: Err, loader = true) =>
+    get(url`userdevices/device?userdevice=${UDid}`, ok, err, { overlay: loader }),
+  getUserDeviceWarranty: (UDid: string, append: string, ok: Ok<WarrantyRecord>, err: Err) =>
+    get(url`userdevices/userdevice?userdevice=${UDid}&append=${append}`, ok, err),
+  postCheckExistingDevice: (
+    body: { device_id: string; device_pin?: string | null; homeId: string },
+    ok: Ok,
+    err: Err,
+    noLoader = false,
+  ) => post('userdevices/exists', body, ok, err, { overlay: !noLoader }),
+  postEditSwitchBoard: posting<
+    { id: string; device_name: string; room_id?: string | null } | { id: string; notif: unknown }
+  >('userdevices/userdevice'),
+  postUpdateDeviceCs: (body: { cs: string; device_id: string }, ok: Ok, err: Err, quiet = false) =>
+    post('userdevices/updatecs', body, ok, err, { quiet }),
+  postSmartConfigInit: posting<{ device_ids: string[]; home_id: string }>(
+    'userdevices/smart_config',
+  ),
+  /** Answers the Wi-Fi password as devices expect it. */
+  postSmartConfigGetPass: posting<{ pass: string }, { epass: string }>(
+    'userdevices/smart_config_pass',
+  ),
+  postBlinkbDevice: (
+    body: { device_id: string; action: 'blink' | 'hashcs' },
+    ok: Ok,
+    err: Err,
+    showLoader = false,
+  ) => post('userdevices/smart_config/blink', body, ok, err, { overlay: showLoader }),
+  /** Pairs a lock with a dongle. */
+  postPairedUDforADevice: (
+    body: { device: string; paired_ud: string | null },
+    ok: Ok,
+    err: Err,
+    noLoader = false,
+  ) => post('userdevices/save_paired_ud', body, ok, err, { overlay: !noLoader }),
+  getGeneralAppliances: (ok: Ok<{ appname: string }[]>, err: Err) =>
+    get('userdevices/general_appliances', ok, err),
+  /** Addresses on the home network by the devices' local names. */
+  getDeviceIPs: (homeId: string, ok: Ok<Record<string, string>>, err: Err, loader = true) =>
+    get(url`userdevices/get_ips?home_id=${homeId}`, ok, err, { overlay: loader }),
+  getDeviceFirmwareUpdates: (homeId: string, ok: Ok<RoomsDeviceList>, err: Err, loader = true) =>
+    get(url`userdevices/mydevicefirmwareupdates?home=${homeId}`, ok, err, { overlay: loader }),
+  postDevicePolicy: posting<{ active_update: unknown; device_id: string; wd_id: string }>(
+    'userdevices/devicepolicy',
+  ),
+
+  getAllDevTypes: (ok: Ok, err: Err, loader = true) =>
+    get('wubodevicetype', ok, err, { overlay: loader }),
+  getADevType: (name: string, ok: Ok, err: Err) => get(url`wubodevicetype?name=${name}`, ok, err),
+  getDeviceDetails: (deviceId: string, ok: Ok, err: Err) =>
+    get(url`wubodevice/device_config?device_id=${deviceId}`, ok, err),
+  getCurrentDeviceConfig: (
+    homeId: string,
+    deviceId: string,
+    ok: Ok<{ device_config: Record<string, unknown> }>,
+    err: Err,
+    loader = true,
+  ) =>
+    get(
+      url`userdevices/current_device_config?home=${homeId}&device_id=${deviceId}&appends=mqtt,wifi`,
+      ok,
+      err,
+      { overlay: loader },
+    ),
+  getMainConfigMeta: (homeId: string, deviceId: string, ok: Ok, err: Err) =>
+    get(
+      url`userdevices/get_config_keys?home=${homeId}&device_id=${deviceId}&appends=mqtt,wifi`,
+      ok,
+      err,
+    ),
+  getSensorConfigMeta: (
+    homeId: string,
+    deviceId: string,
+    version: string | number,
+    ok: Ok,
+    err: Err,
+  ) =>
+    get(
+      url`userdevices/get_config_keys?home=${homeId}&device_id=${deviceId}&q=supported_sensors&version=${version}`,
+      ok,
+      err,
+    ),
+  getSensorConfigMeta2: (homeId: string, deviceId: string, ok: Ok, err: Err) =>
+    get(
+      url`userdevices/get_config_keys_av?home=${homeId}&device_id=${deviceId}&q=supported_sensors`,
+      ok,
+      err,
+    ),
+  getSensorConfigSettings: (
+    wdId: string,
+    deviceId: string,
+    ok: Ok<{ supported_sensors: unknown; all_settings: unknown }>,
+    err: Err,
+  ) => get(url`sensors/settings?wd_id=${wdId}&device_id=${deviceId}`, ok, err),
+  /** `ask` lists the features in question, separated by commas. */
+  getUserDeviceAdditionalSettings: (
+    UDid: string,
+    ask: string,
+    ok: Ok<{
+      message?: string;
+      features?: Record<string, { supported?: boolean; data?: unknown }>;
+    }>,
+    err: Err,
+  ) => get(url`userdevices/feature_support?ask=${ask}&userDevice=${UDid}`, ok, err),
+  saveUserDeviceAdditionalSettings: (
+    feature: string,
+    action: string | number | boolean,
+    homeId: string,
+    id: string,
+    ok: Ok,
+    err: Err,
+  ) =>
+    get(
+      url`userdevices/toggle_feature?feature=${feature}&action=${action}&home_id=${homeId}&_id=${id}`,
+      ok,
+      err,
+    ),
+  postUserDeviceHealth: posting<{ device_id: string; timefrom: number; timeto: number }>(
+    'userdevices/devicehealth',
+  ),
+
+  postGetDeviceWiseEnergyData: statistics<
+    EnergyRequest & { home_id: string },
+    { month: number; wd_id: string; sum_energy: number }
+  >('userdevices/devicewise_energy'),
+  postGetPowerData: statistics<{ device_id?: string[] }, unknown>('userdevices/new_power_data'),
+  postGetSensorDataOfADay: posting<
+    {
+      year: number;
+      month: number;
+      date: number;
+      wd_id: string;
+      sensor: string;
+      group_by: string;
+    },
+    unknown[]
+  >('sensors/stats/day'),
+  getDoorSensorData: (query: { wd_id: string; sensor: string }, ok: Ok<LastSeen>, err: Err) =>
+    get(url`sensors/lastseen?wd_id=${query.wd_id}&sensor=${query.sensor}`, ok, err),
+};
+
+type WarrantyRecord = UserDevice & {
+  warranty?: { warranty_start_date: string; expiry_date: string; initial_warranty: unknown };
+};
+
+interface LastSeen {
+  data?: { lastSeen?: unknown; lastSeenValue?: unknown; batteryValue?: unknown };
+}

@@ -1,0 +1,149 @@
+import { Err, Ok } from '../model/http-error';
+import { background, get, Manner, post, posting, url } from './calls';
+
+const unnoticed: Manner = { overlay: false, quiet: true };
+
+export const guideCalls = {
+  getProviderCountries: (ok: Ok, err: Err) => get('epg/get_country', ok, err, background),
+  getProviderCities: (country: string, ok: Ok, err: Err) =>
+    get(url`epg/get_city?country=${country}`, ok, err, background),
+  getMajorCableProviders: (ok: Ok<unknown[]>, err: Err) =>
+    get('epg/major_providers', ok, err, background),
+  getCableProviders: (
+    searchString: string,
+    city: string | null | undefined,
+    country: string | null | undefined,
+    limit: number,
+    offset: number,
+    ok: Ok<unknown[]>,
+    err: Err,
+  ) =>
+    get(
+      url`epg/searchProviders?searchString=${searchString}` +
+        (city ? url`&city=${city}` : '') +
+        (country ? url`&country=${country}` : '') +
+        url`&limit=${limit}&offset=${offset}`,
+      ok,
+      err,
+      background,
+    ),
+  getLatestProviderMapVersion: (
+    provider_id: string,
+    ok: Ok<{ channel_map_version?: number }>,
+    err: Err,
+  ) =>
+    get(
+      url`epg/provider_channel_map_latest_version?provider_id=${provider_id}`,
+      ok,
+      err,
+      background,
+    ),
+  getLatestChannelMetaVersion: (ok: Ok<{ channel_meta_version?: number }>, err: Err) =>
+    get('epg/channelMeta_latest_version', ok, err, background),
+
+  getPrograms: (
+    limit: number,
+    offset: number,
+    languages: string | null | undefined,
+    programTypes: string | null | undefined,
+    loader: boolean | undefined,
+    ok: Ok<unknown[]>,
+    err: Err,
+  ) =>
+    get(
+      url`epg/programs?limit=${limit}&offset=${offset}&languages=${languages}&programTypes=${programTypes}&starttime=${Date.now()}&queryType=current&sortby=popularity`,
+      ok,
+      err,
+      { overlay: loader !== false },
+    ),
+  getProgramsForLater: (
+    limit: number,
+    offset: number,
+    languages: string | null | undefined,
+    programTypes: string | null | undefined,
+    loader: boolean | undefined,
+    ok: Ok<unknown[]>,
+    err: Err,
+  ) =>
+    get(
+      url`epg/programs?limit=${limit}&offset=${offset}&languages=${languages}&programTypes=${programTypes}&starttime=${Date.now()}&queryType=later`,
+      ok,
+      err,
+      { overlay: loader !== false },
+    ),
+  getChannelPrograms: (
+    limit: number,
+    offset: number,
+    channelId: string | number,
+    loader: boolean | undefined,
+    ok: Ok<unknown[]>,
+    err: Err,
+  ) =>
+    get(
+      url`epg/programs?limit=${limit}&offset=${offset}&channelid=${channelId}&starttime=${Date.now()}&queryType=all&sortby=starttime`,
+      ok,
+      err,
+      { overlay: loader !== false },
+    ),
+  /** One airing by its `upid`, or else all of a programme. */
+  getProgramDetails: (
+    upid: string | null | undefined,
+    programid: string | null | undefined,
+    mainprogramid: string | null | undefined,
+    ok: Ok<unknown[]>,
+    err: Err,
+    loader = true,
+  ) =>
+    upid
+      ? get(url`epg/programs?upid=${upid}`, ok, err, { overlay: loader })
+      : get(url`epg/programs?programid=${programid}&mainprogramid=${mainprogramid}`, ok, err),
+  getSearchPrograms: (text: string, ok: Ok<{ doc: unknown }[]>, err: Err, loader = true) =>
+    get(url`epg/searchProgrammes/?searchString=${text}`, ok, err, { overlay: loader }),
+  getSearchChannels: (text: string, ok: Ok<unknown[]>, err: Err, loader = true) =>
+    get(url`epg/searchChannel?searchString=${text}`, ok, err, { overlay: loader }),
+
+  getCurrentProgramsOnFav: (ok: Ok<unknown[]>, err: Err) =>
+    get('epg/programs_playing_favch', ok, err, background),
+  getFavChannels: (ok: Ok<{ fav_channels: Record<string, unknown> }>, err: Err, loader = true) =>
+    get('users/fav_channels', ok, err, { overlay: loader }),
+  postEditFavChannels: posting<{ channel_id: string | number; action: 'add' | 'remove' }>(
+    'users/fav_channels',
+  ),
+  getFavPrograms: (type: 'info' | 'basic', ok: Ok<unknown[]>, err: Err, loader = true) =>
+    get(url`epg/program_fav?type=${type}`, ok, err, { overlay: loader }),
+  postEditFavPrograms: posting<
+    { program: unknown; action: 'add' | 'remove' } | { programid: string; action: 'remove' }
+  >('epg/program_fav'),
+
+  getReminders: (ir_appliance_id: string, ok: Ok<unknown[]>, err: Err, loader = true) =>
+    get(url`epg/my_reminders?ir_appliance_id=${ir_appliance_id}`, ok, err, { overlay: loader }),
+  getRecordingStaus: (
+    program_id: string,
+    starttime: string,
+    ok: Ok<{ exists?: boolean; record_id?: string }>,
+    err: Err,
+    loader = true,
+  ) =>
+    get(url`epg/record_enabled?program_id=${program_id}&starttime=${starttime}`, ok, err, {
+      overlay: loader,
+    }),
+  postRecordProgram: posting<object>('epg/record', background),
+  postCancelProgramRecording: posting<{ program_id: string; record_id: string }>(
+    'epg/record_cancel',
+    background,
+  ),
+  getUserRating: (programid: string, ok: Ok, err: Err) =>
+    get(url`epg/user_rating?programid=${programid}`, ok, err, unnoticed),
+  postSubmitUserRating: posting<object>('epg/user_rating', unnoticed),
+
+  postSwitchToChannelFromNotification: posting<object>('epg/watch_now', { vibrate: true }),
+  postLogSwitchToChannel: (body: object) =>
+    post('analytics/epg', body, ignored, ignored, unnoticed),
+  getSubmittedChannels: (ok: Ok, err: Err) => get('_channel_sub', ok, err),
+  postSubmitChannels: (body: object, ok: Ok, err: Err, isEdit = false) =>
+    post(isEdit ? '_channel_sub/edit' : '_channel_sub/create', body, ok, err),
+};
+
+function ignored() {
+  // Statistics: nobody waits for them.
+}

@@ -1,0 +1,57 @@
+import { Home, HomeMember, JoinRequest } from '../model/home';
+import { Err, Ok } from '../model/http-error';
+import { background, get, post, posting, url } from './calls';
+
+export interface HomeSearch {
+  home_data: Home[];
+  own_or_joined_home: { _id: string }[];
+  joine_request_data: { home: string }[];
+}
+
+const postWifiRouter = posting<object>('homes/wifi');
+
+export const homeCalls = {
+  getUserHomes: (ok: Ok<Home[]>, err: Err, loader = true) =>
+    get('homes/myhomes?append=wifi_details,prim_user,other_users', ok, err, { overlay: loader }),
+  getAHomeBasic: (homeId: string, ok: Ok<Home>, err: Err, loader = true) =>
+    get(url`homes/myhomes?id=${homeId}`, ok, err, { overlay: loader }),
+  getUserHomeIdsOnly: (ok: Ok<string[]>, err: Err, loader = true) =>
+    get('homes/myhomes?only_ids=true', ok, err, { overlay: loader }),
+  postCheckExisting: posting<{ name: string }>('homes/check_existing', background),
+  postEditHome: posting<{ display_name: string; home: string; lati: string; longi: string }>(
+    'homes/myhomes',
+  ),
+  postDeleteHome: (body: { home: string }, ok: Ok, err: Err, noLoader = false, quiet = false) =>
+    post('homes/myhomes/delete', body, ok, err, { overlay: !noLoader, quiet }),
+  postTriggerLockHome: posting<{ home_id: string; mode: boolean }>('homes/trigger_away_mode'),
+
+  getJoinRequests: (ok: Ok<JoinRequest[]>, err: Err) => get('homes/my_home_join_requests', ok, err),
+  postApproveJoinRequest: (
+    body: { req_id: string; status: 'confirm' | 'deleted'; notification_id?: string },
+    ok: Ok,
+    err: Err,
+    showLoader = false,
+  ) => post('homes/my_home_join_requests', body, ok, err, { overlay: showLoader }),
+  getSearchHome: (text: string, ok: Ok<HomeSearch>, err: Err, loader = true, quiet = false) =>
+    get(url`homes/search_home_for_join?searchstr=${text}`, ok, err, { overlay: loader, quiet }),
+  postJoinRequest: posting<{ home: string }>('homes/request_join'),
+  getQuitHome: (homeId: string, ok: Ok, err: Err) =>
+    get(url`homes/quit_home?home_id=${homeId}`, ok, err),
+  /** `user` is an e-mail address or phone number. */
+  postAddUserToHome: posting<{ home: string; user: string }, { user_data: HomeMember }>(
+    'homes/add_user_to_home',
+  ),
+  postRemoveUser: (
+    body: { user: string; home: string },
+    ok: Ok,
+    err: Err,
+    noLoader = false,
+    quiet = false,
+  ) => post('homes/remove_user', body, ok, err, { overlay: !noLoader, quiet }),
+  /** `new_user` is an e-mail address. */
+  postChangePrimeUser: posting<{ new_user: string; home_id: string }>('homes/change_prim_user'),
+
+  postCreateWifiRouter: postWifiRouter,
+  postEditWifiRouter: postWifiRouter,
+  postDeleteWifiRouter: postWifiRouter,
+};

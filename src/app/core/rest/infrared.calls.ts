@@ -1,0 +1,61 @@
+import { Err, Ok } from '../model/http-error';
+import { Codeset } from '../model/infrared';
+import { background, get, posting, url } from './calls';
+
+export const infraredCalls = {
+  getBrands: (type: string, ok: Ok, err: Err) => get(url`appliances/type/${type}`, ok, err),
+  /** For a brand, or else for a set-top box provider. */
+  getTestCodeSets: (
+    type: string,
+    ok: Ok<Codeset[]>,
+    err: Err,
+    brand?: string | null,
+    stbProvider?: string | null,
+  ) =>
+    get(
+      brand
+        ? url`appliances/test_codeset?brand=${brand}&type=${type}`
+        : url`appliances/test_codeset?stb_provider=${stbProvider}&type=${type}`,
+      ok,
+      err,
+    ),
+  getLatestCodesetVersion: (codesetId: string, ok: Ok<{ current_version?: number }>, err: Err) =>
+    get(url`codesets/latest_version?id=${codesetId}`, ok, err, background),
+  postCreateIrApp: posting<{
+    room?: string | null;
+    brand?: string | null;
+    type: string;
+    remote_codeset: string | null;
+    name: string;
+    paired_ud?: string | null;
+    home: string;
+    provider_id: string | null;
+  }>('ir_appliances/new'),
+  postEditIrApp: posting<{
+    id: string;
+    brand?: string | null;
+    remote_codeset?: string | null;
+    provider_id?: string | null;
+    name?: string;
+    room_id?: string | null;
+    paired_ud?: string | null;
+    paired_appliance?: unknown;
+    meta?: unknown;
+  }>('ir_appliances/myapps'),
+  postDeleteIrApp: posting<{ id: string }>('ir_appliances/myapps/delete'),
+
+  getCustomRemote: (homeId: string, ok: Ok<unknown[]>, err: Err) =>
+    get(url`ir_appliances/customirremote?home=${homeId}`, ok, err, background),
+  getCustomRemoteinDetail: (homeId: string, id: string, ok: Ok, err: Err, loader = true) =>
+    get(url`ir_appliances/customirremote?home=${homeId}&id=${id}`, ok, err, { overlay: loader }),
+  postCreateCustomRemote: posting<{ home_id: string; name: string; buttons: unknown }>(
+    'ir_appliances/customirremote/new',
+    background,
+  ),
+  postEditCustomRemote: posting<{ _id: string; home_id: string; name: string; buttons: unknown }>(
+    'ir_appliances/customirremote',
+    background,
+  ),
+  getSubmittedRemotes: (ok: Ok, err: Err) => get('_remote_sub', ok, err),
+  postSubmitRemote: posting<object>('_remote_sub/create'),
+};

@@ -1,0 +1,39 @@
+import { Err, Ok } from '../model/http-error';
+import { background, post, posting } from './calls';
+
+/** What an outside platform is asked; `intent` says which fields belong to it. */
+interface Intent {
+  intent: number;
+  home_id: string;
+  [field: string]: unknown;
+}
+
+export const lockCalls = {
+  postLockSession: posting<
+    {
+      action: 'start' | 'start_with_bytes' | 'ex_keys1' | 'ex_keys2' | 'end';
+      device_id: string;
+      bytes?: unknown;
+      meta?: unknown;
+      long?: unknown;
+    },
+    { status: unknown; msg: unknown }
+  >('userdevices/lock/session', background),
+  /** `device` and `dongle` are the devices' own ids. */
+  postSendOfflineKey: posting<{ device: string; dongle: string; key: string }>(
+    'deviceevents/lock/send_offline_key',
+    background,
+  ),
+  postTongTongApi: (body: Intent, ok: Ok, err: Err, showLoader = false, quiet = false) =>
+    post('userdevices/lock/tp1', body, ok, err, { overlay: showLoader, quiet }),
+  postTongGatewayApi: (body: Intent, ok: Ok, err: Err, showLoader = false, quiet = false) =>
+    post('userdevices/gateway/tp1', body, ok, err, { overlay: showLoader, quiet }),
+  postTongUidApi: (
+    body: { home_id: string },
+    ok: Ok<{ uid: number; pass: string }>,
+    err: Err,
+    showLoader = false,
+  ) => post('userdevices/gateway/init', body, ok, err, { overlay: showLoader }),
+  postTyApi: (body: { intent: 1; home_id: string }, ok: Ok, err: Err, showLoader = false) =>
+    post('userdevices/tp2/go', body, ok, err, { overlay: showLoader }),
+};

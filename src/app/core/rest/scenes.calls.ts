@@ -1,0 +1,130 @@
+import { Err, Ok } from '../model/http-error';
+import { background, get, Manner, post, posting, url } from './calls';
+
+/** Scenes and timed routines share their methods; the first argument tells which is meant. */
+const sceneOrRoutine =
+  <Answer>(scene: string, routine: string) =>
+  (isRoutine: boolean, body: object, ok: Ok<Answer>, err: Err) =>
+    post(isRoutine ? `scheduleScenes/${routine}` : `scenes/${scene}`, body, ok, err);
+
+const newestFirst = 'sortBy=createdAt&sortorder=-1';
+
+const postCreateSchedule = posting<object, { scheduleId: string }>('schedules/create');
+const postDeleteSchedule = posting<{ scheduleId: string }>('schedules/delete');
+
+const schedulesOf = (kind: string, id: string, ok: Ok<unknown[]>, err: Err, how?: Manner) =>
+  get(url`schedules/get?${kind}_appliance_id=${id}`, ok, err, how);
+
+export const sceneCalls = {
+  getAllScenes: (
+    homeId: string,
+    ok: Ok<{ scenes: unknown[]; scheduleScens: unknown[] }>,
+    err: Err,
+    noLoader = false,
+  ) => get(url`scenes/get?homeId=${homeId}`, ok, err, { overlay: !noLoader }),
+  postCreateScene: sceneOrRoutine<{ sceneId?: string; scheduleSceneId?: string }>(
+    'create',
+    'create',
+  ),
+  postEditScene: sceneOrRoutine('edit', 'edit'),
+  postDeleteScene: sceneOrRoutine('delete', 'delete'),
+  /** Plays a scene; switches a routine on or off. */
+  postTriggerScene: sceneOrRoutine('trigger', 'triggerActive'),
+
+  getSchedules: (kind: 'switch' | 'curtain' | 'ir', id: string, ok: Ok<unknown[]>, err: Err) =>
+    schedulesOf(kind, id, ok, err),
+  getSchedulesOfASwitch: (switchId: string, ok: Ok<unknown[]>, err: Err) =>
+    schedulesOf('switch', switchId, ok, err),
+  getAcTimer: (ir_appliance_id: string, ok: Ok<unknown[]>, err: Err, loader = true) =>
+    schedulesOf('ir', ir_appliance_id, ok, err, { overlay: loader }),
+  postCreateSchedule,
+  postCreateTimer: postCreateSchedule,
+  postEditSchedule: posting<{ scheduleId: string; [field: string]: unknown }>('schedules/edit'),
+  postTriggerActiveSchedule: posting<{ scheduleId: string; isActive: boolean }>(
+    'schedules/triggerActive',
+  ),
+  postDeleteSchedule,
+  postDeleteTimer: postDeleteSchedule,
+  postDismissSchedule: posting<{
+    notification_id: string;
+    is_cancelled: boolean;
+    schedule_id: string;
+  }>('schedules/dismiss_schedule', background),
+  getScheduleHistory: (
+    id: string,
+    limit: number,
+    offset: number,
+    isRoutine: boolean,
+    ok: Ok<unknown[]>,
+    err: Err,
+    loader = true,
+  ) =>
+    get(
+      (isRoutine ? 'scheduleScenes' : 'schedules') +
+        url`/history?id=${id}&limit=${limit}&offset=${offset}&` +
+        newestFirst,
+      ok,
+      err,
+      { overlay: loader },
+    ),
+
+  getAllWorkflowGroups: (homeId: string, ok: Ok<unknown[]>, err: Err, loader = true) =>
+    get(url`workflows/get_groups?home_id=${homeId}`, ok, err, { overlay: loader }),
+  getAllWorkflows: (workflow_group_id: string, ok: Ok<unknown[]>, err: Err) =>
+    get(url`workflows?workflow_group_id=${workflow_group_id}`, ok, err),
+  getAllWorkflowsOnADevice: (deviceId: string, ok: Ok<unknown[]>, err: Err) =>
+    get(url`workflows?device_id=${deviceId}`, ok, err),
+  getWorkflowHistory: (
+    workflow_id: string,
+    limit: number,
+    offset: number,
+    ok: Ok<unknown[]>,
+    err: Err,
+    loader = true,
+  ) =>
+    get(
+      url`workflows/history?workflow=${workflow_id}&limit=${limit}&offset=${offset}&` + newestFirst,
+      ok,
+      err,
+      { overlay: loader },
+    ),
+  postCreateWorkflowGroup: posting<
+    {
+      home_id: string;
+      name: string;
+      starts_at: number;
+      ends_at: number;
+      room_id?: string | null;
+    },
+    { _id: string; room_id?: unknown }
+  >('workflows/new_group'),
+  postEditWorkflowGroup: posting<{
+    group: string;
+    name: string;
+    starts_at: number;
+    ends_at: number;
+  }>('workflows/edit_group'),
+  postDeleteWorkflowGroup: posting<{ group: string }>('workflows/delete_group'),
+  postCreateWorkflow: posting<
+    { device_id?: string; wd_id?: string; workflow: unknown },
+    { _id: string }
+  >('workflows/new'),
+  postEditWorkflow: posting<{
+    workflow_id: string;
+    device_id?: string;
+    home_id?: string;
+    wd_id?: string;
+    workflow: unknown;
+  }>('workflows'),
+  postDeleteWorkflow: posting<{ workflow_id: string; device_id?: string }>('workflows/delete'),
+
+  getUserShortcuts: (homeId: string, ok: Ok<unknown[]>, err: Err, loader = true) =>
+    get(url`usershortcuts?home=${homeId}`, ok, err, { overlay: loader }),
+  postCreateUserShortcuts: posting<
+    | { type: 'switch'; home: string; switch_appliance: string }
+    | { type: 'scene'; home: string; scene: string }
+    | { type: 'remote'; home: string; ir: { ir_appliance: string; meta: unknown } },
+    { _id: string }
+  >('usershortcuts/new'),
+  postDeleteUserShortcuts: posting<{ id: string }>('usershortcuts/delete'),
+};

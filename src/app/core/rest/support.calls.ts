@@ -1,0 +1,72 @@
+import { Err, Ok } from '../model/http-error';
+import { background, get, posting, url } from './calls';
+
+interface Question {
+  question: string;
+  answer: string;
+}
+
+export const supportCalls = {
+  getAllNotifications: (
+    offset: number,
+    limit: number,
+    ok: Ok<unknown[]>,
+    err: Err,
+    loader = true,
+  ) =>
+    get(url`notifications/get_all?offset=${offset}&limit=${limit}`, ok, err, { overlay: loader }),
+  getUnseenNotifications: (ok: Ok<number>, err: Err) =>
+    get('notifications/get_unseen_notif_count', ok, err, background),
+  getMarkAllNotificationsAsRead: (ok: Ok, err: Err) =>
+    get('notifications/mark_all_as_read', ok, err),
+  postSetNotificationSeen: posting<{ notifications: string[] }>(
+    'notifications/change_notif_seen',
+    background,
+  ),
+
+  getAllTickets: (ok: Ok<unknown[]>, err: Err, loader = true) =>
+    get('opsupport', ok, err, { overlay: loader }),
+  getOneTicket: (id: string, ok: Ok, err: Err) => get(url`opsupport/ticket?id=${id}`, ok, err),
+  getTicketConversation: (
+    ticket_id: string,
+    ok: Ok<{ conversation_log: { message: string; from: unknown; timestamp: unknown } }[]>,
+    err: Err,
+  ) => get(url`opsupport/conversation?ticket_id=${ticket_id}`, ok, err, background),
+  postCreateTicket: posting<object, { _id: string }>('opsupport/new'),
+  postCommentInTicketConversation: posting<{ ticket_id: string; message: string }>(
+    'opsupport/comment',
+    background,
+  ),
+  postSendTicketFeedback: posting<{ ticket_no: unknown; rating: number; message: string }>(
+    'opsupport/feedback',
+  ),
+  postSendFeedback: posting<{ name: string; email: string; mobile: string; user_comment: string }>(
+    'feedback/new',
+  ),
+
+  getFaqCategories: (ok: Ok<string[]>, err: Err) => get('faq/get_categories', ok, err),
+  getFaqs: (
+    group: string | null | undefined,
+    limit: number,
+    offset: number,
+    ok: Ok<{ faq: Question[] }>,
+    err: Err,
+    loader = true,
+  ) =>
+    get(
+      url`faq/get_range?limit=${limit}&offset=${offset}` + (group ? url`&group=${group}` : ''),
+      ok,
+      err,
+      { overlay: loader },
+    ),
+  postSearchFaqs: posting<{ search_string: string; limit: number; group?: string }, Question[]>(
+    'faq/search',
+    background,
+  ),
+
+  getSurveyForms: (ok: Ok<{ surveys: unknown[] }>, err: Err) => get('surveyforms', ok, err),
+  checkSurveyForms: (survey_id: string, ok: Ok<{ _id?: string } | null>, err: Err) =>
+    get(url`surveyanswer/search?survey_id=${survey_id}`, ok, err),
+  postsubmitSurveyForm: posting<{ survey_id: string; answers: unknown }>('surveyanswer/new'),
+  postReportErr: posting<object>('log/stack', { overlay: false, quiet: true }),
+};

@@ -1,0 +1,139 @@
+import { CurtainAction, SwitchCommand } from '../model/command';
+import { SwitchAppliance } from '../model/device';
+import { Err, Ok } from '../model/http-error';
+import { answered, background, get, post, posting, url } from './calls';
+
+type SwitchEdit = { id: string } & Partial<SwitchAppliance> & { moods?: unknown };
+
+interface ReorderEntry {
+  indexAt: number;
+  apl_id: string;
+}
+
+/** `act` 1: power; 2: temperature; 3: mode; 4: fan speed. */
+interface ThermostatCommand {
+  type: 'thermostat';
+  UDid: string;
+  act: 1 | 2 | 3 | 4;
+  val: number;
+}
+
+interface LightAction {
+  type: string;
+  value?: string | number;
+  ud_id: string;
+  white_channel?: unknown;
+  transitionTime?: number;
+  patternId?: string;
+}
+
+interface GroupAction {
+  groupControl_id: string;
+  UDid_dict: unknown;
+  type?: string;
+  value?: string | number;
+  white_channel?: unknown;
+  switch_state?: number;
+  dimm_value?: number;
+  act_type?: string;
+}
+
+interface GroupRecord {
+  group_type: unknown;
+  name: string;
+  devices: unknown;
+  home_id: string;
+}
+
+const postEditSwitch = posting<SwitchEdit>('userdevices/switch');
+
+export const switchCalls = {
+  getSwitchHistory: (
+    switchId: string,
+    time: number | string,
+    switchNo: number | string,
+    wdId: string,
+    ok: Ok<{ event_type: number }[]>,
+    err: Err,
+  ) =>
+    get(
+      url`userdevices/switch/history?switch_id=${switchId}&time=${time}&switch_no=${switchNo}&wd_id=${wdId}`,
+      ok,
+      err,
+    ),
+  getSwitchesDetails: (
+    switchIds: string[] | undefined,
+    roomIds: string[] | undefined,
+    ok: Ok<{ switch_appliances: Named[]; rooms: Named[] }>,
+    err: Err,
+  ) =>
+    get(
+      url`userdevices/basic_switch_details?rooms=${roomIds}&switch_appliances=${switchIds}`,
+      ok,
+      err,
+    ),
+  getCurtainsInRoom: (roomId: string, ok: Ok, err: Err) =>
+    get(url`userdevices/get_curtains?room=${roomId}`, ok, err),
+  postCreateSwitch: posting<object>('sboards/addswitch'),
+  postEditSwitch,
+  postSaveLightPatterns: postEditSwitch,
+  postSaveReorderedList: posting<
+    ReorderEntry[] | { list: ReorderEntry[]; type: 'room'; home_id: string }
+  >('deviceevents/update_apl_position'),
+  postAutoTurnOffSwitch: posting<{
+    switchapp_id: string;
+    status: boolean;
+    time: number;
+    switch_no?: number;
+    device_id?: string;
+  }>('deviceevents/auto_off'),
+
+  postOfflineSync: (body: { actions: SwitchCommand[] }, ok: Ok, err: Err) =>
+    body.actions.length
+      ? post('deviceevents/offline_sync', body, ok, err, {
+          overlay: false,
+          quiet: true,
+          silent: true,
+        })
+      : answered(ok, {}),
+  postTriggerCurtain: posting<CurtainAction>('deviceevents/curtain', {
+    overlay: false,
+    vibrate: true,
+  }),
+  postCalibrateCurtain: posting<object>('deviceevents/curtain_calib', background),
+  postTriggerThermostat: posting<ThermostatCommand>('deviceevents/thermostat', {
+    overlay: false,
+    vibrate: true,
+  }),
+  postTurnOffRoom: posting<{ room: string }>('deviceevents/turnoff_room'),
+  postChangeLightsColor: posting<LightAction>('deviceevents/light_actions', background),
+  postSendSensorConfig: posting<{ home_id: string; device_id: string; config: unknown }>(
+    'deviceevents/config',
+    background,
+  ),
+  postRPCFeature: posting<{
+    wd_id: string;
+    wubo_device_id: string;
+    action: 'reset' | 'mcurst' | 'delDevice';
+  }>('deviceevents/rpc'),
+  getDeviceAvailableOnline: (ok: Ok, err: Err, loader = true) =>
+    get('deviceevents/is_online', ok, err, { overlay: loader, silent: true, quiet: true }),
+
+  getGroupControls: (homeId: string, ok: Ok<unknown[]>, err: Err, loader = true) =>
+    get(url`group_control/groups?home_id=${homeId}`, ok, err, { overlay: loader }),
+  postCreateGroupControl: posting<GroupRecord>('group_control/new'),
+  postEditGroupControl: posting<{ group_control_id: string } & (GroupRecord | { moods: unknown })>(
+    'group_control/edit',
+  ),
+  postDeleteGroupControlGroup: posting<{ group_control_id: string }>(
+    'group_control/delete',
+    background,
+  ),
+  postGroupControl: (body: GroupAction, ok: Ok, err: Err, noLoader = false) =>
+    post('group_control', body, ok, err, { overlay: !noLoader, vibrate: true }),
+};
+
+interface Named {
+  _id: string;
+  name: string;
+}

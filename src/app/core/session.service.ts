@@ -1,0 +1,32 @@
+import { inject, Service } from '@angular/core';
+import { PushProvider } from '../platform/push/push-provider';
+import { DeviceMqttService } from './device-mqtt.service';
+import { LocalService } from './local.service';
+import { makeErrObj } from './model/http-error';
+import { LoginSession, UserLoginObject } from './model/user';
+
+/** The one place where a user's session begins and the one where it ends. */
+@Service()
+export class SessionService {
+  private readonly local = inject(LocalService);
+  private readonly mqtt = inject(DeviceMqttService);
+  private readonly push = inject(PushProvider);
+
+  /** Resolves when requests carry the new token. What was sent to sign in is replayed when it runs out. */
+  async start({ token, user }: Partial<LoginSession>, login?: UserLoginObject): Promise<void> {
+    // Half an answer is none.
+    if (!token || !user?._id) throw makeErrObj();
+    await this.local.setToken(token);
+    this.local.setUser(user);
+    this.local.setDefaultHome(user.default_home);
+    if (login) this.local.setUserLoginObject(login);
+    this.push
+      .setExternalUserId(user._id)
+      .catch((error: unknown) => console.info('No push messages', error));
+  }
+
+  async end(): Promise<void> {
+    this.mqtt.disconnect();
+    await this.local.logout();
+  }
+}

@@ -1,0 +1,179 @@
+import { InjectionToken, inject, Service } from '@angular/core';
+import type { Done, Job } from './database.worker';
+
+export type Value = string | number | null;
+export type Row = Record<string, Value>;
+
+/** What the statement `tx` brought. */
+export interface SqlResult {
+  tx: string;
+  res: Row[];
+}
+
+export class SqlFailure extends Error {
+  constructor(
+    readonly err: string,
+    readonly tx?: string,
+  ) {
+    super(err);
+  }
+}
+
+/** A key of an air conditioner's codeset. */
+export interface AcCode {
+  code: string;
+  fan_set: string;
+  first_seq_len: number;
+  func: string;
+  mode_set: string;
+  power_set: string;
+  sec_seq_len: number;
+  swing_set: string;
+  temp_set: string;
+}
+export type AcCodeRow = AcCode & { codeset: string };
+
+/** A table that holds one JSON text, in `column` of the row `id`. */
+export interface JsonTable {
+  table: string;
+  /** As CREATE TABLE takes them. */
+  columns: string;
+  column: string;
+  id: string;
+}
+
+export const DATABASE = 'wubo_ac.db';
+
+export const DATABASE_WORKER = new InjectionToken<() => Worker>('database worker', {
+  factory: () => () =>
+    new Worker(new URL('./database.worker', import.meta.url), { type: 'module' }),
+});
+
+const acColumns: [name: keyof AcCodeRow, type: string][] = [
+  ['codeset', 'TEXT'],
+  ['code', 'TEXT'],
+  ['fan_set', 'TEXT'],
+  ['first_seq_len', 'INTEGER'],
+  ['func', 'TEXT'],
+  ['mode_set', 'TEXT'],
+  ['power_set', 'TEXT'],
+  ['sec_seq_len', 'INTEGER'],
+  ['swing_set', 'TEXT'],
+  ['temp_set', 'TEXT'],
+];
+
+/**
+ * The phone's SQLite database, loaded when first opened. Statements run one after another in the
+ * order of the calls; their texts are fixed, every value is a bound argument.
+ */
+@Service()
+export class SqlService {
+  private readonly startWorker = inject(DATABASE_WORKER);
+  private worker?: Worker;
+  private readonly waiting = new Map<number, (done: Done) => void>();
+  private asked = 0;
+
+  async openDb(name: string): Promise<'Created'> {
+    this.worker ??= this.start();
+    await this.ask({ open: name });
+    return 'Created';
+  }
+
+  createATable = (statement: string) => this.run(statement);
+
+  getATuple = async <Found = Row>(table: string, tail = '', args: Value[] = []) =>
+    (await this.run(`SELECT * FROM ${table} ${tail}`, args)).res as Found[];
+
+  getModes = async (table: string, tail = '', args: Value[] = []) =>
+    (await this.run(`SELECT DISTINCT func FROM ${table} ${tail}`, args)).res as { func: string }[];
+
+  async checkTableExistence(table: string): Promise<0 | 1> {
+    const found = await this.getATuple('sqlite_master', `WHERE type = 'table' AND name = ?`, [
+      table,
+    ]);
+    return found.length ? 1 : 0;
+  }
+
+  insertData = (tail: string, args: Value[]) => this.run(`INSERT INTO ${tail}`, args);
+
+  updateData = (table: string, set: string, args: Value[]) =>
+    this.run(`UPDATE ${table} SET ${set}`, args);
+
+  moveRemoteToDb = () =>
+    this.run(
+      `CREATE TABLE IF NOT EXISTS AC_REMOTE (${acColumns.map((each) => each.join(' ')).join()})`,
+    );
+
+  /** Stores a codeset's keys unless all of them are there, and counts each in `progress[0]`. */
+  async insertDataInTable(
+    _appliance: string,
+    codesets: { keys: AcCode[] }[],
+    codeset: string,
+    progress: number[],
+    force = false,
+  ): Promise<SqlResult[] | undefined> {
+    const keys = codesets[0]?.keys ?? [];
+    const stored = await this.getATuple('AC_REMOTE', 'WHERE codeset = ?', [codeset]);
+    if (stored.length && stored.length >= keys.length && !force) return undefined;
+    if (stored.length) await this.run('DELETE FROM AC_REMOTE WHERE codeset = ?', [codeset]);
+    const statement = `INSERT OR REPLACE INTO AC_REMOTE VALUES (${acColumns.map(() => '?').join()})`;
+    return Promise.all(
+      keys.map(async (key) => {
+        const row: AcCodeRow = { ...key, codeset };
+        const result = await this.run(
+          statement,
+          acColumns.map(([name]) => row[name] ?? null),
+        );
+        progress[0] = (progress[0] ?? 0) + 1;
+        return result;
+      }),
+    );
+  }
+
+  async readJson<Content>({ table, column, id }: JsonTable): Promise<Content | undefined> {
+    await this.openDb(DATABASE);
+    if (!(await this.checkTableExistence(table))) return undefined;
+    const [row] = await this.getATuple(table, 'WHERE id = ?', [id]);
+    return row && (JSON.parse(String(row[column])) as Content);
+  }
+
+  async replaceJson({ table, columns, column, id }: JsonTable, content: unknown): Promise<void> {
+    const text = JSON.stringify(content);
+    await this.openDb(DATABASE);
+    await this.createATable(`CREATE TABLE IF NOT EXISTS ${table} (${columns})`);
+    const [row] = await this.getATuple(table, 'WHERE id = ?', [id]);
+    if (row) await this.updateData(table, `${column} = ? WHERE id = ?`, [text, id]);
+    else await this.insertData(`${table} (${column}, id) VALUES (?, ?)`, [text, id]);
+  }
+
+  private async run(tx: string, bind: Value[] = []): Promise<SqlResult> {
+    return { tx, res: (await this.ask({ sql: tx, bind })) as Row[] };
+  }
+
+  private ask(job: { open: string } | { sql: string; bind: Value[] }): Promise<object[]> {
+    return new Promise((resolve, reject) => {
+      if (!this.worker) return reject(new SqlFailure('No database is open'));
+      const id = ++this.asked;
+      this.waiting.set(id, (done) => {
+        if ('rows' in done) resolve(done.rows);
+        else reject(new SqlFailure(done.err, 'sql' in job ? job.sql : undefined));
+      });
+      this.worker.postMessage({ id, ...job } satisfies Job);
+    });
+  }
+
+  private start(): Worker {
+    void navigator.storage?.persist();
+    const worker = this.startWorker();
+    const end = (done: Done) => {
+      this.waiting.get(done.id)?.(done);
+      this.waiting.delete(done.id);
+    };
+    worker.onmessage = ({ data }: MessageEvent<Done>) => end(data);
+    worker.onerror = ({ message }) => {
+      delete this.worker;
+      for (const id of this.waiting.keys()) end({ id, err: message || 'No database' });
+    };
+    return worker;
+  }
+}

@@ -1,0 +1,26 @@
+import { inject, Service } from '@angular/core';
+import { ToastController, ToastOptions } from '@ionic/angular';
+
+/** Shows short messages that go by themselves. */
+@Service()
+export class ToastService {
+  private readonly toasts = inject(ToastController);
+
+  topToast_Long = (text: string) => this.show(text, { position: 'top', duration: 2500 });
+  topToast_Short = (text: string) => this.show(text, { position: 'top', duration: 1500 });
+  bottomToast_Long = (text: string) => this.show(text, { position: 'bottom', duration: 2500 });
+  bottomToast_Short = (text: string) =>
+    this.show(text, {
+      position: 'bottom',
+      duration: 1500,
+      cssClass: 'toastClass',
+      animated: false,
+    });
+
+  private async show(message: string, options: ToastOptions): Promise<void> {
+    const tabBar = document.querySelector<HTMLElement>('ion-tab-bar');
+    if (options.position === 'bottom' && tabBar?.offsetHeight) options.positionAnchor = tabBar;
+    const toast = await this.toasts.create({ message, ...options });
+    await toast.present();
+  }
+}

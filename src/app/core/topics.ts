@@ -1,0 +1,24 @@
+import { SwitchCommand } from './model/command';
+import { DeviceMessage } from './model/device-message';
+
+export type QuickAction =
+  | { type: 'switchAction'; payload: SwitchCommand; successTxt?: string }
+  | { type: 'scene'; payload: { sceneId: string }; successTxt?: string };
+
+/** The vocabulary of the event bus: topic and payload. */
+export interface Topics {
+  _mqt: [message: DeviceMessage];
+  wubo_internet: [status: 'online' | 'offline' | 'go_offline'];
+  relogin: [success: boolean];
+  __DSACtion: [action: QuickAction];
+  nfc: [event: { eventId: number }];
+  __nchanged: [nothing: object];
+  __resumed: [nothing: object];
+  __entered_home: [];
+  'change-tab': [index: number, row?: string];
+  'show-tab': [index: number, visible: boolean];
+  updateScenes: [what: 'scenes' | 'workflows'];
+  REFRESH_DEVICES: [change: { added?: 1; deleted?: 1 }];
+  REFRESH_USER_DEFAULTS: [changed: true];
+  _ble_disconnection: [lock: { mac_id: string }];
+}
