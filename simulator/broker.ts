@@ -81,7 +81,7 @@ export async function startBroker(platform: Platform) {
       broker.handle(stream, request);
     },
     /** Drops every connection; new ones are refused where they come in. */
-    drop() {
+    drop: () => {
       for (const socket of clients) socket.terminate();
     },
     close: () => new Promise<void>((done) => broker.close(done)),

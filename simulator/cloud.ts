@@ -2,34 +2,57 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import type { HttpBindings } from '@hono/node-server';
 import { Hono } from 'hono';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
+import { startAutomations } from './automation.ts';
+import { deviceTypes } from './devices/types.ts';
+import { jsonIn } from './platform.ts';
 import type { Platform } from './platform.ts';
-import { authenticate } from './routes/authenticate.ts';
+import { authenticate, linkCode } from './routes/authenticate.ts';
 import { Refusal } from './routes/call.ts';
 import type { Signed } from './routes/call.ts';
+import { camera } from './routes/cameras.ts';
 import { deviceevents } from './routes/deviceevents.ts';
-import { deviceTypes } from './devices/types.ts';
+import { epg } from './routes/epg.ts';
+import { groupControl } from './routes/group-control.ts';
 import { homes } from './routes/homes.ts';
-import { irAppliances } from './routes/ir-appliances.ts';
+import { appliances, codesets, irAppliances } from './routes/ir-appliances.ts';
+import { locks } from './routes/locks.ts';
+import { maintenance } from './routes/maintenance.ts';
 import { notifications } from './routes/notifications.ts';
 import { homesOf } from './routes/records.ts';
+import { registration } from './routes/registration.ts';
 import { rooms } from './routes/rooms.ts';
-import { scenes } from './routes/scenes.ts';
+import { scenes, scheduleScenes, schedules } from './routes/scenes.ts';
+import { submissions, submit } from './routes/submissions.ts';
+import { faq, opsupport } from './routes/support.ts';
 import { userdevices } from './routes/userdevices.ts';
 import { users } from './routes/users.ts';
 import { usershortcuts } from './routes/usershortcuts.ts';
+import { workflows } from './routes/workflows.ts';
+import { logoOf } from './tables/guide.ts';
 import { readToken } from './token.ts';
 
-/** The resources below api/v1, one small application each. */
-const resources: Record<string, Hono<Signed>> = {
-  users,
-  homes,
-  rooms,
-  userdevices,
-  deviceevents,
-  scenes,
-  usershortcuts,
-  ir_appliances: irAppliances,
-  notifications,
+/** The resources below api/v1, one small application each; some are spread over several. */
+const resources: Record<string, Hono<Signed>[]> = {
+  '': [registration, maintenance, locks, submissions],
+  users: [users],
+  homes: [homes],
+  rooms: [rooms],
+  userdevices: [userdevices],
+  deviceevents: [deviceevents],
+  group_control: [groupControl],
+  scenes: [scenes],
+  scheduleScenes: [scheduleScenes],
+  schedules: [schedules],
+  workflows: [workflows],
+  usershortcuts: [usershortcuts],
+  ir_appliances: [irAppliances],
+  appliances: [appliances],
+  codesets: [codesets],
+  epg: [epg],
+  camera: [camera],
+  notifications: [notifications],
+  opsupport: [opsupport],
+  faq: [faq],
 };
 
 function takeFault({ faults }: Platform, path: string, method: string) {
@@ -41,16 +64,9 @@ function takeFault({ faults }: Platform, path: string, method: string) {
   return fault;
 }
 
-const parsed = (text: string): unknown => {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return text;
-  }
-};
-
 /** The cloud's REST interface, mounted at /cloud. */
 export function cloud(platform: Platform, warn: (line: string) => void) {
+  startAutomations(platform);
   const app = new Hono<Signed & { Bindings: HttpBindings }>();
 
   // Every request passes here: it is written down, meets its fault, and knows its user.
@@ -67,10 +83,11 @@ export function cloud(platform: Platform, warn: (line: string) => void) {
       method,
       path: path + url.search,
       authorized: !!user,
-      ...(body && { body: parsed(body) }),
+      ...(body && { body: jsonIn(body) ?? body }),
     });
     c.set('platform', platform);
     c.set('world', world);
+    c.set('path', path);
     if (user) {
       c.set('user', user);
       c.set(
@@ -88,13 +105,15 @@ export function cloud(platform: Platform, warn: (line: string) => void) {
     }
     if (fault?.delayMs) await sleep(fault.delayMs);
     if (fault?.lost) c.env.incoming.socket.destroy();
-    entry['status'] = c.res.status;
+    entry.status = c.res.status;
     return undefined;
   });
 
   const api = new Hono<Signed>();
   api.use(async (c, next) => (c.var.user ? next() : c.json({ message: 'Please sign in' }, 401)));
-  for (const [name, resource] of Object.entries(resources)) api.route(`/${name}`, resource);
+  for (const [name, parts] of Object.entries(resources)) {
+    for (const part of parts) api.route(`/${name}`, part);
+  }
   api.get('/wubodevicetype', (c) => {
     const name = c.req.query('name');
     return c.json(deviceTypes.filter((type) => !name || type.identifier === name));
@@ -103,7 +122,15 @@ export function cloud(platform: Platform, warn: (line: string) => void) {
   return app
     .get('/ping', (c) => c.json({ status: 1 }))
     .get('/ping/meta', (c) => c.json(platform.world.meta))
+    .get('/images/epg_channel/:file', (c) =>
+      c.body(logoOf(c.req.param('file')), 200, {
+        'Content-Type': 'image/svg+xml',
+        'Cache-Control': 'max-age=86400',
+      }),
+    )
     .route('/user/authenticate', authenticate)
+    .post('/oauth/code/jwt', linkCode)
+    .post('/log/stack', submit)
     .route('/api/v1', api)
     .all('*', (c) => {
       warn(`The cloud does not know ${c.req.method} ${c.req.path}`);

@@ -3,15 +3,17 @@ import { createServer } from 'node:http';
 import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { text } from 'node:stream/consumers';
+import { configOf, configure, infoOf } from './devices/config.ts';
 import { draw } from './devices/curtain.ts';
 import { blast } from './devices/infrared.ts';
 import { dim, turn } from './devices/switch.ts';
 import { typeOf } from './devices/types.ts';
+import { jsonIn } from './platform.ts';
 import type { Platform } from './platform.ts';
 import type { Device } from './world.ts';
 
 /** From here on devices share one port, so that a home of hundreds opens at once. */
-const OWN_PORTS = 40;
+const OWN_PORTS = 80;
 
 /** What a device accepts as "now" on either side, in the signature's tenths of a second. */
 const TOLERANCE = 5 * 600;
@@ -31,9 +33,13 @@ function signed({ apikey, apiSecret }: Device, query: URLSearchParams) {
 
 const directions: Record<string, string> = { '1': 'cart_up', '-1': 'cart_down', '0': 'cart_stop' };
 
-/** What a device does for each request; no answer means that it cannot do this. */
-const requests: Record<string, (device: Device, form: URLSearchParams) => boolean> = {
-  'GET /api/switch': ({ state }) => !!state.switch || !!state.curt,
+/** What a device does for each request, or answers; false means that it cannot do this. */
+const requests: Record<
+  string,
+  (device: Device, form: URLSearchParams, body: string) => boolean | object
+> = {
+  // Blasters have no state to tell, but answer.
+  'GET /api/switch': () => true,
   'POST /api/switch': (device, form) => {
     const [no, value] = [Number(form.get('key')), Number(form.get('value'))];
     return form.get('is_dimmer') === 'true'
@@ -45,6 +51,25 @@ const requests: Record<string, (device: Device, form: URLSearchParams) => boolea
     form.get('key') === 'control' &&
     draw(device, directions[form.get('value') ?? ''] ?? 'cart_stop'),
   'POST /custom/ir': blast,
+  'GET /info': infoOf,
+  'GET /config': configOf,
+  // The settings come as they are, not encoded as the rest of a form would be.
+  'POST /config': (device, _form, body) => {
+    const { config } = (jsonIn(body.replace(/^body=/, '')) ?? {}) as { config?: unknown };
+    return configure(device, config) && { cs: device.cs, rn: '1', dn: device.wd_id, rT: '1' };
+  },
+  'GET /ping': ({ device_type, wd_id, wifi_hot_name }) => ({
+    device: device_type,
+    deviceId: wd_id,
+    hostname: wifi_hot_name,
+    cv: '2',
+  }),
+  'GET /scan_networks': () => ({
+    networks: [
+      { ssid: 'Lake House', rssi: -48 },
+      { ssid: 'Next Door', rssi: -83 },
+    ],
+  }),
 };
 
 /** The devices' HTTP interfaces on the home network, which is this machine's loopback address. */
@@ -81,15 +106,23 @@ export async function startLan(platform: Platform) {
         .end(JSON.stringify(record));
     };
     const work = requests[`${request.method} ${pathname}`];
-    if (!signed(device, searchParams)) return reply(401, { err: 'Wrong signature' });
+    // On its own access point a device has no owner yet whose signature it could ask for.
+    if (!device.access_point && !signed(device, searchParams))
+      return reply(401, { err: 'Wrong signature' });
     if (!work) return reply(404, { err: `There is no ${pathname}` });
     const form = new URLSearchParams(body);
-    const done =
-      request.method === 'GET'
-        ? work(device, form)
-        : platform.act(device, '', () => work(device, form));
+    const wasNew = device.access_point;
+    let done: boolean | object = false;
+    const act = () => (done = work(device, form, body));
+    if (request.method === 'GET') act();
+    else platform.act(device, '', act);
+    // Once it has a network it comes to the broker.
+    if (wasNew && !device.access_point) platform.connect(device, true);
     if (!done) return reply(400, { err: 'The device cannot do this' });
-    return reply(200, { ...device.state.switch, ...device.state.curt });
+    return reply(
+      200,
+      typeof done === 'object' ? done : { ...device.state.switch, ...device.state.curt },
+    );
   }
 
   async function listen() {
@@ -103,9 +136,7 @@ export async function startLan(platform: Platform) {
 
   /** Gives every device on the home network its address, which it keeps over a reset. */
   async function open() {
-    const onWifi = platform.world.devices.filter(
-      ({ device_type }) => typeOf(device_type).connectivity_type !== 2,
-    );
+    const onWifi = platform.world.devices.filter(({ device_type }) => typeOf(device_type).on_wifi);
     const missing = Math.min(onWifi.length, OWN_PORTS) - servers.length;
     servers.push(...(await Promise.all(Array.from({ length: Math.max(0, missing) }, listen))));
     onWifi.forEach((device, at) => {

@@ -6,6 +6,7 @@ import type { AddressInfo } from 'node:net';
 import { extname, join, normalize, resolve } from 'node:path';
 import { getRequestListener } from '@hono/node-server';
 import { Hono } from 'hono';
+import { getMimeType } from 'hono/utils/mime';
 import { WebSocketServer } from 'ws';
 import { startBroker } from './broker.ts';
 import { cloud } from './cloud.ts';
@@ -13,28 +14,6 @@ import { startLan } from './lan.ts';
 import { Phones } from './phone.ts';
 import { Platform } from './platform.ts';
 import { sim } from './sim.ts';
-
-const types: Record<string, string> = {
-  '.html': 'text/html; charset=utf-8',
-  '.js': 'text/javascript; charset=utf-8',
-  '.mjs': 'text/javascript; charset=utf-8',
-  '.css': 'text/css; charset=utf-8',
-  '.json': 'application/json',
-  '.webmanifest': 'application/manifest+json',
-  '.wasm': 'application/wasm',
-  '.svg': 'image/svg+xml',
-  '.png': 'image/png',
-  '.jpg': 'image/jpeg',
-  '.webp': 'image/webp',
-  '.gif': 'image/gif',
-  '.ico': 'image/x-icon',
-  '.woff2': 'font/woff2',
-  '.woff': 'font/woff',
-  '.ttf': 'font/ttf',
-  '.mp3': 'audio/mpeg',
-  '.wav': 'audio/wav',
-  '.txt': 'text/plain; charset=utf-8',
-};
 
 /** Sends a file of the built application; its pages have paths without a file ending. */
 async function sendFile(folder: string, path: string, response: ServerResponse) {
@@ -47,7 +26,7 @@ async function sendFile(folder: string, path: string, response: ServerResponse) 
     return;
   }
   response.writeHead(200, {
-    'Content-Type': types[extname(file)] ?? 'application/octet-stream',
+    'Content-Type': getMimeType(file) ?? 'application/octet-stream',
     'Content-Length': found.size,
     'Cache-Control': 'no-cache',
   });
@@ -63,7 +42,7 @@ interface Options {
 }
 
 /** Starts everything that is outside the application, and serves the application itself, on one port. */
-export async function startPlatform({ port, app = 'dist', quiet = false }: Options) {
+export async function startPlatform({ port, app = 'dist/Debrom', quiet = false }: Options) {
   const platform = new Platform();
   const broker = await startBroker(platform);
   const lan = await startLan(platform);
@@ -76,13 +55,13 @@ export async function startPlatform({ port, app = 'dist', quiet = false }: Optio
       cloud(platform, (line) => !quiet && console.warn(line)),
     )
     .route('/sim', sim(platform, phones, broker.drop));
-  const respond = getRequestListener(routes.fetch);
+  const respond = getRequestListener((request, env) => routes.fetch(request, env));
 
   const server = createServer((request, response) => {
     const [path = '/'] = (request.url ?? '/').split('?');
     // Browsers silently repeat a request whose reused connection breaks, which would do its work twice.
     response.shouldKeepAlive = false;
-    if (/^\/cloud\//.test(path) && !platform.power.cloud) request.socket.destroy();
+    if (path.startsWith('/cloud/') && !platform.power.cloud) request.socket.destroy();
     else if (/^\/(cloud|sim)(\/|$)/.test(path)) void respond(request, response);
     else sendFile(folder, path, response).catch(() => response.writeHead(400).end());
   });
@@ -120,7 +99,7 @@ export async function startPlatform({ port, app = 'dist', quiet = false }: Optio
 }
 
 if (import.meta.main) {
-  const port = Number(process.env['PORT'] ?? 8100);
+  const port = Number(process.env.PORT ?? 8100);
   try {
     const { url } = await startPlatform({ port });
     console.log(`The application: ${url}   The phone and its surroundings: ${url}/sim`);

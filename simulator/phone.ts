@@ -37,7 +37,7 @@ export class Phones {
           hostname: wifi_local_name,
           address,
         })),
-      push: `push-${phone}`,
+      pushToken: `push-${phone}`,
       timezone: Intl.DateTimeFormat().resolvedOptions().timeZone,
       ...this.states.get(phone),
     };

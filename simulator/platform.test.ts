@@ -19,8 +19,8 @@ async function call(path: string, body?: unknown, token?: string, method = body 
     headers: token ? { Authorization: `Bearer ${token}` } : {},
     ...(body !== undefined && { body: JSON.stringify(body) }),
   });
-  // eslint-disable-next-line @typescript-eslint/no-explicit-any
-  return { status: answer.status, body: (await answer.json()) as any };
+
+  return { status: answer.status, body: await answer.json() };
 }
 const sim = async (path: string, body?: unknown) => (await call(`sim/${path}`, body)).body;
 const world = () => sim('world') as Promise<World>;
@@ -195,4 +195,139 @@ test('a home of five hundred devices opens at once', async () => {
   const { body } = await api('userdevices/get_ips?home_id=lake-house', await signIn('asha'));
   assert.ok(Object.keys(body).length > 490);
   assert.ok(performance.now() - before < 2000);
+});
+
+test('a schedule and a routine run by the clock, on their days, and leave a history', async () => {
+  const token = await signIn('asha');
+  const heater = await device('Water Heater');
+  const attic = await device('Attic Fan');
+  // Tomorrow at noon, so that neither midnight nor this minute matters.
+  const noon = new Date();
+  noon.setDate(noon.getDate() + 1);
+  noon.setHours(12, 0, 0, 0);
+  const at = { hour: 12, mins: 0, days: [noon.getDay()] };
+  const action = (of: typeof heater) => ({
+    UDid: of._id,
+    device: of.wd_id,
+    actionType: 'switchAction',
+    act_type: 'switch',
+    switch_no: 1,
+    switch_state: 1,
+  });
+  const schedule = {
+    ...action(heater),
+    ...at,
+    homeId: 'lake-house',
+    isActive: true,
+    isRepeat: true,
+  };
+  const { scheduleId } = (await api('schedules/create', token, schedule)).body;
+  const routine = {
+    ...at,
+    homeId: 'lake-house',
+    isActive: true,
+    scheduleSceneName: 'Noon',
+    no_of_apps: 1,
+    actions: [{ ...action(attic), ...at, mins: 5 }],
+  };
+  const { scheduleSceneId } = (await api('scheduleScenes/create', token, routine)).body;
+
+  const isHeating = async () => (await device('Water Heater')).state.switch?.relays[0];
+  const untilNoon = noon.getTime() - Date.now();
+  await sim('clock', { advanceMs: untilNoon - 60_000 });
+  const before = await isHeating();
+  await sim('clock', { advanceMs: 10 * 60_000 });
+  assert.deepEqual([before, await isHeating()], [0, 1]);
+
+  const runs = async (path: string, id: string) =>
+    (await api(`${path}/history?id=${id}&limit=20&offset=0`, token)).body;
+  const [done, ...others] = await runs('schedules', scheduleId);
+  assert.deepEqual([done.success, others.length], [true, 0]);
+  assert.equal(new Date(done.action_time).getTime(), noon.getTime());
+  // The attic fan is on no broker, which the routine's history tells.
+  assert.equal((await runs('scheduleScenes', scheduleSceneId))[0].success, false);
+
+  // Two days later it is another weekday.
+  const switchedOff = { device: heater.wd_id, switch_no: '1', switch_state: 0, act_type: 'switch' };
+  await api('deviceevents/switch', token, switchedOff);
+  await sim('clock', { advanceMs: 2 * 86_400_000 });
+  assert.equal(await isHeating(), 0);
+});
+
+test('records open to the members of their home alone, and never move out of it', async () => {
+  const [asha, ravi, meera] = await Promise.all(['asha', 'ravi', 'meera'].map(signIn));
+  const scene = {
+    homeId: 'lake-house',
+    sceneName: 'Tea',
+    isActive: true,
+    no_of_apps: 0,
+    actions: [],
+  };
+  const { sceneId } = (await api('scenes/create', asha, scene)).body;
+  const porch = await device('Porch Light');
+  const theirs = {
+    homeId: 'workshop',
+    UDid: porch._id,
+    actionType: 'switchAction',
+    days: [],
+    isActive: true,
+  };
+  const cases: [
+    path: string,
+    token: string | undefined,
+    body: object | undefined,
+    status: number,
+  ][] = [
+    ['scenes/get?homeId=lake-house', meera, undefined, 403],
+    ['scenes/edit', meera, { sceneId, sceneName: 'Mine' }, 403],
+    ['scenes/trigger', meera, { sceneId }, 403],
+    ['scenes/delete', meera, { sceneId }, 403],
+    ['scenes/create', asha, { ...scene, sceneName: '' }, 400],
+    ['scenes/edit', asha, { sceneId, actions: 'none' }, 400],
+    // A device of another home cannot be had by planning something with it.
+    ['schedules/create', meera, theirs, 403],
+    // A ticket is its user's own, also within a home.
+    ['opsupport/ticket?id=ticket-1', ravi, undefined, 403],
+    [
+      'scenes/edit',
+      ravi,
+      { sceneId, sceneName: 'Tea Time', homeId: 'hill-cottage', _id: 'x' },
+      200,
+    ],
+  ];
+  for (const [path, token, body, status] of cases) {
+    assert.equal((await api(path, token, body)).status, status, `${path} ${JSON.stringify(body)}`);
+  }
+  const kept = (await world()).scenes.find(({ _id }) => _id === sceneId);
+  assert.deepEqual([kept?.homeId, kept?.sceneName], ['lake-house', 'Tea Time']);
+
+  // Nor does a plan reach the devices of another home.
+  const on = { UDid: porch._id, actionType: 'switchAction', switch_no: 1, switch_state: 1 };
+  const plan = { ...scene, homeId: 'workshop', actions: [on] };
+  const planned = (await api('scenes/create', meera, plan)).body;
+  assert.equal((await api('scenes/trigger', meera, { sceneId: planned.sceneId })).status, 424);
+  assert.deepEqual((await device('Porch Light')).state.switch?.relays, [0]);
+});
+
+test('a new device gets into a home only with what it tells those who hold it', async () => {
+  const token = await signIn('asha');
+  const { address, wd_id } = (await world()).devices.find(({ access_point }) => access_point)!;
+  const wanted = { device: wd_id, home: 'lake-house', name: 'Hall Board', room: 'study' };
+  assert.equal((await api('userdevices/new', token, { ...wanted, cs: 'guessed' })).status, 403);
+
+  const home = await broker('lake-house');
+  await home.subscribeAsync('WU/+/lake-house/ping/get');
+  const report = heard(home, `WU/${wd_id}/lake-house/ping/get`);
+  const config = { homeId: 'lake-house', wifi: [{ ssid: 'Lake%20House', pass: 'jJWY' }] };
+  const answer = await fetch(`http://${address}/config?apikey=undefined&meta=-1&meta1=-1`, {
+    method: 'POST',
+    body: `body=${JSON.stringify({ config })}`,
+  });
+  const { cs } = (await answer.json()) as { cs: string };
+  assert.deepEqual(JSON.parse(await report).switch.relays, [0, 0, 0]);
+  assert.equal((await api('userdevices/new', token, { ...wanted, cs })).status, 200);
+  assert.equal((await device('Hall Board')).room, 'study');
+  // Now it has an owner whose signature it asks for.
+  assert.equal((await fetch(`http://${address}/config?apikey=undefined`)).status, 401);
+  await home.endAsync();
 });

@@ -2,8 +2,10 @@ import { randomUUID } from 'node:crypto';
 import { Clock } from './clock.ts';
 import { meter, showPower } from './devices/energy.ts';
 import { answerTopic, messageOf } from './devices/message.ts';
+import { remember } from './devices/sensors.ts';
 import { turn } from './devices/switch.ts';
 import { seededWorld } from './seed.ts';
+import { unboxed } from './world.ts';
 import type { Device, Notification, SwitchAppliance, World } from './world.ts';
 
 /** How the next cloud requests for a path go wrong. */
@@ -25,6 +27,15 @@ export interface Entry {
   [what: string]: unknown;
 }
 
+/** What a text says as JSON; undefined when it is none. */
+export function jsonIn(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}
+
 /** One platform with its world, its time and its faults; several can run in one process. */
 export class Platform {
   readonly clock = new Clock();
@@ -34,8 +45,6 @@ export class Platform {
   readonly whenReset: (() => unknown)[] = [];
   world: World = seededWorld(this.clock.now());
   faults: Fault[] = [];
-  /** What the cloud does when it hears a device's state. */
-  whenHeard: (device: Device) => void = () => undefined;
   /** Set by the broker. */
   publish: (topic: string, payload: string, retain?: boolean) => void = () => undefined;
 
@@ -65,12 +74,23 @@ export class Platform {
     this.report(device);
   }
 
+  /** Takes devices out of their home: they are then as new. */
+  release(which: (device: Device) => boolean) {
+    this.world.devices = this.world.devices.map((device) => {
+      if (!which(device)) return device;
+      this.connect(device, false);
+      const { wd_id, device_type, address, phone_number, device_pin } = device;
+      const printed = { ...(phone_number && { phone_number }), ...(device_pin && { device_pin }) };
+      return unboxed({ wd_id, device_type, address, ...printed });
+    });
+  }
+
   /** Publishes something as the device's answer, by default its state. */
   report(device: Device, record: unknown = device.state) {
     if (!this.hears(device)) return;
     showPower(device);
     this.publish(answerTopic(device), messageOf(device, record));
-    if (record === device.state) this.whenHeard(device);
+    remember(device, this.clock.now());
   }
 
   /** Lets a device tell of something that happened to it. */
@@ -78,12 +98,12 @@ export class Platform {
     this.report(device, { ev: { name, val, ...more } });
   }
 
-  /** Lets a device act and tell of it, whoever asked; false when it cannot do such a thing. */
-  act(device: Device, username: string, work: () => boolean): boolean {
+  /** Lets a device act and tell of it, whoever asked; false when `work` says that it cannot do such a thing. */
+  act(device: Device, username: string, work: () => unknown): boolean {
     const now = this.clock.now();
     const before = [...(device.state.switch?.relays ?? [])];
     meter(device, now);
-    if (!work()) return false;
+    if (work() === false) return false;
     device.switch_appliances.forEach((output, at) => {
       const on = device.state.switch?.relays[at] ? 1 : 0;
       if (on === before[at]) return;

@@ -1,72 +1,42 @@
 import { showPower } from './devices/energy.ts';
+import { readingsOf } from './devices/sensors.ts';
 import { typeOf } from './devices/types.ts';
-import { newDevice, secret } from './world.ts';
-import type {
-  Device,
-  Home,
-  IrAppliance,
-  Notification,
-  Output,
-  Room,
-  SceneAction,
-  User,
-  World,
-} from './world.ts';
+import { providers } from './tables/guide.ts';
+import { codesets } from './tables/infrared.ts';
+import { newDevice, newHome, secret, unboxed } from './world.ts';
+import type { Device, Home, IrAppliance, Notification, Output, User, World } from './world.ts';
 
 const HOUR = 3_600_000;
+const DAY = 24 * HOUR;
+
+const user = (_id: string, name: string, phone: string, more: Partial<User> = {}): User => ({
+  _id,
+  name,
+  email: `${_id}@debrom.example`,
+  phone,
+  password: 'sunflower',
+  gender: '',
+  country: 'India',
+  timezone: Intl.DateTimeFormat().resolvedOptions().timeZone,
+  default_home: '',
+  default_appliances: {},
+  loginType: 'password',
+  is_demo: 0,
+  show_notifications: true,
+  notification_pref: ['SCHEDULE', 'SECURITY'],
+  notification_ids: [],
+  ...more,
+});
+const home = (_id: string, display_name: string, prim_user: string, more: Partial<Home> = {}) => {
+  const wifi_details = [{ ssid: display_name, password: 'open-sesame' }];
+  return newHome({ _id, display_name, prim_user, wifi_details, ...more });
+};
+const room = (_id: string, of: string, name: string, room_type: string, room_index = 0) => {
+  return { _id, home: of, name, room_type, room_index, is_away: false };
+};
 
 /** The world as it is at the start and after each reset; `size` makes the lake house a home of so many devices. */
 export function seededWorld(now: number, size = 0): World {
-  const timezone = Intl.DateTimeFormat().resolvedOptions().timeZone;
-  const user = (_id: string, name: string, phone: string, more: Partial<User> = {}): User => ({
-    _id,
-    name,
-    email: `${_id}@debrom.example`,
-    phone,
-    password: 'sunflower',
-    gender: '',
-    country: 'India',
-    timezone,
-    default_home: '',
-    default_appliances: {},
-    loginType: 'password',
-    is_demo: 0,
-    show_notifications: true,
-    notification_pref: ['SCHEDULE', 'SECURITY'],
-    notification_ids: [],
-    ...more,
-  });
-  const home = (
-    _id: string,
-    display_name: string,
-    prim_user: string,
-    more: Partial<Home> = {},
-  ): Home => ({
-    _id,
-    name: _id,
-    display_name,
-    prim_user,
-    other_users: [],
-    wifi_details: [{ ssid: display_name, password: 'open-sesame' }],
-    away_mode: false,
-    mqttPassword: secret('mqttPassword', _id).slice(0, 24),
-    ...more,
-  });
-  const room = (
-    _id: string,
-    of: string,
-    name: string,
-    room_type: string,
-    room_index: number,
-  ): Room => ({
-    _id,
-    home: of,
-    name,
-    room_type,
-    room_index,
-    is_away: false,
-  });
-
   const world: World = {
     meta: {
       android_app_version: '1.0.0',
@@ -79,9 +49,16 @@ export function seededWorld(now: number, size = 0): World {
       display_colors: ['#e0a23c', '#5b8def', '#4fb286', '#c86bd6', '#e0645c'],
     },
     users: [
-      user('demo', 'Demo Visitor', '9000000000', { is_demo: 1, default_home: 'show-home' }),
+      user('demo', 'Demo Visitor', '9000000000', {
+        password: 'explore-debrom',
+        is_demo: 1,
+        default_home: 'show-home',
+      }),
       user('noor', 'Noor Haddad', '9000000001'),
-      user('asha', 'Asha Menon', '9000000002', { default_home: 'lake-house' }),
+      user('asha', 'Asha Menon', '9000000002', {
+        default_home: 'lake-house',
+        google_code: 'google-asha',
+      }),
       user('ravi', 'Ravi Kumar', '9000000003', {
         default_home: 'hill-cottage',
         invited_to: ['workshop'],
@@ -106,118 +83,101 @@ export function seededWorld(now: number, size = 0): World {
     ],
     join_requests: [{ _id: 'noor-asks', home: 'lake-house', user: 'noor', status: 'pending' }],
     rooms: [
-      room('show-room', 'show-home', 'Living Room', 'Living Room', 0),
-      room('living-room', 'lake-house', 'Living Room', 'Living Room', 0),
+      room('show-room', 'show-home', 'Living Room', 'Living Room'),
+      room('living-room', 'lake-house', 'Living Room', 'Living Room'),
       room('kitchen', 'lake-house', 'Kitchen', 'Kitchen', 1),
       room('bedroom', 'lake-house', 'Bedroom', 'Bedroom', 2),
       room('study', 'lake-house', 'Study', 'study', 3),
       room('garden', 'lake-house', 'Garden', 'other', 4),
-      room('cottage-hall', 'hill-cottage', 'Hall', 'hall', 0),
-      room('workbench', 'workshop', 'Workbench', 'other', 0),
+      room('cottage-hall', 'hill-cottage', 'Hall', 'hall'),
+      room('workbench', 'workshop', 'Workbench', 'other'),
     ],
     devices: seededDevices(),
-    ir_appliances: [],
-    scenes: [],
-    scheduleScens: [],
-    shortcuts: [],
-    notifications: [],
+    codesets: structuredClone(codesets),
+    guide: { channel_meta_version: 1, providers: structuredClone(providers) },
+    favourites: ['1', '8'].map((id) => ({ user: 'asha', kind: 'channel', id })),
+    runs: [],
+    credentials: [],
+    custom_remotes: [],
+    group_controls: [],
+    reminders: [],
+    recordings: [],
+    submissions: [],
+    ...seededRecords(now),
   };
-  for (let n = world.devices.filter(({ home }) => home === 'lake-house').length; n < size; n++) {
-    const wd_id = 'b0' + n.toString(16).padStart(10, '0');
-    const { _id } = world.rooms[1 + (n % 5)]!;
-    world.devices.push(
-      newDevice(
-        {
-          wd_id,
-          device_name: `Board ${n}`,
-          device_type: 'SW_3_REL',
-          home: 'lake-house',
-          room: _id,
-        },
-        [
-          { name: `Light ${n}`, appliance_type: 'Lights', active_wattage: 10, on: n % 3 === 0 },
-          { name: `Fan ${n}`, appliance_type: 'Ceiling Fans', active_wattage: 60 },
-          { name: `Socket ${n}` },
-        ],
-      ),
-    );
+  for (let n = world.devices.filter((one) => one.home === 'lake-house').length; n < size; n++) {
+    const details = {
+      wd_id: 'b0' + n.toString(16).padStart(10, '0'),
+      device_name: `Board ${n}`,
+      device_type: 'SW_3_REL',
+      home: 'lake-house',
+      room: world.rooms[1 + (n % 5)]!._id,
+    };
+    const light = `Light ${n}:Lights:10${n % 3 === 0 ? ':on' : ''}`;
+    const outputs = outputsIn(`${light}, Fan ${n}:Ceiling Fans:60, Socket ${n}::0`);
+    world.devices.push(newDevice(details, outputs));
   }
-  seedAutomations(world, now);
   seedPast(world, now);
   return world;
 }
 
-function seededDevices(): Device[] {
-  const out = (
-    name: string,
-    appliance_type: string,
-    active_wattage: number,
-    more: Partial<Output> = {},
-  ) => ({
-    name,
-    appliance_type,
-    active_wattage,
-    ...more,
+/** Reads outputs as "NAME:TYPE:WATTS", with ":on" or the steps of a dimmer behind it. */
+const outputsIn = (text: string): Output[] =>
+  text.split(', ').map((output) => {
+    const [name = '', appliance_type = '', watts, more] = output.split(':');
+    const state = more === 'on' ? { on: true } : more ? { dimming_steps: Number(more) } : {};
+    return { name, appliance_type, active_wattage: Number(watts), ...state };
   });
+
+function seededDevices(): Device[] {
   let made = 0;
-  const put = (
-    place: string,
-    device_type: string,
-    device_name: string,
-    outputs: Output[] = [],
-    more: Partial<Device> = {},
-  ) => {
+  const put = (place: string, device_type: string, details: string, more: Partial<Device> = {}) => {
     const [home = '', room = null] = place.split('/');
+    const [device_name = '', outputs] = details.split(' = ');
     const wd_id = `a4cf12${(++made).toString(16).padStart(6, '0')}`;
-    return newDevice({ wd_id, device_name, device_type, home, room, ...more }, outputs);
+    const device = { wd_id, device_name, device_type, home, room, ...more };
+    return newDevice(device, outputs ? outputsIn(outputs) : []);
   };
-  const on = { on: true };
+  const feature = (data: Record<string, unknown>) => ({ supported: true, data });
   return [
     put(
       'lake-house/living-room',
       'SW_3_REL',
-      'Living Room Board',
-      [
-        out('Ceiling Light', 'Lights', 40, on),
-        out('Fan', 'Ceiling Fans', 70),
-        out('TV', 'TV', 120, on),
-      ],
+      'Living Room Board = Ceiling Light:Lights:40:on, Fan:Ceiling Fans:70, TV:TV:120:on',
       {
+        firmware_update: { target: { version: '2.5.0' } },
         features: {
-          increased_switch_delay: { supported: true, data: { isEnabled: false } },
-          disable_led_lights: { supported: true, data: { isEnabled: true } },
+          increased_switch_delay: feature({ isEnabled: false }),
+          disable_led_lights: feature({ isEnabled: true }),
         },
       },
     ),
-    put('lake-house/living-room', 'TOUCH_DIMMER', 'Living Room Dimmer', [
-      out('Wall Light', 'Lights', 15),
-      out('Floor Lamp', 'Lights', 25, { dimming_steps: 5, on: true }),
-    ]),
+    put(
+      'lake-house/living-room',
+      'TOUCH_DIMMER',
+      'Living Room Dimmer = Wall Light:Lights:15, Floor Lamp:Lights:25:on',
+    ),
     put(
       'lake-house/bedroom',
       'TOUCH_DIMMER',
-      'Bedroom Dimmer',
-      [
-        out('Reading Light', 'Lights', 9),
-        out('Bedroom Fan', 'Table Fans', 45, { dimming_steps: 3 }),
-      ],
+      'Bedroom Dimmer = Reading Light:Lights:9, Bedroom Fan:Table Fans:45:3',
       { encryptKey: secret('encryptKey').slice(0, 32) },
     ),
-    put('lake-house/bedroom', 'CHROMA', 'Bedside Light', [out('Bedside Light', 'Lights', 12, on)], {
+    put('lake-house/bedroom', 'CHROMA', 'Bedside Light = Bedside Light:Lights:12:on', {
       state: { color: { c: '#ffc400', b: 200, wc: 0, p: 0 } },
     }),
-    put('lake-house/bedroom', 'CURTAIN_DRIVER', 'Bedroom Curtain', [], {
+    put('lake-house/bedroom', 'CURTAIN_DRIVER', 'Bedroom Curtain', {
       device_config: { crps: 1 },
       features: {
-        curtain_inverse_mode_support: { supported: true, data: { isEnabled: false } },
-        curtain_opertaion_mode_support: { supported: true, data: { value: 1 } },
+        curtain_inverse_mode_support: feature({ isEnabled: false }),
+        curtain_opertaion_mode_support: feature({ value: 1 }),
       },
       state: { curt: { pos: 30 } },
     }),
-    put('lake-house/bedroom', 'THERMOSTAT', 'Thermostat', [], {
+    put('lake-house/bedroom', 'THERMOSTAT', 'Thermostat', {
       state: { tmst: { p: 1, t: 24, rt: 26.5, m: 0, f: 0 } },
     }),
-    put('lake-house/kitchen', 'SENSOR_HUB', 'Kitchen Sensors', [], {
+    put('lake-house/kitchen', 'SENSOR_HUB', 'Kitchen Sensors', {
       state: {
         sns: {
           temphumid: [{ v: '26.4,48' }],
@@ -228,7 +188,7 @@ function seededDevices(): Device[] {
         },
       },
     }),
-    put('lake-house/kitchen', 'DOOR_SENSOR', 'Kitchen Door', [], {
+    put('lake-house/kitchen', 'DOOR_SENSOR', 'Kitchen Door', {
       notif: [
         { k: 'door', v: 0, a: true },
         { k: 'door', v: 1, a: false },
@@ -237,66 +197,52 @@ function seededDevices(): Device[] {
       state: { sns: { door: [{ v: '1' }], bat: [{ v: '87' }] } },
     }),
     put('lake-house/living-room', 'WUBO_QIR', 'Living Room Blaster'),
-    put(
-      'lake-house/garden',
-      'SMART_MOTOR',
-      'Garden Pump',
-      [out('Garden Pump', 'Water Pump', 750)],
-      {
-        phone_number: '9000000100',
-        state: { health: 2 },
-      },
-    ),
+    put('lake-house/garden', 'SMART_MOTOR', 'Garden Pump = Garden Pump:Water Pump:750', {
+      phone_number: '9000000100',
+      device_pin: '4321',
+      state: { health: 2 },
+    }),
     // One on the home network alone, one on the broker alone, one on neither.
-    put('lake-house/study', 'SW_1_REL', 'Study Lamp', [out('Study Lamp', 'Lights', 10)], {
-      broker: false,
-    }),
-    put('lake-house/garden', 'SW_1_REL', 'Porch Light', [out('Porch Light', 'Lights', 18)], {
-      lan: false,
-    }),
-    put('lake-house/study', 'SW_1_REL', 'Attic Fan', [out('Attic Fan', 'Ceiling Fans', 60)], {
+    put('lake-house/study', 'SW_1_REL', 'Study Lamp = Study Lamp:Lights:10', { broker: false }),
+    put('lake-house/garden', 'SW_1_REL', 'Porch Light = Porch Light:Lights:18', { lan: false }),
+    put('lake-house/study', 'SW_1_REL', 'Attic Fan = Attic Fan:Ceiling Fans:60', {
       broker: false,
       lan: false,
     }),
-    put('lake-house', 'WUBO_HEAVY_PLUG', 'Water Heater', [out('Water Heater', 'Geysers', 2000)]),
-    put('hill-cottage/cottage-hall', 'SW_3_REL', 'Cottage Board', [
-      out('Hall Light', 'Lights', 20),
-      out('Hall Fan', 'Ceiling Fans', 60),
-      out('Radio', 'Audio System', 15),
-    ]),
-    put('workshop/workbench', 'SW_1_REL', 'Workbench Lamp', [out('Workbench Lamp', 'Lights', 30)]),
-    put('show-home/show-room', 'SW_3_REL', 'Show Board', [
-      out('Show Light', 'Lights', 40, on),
-      out('Show Fan', 'Ceiling Fans', 70),
-      out('Show Socket', 'Kettle', 1200),
-    ]),
+    put('lake-house', 'WUBO_HEAVY_PLUG', 'Water Heater = Water Heater:Geysers:2000'),
+    put(
+      'hill-cottage/cottage-hall',
+      'SW_3_REL',
+      'Cottage Board = Hall Light:Lights:20, Hall Fan:Ceiling Fans:60, Radio:Audio System:15',
+    ),
+    put('workshop/workbench', 'SW_1_REL', 'Workbench Lamp = Workbench Lamp:Lights:30'),
+    put(
+      'show-home/show-room',
+      'SW_3_REL',
+      'Show Board = Show Light:Lights:40:on, Show Fan:Ceiling Fans:70, Show Socket:Kettle:1200',
+    ),
+    put('lake-house', 'SMART_LOCK', 'Front Door'),
+    put('lake-house', 'SMART_DONGLE', 'Lock Dongle'),
+    put('lake-house', 'SMART_LOCK_PRO', 'Back Door', { device_config: { lockData: 'back-door' } }),
+    put('lake-house', 'SMART_GATEWAY', 'Lock Gateway'),
+    put('lake-house/garden', 'SMART_CAM', 'Garden Camera', {
+      meta: { ty_dev_id: 'camera-garden', ty_home_id: 'lake-house' },
+    }),
+    // Still in their boxes, one for each way into a home.
+    unboxed({ wd_id: 'a4cf12000101', device_type: 'SW_3_REL' }),
+    unboxed({ wd_id: 'a4cf12000102', device_type: 'WUBO_HEAVY_PLUG' }),
+    unboxed({ wd_id: 'a4cf12000103', device_type: 'SMART_LOCK' }),
+    unboxed({ wd_id: 'a4cf12000104', device_type: 'SMART_MOTOR', device_pin: '8765' }),
+    unboxed({ wd_id: 'a4cf12000105', device_type: 'SMART_CAM' }),
   ];
 }
 
-function seedAutomations(world: World, now: number) {
-  const blaster = 'ud-a4cf12000009';
-  const appliance = (_id: string, name: string, type: string, brand: string): IrAppliance => ({
-    _id,
-    home: 'lake-house',
-    name,
-    type,
-    brand,
-    room_id: 'living-room',
-    paired_ud: blaster,
-    remote_codeset: `codeset-${_id}`,
-    meta: {},
-  });
-  world.ir_appliances.push(
-    appliance('tv', 'Living Room TV', 'TV', 'Samsung'),
-    {
-      ...appliance('set-top-box', 'Set Top Box', 'Set Top Box', 'Tata Sky'),
-      stb_provider_id: 'provider-1',
-    },
-    appliance('ac', 'Living Room AC', 'Air Conditioner', 'Daikin'),
-  );
-
-  const asha = { _id: 'asha', name: 'Asha Menon' };
-  const turn = (wd_id: string, switch_no: number, switch_state: number): SceneAction => ({
+/** What Asha has set up in the lake house, and what the cloud has told her. */
+function seededRecords(now: number) {
+  const home = 'lake-house';
+  const user = 'asha';
+  const author = { user: { _id: user, name: 'Asha Menon' }, homeId: home, isActive: true };
+  const turn = (wd_id: string, switch_no: number, switch_state: number, room_id: string) => ({
     UDid: `ud-${wd_id}`,
     device: wd_id,
     actionType: 'switchAction',
@@ -306,113 +252,194 @@ function seedAutomations(world: World, now: number) {
     switch_state,
     type: null,
     schedule_scene_type: null,
-    room_id: world.devices.find((device) => device.wd_id === wd_id)?.room,
+    room_id,
   });
-  const days = [1, 2, 3, 4, 5];
-  const scene = { homeId: 'lake-house', isActive: true, user: asha };
-  world.scenes.push(
-    {
-      ...scene,
-      _id: 'movie-night',
-      sceneName: 'Movie Night',
-      no_of_apps: 2,
-      actions: [turn('a4cf12000001', 1, 0), turn('a4cf12000001', 3, 1)],
-    },
-    {
-      ...scene,
-      _id: 'good-night',
-      sceneName: 'Good Night',
-      no_of_apps: 3,
-      actions: [turn('a4cf12000001', 1, 0), turn('a4cf12000001', 3, 0), turn('a4cf12000004', 1, 0)],
-    },
-  );
-  world.scheduleScens.push({
-    ...scene,
-    _id: 'wake-up',
-    scheduleSceneName: 'Wake Up',
-    no_of_apps: 1,
-    hour: 6,
-    mins: 30,
-    days,
-    actions: [{ ...turn('a4cf12000002', 1, 1), hour: 6, mins: 30, days, isRepeat: true }],
-  });
+  const light = (state: number) => turn('a4cf12000001', 1, state, 'living-room');
+  const tv = (state: number) => turn('a4cf12000001', 3, state, 'living-room');
+  const bedside = turn('a4cf12000004', 1, 0, 'bedroom');
+  const morning = { hour: 6, mins: 30, days: [1, 2, 3, 4, 5] };
+  const dusk = { hour: 18, mins: 30, days: [0, 1, 2, 3, 4, 5, 6], isRepeat: true };
 
-  const shortcut = { user: 'asha', home: 'lake-house' };
-  world.shortcuts.push(
-    { ...shortcut, _id: 'shortcut-scene', type: 'scene', scene: 'movie-night' },
-    { ...shortcut, _id: 'shortcut-switch', type: 'switch', switch_appliance: 'a4cf12000001-1' },
-    {
-      ...shortcut,
-      _id: 'shortcut-remote',
-      type: 'remote',
-      ir: { ir_appliance: 'tv', meta: { name: 'POWER', checked: true } },
-    },
-  );
-
-  const notice = (
-    _id: string,
-    type: string,
-    hoursAgo: number,
-    data: Notification['data'],
-    seen = false,
-  ): Notification => ({
-    _id,
-    user: 'asha',
-    type,
-    seen,
-    action_taken: false,
-    display_time: now - hoursAgo * HOUR,
-    data,
+  const remote = (_id: string, name: string, type: string, brand: string): IrAppliance => {
+    const placed = { home, room_id: 'living-room', paired_ud: 'ud-a4cf12000009' };
+    return { _id, name, type, brand, ...placed, remote_codeset: `codeset-${_id}`, meta: {} };
+  };
+  const ticket = (n: number, title: string, status: string, message: string) => ({
+    _id: `ticket-${n}`,
+    user,
+    ticket_number: 1000 + n,
+    title,
+    status,
+    customer_comments: 'It worked until yesterday.',
+    createdAt: now - n * 30 * HOUR,
+    conversation: [{ message, from: 'wubo' as const, timestamp: now - n * 20 * HOUR }],
   });
-  world.notifications.push(
-    notice('notice-join', 'JOIN_HOME_REQUEST', 1, {
-      superType: 'Homes',
-      notif_heading: 'Join request',
-      notif_message: 'Noor Haddad asks to join Lake House',
-      join_home_request: 'noor-asks',
-    }),
-    notice('notice-door', 'SECURITY', 3, {
-      superType: 'Security',
-      notif_heading: 'Kitchen Door',
-      notif_message: 'The kitchen door was opened',
-    }),
-    notice(
-      'notice-scene',
-      'SCENE',
-      30,
-      { superType: 'Scenes', notif_heading: 'Good Night', notif_message: 'Good Night was played' },
-      true,
-    ),
-  );
+  const notice = (hoursAgo: number, type: string, texts: string, more = {}): Notification => {
+    const [superType = '', notif_heading = '', notif_message = ''] = texts.split(' | ');
+    const data = { superType, notif_heading, notif_message, ...more };
+    const display_time = now - hoursAgo * HOUR;
+    const seen = hoursAgo > 28;
+    return { _id: `notice-${hoursAgo}`, user, type, seen, action_taken: false, display_time, data };
+  };
+
+  return {
+    ir_appliances: [
+      remote('tv', 'Living Room TV', 'TV', 'Samsung'),
+      {
+        ...remote('set-top-box', 'Set Top Box', 'Set Top Box', 'Tata Sky'),
+        stb_provider_id: 'provider-1',
+      },
+      remote('ac', 'Living Room AC', 'Air Conditioner', 'Daikin'),
+    ],
+    scenes: [
+      {
+        ...author,
+        _id: 'movie-night',
+        sceneName: 'Movie Night',
+        no_of_apps: 2,
+        actions: [light(0), tv(1)],
+      },
+      {
+        ...author,
+        _id: 'good-night',
+        sceneName: 'Good Night',
+        no_of_apps: 3,
+        actions: [light(0), tv(0), bedside],
+      },
+    ],
+    scheduleScens: [
+      {
+        ...author,
+        ...morning,
+        _id: 'wake-up',
+        scheduleSceneName: 'Wake Up',
+        no_of_apps: 1,
+        actions: [{ ...turn('a4cf12000002', 1, 1, 'living-room'), ...morning, isRepeat: true }],
+      },
+    ],
+    schedules: [
+      {
+        ...turn('a4cf1200000c', 1, 1, 'garden'),
+        ...dusk,
+        _id: 'porch-at-dusk',
+        homeId: home,
+        id: 'a4cf1200000c-1',
+        isActive: true,
+      },
+    ],
+    workflow_groups: [
+      {
+        _id: 'hot-days',
+        home_id: home,
+        name: 'Hot Days',
+        starts_at: 900,
+        ends_at: 1900,
+        room_id: 'kitchen',
+      },
+    ],
+    workflows: [
+      {
+        _id: 'too-warm',
+        home_id: home,
+        device_id: 'ud-a4cf12000007',
+        w_group: 'hot-days',
+        w_type: 'temp_above',
+        trigger_value: '30',
+        sensor_no: 0,
+        enabled: true,
+        w_actions: [{ type: 'scene', scene_id: 'good-night', sceneName: 'Good Night' }],
+      },
+    ],
+    cameras: [
+      {
+        _id: 'gate-camera',
+        home_id: home,
+        name: 'Gate',
+        owner: user,
+        accessable_users: [user],
+        room_id: 'garden',
+        camera_type: 1,
+        connectivity_type: 2,
+        protocol: 'rtsp',
+        meta: { brand: 'Other', model: 'Other', model_number: '' },
+        url: '192.168.1.64',
+        udp_offline_port: 554,
+        udp_auth_username: 'viewer',
+        udp_auth_password: 'open-gate',
+      },
+    ],
+    shortcuts: [
+      { _id: 'shortcut-scene', user, home, type: 'scene' as const, scene: 'movie-night' },
+      {
+        _id: 'shortcut-switch',
+        user,
+        home,
+        type: 'switch' as const,
+        switch_appliance: 'a4cf12000001-1',
+      },
+      {
+        _id: 'shortcut-remote',
+        user,
+        home,
+        type: 'remote' as const,
+        ir: { ir_appliance: 'tv', meta: { name: 'POWER', checked: true } },
+      },
+    ],
+    tickets: [
+      ticket(1, 'No Notifications', 'in_process', 'Which phone do you use?'),
+      ticket(2, 'Reminders are not working', 'completed', 'This is repaired now.'),
+    ],
+    notifications: [
+      notice(1, 'JOIN_HOME_REQUEST', 'Homes | Join request | Noor Haddad asks to join Lake House', {
+        join_home_request: 'noor-asks',
+      }),
+      notice(2, 'SCHEDULE', 'Schedules | Porch Light | The porch light turns on at 18:30', {
+        schedule: { scheduleId: 'porch-at-dusk' },
+      }),
+      notice(3, 'SECURITY', 'Security | Kitchen Door | The kitchen door was opened'),
+      notice(26, 'TICKET_UPDATE_COMPLETED', 'Support | Reminders | Your complaint is resolved', {
+        ticketId: 'ticket-2',
+      }),
+      notice(30, 'SCENE', 'Scenes | Good Night | Good Night was played'),
+    ],
+  };
 }
 
-/** Today by hours and thirty-five days before it, and what was switched this morning. */
+/** The day so far by hours and thirty-five days before it, and what was switched and felt lately. */
 function seedPast(world: World, now: number) {
   const today = new Date(now).setHours(0, 0, 0, 0);
   for (const device of world.devices) {
-    device.metered = now;
+    const networks = world.homes.find(({ _id }) => _id === device.home)?.wifi_details ?? [];
+    const wifi = networks.map(({ ssid }) => ({ ssid }));
+    Object.assign(device, {
+      metered: now,
+      started: now - 3 * DAY,
+      registered: now - 100 * DAY,
+      device_config: { wifi, ...device.device_config },
+    });
+    for (const [sensor, value] of readingsOf(device)) {
+      for (let hour = 36; hour >= 0; hour--) {
+        const wave = ['temp', 'hum', 'lux', 'gas'].includes(sensor) ? Math.sin(hour / 4) * 3 : 0;
+        const was = sensor === 'door' ? (value + hour) % 2 : value + Math.round(wave);
+        device.readings.push({ at: now - hour * HOUR, sensor, value: was });
+      }
+    }
     showPower(device);
     if (!typeOf(device.device_type).reports_power) continue;
     const watts = device.switch_appliances.reduce((sum, output) => sum + output.active_wattage, 0);
     const day = new Date(today);
     for (let back = 1; back <= 35; back++) {
       day.setDate(day.getDate() - 1);
-      device.energy.unshift({
-        from: day.getTime(),
-        joules: watts * 3600 * (2 + (day.getDate() % 4)),
-      });
+      const joules = watts * 3600 * (2 + (day.getDate() % 4));
+      device.energy.unshift({ from: day.getTime(), joules });
     }
     for (let from = today; from + HOUR <= now; from += HOUR) {
       device.energy.push({ from, joules: watts * 600 * (1 + (new Date(from).getHours() % 5)) });
     }
     device.switch_appliances.forEach((output, at) => {
-      const on = device.state.switch?.relays[at] === 1;
-      const since = Math.max(today, now - (at + 1) * HOUR);
-      output.history.push({
-        event_type: on ? 1 : 0,
-        timestamp: since,
-        username: at === 0 ? 'Asha Menon' : '',
-      });
+      const event_type = device.state.switch?.relays[at] ? 1 : 0;
+      const timestamp = Math.max(today, now - (at + 1) * HOUR);
+      output.history.push({ event_type, timestamp, username: at === 0 ? 'Asha Menon' : '' });
     });
   }
 }

@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { Hono } from 'hono';
 import { answerTopic, messageOf } from './devices/message.ts';
+import { remember } from './devices/sensors.ts';
 import type { Fault, Platform } from './platform.ts';
 import type { Phones } from './phone.ts';
 import type { Device } from './world.ts';
@@ -10,7 +11,12 @@ interface Power {
   broker?: boolean;
   devices?: Record<string, Partial<Pick<Device, 'broker' | 'lan'>>>;
 }
-type Report = { device?: string; payload?: unknown; status?: string; topic?: string };
+interface Report {
+  device?: string;
+  payload?: unknown;
+  status?: string;
+  topic?: string;
+}
 
 const panel = new URL('./panel/', import.meta.url);
 const files = { '': 'text/html', 'panel.js': 'text/javascript', 'panel.css': 'text/css' };
@@ -38,7 +44,7 @@ export function sim(platform: Platform, phones: Phones, dropBroker: () => void) 
     .get('/world', (c) => c.json(platform.world))
     .get('/log', (c) => {
       const { since = 0, tail = platform.log.length } = c.req.query();
-      return c.json(platform.log.slice(Number(since)).slice(-tail));
+      return c.json(platform.log.slice(Number(since)).slice(-Number(tail)));
     })
     .post('/fault', async (c) => {
       const fault = await c.req.json<Fault>();
@@ -77,7 +83,7 @@ export function sim(platform: Platform, phones: Phones, dropBroker: () => void) 
         believe(device, payload);
         const message = typeof payload === 'string' ? payload : messageOf(device, payload);
         platform.publish(answerTopic(device), message);
-        platform.whenHeard(device);
+        remember(device, platform.clock.now());
       }
       return c.json({ device: device.wd_id });
     })

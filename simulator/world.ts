@@ -19,7 +19,6 @@ export interface World {
   schedules: Schedule[];
   workflow_groups: WorkflowGroup[];
   workflows: Workflow[];
-  /** What schedules, routines and workflows did, the latest last. */
   runs: Run[];
   group_controls: GroupControl[];
   shortcuts: Shortcut[];
@@ -29,7 +28,7 @@ export interface World {
   guide: { channel_meta_version: number; providers: Provider[] };
   favourites: Favourite[];
   reminders: Reminder[];
-  recordings: Recording[];
+  recordings: Kept[];
   notifications: Notification[];
   tickets: Ticket[];
   /** What the application hands in for people or statistics, by the path that it was sent to. */
@@ -205,11 +204,6 @@ export interface IrAppliance {
   meta: { aliases?: Record<string, string> };
 }
 
-export interface CustomRemote extends Kept {
-  home_id: string;
-  buttons: { irapp: string; keys: { name: string }[] }[];
-}
-
 /** A scene, or with `scheduleSceneName` a routine. */
 export interface Scene extends Kept {
   homeId: string;
@@ -254,47 +248,6 @@ export interface Schedule extends SceneAction {
   is_cancelled?: boolean;
 }
 
-export interface Run extends Kept {
-  /** The schedule, routine or workflow. */
-  of: string;
-  createdAt: string;
-}
-
-/** The hours of the day (7:05 is 705) in which a group's workflows run. */
-export interface WorkflowGroup extends Kept {
-  home_id: string;
-  starts_at: number;
-  ends_at: number;
-  room_id?: string | null;
-}
-
-export interface Workflow extends Kept {
-  home_id: string;
-  device_id: string;
-  w_group: string;
-  /** A sensor and a comparison, such as "temp_above". */
-  w_type: string;
-  trigger_value: number | string;
-  sensor_no?: number | string;
-  enabled: boolean;
-  w_actions: WorkflowAction[];
-}
-
-export interface WorkflowAction {
-  type: 'switch' | 'regulate' | 'ir' | 'curtain' | 'notification' | 'scene';
-  device?: string;
-  room_id?: string | null;
-  switch_appliance?: string;
-  switch_value?: number;
-  scene_id?: string;
-  [more: string]: unknown;
-}
-
-export interface GroupControl extends Kept {
-  home_id: string;
-  devices: { ud_id: string; switch_appliance: string }[];
-}
-
 export interface Shortcut {
   _id: string;
   user: string;
@@ -320,12 +273,28 @@ export interface Notification {
   };
 }
 
-export interface Camera extends Kept {
+/** What schedules and routines did; `of` is the id of either. */
+export type Run = Kept & { of: string };
+export type WorkflowGroup = Kept & { home_id: string; room_id?: string | null };
+export type Workflow = Kept & { home_id: string; device_id: string; w_group: string };
+export type GroupControl = Kept & {
   home_id: string;
-  owner: string;
-  room_id?: string | null;
-  accessable_users: string[];
-  paired_device?: string;
+  devices: { ud_id: string; switch_appliance: string }[];
+};
+export type CustomRemote = Kept & { buttons: { irapp: string; keys: { name: string }[] }[] };
+export type Camera = Kept & { owner: string; room_id?: string | null; accessable_users: string[] };
+export type Reminder = Kept & { user: string; upid: string; programid: string; starttime: number };
+export type Submission = Kept & { user: string; path: string; body: Record<string, unknown> };
+export type Ticket = Kept & {
+  user: string;
+  status: string;
+  conversation: { message: string; from: 'wubo' | 'customer'; timestamp: number }[];
+};
+
+export interface Favourite {
+  user: string;
+  kind: 'channel' | 'program';
+  id: string;
 }
 
 /** A television provider with its channel numbers by map channel id. */
@@ -338,40 +307,19 @@ export interface Provider {
   data_channels_map: Record<string, string>;
 }
 
-export interface Favourite {
-  user: string;
-  kind: 'channel' | 'program';
-  id: string;
-}
-
-export interface Reminder extends Kept {
-  user: string;
-  upid: string;
-  programid: string;
-  starttime: number;
-}
-
-export interface Recording extends Kept {
-  user: string;
-  program_id: string;
-  starttime: string;
-}
-
-export interface Ticket extends Kept {
-  user: string;
-  ticket_number: number;
-  status: string;
-  conversation: { message: string; from: 'wubo' | 'customer'; timestamp: number }[];
-}
-
-export interface Submission extends Kept {
-  user: string;
-  path: string;
-  body: Record<string, unknown>;
-}
-
 /** Keys that stay the same from start to start, so that a signed-in phone outlives a restart of the platform. */
 export const secret = (...of: string[]) => createHash('sha256').update(of.join()).digest('hex');
+
+export const newHome = (
+  details: Pick<Home, '_id' | 'display_name' | 'prim_user'> & Partial<Home>,
+): Home => ({
+  name: details._id,
+  other_users: [],
+  wifi_details: [],
+  away_mode: false,
+  mqttPassword: secret('mqttPassword', details._id).slice(0, 24),
+  ...details,
+});
 
 /** An output as it is written down for a new device. */
 export type Output = Partial<SwitchAppliance> & { name: string; on?: boolean };
@@ -381,12 +329,10 @@ export function newDevice(
     Partial<Device>,
   outputs: Output[] = [],
 ): Device {
-  const { switch_struct, on_wifi, connectivity_type, third_party_device_type } = typeOf(
-    details.device_type,
-  );
+  const { switch_struct, on_wifi, on_broker } = typeOf(details.device_type);
   const { wd_id } = details;
   const switches = switch_struct.map((switch_type, at): SwitchAppliance => {
-    const { on, ...output } = outputs[at] ?? { name: '' };
+    const { on: _on, ...output } = outputs[at] ?? { name: '' };
     return {
       _id: `${wd_id}-${at + 1}`,
       switch_no: at + 1,
@@ -438,8 +384,25 @@ export function newDevice(
     energy: [],
     metered: 0,
     readings: [],
-    broker: third_party_device_type !== 2 && connectivity_type !== 4,
+    broker: on_broker,
     lan: on_wifi,
     ...more,
   };
 }
+
+/** A device as it comes out of its box: of no home, without a network. */
+export const unboxed = ({
+  wd_id,
+  device_type,
+  ...more
+}: Pick<Device, 'wd_id' | 'device_type'> & Partial<Device>) =>
+  newDevice({
+    device_name: '',
+    access_point: true,
+    broker: false,
+    ...more,
+    wd_id,
+    device_type,
+    home: '',
+    room: null,
+  });

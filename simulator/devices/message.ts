@@ -4,13 +4,10 @@ import type { Device } from '../world.ts';
 
 /** The home that a device speaks to; a new one is configured for it before it is registered there. */
 export const homeOf = ({ home, device_config }: Device) =>
-  home || String(device_config['homeId'] ?? '');
+  home || String(device_config.homeId ?? '');
 
 const solve = (templates: string, device: Device) =>
-  templates
-    .replaceAll('DEVICE_ID', device.wd_id)
-    .replaceAll('HOME_ID', homeOf(device))
-    .split(',');
+  templates.replaceAll('DEVICE_ID', device.wd_id).replaceAll('HOME_ID', homeOf(device)).split(',');
 
 /** Where a device answers: its own topic when its type has one, else the one that its home listens to. */
 export const answerTopic = (device: Device) =>

@@ -1,78 +1,57 @@
-/** How the cloud describes the device types that it knows (`connectivity_type`: 1 Wi-Fi, 2 GSM, 3 both, 4 Bluetooth). */
-export interface DeviceType {
-  identifier: string;
-  alias_name: string;
-  connectivity_type: number;
-  switch_struct: string[];
-  sensors_capability: Record<string, boolean>;
-  switch_attribute_struct?: {
-    rgb_channel: boolean;
-    white_channel: boolean;
-    www_channel: boolean;
-  }[];
-  reports_power: boolean;
-  /** Whether it can be reached on the home network. */
-  on_wifi: boolean;
+/** What most device types have in common. */
+const common = {
+  /** 1 Wi-Fi, 2 GSM, 3 both, 4 Bluetooth. */
+  connectivity_type: 1,
+  sensors_capability: {} as Record<string, boolean>,
+  reports_power: false,
   /** Whether sensors can be plugged into it. */
-  can_have_modular_sensors: boolean;
+  can_have_modular_sensors: false,
   /** How a new device proves whose it is: 1 by its secret, 2 by its PIN, 3 by both. */
-  auth_type: number;
+  auth_type: 1,
   /** 1: the outside lock platform, 2: the outside camera platform. */
-  third_party_device_type: number;
+  third_party_device_type: 0,
   /** 0: it may stay outside the rooms. */
-  is_stable: number;
-  room_not_valid: number;
-  wifi_exp: string;
-  subscription_topic: string;
-  publish_topic: string;
-  base_device_type: {
-    smart_config_support: number;
-    reset_pattern: {
-      factoryset_pattern: number;
-      factoryset_pattern_meta: { count: number; smart_config_indicator_count: number };
-      after_factoryset_pattern: number;
-      after_factoryset_pattern_smart_config: number;
-    };
-  };
-}
+  is_stable: 0,
+  room_not_valid: 0,
+  wifi_exp: 'DEBROM-',
+  subscription_topic: '',
+  publish_topic: '',
+};
+const reset_pattern = {
+  factoryset_pattern: 2,
+  factoryset_pattern_meta: { count: 7, smart_config_indicator_count: 3 },
+  after_factoryset_pattern: 2,
+  after_factoryset_pattern_smart_config: 2,
+};
+type More = Partial<typeof common> & { switch_attribute_struct?: Record<string, boolean>[] };
 
-const type = (
+/** How the cloud describes a type of device. */
+function type(
   identifier: string,
   alias_name: string,
   switch_struct: string[] = [],
-  more: Partial<DeviceType> = {},
-): DeviceType => {
-  const { connectivity_type = 1, third_party_device_type = 0 } = more;
+  more: More = {},
+) {
+  const { connectivity_type, third_party_device_type, ...others } = { ...common, ...more };
   const on_wifi = third_party_device_type === 0 && connectivity_type % 2 === 1;
   return {
     identifier,
     alias_name,
-    connectivity_type,
     switch_struct,
-    sensors_capability: {},
-    reports_power: false,
-    on_wifi,
-    can_have_modular_sensors: false,
-    auth_type: 1,
+    connectivity_type,
     third_party_device_type,
-    is_stable: 0,
-    room_not_valid: 0,
-    wifi_exp: 'DEBROM-',
-    subscription_topic: '',
-    publish_topic: '',
+    ...others,
+    /** Whether it speaks on the home network, and through the broker. */
+    on_wifi,
+    on_broker: connectivity_type !== 4 && third_party_device_type !== 2,
     base_device_type: {
       // The first generation is configured on its own access point only.
       smart_config_support: on_wifi && !identifier.startsWith('WUBO_') ? 1 : 0,
-      reset_pattern: {
-        factoryset_pattern: 2,
-        factoryset_pattern_meta: { count: 7, smart_config_indicator_count: 3 },
-        after_factoryset_pattern: 2,
-        after_factoryset_pattern_smart_config: 2,
-      },
+      reset_pattern,
     },
-    ...more,
   };
-};
+}
+export type DeviceType = ReturnType<typeof type>;
 
 const toggles = (count: number) => Array<string>(count).fill('toggle');
 const power = { reports_power: true };
@@ -82,14 +61,8 @@ const capable = (of: string) => ({
 const bluetooth = { connectivity_type: 4 };
 const lockPlatform = { third_party_device_type: 1 };
 const cameraPlatform = { third_party_device_type: 2 };
-const light = (...channels: ('rgb_channel' | 'white_channel' | 'www_channel')[]) => ({
-  switch_attribute_struct: [
-    {
-      rgb_channel: channels.includes('rgb_channel'),
-      white_channel: channels.includes('white_channel'),
-      www_channel: channels.includes('www_channel'),
-    },
-  ],
+const light = (www_channel: boolean) => ({
+  switch_attribute_struct: [{ rgb_channel: true, white_channel: true, www_channel }],
 });
 const motor = {
   connectivity_type: 2,
@@ -124,8 +97,8 @@ export const deviceTypes: DeviceType[] = [
   type('TOUCH_DIMMER', 'Touch Dimmer', ['toggle', 'regulator']),
   type('TOUCH_CURT', 'Touch Curtain'),
   type('CURTAIN_DRIVER', 'Curtain'),
-  type('CHROMA', 'Colour Light', ['color'], light('rgb_channel', 'white_channel', 'www_channel')),
-  type('COLORS_BULB', 'Colour Bulb', ['color'], light('rgb_channel', 'white_channel')),
+  type('CHROMA', 'Colour Light', ['color'], light(true)),
+  type('COLORS_BULB', 'Colour Bulb', ['color'], light(false)),
   type('WUBO_MOTOR', 'Pump Controller', ['dual'], motor),
   type('SMART_MOTOR', 'Motor Controller', ['dual'], motor),
   type('SENSOR_HUB', 'Sensor Hub', [], {

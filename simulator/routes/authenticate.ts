@@ -4,7 +4,7 @@ import type { Platform } from '../platform.ts';
 import { issueToken } from '../token.ts';
 import type { OneTimeCode, User, World } from '../world.ts';
 import { bodyOf, refuse } from './call.ts';
-import type { Signed } from './call.ts';
+import type { Call, Signed } from './call.ts';
 import { account, homesOf } from './records.ts';
 
 const DAY_SECONDS = 86_400;
@@ -44,6 +44,19 @@ function sendCode(world: World, code: Omit<OneTimeCode, 'otp'>) {
   return sent;
 }
 
+/** The code by which an assistant's own application gets into the account of a signed-in user. */
+export function linkCode(c: Call) {
+  const user = c.get('user') as User | undefined;
+  if (!user) refuse(401, 'Please sign in');
+  const { state = '' } = c.req.query();
+  const sent = sendCode(c.var.world, {
+    purpose: 'account_link',
+    email: user.email,
+    request_id: state,
+  });
+  return c.json({ code: sent.otp, state });
+}
+
 function useCode(world: World, purpose: OneTimeCode['purpose'], email: string, otp: unknown) {
   const code = world.codes.find(
     (sent) => sent.purpose === purpose && sent.email === email && sent.otp === String(otp),
@@ -73,7 +86,7 @@ export const authenticate = new Hono<Signed>()
   })
   .post('/request_registration', async (c) => {
     const { email, password, name, ...more } = await bodyOf(c, 'email', 'password', 'name');
-    const phone = String(more['phone'] ?? '');
+    const phone = String(more.phone ?? '');
     checkPassword(password);
     if (userOf(c.var.world, email) ?? (phone && userOf(c.var.world, phone))) {
       refuse(409, 'There is an account with this email or phone already');
@@ -87,8 +100,8 @@ export const authenticate = new Hono<Signed>()
         email,
         phone,
         password,
-        country: String(more['country'] ?? ''),
-        timezone: String(more['timezone'] ?? ''),
+        country: String(more.country ?? ''),
+        timezone: String(more.timezone ?? ''),
       },
     });
     return c.json({ request_id });
@@ -119,8 +132,8 @@ export const authenticate = new Hono<Signed>()
       ({ purpose, email, request_id }) =>
         purpose === body.purpose &&
         (purpose === 'forgot_password'
-          ? email === userOf(c.var.world, body['email'])?.email
-          : request_id === body['request_id']),
+          ? email === userOf(c.var.world, body.email)?.email
+          : request_id === body.request_id),
     );
     if (!sent) refuse(404, 'No OTP was asked for');
     sendCode(c.var.world, sent);

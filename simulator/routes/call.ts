@@ -35,7 +35,7 @@ export function refuse(status: number, message: string, head?: string): never {
 }
 
 /** The JSON body of a request; refuses one without the fields named, which come as texts. */
-export async function bodyOf<Field extends string>(
+export async function bodyOf<Field extends string = never>(
   c: Context,
   ...needed: Field[]
 ): Promise<Record<Field, string> & Body> {
@@ -68,7 +68,7 @@ export function ownRoom(c: Call, id: unknown): Room {
 /** A device by its record id or by its own id. */
 export function ownDevice(c: Call, id: unknown): Device {
   const device =
-    c.var.world.devices.find(({ _id, wd_id }) => _id === id || wd_id === id) ??
+    c.var.world.devices.find((one) => (one._id === id || one.wd_id === id) && homeOf(one) !== '') ??
     refuse(404, 'There is no such device');
   ownHome(c, homeOf(device));
   return device;
@@ -104,11 +104,12 @@ export function page<Item>(c: Call, list: Item[]): Item[] {
   return list.slice(offset, offset + limit);
 }
 
-/** Sends a command to a device through the broker: 424 when it is not there, 400 when it cannot do this. */
-export function command(c: Call, device: Device, work: () => boolean) {
+/** Sends a command to a device through the broker: 424 when it is not there, 400 when it cannot do this. It may confirm by an event. */
+export function command(c: Call, device: Device, work: () => unknown, event?: string) {
   const { platform, user } = c.var;
   if (!platform.hears(device)) refuse(424, 'The device is not connected to the internet');
   if (!platform.act(device, user.name, work)) refuse(400, 'The device cannot do this');
+  if (event) platform.tell(device, event);
   return c.json({ status: 1 });
 }
 

@@ -1,21 +1,26 @@
 import { Hono } from 'hono';
-import type { Context } from 'hono';
 import { obey } from '../devices/action.ts';
 import { draw } from '../devices/curtain.ts';
 import { blast } from '../devices/infrared.ts';
 import { shine } from '../devices/light.ts';
 import { turn } from '../devices/switch.ts';
 import { setThermostat } from '../devices/thermostat.ts';
-import type { Device } from '../world.ts';
-import { bodyOf, ownDevice, ownHome, ownRoom, ownSwitch, refuse } from './call.ts';
-import type { Signed } from './call.ts';
+import {
+  allDone,
+  bodyOf,
+  command,
+  ownDevice,
+  ownHome,
+  ownRoom,
+  ownSwitch,
+  refuse,
+} from './call.ts';
+import type { Call, Signed } from './call.ts';
 
-/** Sends a command to a device through the broker: 424 when it is not there, 400 when it cannot do this. */
-function command(c: Context<Signed>, device: Device, work: () => boolean) {
-  const { platform, user } = c.var;
-  if (!platform.hears(device)) refuse(424, 'The device is not connected to the internet');
-  if (!platform.act(device, user.name, work)) refuse(400, 'The device cannot do this');
-  return c.json({ status: 1 });
+/** Has a blaster send an infrared signal. */
+async function send(c: Call) {
+  const device = ownDevice(c, (await bodyOf(c, 'device')).device);
+  return command(c, device, () => blast(device));
 }
 
 export const deviceevents = new Hono<Signed>()
@@ -32,10 +37,10 @@ export const deviceevents = new Hono<Signed>()
     let synced = 0;
     for (const action of actions as Record<string, unknown>[]) {
       // A device deleted meanwhile must not keep the phone's other actions back.
-      const device = c.var.world.devices.find(({ wd_id }) => wd_id === action['device']);
+      const device = c.var.world.devices.find(({ wd_id }) => wd_id === action.device);
       if (!device || !mine.includes(device.home)) continue;
-      const last = device.switch_appliances[Number(action['switch_no']) - 1]?.history.at(-1);
-      if (last && last.event_type === action['switch_state']) last.username ||= c.var.user.name;
+      const last = device.switch_appliances[Number(action.switch_no) - 1]?.history.at(-1);
+      if (last && last.event_type === action.switch_state) last.username ||= c.var.user.name;
       synced++;
     }
     return c.json({ synced });
@@ -55,20 +60,25 @@ export const deviceevents = new Hono<Signed>()
     const device = ownDevice(c, ud_id);
     return command(c, device, () => shine(device, type, value, patternId));
   })
-  .post('/ircustom', async (c) => {
-    const device = ownDevice(c, (await bodyOf(c, 'device')).device);
-    return command(c, device, () => blast(device));
+  .post('/curtain_calib', async (c) => {
+    const device = ownDevice(c, (await bodyOf(c, 'UDid')).UDid);
+    return command(c, device, () => draw(device, 'cart_down'));
   })
+  .post('/ircustom', send)
+  .post('/switch_to_channel', send)
   .post('/turnoff_room', async (c) => {
     const { platform, user, world } = c.var;
     const room = ownRoom(c, (await bodyOf(c, 'room')).room);
     const inside = world.devices.filter(
       (device) => device.room === room._id && device.switch_appliances.length > 0,
     );
-    const reached = inside.filter((device) => platform.hears(device));
-    for (const device of reached) platform.act(device, user.name, () => turn(device, 0, false));
-    if (reached.length < inside.length) refuse(424, 'Some devices are not connected');
-    return c.json({ status: 1 });
+    return allDone(
+      c,
+      inside.map(
+        (device) =>
+          platform.hears(device) && platform.act(device, user.name, () => turn(device, 0, false)),
+      ),
+    );
   })
   .post('/auto_off', async (c) => {
     const { switchapp_id, status, time } = await bodyOf(c, 'switchapp_id');
@@ -84,14 +94,14 @@ export const deviceevents = new Hono<Signed>()
   // Rooms come with their type and home; a bare list holds the switches of one room.
   .post('/update_apl_position', async (c) => {
     const body = await bodyOf(c);
-    const list = (Array.isArray(body) ? body : body['list']) as {
+    const list = (Array.isArray(body) ? body : body.list) as {
       apl_id: string;
       indexAt: number;
     }[];
     if (!Array.isArray(list)) refuse(400, 'A list is needed');
-    if (body['type'] === 'room') ownHome(c, body['home_id']);
+    if (body.type === 'room') ownHome(c, body.home_id);
     for (const { apl_id, indexAt } of list) {
-      if (body['type'] === 'room') ownRoom(c, apl_id).room_index = indexAt;
+      if (body.type === 'room') ownRoom(c, apl_id).room_index = indexAt;
       else ownSwitch(c, apl_id).output.switch_index = indexAt;
     }
     return c.json({ saved: list.length });

@@ -31,7 +31,8 @@ export const groupControl = new Hono<Signed>()
         type
           ? shine(device, type, value)
           : (typeof dimm_value !== 'number' || dim(device, output.switch_no, dimm_value)) &&
-            (typeof switch_state !== 'number' || turn(device, output.switch_no, switch_state === 1)),
+            (typeof switch_state !== 'number' ||
+              turn(device, output.switch_no, switch_state === 1)),
       );
     });
     return allDone(c, done);

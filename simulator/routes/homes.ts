@@ -1,11 +1,12 @@
 import { randomUUID } from 'node:crypto';
 import { Hono } from 'hono';
-import { secret } from '../world.ts';
+import { newHome } from '../world.ts';
 import type { Home, User, World } from '../world.ts';
 import { userOf } from './authenticate.ts';
-import { bodyOf, find, ledHome, ownHome, refuse } from './call.ts';
+import { answered, bodyOf, find, ledHome, ownHome, refuse } from './call.ts';
 import type { Signed } from './call.ts';
 import { homesOf, person } from './records.ts';
+import { homeIn } from './store.ts';
 
 /** A home record; the broker password goes only to those who ask for this one home. */
 function homeOnWire(world: World, home: Home, append = '') {
@@ -52,19 +53,10 @@ export const homes = new Hono<Signed>()
     const { world, user } = c.var;
     const body = await bodyOf(c, 'display_name');
     const _id = randomUUID();
-    const home: Home = {
-      _id,
-      name: _id,
-      display_name: body.display_name,
-      ...location(body),
-      prim_user: user._id,
-      other_users: [],
-      wifi_details: [],
-      away_mode: false,
-      mqttPassword: secret('mqttPassword', _id).slice(0, 24),
-    };
+    const { display_name } = body;
+    const home = newHome({ _id, display_name, prim_user: user._id, ...location(body) });
     world.homes.push(home);
-    if (body['is_default']) user.default_home = _id;
+    if (body.is_default) user.default_home = _id;
     return c.json({ home: homeOnWire(world, home) });
   })
   .post('/myhomes', async (c) => {
@@ -75,17 +67,15 @@ export const homes = new Hono<Signed>()
     return c.json({ home: homeOnWire(c.var.world, home) });
   })
   .post('/myhomes/delete', async (c) => {
-    const { world } = c.var;
+    const { world, platform } = c.var;
     const home = ledHome(c, (await bodyOf(c, 'home')).home);
-    const stays = (record: { home: string }) => record.home !== home._id;
+    platform.release((device) => device.home === home._id);
     world.homes = world.homes.filter((other) => other !== home);
-    world.rooms = world.rooms.filter(stays);
-    world.devices = world.devices.filter(stays);
-    world.ir_appliances = world.ir_appliances.filter(stays);
-    world.shortcuts = world.shortcuts.filter(stays);
-    world.join_requests = world.join_requests.filter(stays);
-    world.scenes = world.scenes.filter(({ homeId }) => homeId !== home._id);
-    world.scheduleScens = world.scheduleScens.filter(({ homeId }) => homeId !== home._id);
+    for (const [name, list] of Object.entries(world)) {
+      if (!Array.isArray(list)) continue;
+      const stay = (list as object[]).filter((record) => homeIn(record) !== home._id);
+      Object.assign(world, { [name]: stay });
+    }
     for (const user of world.users) leave(world, home, user);
     return c.json({ deleted: home._id });
   })
@@ -188,10 +178,9 @@ export const homes = new Hono<Signed>()
     if (request.status !== 'pending') refuse(409, 'This request was answered already');
     request.status = status;
     if (status === 'confirm') home.other_users.push(request.user);
+    answered(c, notification_id);
     for (const notice of world.notifications) {
-      if (notice._id === notification_id || notice.data['join_home_request'] === req_id) {
-        notice.action_taken = true;
-      }
+      notice.action_taken ||= notice.data.join_home_request === req_id;
     }
     return c.json({ status });
   });

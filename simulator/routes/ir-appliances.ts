@@ -34,7 +34,10 @@ function remoteInDetail(world: World, { buttons, ...remote }: CustomRemote) {
       }
     );
   };
-  return { ...remote, buttons: buttons.map((group) => ({ ...group, irapp: applianceOf(group.irapp) })) };
+  return {
+    ...remote,
+    buttons: buttons.map((group) => ({ ...group, irapp: applianceOf(group.irapp) })),
+  };
 }
 
 export const irAppliances = new Hono<Signed>()
@@ -42,7 +45,7 @@ export const irAppliances = new Hono<Signed>()
     const { world } = c.var;
     const blasters = world.devices.filter(
       (device) =>
-        device.home === c.req.query('home') && typeOf(device.device_type).sensors_capability['IR'],
+        device.home === c.req.query('home') && typeOf(device.device_type).sensors_capability.IR,
     );
     return c.json({
       appliances: applianceStore.all(c).map((appliance) => applianceOnWire(world, appliance)),
@@ -54,9 +57,7 @@ export const irAppliances = new Hono<Signed>()
   .post('/myapps/delete', applianceStore.remove)
   .get('/customirremote', (c) => {
     const id = c.req.query('id');
-    return id
-      ? c.json(remoteInDetail(c.var.world, remoteStore.own(c, id)))
-      : remoteStore.list(c);
+    return id ? c.json(remoteInDetail(c.var.world, remoteStore.own(c, id))) : remoteStore.list(c);
   })
   .post('/customirremote/new', remoteStore.create)
   .post('/customirremote', remoteStore.edit);
@@ -64,8 +65,7 @@ export const irAppliances = new Hono<Signed>()
 export const appliances = new Hono<Signed>()
   .get('/type/:type', (c) => {
     const sets = c.var.world.codesets.filter(({ app_type }) => app_type === c.req.param('type'));
-    const brands = Object.groupBy(sets, ({ brand }) => brand);
-    return c.json([{ brand_codeset: brands }]);
+    return c.json([{ brand_codeset: Object.fromEntries(sets.map((one) => [one.brand, one._id])) }]);
   })
   .get('/test_codeset', (c) => {
     const { brand, stb_provider, type } = c.req.query();

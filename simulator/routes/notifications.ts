@@ -1,17 +1,13 @@
 import { Hono } from 'hono';
-import type { Context } from 'hono';
-import { bodyOf, refuse } from './call.ts';
-import type { Signed } from './call.ts';
+import { bodyOf, page, refuse } from './call.ts';
+import type { Call, Signed } from './call.ts';
 
-const mine = (c: Context<Signed>) =>
-  c.var.world.notifications.filter(({ user }) => user === c.var.user._id);
+const mine = (c: Call) => c.var.world.notifications.filter(({ user }) => user === c.var.user._id);
 
 export const notifications = new Hono<Signed>()
   .get('/get_all', (c) => {
-    const [offset, limit] = [Number(c.req.query('offset')), Number(c.req.query('limit'))];
-    if (!(offset >= 0 && limit > 0)) refuse(400, 'offset and limit are needed');
     const newestFirst = mine(c).sort((a, b) => b.display_time - a.display_time);
-    return c.json(newestFirst.slice(offset, offset + limit));
+    return c.json(page(c, newestFirst));
   })
   .get('/get_unseen_notif_count', (c) => c.json(mine(c).filter(({ seen }) => !seen).length))
   .get('/mark_all_as_read', (c) => {

@@ -18,10 +18,16 @@ export const homesOf = (world: World, { _id }: User) =>
 /** The account as its owner sees it. */
 export function account(world: World, user: User) {
   const { password: _password, notification_ids: _ids, invited_to: _invited, ...shown } = user;
-  return { ...shown, homes: homesOf(world, user).map(({ _id }) => _id) };
+  const default_appliances = Object.fromEntries(
+    Object.entries(user.default_appliances).map(([kind, id]) => [
+      kind,
+      world.ir_appliances.find(({ _id }) => _id === id) ?? null,
+    ]),
+  );
+  return { ...shown, default_appliances, homes: homesOf(world, user).map(({ _id }) => _id) };
 }
 
-export function roomName(world: World, id: string | null) {
+export function roomName(world: World, id: string | null | undefined) {
   const room = world.rooms.find(({ _id }) => _id === id);
   return room && { _id: room._id, name: room.name };
 }

@@ -16,7 +16,7 @@ export const rooms = new Hono<Signed>()
   )
   .get('/myrooms', (c) => {
     const home = ownHome(c, c.req.query('home'));
-    return c.json(c.var.world.rooms.filter((room) => room.home === home._id));
+    return c.json({ rooms: c.var.world.rooms.filter((room) => room.home === home._id) });
   })
   .get('/home_rooms', (c) =>
     c.json([roomSummaries(c.var.platform, ownHome(c, c.req.query('home')))]),
@@ -40,13 +40,10 @@ export const rooms = new Hono<Signed>()
     return c.json({ room: Object.assign(ownRoom(c, body.room), { name, room_type }) });
   })
   .post('/myroom/delete', async (c) => {
-    const { world } = c.var;
+    const { world, platform } = c.var;
     const room = ownRoom(c, (await bodyOf(c, 'room')).room);
     world.rooms = world.rooms.filter((other) => other !== room);
-    world.devices = world.devices.filter((device) => device.room !== room._id);
-    for (const appliance of world.ir_appliances) {
-      if (appliance.room_id === room._id) appliance.room_id = null;
-    }
+    platform.release((device) => device.room === room._id);
     return c.json({ deleted: room._id });
   })
   .post('/set_away', async (c) => {

@@ -13,6 +13,8 @@ interface Options<Item> {
   id: string;
   /** What a new record needs, each with its type. */
   needs?: Record<string, string>;
+  /** Finds the home of a new record whose request does not name it. */
+  home?: (c: Call, body: Body) => string;
   /** What a request's body puts into the record, where that is not the body itself. */
   fields?: (body: Body) => Body;
   /** What the cloud adds to a new record. */
@@ -35,6 +37,7 @@ export function store<Name extends keyof Collections>(
   {
     id,
     needs = {},
+    home: homeBy,
     fields = (body) => body,
     first = () => ({}),
     show = (item) => item,
@@ -42,9 +45,11 @@ export function store<Name extends keyof Collections>(
 ) {
   type Item = Collections[Name][number];
   const listOf = (c: Call) => c.var.world[name] as Item[];
-  const ofHome = homeIn(needs) !== undefined;
-  const isPrivate = (c: Call, { user }: { user?: unknown }) =>
-    typeof user === 'string' && user !== c.var.user._id;
+  const key = homeBy ? 'home_id' : ['home', 'homeId', 'home_id'].find((field) => field in needs);
+  const homeFor = (c: Call, asked: Body) =>
+    homeBy ? homeBy(c, asked) : key && ownHome(c, homeIn(asked))._id;
+  const isPrivate = (c: Call, item: object) =>
+    'user' in item && typeof item.user === 'string' && item.user !== c.var.user._id;
 
   function own(c: Call, value: unknown): Item {
     const item = find(listOf(c), value, name);
@@ -58,8 +63,10 @@ export function store<Name extends keyof Collections>(
   function checked(c: Call, body: Body, home: unknown): Body {
     checkTypes(body, needs);
     const taken = fields(body);
-    const { room_id, UDid, paired_ud } = taken;
-    const linked = [UDid, paired_ud].flatMap((device) => (device ? ownDevice(c, device) : []));
+    const { room_id, UDid, device_id, paired_ud } = taken;
+    const linked = [UDid, device_id, paired_ud].flatMap((device) =>
+      device ? ownDevice(c, device) : [],
+    );
     const links = [...linked, ...(room_id ? [ownRoom(c, room_id)] : [])];
     if (links.some((link) => link.home !== home)) refuse(400, 'A room or device of another home');
     return Object.fromEntries(
@@ -69,7 +76,7 @@ export function store<Name extends keyof Collections>(
 
   /** Those of the home that the query names, or else the user's own. */
   function all(c: Call): Item[] {
-    const home = ofHome ? ownHome(c, homeIn(c.req.query()))._id : undefined;
+    const home = homeFor(c, c.req.query());
     return listOf(c).filter((item) => homeIn(item) === home && !isPrivate(c, item));
   }
 
@@ -80,12 +87,12 @@ export function store<Name extends keyof Collections>(
     list: (c: Call) => c.json(all(c).map((item) => show(item, c))),
     create: async (c: Call) => {
       const body = await bodyOf(c);
-      const missing = Object.keys(needs).find((field) => ['', null, undefined].includes(body[field]));
+      const missing = Object.keys(needs).find((field) => (body[field] ?? '') === '');
       if (missing) refuse(400, `${missing} is needed`);
-      const home = ofHome ? ownHome(c, homeIn(body))._id : undefined;
+      const home = homeFor(c, body);
       const item = {
         ...checked(c, body, home),
-        ...(home && { [Object.keys(needs).find((field) => body[field] === home)!]: home }),
+        ...(key && { [key]: home }),
         ...first(c, body),
         _id: randomUUID(),
       } as unknown as Item;

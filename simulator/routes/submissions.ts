@@ -3,7 +3,7 @@ import { Hono } from 'hono';
 import { surveys } from '../tables/support.ts';
 import type { User } from '../world.ts';
 import { bodyOf, find, refuse } from './call.ts';
-import type { Call, Signed } from './call.ts';
+import type { Body, Call, Signed } from './call.ts';
 
 /** Writes down what the application hands in; nothing else comes of it. */
 export async function submit(c: Call) {
@@ -17,14 +17,14 @@ export async function submit(c: Call) {
 }
 
 /** What a user handed in at paths that begin so, the latest first. */
-export const submitted = ({ var: { world, user } }: Call, path: string) =>
+export const submitted = ({ var: { world, user } }: Call, path: string): Body[] =>
   world.submissions
     .filter((one) => one.user === user._id && one.path.startsWith(path))
     .map(({ _id, body }) => ({ ...body, _id }))
     .reverse();
 
 const answerTo = (c: Call, survey: unknown) =>
-  submitted(c, 'surveyanswer/').find((answer) => 'survey_id' in answer && answer.survey_id === survey);
+  submitted(c, 'surveyanswer/').find(({ survey_id }) => survey_id === survey);
 
 /** Everything that is for people or statistics, and what nobody knows more of than its path. */
 export const submissions = new Hono<Signed>()

@@ -55,19 +55,16 @@ export const opsupport = new Hono<Signed>()
     return c.json({ status: 1 });
   });
 
+const questionsIn = (asked: unknown) => questions.filter(({ group }) => !asked || group === asked);
+
 export const faq = new Hono<Signed>()
   .get('/get_categories', (c) => c.json([...new Set(questions.map(({ group }) => group))]))
-  .get('/get_range', (c) => {
-    const group = c.req.query('group');
-    return c.json({ faq: page(c, questions.filter((one) => !group || one.group === group)) });
-  })
+  .get('/get_range', (c) => c.json({ faq: page(c, questionsIn(c.req.query('group'))) }))
   .post('/search', async (c) => {
-    const { search_string, limit, group } = await bodyOf(c, 'search_string');
+    const { search_string, limit = 12, group } = await bodyOf(c, 'search_string');
     const words = search_string.trim().toLowerCase();
-    const found = questions.filter(
-      (one) =>
-        (!group || one.group === group) &&
-        `${one.question} ${one.answer}`.toLowerCase().includes(words),
+    const found = questionsIn(group).filter(({ question, answer }) =>
+      `${question} ${answer}`.toLowerCase().includes(words),
     );
-    return c.json(found.slice(0, Number(limit ?? found.length)));
+    return c.json(found.slice(0, Number(limit)));
   });

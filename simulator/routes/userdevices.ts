@@ -1,8 +1,9 @@
 import { Hono } from 'hono';
 import { meter } from '../devices/energy.ts';
 import { typeOf } from '../devices/types.ts';
-import { bodyOf, ownDevice, ownHome, ownRoom, ownSwitch, refuse } from './call.ts';
-import type { Signed } from './call.ts';
+import type { Device } from '../world.ts';
+import { bodyOf, checkTypes, ownDevice, ownHome, ownRoom, ownSwitch, refuse } from './call.ts';
+import type { Call, Signed } from './call.ts';
 import { deviceInfo, deviceOnWire, roomName, switchOnWire } from './records.ts';
 
 const DAY = 86_400_000;
@@ -18,26 +19,58 @@ const switchFields = {
   appliance_type: 'string',
   is_configured: 'boolean',
   show_in_app: 'boolean',
-  moods: 'object',
-  patterns: 'object',
+  moods: 'array',
+  patterns: 'array',
 };
 
+/** A device's record with what `append` asks for. */
+const one = (c: Call) => {
+  const { userdevice, append } = c.req.query();
+  return c.json(deviceOnWire(c.var.platform, ownDevice(c, userdevice), append));
+};
+
+/** The energy of devices that a body asks for, each piece with its hour of the day or day of the month. */
+async function energyAsked(c: Call) {
+  const { device_id, interval, ...body } = await bodyOf(c, 'device_id', 'interval');
+  const home = ownHome(c, body.hone_id ?? body.home_id);
+  const [from, to] = [Number(body.timefrom), Number(body.timeto)];
+  if (!(from <= to)) refuse(400, 'timefrom and timeto are needed');
+  return device_id.split(',').flatMap((id) => {
+    const device = ownDevice(c, id);
+    if (device.home !== home._id) refuse(400, 'A device of another home');
+    meter(device, c.var.platform.clock.now());
+    return device.energy
+      .filter((piece) => piece.from >= from && piece.from <= to)
+      .map(({ from: at, joules }) => ({
+        wd_id: device.wd_id,
+        joules,
+        at: interval === 'today' ? new Date(at).getHours() : new Date(at).getDate(),
+      }));
+  });
+}
+
+/** The chosen devices of a home by room, with the relations that the query or else the caller asks for. */
+function byRoom(c: Call, chosen: (device: Device) => boolean, relations?: string) {
+  const { world, platform } = c.var;
+  const home = ownHome(c, c.req.query('home'));
+  const here = world.devices.filter((device) => device.home === home._id && chosen(device));
+  const listed = (room: string | null) =>
+    here
+      .filter((device) => device.room === room)
+      .map((device) => deviceOnWire(platform, device, c.req.query('append') ?? relations));
+  return {
+    rooms: world.rooms
+      .filter((room) => room.home === home._id)
+      .map(({ _id, name }) => ({ room_id: _id, room_name: name, devices: listed(_id) })),
+    other_devices: listed(null),
+  };
+}
+
 export const userdevices = new Hono<Signed>()
-  .get('/mydevices', (c) => {
-    const { world, platform } = c.var;
-    const home = ownHome(c, c.req.query('home'));
-    const here = world.devices.filter((device) => device.home === home._id);
-    const listed = (room: string | null) =>
-      here
-        .filter((device) => device.room === room)
-        .map((device) => deviceOnWire(platform, device, c.req.query('append')));
-    return c.json({
-      rooms: world.rooms
-        .filter((room) => room.home === home._id)
-        .map(({ _id, name }) => ({ room_id: _id, room_name: name, devices: listed(_id) })),
-      other_devices: listed(null),
-    });
-  })
+  .get('/mydevices', (c) => c.json(byRoom(c, () => true)))
+  .get('/mydevicefirmwareupdates', (c) =>
+    c.json(byRoom(c, ({ firmware_update }) => !!firmware_update, 'room,wubodevice')),
+  )
   .get('/byroom', (c) => {
     const room = ownRoom(c, c.req.query('room'));
     const inside = c.var.world.devices.filter((device) => device.room === room._id);
@@ -49,9 +82,8 @@ export const userdevices = new Hono<Signed>()
       power_flag: inside.some((device) => typeOf(device.device_type).reports_power),
     });
   })
-  .get('/device', (c) =>
-    c.json(deviceOnWire(c.var.platform, ownDevice(c, c.req.query('userdevice')))),
-  )
+  .get('/device', one)
+  .get('/userdevice', one)
   .post('/userdevice', async (c) => {
     const { id, device_name, room_id, notif } = await bodyOf(c, 'id');
     const device = ownDevice(c, id);
@@ -65,12 +97,8 @@ export const userdevices = new Hono<Signed>()
     return c.json(deviceOnWire(c.var.platform, device));
   })
   .post('/userdevice/delete', async (c) => {
-    const { world } = c.var;
     const device = ownDevice(c, (await bodyOf(c, 'id')).id);
-    world.devices = world.devices.filter((other) => other !== device);
-    for (const appliance of world.ir_appliances) {
-      if (appliance.paired_ud === device._id) appliance.paired_ud = null;
-    }
+    c.var.platform.release((one) => one === device);
     return c.json({ deleted: device._id });
   })
   .get('/get_ips', (c) => {
@@ -87,11 +115,9 @@ export const userdevices = new Hono<Signed>()
   .post('/switch', async (c) => {
     const { id, ...changes } = await bodyOf(c, 'id');
     const { device, output } = ownSwitch(c, id);
-    for (const [field, type] of Object.entries(switchFields)) {
-      const value = changes[field];
-      if (value === undefined) continue;
-      if (typeof value !== type) refuse(400, `${field} is not a ${type}`);
-      Object.assign(output, { [field]: value });
+    checkTypes(changes, switchFields);
+    for (const [field, value] of Object.entries(changes)) {
+      if (field in switchFields) Object.assign(output, { [field]: value });
     }
     return c.json(switchOnWire(c.var.platform, device, output));
   })
@@ -119,27 +145,27 @@ export const userdevices = new Hono<Signed>()
     );
   })
   .post('/new_energy_data', async (c) => {
-    const { device_id, interval, hone_id, ...range } = await bodyOf(
-      c,
-      'device_id',
-      'interval',
-      'hone_id',
-    );
-    const home = ownHome(c, hone_id);
-    const [from, to] = [Number(range['timefrom']), Number(range['timeto'])];
-    if (!(from <= to)) refuse(400, 'timefrom and timeto are needed');
     const points = new Map<number, number>();
-    for (const id of device_id.split(',')) {
-      const device = ownDevice(c, id);
-      if (device.home !== home._id) refuse(400, 'A device of another home');
-      meter(device, c.var.platform.clock.now());
-      for (const { from: at, joules } of device.energy) {
-        if (at < from || at > to) continue;
-        const point = interval === 'today' ? new Date(at).getHours() : new Date(at).getDate();
-        points.set(point, (points.get(point) ?? 0) + joules);
-      }
+    for (const { at, joules } of await energyAsked(c)) {
+      points.set(at, (points.get(at) ?? 0) + joules);
     }
     return c.json([...points].map(([_id, avg_energy]) => ({ _id, avg_energy })));
+  })
+  .post('/devicewise_energy', async (c) => {
+    const month = new Date(Number((await bodyOf(c)).timefrom)).getMonth();
+    const byDevice = Object.groupBy(await energyAsked(c), ({ wd_id }) => wd_id);
+    return c.json(
+      Object.entries(byDevice).map(([wd_id, list = []]) => {
+        const sum_energy = list.reduce((sum, { joules }) => sum + joules, 0);
+        return { month, wd_id, sum_energy };
+      }),
+    );
+  })
+  .post('/new_power_data', async (c) => {
+    const ids = (await bodyOf(c, 'device_id')).device_id.split(',');
+    return c.json(
+      ids.map((id) => ({ wd_id: id, power: ownDevice(c, id).state.power?.power ?? 0 })),
+    );
   })
   .get('/feature_support', (c) => {
     const { features } = ownDevice(c, c.req.query('userDevice'));
@@ -160,10 +186,10 @@ export const userdevices = new Hono<Signed>()
     if (!platform.hears(device)) refuse(424, 'The device is not connected');
     if ('isEnabled' in known.data) {
       if (action !== 'enable' && action !== 'disable') refuse(400, 'action is enable or disable');
-      known.data['isEnabled'] = action === 'enable';
+      known.data.isEnabled = action === 'enable';
     } else {
-      known.data['value'] = Number(action);
+      known.data.value = Number(action);
     }
-    platform.report(device, { ev: { name: 'CFG_RCVD', val: '1' } });
+    platform.tell(device, 'CFG_RCVD');
     return c.json({ sent: true });
   });

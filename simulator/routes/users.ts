@@ -1,6 +1,7 @@
 import { Hono } from 'hono';
 import { bodyOf, refuse } from './call.ts';
 import type { Signed } from './call.ts';
+import { favour, favouriteChannels } from './epg.ts';
 import { account, homesOf } from './records.ts';
 
 const notificationTypes = [
@@ -47,6 +48,24 @@ export const users = new Hono<Signed>()
     const { user } = c.var;
     user.notification_ids = user.notification_ids.filter((id) => id !== notification_id);
     return c.json({ status: 1 });
+  })
+  .get('/status/google', ({ var: { user }, json }) =>
+    json(user.google_linked ? [{ google_account: { email: user.email, name: user.name } }] : []),
+  )
+  .post('/link/google', async (c) => {
+    const { user } = c.var;
+    if ((await bodyOf(c, 'code')).code !== user.google_code) refuse(401, 'Not a code of Google');
+    user.google_linked = true;
+    return c.json({ status: 1 });
+  })
+  .post('/unlink/google', (c) => {
+    c.var.user.google_linked = false;
+    return c.json({ status: 1 });
+  })
+  .get('/fav_channels', favouriteChannels)
+  .post('/fav_channels', async (c) => {
+    const { channel_id, action } = await bodyOf(c);
+    return favour(c, 'channel', String(channel_id), action);
   })
   .get('/get_notification_types', (c) => c.json(notificationTypes))
   .get('/get_notification_pref', (c) => c.json({ notification_pref: c.var.user.notification_pref }))

@@ -1,10 +1,10 @@
-import { randomUUID } from 'node:crypto';
 import { Hono } from 'hono';
 import type { Platform } from '../platform.ts';
 import type { Shortcut, World } from '../world.ts';
-import { bodyOf, find, ownHome, ownSwitch, refuse } from './call.ts';
+import { find, ownHome, ownSwitch, refuse } from './call.ts';
 import type { Signed } from './call.ts';
 import { applianceOnWire, roomName, switchOf, switchOnWire } from './records.ts';
+import { store } from './store.ts';
 
 /** The switch of a shortcut with its device, or null when either is gone. */
 function shortcutSwitch(platform: Platform, id?: string) {
@@ -31,7 +31,9 @@ function shortcutOnWire(platform: Platform, { _id, home, type, ...links }: Short
     _id,
     home,
     type,
-    ...(type === 'switch' && { switch_appliance: shortcutSwitch(platform, links.switch_appliance) }),
+    ...(type === 'switch' && {
+      switch_appliance: shortcutSwitch(platform, links.switch_appliance),
+    }),
     ...(type === 'scene' && { scene: sceneOf(world, links.scene) }),
     ...(type === 'remote' && {
       ir: { ...links.ir, ir_appliance: appliance ? applianceOnWire(world, appliance) : null },
@@ -39,40 +41,23 @@ function shortcutOnWire(platform: Platform, { _id, home, type, ...links }: Short
   };
 }
 
-export const usershortcuts = new Hono<Signed>()
-  .get('/', (c) => {
-    const { world, user, platform } = c.var;
-    const home = ownHome(c, c.req.query('home'));
-    return c.json(
-      world.shortcuts
-        .filter((shortcut) => shortcut.user === user._id && shortcut.home === home._id)
-        .map((shortcut) => shortcutOnWire(platform, shortcut)),
-    );
-  })
-  .post('/new', async (c) => {
+const shortcuts = store('shortcuts', {
+  id: 'id',
+  needs: { home: 'string', type: 'string' },
+  first(c, body) {
     const { world, user } = c.var;
-    const { type, home, ...body } = await bodyOf(c, 'type', 'home');
-    const { switch_appliance, scene, ir } = body as Partial<Shortcut>;
-    ownHome(c, home);
-    const shortcut = { _id: randomUUID(), user: user._id, home };
-    if (type === 'switch' && switch_appliance) {
-      ownSwitch(c, switch_appliance);
-      world.shortcuts.push({ ...shortcut, type, switch_appliance });
-    } else if (type === 'scene' && scene) {
-      ownHome(c, find(world.scenes, scene, 'scene').homeId);
-      world.shortcuts.push({ ...shortcut, type, scene });
-    } else if (type === 'remote' && ir?.meta.name) {
+    const { type, switch_appliance, scene, ir } = body as Partial<Shortcut>;
+    if (type === 'switch') ownSwitch(c, switch_appliance);
+    else if (type === 'scene') ownHome(c, find(world.scenes, scene, 'scene').homeId);
+    else if (type === 'remote' && ir?.meta.name) {
       ownHome(c, find(world.ir_appliances, ir.ir_appliance, 'appliance').home);
-      world.shortcuts.push({ ...shortcut, type, ir });
-    } else {
-      refuse(400, 'A switch, a scene or a key is needed');
-    }
-    return c.json({ _id: shortcut._id });
-  })
-  .post('/delete', async (c) => {
-    const { world, user } = c.var;
-    const shortcut = find(world.shortcuts, (await bodyOf(c, 'id')).id, 'shortcut');
-    if (shortcut.user !== user._id) refuse(403, 'Not a shortcut of yours');
-    world.shortcuts = world.shortcuts.filter((other) => other !== shortcut);
-    return c.json({ deleted: shortcut._id });
-  });
+    } else refuse(400, 'A switch, a scene or a key is needed');
+    return { user: user._id };
+  },
+  show: (shortcut, c) => shortcutOnWire(c.var.platform, shortcut),
+});
+
+export const usershortcuts = new Hono<Signed>()
+  .get('/', shortcuts.list)
+  .post('/new', shortcuts.create)
+  .post('/delete', shortcuts.remove);

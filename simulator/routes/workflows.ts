@@ -1,6 +1,6 @@
 import { Hono } from 'hono';
 import type { Workflow } from '../world.ts';
-import { ownDevice, refuse } from './call.ts';
+import { ownDevice } from './call.ts';
 import type { Signed } from './call.ts';
 import { roomName } from './records.ts';
 import { history } from './scenes.ts';
@@ -15,11 +15,8 @@ const workflowStore = store('workflows', {
   id: 'workflow_id',
   needs: { device_id: 'string', workflow: 'object' },
   fields: ({ device_id, workflow }) => ({ ...(workflow as Workflow), device_id }),
-  first(c, { device_id, workflow }) {
-    const { home_id } = groupStore.own(c, (workflow as Workflow).w_group);
-    if (ownDevice(c, device_id).home !== home_id) refuse(400, 'A device of another home');
-    return { home_id, enabled: true };
-  },
+  home: (c, { workflow }) => groupStore.own(c, (workflow as Workflow).w_group).home_id,
+  first: () => ({ enabled: true }),
 });
 
 export const workflows = new Hono<Signed>()
@@ -34,18 +31,11 @@ export const workflows = new Hono<Signed>()
     return answer;
   })
   .get('/', (c) => {
-    const { workflow_group_id, device_id } = c.req.query();
-    const home = workflow_group_id
-      ? groupStore.own(c, workflow_group_id).home_id
-      : ownDevice(c, device_id).home;
+    const { workflow_group_id: group, device_id: device } = c.req.query();
+    const home = group ? groupStore.own(c, group).home_id : ownDevice(c, device).home;
+    const here = c.var.world.workflows.filter(({ home_id }) => home_id === home);
     return c.json(
-      c.var.world.workflows.filter(
-        (workflow) =>
-          workflow.home_id === home &&
-          (workflow_group_id
-            ? workflow.w_group === workflow_group_id
-            : workflow.device_id === device_id),
-      ),
+      here.filter(({ w_group, device_id }) => (group ? w_group === group : device_id === device)),
     );
   })
   .post('/new', workflowStore.create)

@@ -1,0 +1,110 @@
+import { Hono } from 'hono';
+import { configure } from '../devices/config.ts';
+import { typeOf } from '../devices/types.ts';
+import { secret } from '../world.ts';
+import type { Device } from '../world.ts';
+import { bodyOf, ownDevice, ownHome, ownRoom, refuse } from './call.ts';
+import type { Body, Signed } from './call.ts';
+import { deviceOnWire } from './records.ts';
+
+/** What a device that joined by broadcast must say to prove that it is the one. */
+const hashOf = ({ wd_id }: Device) => secret('hash', wd_id).slice(0, 16);
+
+/** Whether a request knows what only someone with the device in hand can know. */
+function isProven({ device_type, cs, device_pin }: Device, body: Body) {
+  const { auth_type, third_party_device_type } = typeOf(device_type);
+  // Cameras have proved themselves to their own platform.
+  if (third_party_device_type === 2) return !!(body.meta ?? body.ty_dev_id);
+  return (auth_type === 2 || body.cs === cs) && (auth_type === 1 || body.device_pin === device_pin);
+}
+
+/** How a device gets into a home. */
+export const registration = new Hono<Signed>()
+  .post('/userdevices/exists', async (c) => {
+    const { device_id, device_pin, homeId } = await bodyOf(c, 'device_id', 'homeId');
+    const home = ownHome(c, homeId);
+    const device = c.var.world.devices.find(({ wd_id }) => wd_id === device_id);
+    if (!device) return c.json({ status: 0, message: 'This device is not registered with us' });
+    const device_Type = typeOf(device.device_type);
+    const isHere = device.home === home._id;
+    const isWrong = device_pin && device_pin !== device.device_pin;
+    return c.json({
+      status: isWrong ? 0 : isHere ? 2 : device.home ? 3 : 1,
+      ...(!!isWrong && { message: 'Wrong PIN' }),
+      // A Bluetooth device gives its secret to whoever brings this.
+      ...(device_Type.connectivity_type === 4 && { encrypted: secret('encrypted', device.cs) }),
+      meta: { device_Type, ...(isHere && { userdevice: { device_name: device.device_name } }) },
+    });
+  })
+  .post('/userdevices/new', async (c) => {
+    const { platform, world } = c.var;
+    const body = await bodyOf(c, 'device', 'home', 'name');
+    const home = ownHome(c, body.home)._id;
+    const device =
+      world.devices.find(({ wd_id }) => wd_id === body.device) ??
+      refuse(404, 'There is no such device');
+    const room = body.room ? ownRoom(c, body.room) : null;
+    if (room && room.home !== home) refuse(400, 'A room of another home');
+    if (!isProven(device, body)) refuse(403, 'The device has not confirmed this');
+    const { meta = device.meta, override_switch_struct = [] } = body as Partial<Device> & {
+      override_switch_struct?: { index: number; type: string }[];
+    };
+    Object.assign(device, {
+      home,
+      room: room?._id ?? null,
+      device_name: body.name,
+      meta,
+      registered: platform.clock.now(),
+      access_point: false,
+    });
+    for (const { index, type } of override_switch_struct) {
+      const output = device.switch_appliances[index];
+      if (output) output.switch_type = type;
+    }
+    platform.connect(device, typeOf(device.device_type).on_broker);
+    return c.json(deviceOnWire(platform, device, 'room,swappliance,wubodevice,deviceType'));
+  })
+  .post('/userdevices/updatecs', async (c) => {
+    const { device_id, cs } = await bodyOf(c, 'device_id');
+    const device = ownDevice(c, device_id);
+    if (typeof cs === 'string') device.cs = cs;
+    return c.json({ status: 1 });
+  })
+  .post('/userdevices/smart_config_pass', async (c) => {
+    const { pass } = await bodyOf(c, 'pass');
+    const epass = [...Buffer.from(pass, 'latin1').toString('base64')].reverse().join('');
+    return c.json({ epass });
+  })
+  // The phone has told new devices the network's password; these are the ones that joined it.
+  .post('/userdevices/smart_config', async (c) => {
+    const { device_ids, home_id } = await bodyOf(c, 'home_id');
+    const { _id: homeId, wifi_details } = ownHome(c, home_id);
+    if (!Array.isArray(device_ids)) refuse(400, 'device_ids are needed');
+    const wanted = device_ids.map((mac) => String(mac).replaceAll(':', '').toLowerCase());
+    const joined = c.var.world.devices.filter(
+      (device) => wanted.includes(device.wd_id) && device.access_point,
+    );
+    for (const device of joined) {
+      configure(device, { homeId, wifi: wifi_details });
+      device.access_point = false;
+      c.var.platform.connect(device, true);
+    }
+    return c.json(
+      joined.map((device) => ({
+        device_id: device.wd_id,
+        device_Type: typeOf(device.device_type),
+        wubo_device_id: device.wd_id,
+        hash: hashOf(device),
+        cs: '',
+        configured: false,
+      })),
+    );
+  })
+  .post('/userdevices/smart_config/blink', async (c) => {
+    const { platform } = c.var;
+    const { device_id, action } = await bodyOf(c, 'device_id', 'action');
+    const device = ownDevice(c, device_id);
+    if (!platform.hears(device)) refuse(424, 'The device is not connected');
+    if (action === 'hashcs') platform.tell(device, 'SMC_S', hashOf(device), { cs: device.cs });
+    return c.json({ status: 1 });
+  });
