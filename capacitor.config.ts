@@ -5,6 +5,10 @@ const config: CapacitorConfig = {
   appName: 'Debrom',
   webDir: 'dist/Debrom',
   backgroundColor: '#101010',
+  plugins: {
+    // The application takes it away when its first screen can stand.
+    SplashScreen: { launchAutoHide: false },
+  },
 };
 
 export default config;

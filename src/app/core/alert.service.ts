@@ -3,7 +3,6 @@ import { AlertButton, AlertController, AlertInput } from '@ionic/angular';
 
 /** A dialog stays open when the handler of a button without the role "cancel" answers false. */
 type Handler = () => unknown;
-type PromptHandler = (values: Record<string, string>) => unknown;
 
 /** Shows the application's dialogs; what the user chose reaches the caller through the handlers. */
 @Service()
@@ -37,20 +36,21 @@ export class AlertService {
     return this.present(head, sub, buttons);
   }
 
-  async showPrompt(
+  /** A single choice answers its value alone, or nothing when none was made. Answers the shown dialog. */
+  async showPrompt<Values = Record<string, string>>(
     head: string,
     sub: string,
     inputs: AlertInput[],
     leftText: string,
-    onLeft: PromptHandler,
+    onLeft: (values: Values) => unknown,
     rightText: string,
-    onRight: PromptHandler,
-  ): Promise<void> {
+    onRight: (values: Values) => unknown,
+  ): Promise<HTMLIonAlertElement> {
     const buttons = [
       { text: leftText, handler: answerOf(onLeft) },
       { text: rightText, handler: answerOf(onRight) },
     ];
-    await this.present(head, sub, buttons, inputs);
+    return this.present(head, sub, buttons, inputs);
   }
 
   private async present(
@@ -65,8 +65,8 @@ export class AlertService {
   }
 }
 
-/** Ionic would wait for a handler's promise before it closes the dialog. */
-const answerOf =
-  <Values extends unknown[]>(handler: (...values: Values) => unknown) =>
-  (...values: Values) =>
-    handler(...values) !== false;
+/** Ionic would wait for a handler's promise before it closes the dialog, and hear a double tap twice. */
+function answerOf<Values extends unknown[]>(handler: (...values: Values) => unknown) {
+  let answered = false;
+  return (...values: Values) => (answered ||= handler(...values) !== false);
+}

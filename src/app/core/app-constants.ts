@@ -70,7 +70,7 @@ const deviceGroups = {
 
 /** Whatever text or id follows is appended. */
 const outsideLinks = {
-  channel_thumbs_base: 'https://media.debrom.example/images/epg_channel/',
+  channel_thumbs_base: `${CLOUD || '/cloud/'}images/epg_channel/`,
   google_search_deep_link: 'https://www.google.com/search?q=',
   youtube_search_deep_link: 'https://www.youtube.com/results?search_query=',
   imdb_search_link: 'https://www.imdb.com/find/?q=',

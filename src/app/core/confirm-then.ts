@@ -9,26 +9,36 @@ interface Question {
   text?: string;
   cancel?: string;
   ok: string;
+  /** What head and text are filled in with. */
+  values?: object;
 }
 
-/** Asks first, sends the request when the user agrees, and goes on only after the cloud agreed too. */
+/**
+ * Asks first, once at a time, sends the request when the user agrees, and goes on only after the
+ * cloud agreed too.
+ */
 export function confirmThen() {
   const alert = inject(AlertService);
   const translate = inject(TranslateService);
-  const say = (key = '') => key && (translate.instant(key) as string);
+  const say = (key = '', values?: object) => key && (translate.instant(key, values) as string);
 
-  return <Answer>(
-    { head, text, cancel = 'common.cancel', ok }: Question,
+  let asking = false;
+  return async <Answer>(
+    { head, text, cancel = 'common.cancel', ok, values }: Question,
     request: (ok: Ok<Answer>, err: Err) => void,
     done: Ok<Answer>,
     failed: Err = () => undefined,
-  ) =>
-    alert.showConfirm(
-      say(head),
-      say(text),
+  ) => {
+    if (asking) return;
+    asking = true;
+    await alert.showConfirm(
+      say(head, values),
+      say(text, values),
       say(cancel),
       say(ok),
       () => undefined,
       () => request(done, failed),
     );
+    asking = false;
+  };
 }

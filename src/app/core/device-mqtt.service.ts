@@ -6,7 +6,7 @@ import { EventsService } from './events.service';
 import { getMqttPayload } from './help/ciphers';
 import { LocalService } from './local.service';
 import { SwitchCommand } from './model/command';
-import { DeviceData } from './model/device-message';
+import { DeviceData, DeviceStateMessage } from './model/device-message';
 
 const EVENT_CONSTANTS = {
   CONFIGURATION_RECEIVED: 'CFG_RCVD',
@@ -49,7 +49,7 @@ export class DeviceMqttService {
   private readonly payloadKeys = new Map<string, string>();
   private readonly publishTopics = new Map<string, string[]>();
   private readonly deviceTopics = new Set<string>();
-  /** Devices that a screen asked for since `connect`. */
+  /** Devices that a screen asked for. */
   private readonly wanted = new Set<string>();
   private newTopics: string[] = [];
   private refused = false;
@@ -67,15 +67,15 @@ export class DeviceMqttService {
     this.broker.heard = (topic, payload) => hear([topic, payload]);
   }
 
-  /** The user name is the home's id. Devices are subscribed anew afterwards. */
+  /** The user name is the home's id. Devices that were subscribed or asked for before are so again. */
   connect(username: string, password: string) {
-    if (this.local.isDemoUser()) return;
-    this.deviceTopics.clear();
-    this.wanted.clear();
-    this.broker.connect(username, password);
+    if (!this.local.isDemoUser()) this.broker.connect(username, password);
   }
 
+  /** Forgets the devices too: the next connection may be that of another home. */
   disconnect(force = false) {
+    this.deviceTopics.clear();
+    this.wanted.clear();
     this.payloadKeys.clear();
     this.broker.disconnect(force);
   }
@@ -133,8 +133,18 @@ export class DeviceMqttService {
     return (this.devices.get(deviceId)?.status ?? 0) % 2 === 1;
   }
 
+  /** What a device said so far, for a screen that did not listen then. */
+  lastMessage(deviceId: string): DeviceStateMessage | undefined {
+    const device = this.devices.get(deviceId);
+    return device && { data: device.data, device_id: deviceId, status: device.status };
+  }
+
   /** The cloud accepted the command: its state counts until the device reports. */
-  updateSwitch({ device, switch_no, switch_state }: SwitchCommand) {
+  updateSwitch({
+    device,
+    switch_no,
+    switch_state,
+  }: Pick<SwitchCommand, 'device' | 'switch_no' | 'switch_state'>) {
     const relays = this.devices.get(device)?.data.switch?.relays;
     if (relays && switch_state !== undefined) relays[Number(switch_no) - 1] = switch_state;
   }
@@ -225,10 +235,8 @@ export class DeviceMqttService {
   }
 
   private announce(deviceId: string) {
-    const device = this.devices.get(deviceId);
-    if (!device) return;
-    const { data, status } = device;
-    this.events.publish('_mqt', { data, device_id: deviceId, status });
+    const message = this.lastMessage(deviceId);
+    if (message) this.events.publish('_mqt', message);
   }
 
   private deviceOf(deviceId: string): HeardDevice {

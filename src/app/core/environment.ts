@@ -1,4 +1,4 @@
-import { InjectionToken } from '@angular/core';
+import { inject, InjectionToken } from '@angular/core';
 
 /** Where this build's cloud lives and whose brand it carries. */
 export interface Environment {
@@ -19,6 +19,8 @@ export interface Environment {
     location: string;
   };
   onesignal_meta: { appId: string };
+  /** Under which usage analytics collects this build. */
+  analytics_id: string;
 }
 
 function addresses() {
@@ -46,15 +48,20 @@ const brands: Record<typeof BRAND, () => Environment> = {
       location: 'Hyderabad, India',
     },
     onesignal_meta: { appId: 'debrom-push' },
+    analytics_id: 'debrom',
   }),
   WUBO: () => ({
     ...addresses(),
     partner: false,
     prod: 0,
     onesignal_meta: { appId: 'wubo-push' },
+    analytics_id: 'wubo',
   }),
 };
 
 export const ENVIRONMENT = new InjectionToken<Environment>('environment', {
   factory: () => brands[BRAND](),
 });
+
+/** How the cloud knows this build's brand; the maker's own build has no such id. */
+export const partnerId = () => inject(ENVIRONMENT).partner_meta?.partner_id ?? null;

@@ -36,3 +36,6 @@ export const icons: Record<string, string | undefined> = {
   Geysers: 'flaticon-Geysers',
   Printer: 'flaticon-Printer',
 };
+
+/** The class of an appliance type's glyph. */
+export const applianceIcon = (type?: string): string => icons[type ?? ''] ?? 'def-app-icon';

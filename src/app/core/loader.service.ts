@@ -36,7 +36,12 @@ export class LoaderService {
   }
 
   private async present() {
-    const overlay = await this.overlays.create({ backdropDismiss: true, duration: 40_000 });
+    const overlay = await this.overlays.create({
+      backdropDismiss: true,
+      duration: 40_000,
+      // A dialog that closes while this one fades leaves the page hidden from screen readers.
+      animated: false,
+    });
     await overlay.present();
     return overlay;
   }

@@ -66,8 +66,8 @@ describe('LocalService', () => {
     const ps = TestBed.inject(CacheStoreService);
     for (const text of ['{"a.local":"10.0.0.9"}', 'no JSON']) {
       await ps.setPlainData('wubo_domainMap2', text);
-      local.updateDomainMap2();
-      await vi.waitFor(() => expect(local.getLocalIp('a.local')).toBe('10.0.0.9'));
+      await local.updateDomainMap2();
+      expect(local.getLocalIp('a.local')).toBe('10.0.0.9');
     }
   });
 

@@ -135,8 +135,9 @@ export class LocalService {
     return address || (this.phone.kind === 'ios' ? name : undefined);
   }
 
-  updateDomainMap2() {
-    this.ps
+  /** Resolves when the addresses count. */
+  updateDomainMap2(): Promise<unknown> {
+    return this.ps
       .getPlainData<string>('wubo_domainMap2')
       .then((text) => (this.listedIps = parsed<Record<string, string>>(text) ?? this.listedIps))
       .catch((error: unknown) => console.error('The list of addresses cannot be read', error));

@@ -75,6 +75,14 @@ describe('NavService', () => {
     expect(nav.take('CreateHomePage')).toEqual({ from_setup: true });
   });
 
+  it('goes back only from the page that asks for it', async () => {
+    await nav.navigateRoot('SwitchStatsPage');
+    await nav.leave('CreateHomePage', 'TabsPage');
+    expect(router.url).toBe('/app/rooms/SwitchStatsPage');
+    await nav.leave('SwitchStatsPage', 'TabsPage');
+    expect(router.url).toBe('/app');
+  });
+
   it('stays and says so when a page cannot be opened', async () => {
     await nav.navigateRoot('TabsPage');
     await expect(nav.push('FaqsPage', { a: 1 })).rejects.toThrow('FaqsPage');

@@ -1,15 +1,15 @@
 import { inject, Service } from '@angular/core';
+import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular';
-import { TranslateService } from '@ngx-translate/core';
+import { notAvailable } from './not-available';
 import { classOf, PageName, pagePaths } from './page-paths';
-import { ToastService } from './toast.service';
 
 /** Opens pages by their names and hands each the state that was meant for it. */
 @Service()
 export class NavService {
   private readonly navigation = inject(NavController);
-  private readonly toast = inject(ToastService);
-  private readonly translate = inject(TranslateService);
+  private readonly router = inject(Router);
+  private readonly notAvailable = notAvailable();
   /** By the page's class name: a page does not know at which of its places it was opened. */
   private readonly visits = new Map<string, { state: unknown }>();
 
@@ -23,6 +23,15 @@ export class NavService {
 
   async pop(): Promise<void> {
     await this.navigation.pop();
+  }
+
+  /**
+   * Goes back from a page that has done its work, unless the user has left it meanwhile. Where
+   * nothing lies under it, as after a reload of the browser, `under` opens.
+   */
+  async leave(page: PageName, under: PageName = 'TabsPage'): Promise<void> {
+    if (!this.router.url.endsWith(`/${classOf(page)}`)) return;
+    if (!(await this.navigation.pop())) await this.navigation.navigateBack(this.getRoute(under));
   }
 
   /** The state of the navigation that has just opened the page; after Back there is none. */
@@ -59,7 +68,7 @@ export class NavService {
       },
       (cause: unknown) => {
         forget();
-        void this.toast.bottomToast_Short(this.translate.instant('common.notAvailable') as string);
+        this.notAvailable();
         throw new Error(`${page} cannot be opened`, { cause });
       },
     );

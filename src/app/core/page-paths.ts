@@ -89,6 +89,7 @@ const families = {
 
 const others = {
   TabsPage: 'app',
+  RoomsPage: '/app/rooms',
   ProfilePage: '/app/settings',
   ScenesPage: '/app/scenes',
   RemotePage: '/app/remotes',

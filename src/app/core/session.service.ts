@@ -1,4 +1,4 @@
-import { inject, Service } from '@angular/core';
+import { inject, Service, signal } from '@angular/core';
 import { PushProvider } from '../platform/push/push-provider';
 import { DeviceMqttService } from './device-mqtt.service';
 import { LocalService } from './local.service';
@@ -12,12 +12,16 @@ export class SessionService {
   private readonly mqtt = inject(DeviceMqttService);
   private readonly push = inject(PushProvider);
 
+  /** Counts the sessions that came to an end here. */
+  readonly ended = signal(0);
+
   /** Resolves when requests carry the new token. What was sent to sign in is replayed when it runs out. */
   async start({ token, user }: Partial<LoginSession>, login?: UserLoginObject): Promise<void> {
     // Half an answer is none.
     if (!token || !user?._id) throw makeErrObj();
     await this.local.setToken(token);
-    this.local.setUser(user);
+    // The cloud leaves out the homes of a user who has none.
+    this.local.setUser({ ...user, homes: user.homes ?? [] });
     this.local.setDefaultHome(user.default_home);
     if (login) this.local.setUserLoginObject(login);
     this.push
@@ -27,6 +31,7 @@ export class SessionService {
 
   async end(): Promise<void> {
     this.mqtt.disconnect();
+    this.ended.update((times) => times + 1);
     await this.local.logout();
   }
 }

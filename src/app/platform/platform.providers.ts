@@ -1,17 +1,44 @@
 import { inject, provideAppInitializer, Provider, Type } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
+import { AccountLink } from './account-link/account-link';
+import { BrowserAccountLink } from './account-link/account-link.browser';
+import { PhoneAccountLink } from './account-link/account-link.phone';
+import { Analytics } from './analytics/analytics';
+import { BrowserAnalytics } from './analytics/analytics.browser';
+import { PhoneAnalytics } from './analytics/analytics.phone';
 import { AppLife } from './app-life/app-life';
 import { BrowserAppLife } from './app-life/app-life.browser';
 import { PhoneAppLife } from './app-life/app-life.phone';
+import { CameraPlatform } from './camera-platform/camera-platform';
+import { BrowserCameraPlatform } from './camera-platform/camera-platform.browser';
+import { PhoneCameraPlatform } from './camera-platform/camera-platform.phone';
+import { CrashReports } from './crash-reports/crash-reports';
+import { BrowserCrashReports } from './crash-reports/crash-reports.browser';
+import { PhoneCrashReports } from './crash-reports/crash-reports.phone';
+import { DevicePushes } from './device-pushes/device-pushes';
+import { BrowserDevicePushes } from './device-pushes/device-pushes.browser';
+import { PhoneDevicePushes } from './device-pushes/device-pushes.phone';
+import { Discovery } from './discovery/discovery';
+import { BrowserDiscovery } from './discovery/discovery.browser';
+import { PhoneDiscovery } from './discovery/discovery.phone';
+import { Geolocation } from './geolocation/geolocation';
+import { BrowserGeolocation } from './geolocation/geolocation.browser';
+import { PhoneGeolocation } from './geolocation/geolocation.phone';
 import { GoogleSignIn } from './google-sign-in/google-sign-in';
 import { BrowserGoogleSignIn } from './google-sign-in/google-sign-in.browser';
 import { PhoneGoogleSignIn } from './google-sign-in/google-sign-in.phone';
 import { LanHttp } from './lan-http/lan-http';
 import { BrowserLanHttp } from './lan-http/lan-http.browser';
 import { PhoneLanHttp } from './lan-http/lan-http.phone';
+import { LockPlatform } from './lock-platform/lock-platform';
+import { BrowserLockPlatform } from './lock-platform/lock-platform.browser';
+import { PhoneLockPlatform } from './lock-platform/lock-platform.phone';
 import { Network } from './network/network';
 import { BrowserNetwork } from './network/network.browser';
 import { PhoneNetwork } from './network/network.phone';
+import { Nfc } from './nfc/nfc';
+import { BrowserNfc } from './nfc/nfc.browser';
+import { PhoneNfc } from './nfc/nfc.phone';
 import { OutsideLinks } from './outside-links/outside-links';
 import { BrowserOutsideLinks } from './outside-links/outside-links.browser';
 import { PhoneOutsideLinks } from './outside-links/outside-links.phone';
@@ -39,10 +66,19 @@ type Contract<T> = abstract new () => T;
 
 /** Each phone facility: its contract, its way on a phone, its way in a browser. */
 const facilities: [Contract<object>, onPhone: Type<object>, inBrowser: Type<object>][] = [
+  [AccountLink, PhoneAccountLink, BrowserAccountLink],
+  [Analytics, PhoneAnalytics, BrowserAnalytics],
   [AppLife, PhoneAppLife, BrowserAppLife],
+  [CameraPlatform, PhoneCameraPlatform, BrowserCameraPlatform],
+  [CrashReports, PhoneCrashReports, BrowserCrashReports],
+  [DevicePushes, PhoneDevicePushes, BrowserDevicePushes],
+  [Discovery, PhoneDiscovery, BrowserDiscovery],
+  [Geolocation, PhoneGeolocation, BrowserGeolocation],
   [GoogleSignIn, PhoneGoogleSignIn, BrowserGoogleSignIn],
   [LanHttp, PhoneLanHttp, BrowserLanHttp],
+  [LockPlatform, PhoneLockPlatform, BrowserLockPlatform],
   [Network, PhoneNetwork, BrowserNetwork],
+  [Nfc, PhoneNfc, BrowserNfc],
   [OutsideLinks, PhoneOutsideLinks, BrowserOutsideLinks],
   [Phone, NativePhone, BrowserPhone],
   [ProtectedStorage, PhoneProtectedStorage, BrowserProtectedStorage],
@@ -50,6 +86,7 @@ const facilities: [Contract<object>, onPhone: Type<object>, inBrowser: Type<obje
   [Sms, PhoneSms, BrowserSms],
   [Sound, PhoneSound, BrowserSound],
   [Vibration, PhoneVibration, BrowserVibration],
+  [VoiceShortcuts, PhoneVoiceShortcuts, BrowserVoiceShortcuts],
 ];
 
 export function providePlatform() {
@@ -62,3 +99,6 @@ export function providePlatform() {
     native ? [] : provideAppInitializer(() => inject(Surroundings).ready),
   ];
 }
+import { VoiceShortcuts } from './voice-shortcuts/voice-shortcuts';
+import { BrowserVoiceShortcuts } from './voice-shortcuts/voice-shortcuts.browser';
+import { PhoneVoiceShortcuts } from './voice-shortcuts/voice-shortcuts.phone';

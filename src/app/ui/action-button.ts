@@ -5,12 +5,12 @@ import { IonButton, IonSpinner } from '@ionic/angular';
 @Component({
   selector: 'ui-action-button',
   imports: [IonButton, IonSpinner],
-  host: { '[class.busy]': 'busy()' },
+  host: { '[class.idle]': 'busy() || disabled()' },
   template: `
     <ion-button
       expand="block"
       [color]="colour()"
-      [fill]="kind() === 'danger' ? 'outline' : 'solid'"
+      [fill]="kind() === 'danger' && !disabled() ? 'outline' : 'solid'"
       [disabled]="disabled()"
       [type]="type()"
     >
@@ -25,7 +25,8 @@ import { IonButton, IonSpinner } from '@ionic/angular';
     :host {
       display: block;
     }
-    :host(.busy) {
+    /* A tap on a disabled button would still reach the control around it. */
+    :host(.idle) {
       pointer-events: none;
     }
   `,

@@ -2,13 +2,13 @@ import { Component, input } from '@angular/core';
 import { IonFab, IonFabButton, IonIcon } from '@ionic/angular';
 import { add } from 'ionicons/icons';
 
-/** The floating button that adds one more of what the page lists. */
+/** The floating button of a page; unless it carries another icon it adds one more of what the page lists. */
 @Component({
   selector: 'ui-add-button',
   imports: [IonFab, IonFabButton, IonIcon],
   template: `
     <ion-fab vertical="bottom" horizontal="end">
-      <ion-fab-button [attr.aria-label]="label()"><ion-icon [icon]="icon" /></ion-fab-button>
+      <ion-fab-button [attr.aria-label]="label()"><ion-icon [icon]="icon()" /></ion-fab-button>
     </ion-fab>
   `,
   styles: `
@@ -27,5 +27,5 @@ import { add } from 'ionicons/icons';
 })
 export class AddButton {
   readonly label = input('');
-  protected readonly icon = add;
+  readonly icon = input(add);
 }

@@ -1,7 +1,10 @@
 import { Component, input } from '@angular/core';
 import { IonBackButton, IonButtons, IonHeader, IonTitle, IonToolbar } from '@ionic/angular';
 
-/** A page's header: back chevron where there is a way back, title, and whatever stands at its end. */
+/**
+ * A page's header: back chevron where there is a way back, title, and whatever stands at its end.
+ * An element with the attribute "page-title" stands in the title's place.
+ */
 @Component({
   selector: 'ui-page-header',
   imports: [IonBackButton, IonButtons, IonHeader, IonTitle, IonToolbar],
@@ -13,7 +16,9 @@ import { IonBackButton, IonButtons, IonHeader, IonTitle, IonToolbar } from '@ion
             ><ion-back-button text="" [defaultHref]="backTo()"
           /></ion-buttons>
         }
-        <ion-title [class.root]="root()">{{ title() }}</ion-title>
+        <ion-title [class.root]="root()">
+          <ng-content select="[page-title]">{{ title() }}</ng-content>
+        </ion-title>
         <ion-buttons slot="end"><ng-content /></ion-buttons>
       </ion-toolbar>
     </ion-header>

@@ -5,7 +5,11 @@ import { IonIcon, IonItem } from '@ionic/angular';
 @Component({
   selector: 'ui-row',
   imports: [IonIcon, IonItem],
-  host: { '[class]': 'kind()' },
+  host: {
+    '[class]': 'kind()',
+    '[class.disabled]': 'disabled()',
+    '[class.pointed]': 'pointed()',
+  },
   template: `
     <ion-item
       [button]="!!opens()"
@@ -33,6 +37,18 @@ import { IonIcon, IonItem } from '@ionic/angular';
   styles: `
     :host {
       display: block;
+    }
+    :host(.pointed) ion-item {
+      animation: point 500ms 2;
+    }
+    @keyframes point {
+      30%,
+      70% {
+        --background: var(--gold);
+      }
+    }
+    :host(.disabled) {
+      pointer-events: none;
     }
     .text {
       flex: 1 1 auto;
@@ -80,6 +96,8 @@ export class Row {
   /** A row that can be tapped either opens a page, marked by a chevron, or acts. */
   readonly opens = input<'page' | 'action'>();
   readonly disabled = input(false);
+  /** Flashes twice, to show where something is. */
+  readonly pointed = input(false);
   readonly kind = input<'plain' | 'main' | 'danger'>('plain');
   readonly lines = input<'full' | 'inset' | 'none'>();
 }

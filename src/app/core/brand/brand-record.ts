@@ -25,7 +25,9 @@ export interface BrandRecord {
 
 const record = (site: string, partner: string | null): BrandRecord => ({
   DEMO_LOGIN: { email: 'demo@debrom.example', password: DEMO_PASSWORD, partner },
-  store_links: { android: '', ios: '' },
+  store_links: partner
+    ? { android: '', ios: '' }
+    : { android: `${site}/android`, ios: `${site}/ios` },
   privacy_policy_link: `${site}/privacy`,
   terms_conditions_link: `${site}/terms`,
   legal_link: '',

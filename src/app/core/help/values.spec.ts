@@ -6,6 +6,7 @@ import {
   normaliseVals,
   sorter,
   validateNameForAlphaSpaces,
+  visibleLength,
 } from './values';
 
 describe('isEmpty', () => {
@@ -78,4 +79,8 @@ it('reads colours', () => {
 
 it('knows plain ASCII', () => {
   expect(['', 'a~', 'é', '\n', 7].map(isASCII)).toEqual([true, true, false, false, false]);
+});
+
+it('counts the letters that people see', () => {
+  expect(['', 'Ana', '👨‍👩‍👧', 'മലയാളം'].map(visibleLength)).toEqual([0, 3, 1, 4]);
 });

@@ -5,6 +5,9 @@ export const isEmpty = (value: unknown): boolean =>
 
 export const validateNameForAlphaSpaces = (text: string) => /^[a-z /]+$/i.test(text);
 
+/** The length as people count it: a letter with its marks is one, and so is an emoji. */
+export const visibleLength = (text: string) => [...new Intl.Segmenter().segment(text)].length;
+
 export const isASCII = (value: unknown): value is string =>
   typeof value === 'string' && /^[\x20-\x7f]*$/.test(value);
 

@@ -1,3 +1,6 @@
+/** Names this application as the sender of switch actions. */
+export const senderId = '40721853';
+
 /** A switch action as the cloud, the offline buffer and the later upload take it. */
 export interface SwitchCommand {
   device: string;

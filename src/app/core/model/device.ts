@@ -89,6 +89,7 @@ export interface RoomSummary {
   room_id: string;
   room_name: string;
   room_index?: number;
+  display_color?: number;
   activeAppliances: number;
   totalAppliances: number;
   is_away?: boolean;
@@ -101,6 +102,15 @@ export interface OtherDevice extends Omit<UserDevice, 'device_info'> {
 
 /** The rooms tab's reply: a list whose first element holds everything. */
 export type HomeRooms = { rooms?: RoomSummary[]; other_devices?: OtherDevice[] }[];
+
+/** What a screen knows of a device's roads, as it travels to the next screen. */
+export interface DeviceReachability {
+  /** Heard through the message broker. */
+  on_available?: boolean;
+  /** Answers on the home network. */
+  off_available?: boolean;
+  relays?: (boolean | undefined)[];
+}
 
 export interface EnergyPoint {
   _id: number;

@@ -71,6 +71,9 @@ export interface IrAppliance {
   meta?: { aliases?: Record<string, string> } | null;
 }
 
+/** An appliance as the user's account names it; its blaster by the id of its record alone. */
+export type DefaultAppliance = Omit<IrAppliance, 'paired_ud'> & { paired_ud?: string | null };
+
 /** A home's appliances and what is known of their blasters, by `wd_id`. */
 export interface IrAppliances {
   appliances: IrAppliance[];

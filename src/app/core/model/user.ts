@@ -1,3 +1,5 @@
+import { DefaultAppliance } from './infrared';
+
 export interface User {
   _id: string;
   name?: string;
@@ -8,7 +10,7 @@ export interface User {
   current_home?: string;
   /** Ids of the user's homes. */
   homes?: string[];
-  default_appliances?: { tv?: string; stb?: string; ac?: string };
+  default_appliances?: Partial<Record<'tv' | 'stb' | 'ac', DefaultAppliance | null>>;
   loginType?: 'google' | 'password';
 }
 

@@ -33,8 +33,9 @@ export const accountCalls = {
       email: string;
       password: string;
       name: string;
-      otp: string;
-      notification_id?: string | null | undefined;
+      otp?: string | undefined;
+      /** What the push provider knows this phone by. */
+      notification_id: object | null;
       partner: Partner;
       phone?: string;
       country?: string;
@@ -50,7 +51,11 @@ export const accountCalls = {
   postResetPass: posting<{ otp: string; password: string; email: string; partner: Partner }>(
     'user/authenticate/reset_password',
   ),
-  postUpdatePass: posting<{ old_password: string; new_password: string }>('users/update_password'),
+  /** A refusal comes as a success whose `status` is 0, with the reason in `err`. */
+  postUpdatePass: posting<
+    { old_password: string | undefined; new_password: string | undefined },
+    { status?: number; err?: string }
+  >('users/update_password'),
   postLogout: (
     body: { notification_id?: string | undefined },
     ok: Ok,
@@ -60,8 +65,15 @@ export const accountCalls = {
   ) => post('users/logout', body, ok, err, { overlay: showLoader, quiet }),
 
   getUser: (ok: Ok<User>, err: Err, loader = true) => get('users/me', ok, err, { overlay: loader }),
-  putEditProfile: (body: Partial<User> & { new?: boolean }, ok: Ok, err: Err) =>
-    put('users/me', body, ok, err),
+  /** Appliances are read as records and written as ids. */
+  putEditProfile: (
+    body: Partial<Omit<User, 'default_appliances'>> & {
+      new?: boolean;
+      default_appliances?: Record<'tv' | 'stb' | 'ac', string | null>;
+    },
+    ok: Ok,
+    err: Err,
+  ) => put('users/me', body, ok, err),
 
   getNotificationTypes: (ok: Ok<{ key: string; value: string }[]>, err: Err) =>
     get('users/get_notification_types', ok, err),

@@ -18,7 +18,7 @@ export const homeCalls = {
   getUserHomeIdsOnly: (ok: Ok<string[]>, err: Err, loader = true) =>
     get('homes/myhomes?only_ids=true', ok, err, { overlay: loader }),
   postCheckExisting: posting<{ name: string }>('homes/check_existing', background),
-  postEditHome: posting<{ display_name: string; home: string; lati: string; longi: string }>(
+  postEditHome: posting<{ display_name: string; home: string; lati?: string; longi?: string }>(
     'homes/myhomes',
   ),
   postDeleteHome: (body: { home: string }, ok: Ok, err: Err, noLoader = false, quiet = false) =>

@@ -18,7 +18,7 @@ const schedulesOf = (kind: string, id: string, ok: Ok<unknown[]>, err: Err, how?
 export const sceneCalls = {
   getAllScenes: (
     homeId: string,
-    ok: Ok<{ scenes: unknown[]; scheduleScens: unknown[] }>,
+    ok: Ok<{ scenes: { _id: string; sceneName: string }[]; scheduleScens: unknown[] }>,
     err: Err,
     noLoader = false,
   ) => get(url`scenes/get?homeId=${homeId}`, ok, err, { overlay: !noLoader }),

@@ -3,7 +3,17 @@ import { SwitchAppliance } from '../model/device';
 import { Err, Ok } from '../model/http-error';
 import { answered, background, get, post, posting, url } from './calls';
 
-type SwitchEdit = { id: string } & Partial<SwitchAppliance> & { moods?: unknown };
+/** Fields that are undefined are not sent. */
+type SwitchEdit = { id: string; moods?: unknown } & {
+  [Field in keyof SwitchAppliance]?: SwitchAppliance[Field] | undefined;
+};
+
+export interface SwitchHistoryEntry {
+  /** 0: turned off; 1: turned on. */
+  event_type: number | string;
+  timestamp: number;
+  username?: string;
+}
 
 interface ReorderEntry {
   indexAt: number;
@@ -53,7 +63,7 @@ export const switchCalls = {
     time: number | string,
     switchNo: number | string,
     wdId: string,
-    ok: Ok<{ event_type: number }[]>,
+    ok: Ok<SwitchHistoryEntry[]>,
     err: Err,
   ) =>
     get(

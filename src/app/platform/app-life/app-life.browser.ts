@@ -9,4 +9,6 @@ export class BrowserAppLife implements AppLife {
   onResume(handler: () => void) {
     this.surroundings.on('resume', handler);
   }
+
+  showApplication = () => Promise.resolve();
 }

@@ -1,10 +1,17 @@
 import { Service } from '@angular/core';
 import { App } from '@capacitor/app';
+import { SystemBars } from '@capacitor/core';
 import { AppLife } from './app-life';
 
 @Service()
 export class PhoneAppLife implements AppLife {
   onResume(handler: () => void) {
     void App.addListener('resume', handler);
+  }
+
+  async showApplication() {
+    const { SplashScreen } = await import('@capacitor/splash-screen');
+    await SplashScreen.hide();
+    await SystemBars.show();
   }
 }

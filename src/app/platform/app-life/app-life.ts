@@ -1,4 +1,6 @@
 /** The application's comings and goings between foreground and background. */
 export abstract class AppLife {
   abstract onResume(handler: () => void): void;
+  /** Takes the splash screen away and shows the phone's status bar over the first screen. */
+  abstract showApplication(): Promise<void>;
 }

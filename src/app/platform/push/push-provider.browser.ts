@@ -6,6 +6,12 @@ import { PushProvider } from './push-provider';
 export class BrowserPushProvider implements PushProvider {
   private readonly surroundings = inject(Surroundings);
 
+  start = (appId: string) => {
+    this.surroundings.did('push-start', { appId });
+    return Promise.resolve({ userId: this.surroundings.get<string>('pushToken') ?? '' });
+  };
+  onOpened = (handler: (opened: object) => void) => this.surroundings.on('notification', handler);
+
   async setExternalUserId(user: string) {
     this.surroundings.did('push-user', { user });
   }

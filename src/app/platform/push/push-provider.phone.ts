@@ -1,15 +1,22 @@
 import { Service } from '@angular/core';
 import { PushProvider } from './push-provider';
 
+const plugin = async () => (await import('@onesignal/capacitor-plugin')).default;
+
 @Service()
 export class PhonePushProvider implements PushProvider {
-  setExternalUserId(): Promise<void> {
-    return Promise.reject(noPlugin());
+  async start(appId: string) {
+    const provider = await plugin();
+    await provider.initialize(appId);
+    await provider.Notifications.requestPermission();
+    const userId = await provider.User.pushSubscription.getIdAsync();
+    return userId ? { userId } : {};
   }
 
-  removeExternalUserId(): Promise<void> {
-    return Promise.reject(noPlugin());
+  onOpened(handler: (opened: object) => void) {
+    void plugin().then(({ Notifications }) => Notifications.addEventListener('click', handler));
   }
+
+  setExternalUserId = async (user: string) => (await plugin()).login(user);
+  removeExternalUserId = async () => (await plugin()).logout();
 }
-
-const noPlugin = () => new Error('This build has no plugin of the push provider');

@@ -1,0 +1,112 @@
+import { expect, shown, test } from './app';
+import type { Page } from '@playwright/test';
+import type { Platform } from './app';
+
+const rows = (page: Page) => shown(page).locator('ui-row');
+const row = (page: Page, text: string) => rows(page).filter({ hasText: text });
+const title = (page: Page) => shown(page).locator('ion-title');
+const button = (page: Page, name: string) => shown(page).getByRole('button', { name, exact: true });
+const dialog = (page: Page, text: string) => page.locator('ion-alert', { hasText: text });
+
+async function openMembers(page: Page, platform: Platform, home: string) {
+  await page.goto(`${platform.url}/app/settings/RegisterHomePage`);
+  await row(page, home).click();
+  await row(page, 'Users').click();
+  await expect(title(page)).toHaveText('Users');
+}
+
+async function answerPrompt(page: Page, user: string) {
+  await button(page, 'Add user').click();
+  const prompt = dialog(page, 'Add User to Home');
+  await prompt.getByPlaceholder('User Email or Phone').fill(user);
+  await prompt.getByRole('button', { name: 'Add', exact: true }).dblclick();
+}
+
+async function closeDialog(page: Page, text: string) {
+  await dialog(page, text).getByRole('button', { name: 'Okay' }).click();
+  await expect(dialog(page, text)).toHaveCount(0);
+}
+
+test('the prime user adds members and removes them', async ({ page, platform }) => {
+  await platform.signIn(page);
+  await openMembers(page, platform, 'Lake House');
+  await expect(rows(page)).toHaveText(['Asha Menon', 'Ravi Kumar', 'Noor Haddad']);
+
+  await answerPrompt(page, '');
+  await closeDialog(page, 'Invalid User email/phone');
+  platform.expectLog(/404/);
+  await answerPrompt(page, 'nobody@debrom.example');
+  await closeDialog(page, 'There is no user with this email or phone');
+  await answerPrompt(page, 'meera@debrom.example');
+  await closeDialog(page, 'User Added in Home');
+  await expect(rows(page)).toHaveText(['Asha Menon', 'Ravi Kumar', 'Meera Joshi', 'Noor Haddad']);
+  expect(await platform.sent('cloud', 'add_user_to_home')).toHaveLength(2);
+
+  await row(page, 'Ravi Kumar').click();
+  await expect(rows(page)).toHaveText([/Ravi/, /ravi@debrom/, /9000000003/]);
+  await button(page, 'Delete User').dblclick();
+  await expect(title(page)).toHaveText('Users');
+  await expect(rows(page)).toHaveText(['Asha Menon', 'Meera Joshi', 'Noor Haddad']);
+  const removed = await platform.sent('cloud', 'remove_user');
+  expect(removed.map(({ body }) => body)).toEqual([{ user: 'ravi', home: 'lake-house' }]);
+});
+
+test('a refused removal says nothing and can be tried again', async ({ page, platform }) => {
+  await platform.signIn(page);
+  await openMembers(page, platform, 'Lake House');
+  await row(page, 'Ravi Kumar').click();
+  platform.expectLog(/500/);
+  await platform.post('fault', { path: 'homes/remove_user', status: 500, body: { err: 'Busy' } });
+  await button(page, 'Delete User').click();
+  await expect(shown(page).locator('ion-spinner')).toHaveCount(0);
+  await expect(page.locator('ion-alert')).toHaveCount(0);
+  await button(page, 'Delete User').click();
+  await expect(rows(page)).toHaveText(['Asha Menon', 'Noor Haddad']);
+});
+
+for (const [tap, said, members] of [
+  ['Approve User', 'Request Approved!', ['Asha Menon', 'Ravi Kumar', 'Noor Haddad']],
+  ['Delete User', 'Request Deleted!', ['Asha Menon', 'Ravi Kumar']],
+] as const) {
+  test(`a request to join is answered by "${tap}"`, async ({ page, platform }) => {
+    await platform.signIn(page);
+    await openMembers(page, platform, 'Lake House');
+    await expect(shown(page)).toContainText('Pending Users');
+    await row(page, 'Noor Haddad').click();
+    await expect(rows(page)).toHaveText([/Noor Haddad/, /9000000001/]);
+    await button(page, tap).dblclick();
+    await expect(page.locator('ion-toast', { hasText: said })).toBeVisible();
+    await expect(title(page)).toHaveText('Users');
+    await expect(shown(page)).not.toContainText('Pending Users');
+    await expect(rows(page)).toHaveText([...members]);
+    const { homes } = await platform.world();
+    expect(homes.find(({ _id }) => _id === 'lake-house')?.other_users.includes('noor')).toBe(
+      members.length === 3,
+    );
+  });
+}
+
+test('a plain member sees everybody and can change nobody', async ({ page, platform }) => {
+  await platform.signIn(page, 'ravi');
+  await openMembers(page, platform, 'Lake House');
+  await expect(rows(page)).toHaveText(['Asha Menon', 'Ravi Kumar']);
+  await expect(button(page, 'Add user')).toHaveCount(0);
+  await row(page, 'Ravi Kumar').click();
+  await expect(title(page)).toHaveText('Ravi Kumar');
+  await expect(button(page, 'Delete User')).toHaveCount(0);
+  await shown(page).locator('ion-back-button').click();
+  await row(page, 'Asha Menon').click();
+  await expect(rows(page)).toHaveText([/Asha Menon/, /asha@debrom/, /9000000002/]);
+  await page.reload();
+  await expect(page).toHaveURL(/app\/settings$/);
+});
+
+test('the demo user reads nobody’s address', async ({ page, platform }) => {
+  await page.goto(`${platform.url}/login`);
+  await page.getByRole('button', { name: /demo/i }).click();
+  await page.waitForURL(/app/);
+  await openMembers(page, platform, 'Show Home');
+  await row(page, 'Demo Visitor').click();
+  await expect(title(page)).toHaveText('Demo Visitor');
+  await expect(rows(page)).toHaveText([/Name.*Demo Visitor/]);
+});

@@ -1,0 +1,114 @@
+import { choose, expect, shown, test } from './app';
+import type { Page } from '@playwright/test';
+import type { Platform } from './app';
+
+const rows = (page: Page) => shown(page).locator('ui-row');
+const title = (page: Page) => shown(page).locator('ion-title');
+const button = (page: Page, name: string) => shown(page).getByRole('button', { name, exact: true });
+const toast = (page: Page, text: string) => page.locator('ion-toast', { hasText: text }).last();
+
+/** While a field is focused, Ionic may hold a second, disabled one beside it. */
+const name = (page: Page) =>
+  shown(page).getByRole('textbox', { name: 'Room Name', disabled: false });
+
+async function openRooms(page: Page, platform: Platform, user = 'asha') {
+  await platform.signIn(page, user);
+  await page.goto(`${platform.url}/app/settings/DisplayRoomsPage`);
+  await expect(rows(page).first()).toBeVisible();
+}
+
+test('a room is created, renamed, changed in type and deleted', async ({ page, platform }) => {
+  await openRooms(page, platform);
+  await expect(rows(page)).toHaveText(['Living Room', 'Kitchen', 'Bedroom', 'Study', 'Garden']);
+  await expect(shown(page)).toContainText('Rooms in Lake House');
+
+  await button(page, 'Create Room').click();
+  await expect(title(page)).toHaveText('Create Room');
+  await name(page).fill('Attic');
+  await expect(button(page, 'Create Room')).toBeDisabled();
+  await choose(page, 'Room Type', 'Living Room');
+  const refusals = [
+    ['Attic 2', 'Room Name CAN NOT contain numbers(0-9) and special chaacters(_ ~ * etc)'],
+    ['   ', 'Room Name Cannot Be Empty!'],
+  ] as const;
+  for (const [refused, text] of refusals) {
+    await name(page).fill(refused);
+    await button(page, 'Create Room').click();
+    await expect(toast(page, text)).toBeVisible();
+  }
+  expect(await platform.sent('cloud', 'rooms/new')).toEqual([]);
+  await name(page).fill('Attic');
+  await button(page, 'Create Room').dblclick();
+  await expect(toast(page, 'Room Added')).toBeVisible();
+  await expect(rows(page).last()).toHaveText('Attic');
+  const created = await platform.sent('cloud', 'rooms/new');
+  expect(created.map(({ body }) => body)).toEqual([
+    { name: 'Attic', home: 'lake-house', _id: 'lake-house', room_type: 'Living Room' },
+  ]);
+
+  await rows(page).last().click();
+  await expect(rows(page)).toHaveText([/Room Name.*Attic/, /Room Type.*Living Room/]);
+  await button(page, 'Edit').click();
+  const update = button(page, 'Update Room');
+  await expect(update).toBeDisabled();
+  await name(page).fill('');
+  await update.click();
+  await expect(toast(page, 'Room Name Cannot Be Empty!')).toBeVisible();
+  await name(page).fill('Library');
+  await expect(title(page)).toHaveText('Edit Library');
+  await button(page, 'Close').click();
+  await expect(title(page)).toHaveText('Attic');
+
+  await button(page, 'Edit').click();
+  await name(page).fill('Loft');
+  await choose(page, 'Room Type', 'study');
+  await update.click();
+  await expect(toast(page, 'Successfully Edited')).toBeVisible();
+  await expect(rows(page)).toHaveText([/Room Name.*Loft/, /Room Type.*study/]);
+
+  await button(page, 'Delete Room').click();
+  await expect(page.locator('ion-alert')).toContainText('this deletes the room and all devices');
+  await page.locator('ion-alert').getByRole('button', { name: 'Delete' }).dblclick();
+  await expect(toast(page, 'Room Deleted')).toBeVisible();
+  await expect(rows(page)).toHaveText(['Living Room', 'Kitchen', 'Bedroom', 'Study', 'Garden']);
+  expect(await platform.sent('cloud', 'rooms/myroom/delete')).toHaveLength(1);
+});
+
+test('only rooms of the home in use are listed; a type that the editor does not offer stays', async ({
+  page,
+  platform,
+}) => {
+  await openRooms(page, platform, 'ravi');
+  await expect(rows(page)).toHaveText(['Hall']);
+
+  await page.goto(`${platform.url}/app/settings/RegisterHomePage`);
+  await rows(page).filter({ hasText: 'Lake House' }).click();
+  await rows(page).filter({ hasText: 'Tap to control' }).click();
+  await page.locator('ion-alert').getByRole('button', { name: 'Enter Home' }).click();
+  await expect(page).toHaveURL(/app\/home$/);
+  await page.goto(`${platform.url}/app/settings/DisplayRoomsPage`);
+  await rows(page).filter({ hasText: 'Kitchen' }).click();
+  await button(page, 'Edit').click();
+  await name(page).fill('Galley');
+  await button(page, 'Update Room').click();
+  await expect(title(page)).toHaveText('Galley');
+  const [sent] = await platform.sent('cloud', 'rooms/myroom$');
+  expect(sent?.body).toEqual({ room: 'kitchen', name: 'Galley', room_type: 'Kitchen' });
+});
+
+test('after a reload a room is still created, and a room without its record gives way', async ({
+  page,
+  platform,
+}) => {
+  await openRooms(page, platform);
+  await button(page, 'Create Room').click();
+  await expect(title(page)).toHaveText('Create Room');
+  await page.reload();
+  await name(page).fill('Attic');
+  await choose(page, 'Room Type', 'other');
+  await button(page, 'Create Room').click();
+  await rows(page).filter({ hasText: 'Attic' }).click();
+  await expect(title(page)).toHaveText('Attic');
+  await page.reload();
+  await expect(page).toHaveURL(/app\/settings$/);
+});

@@ -1,0 +1,201 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from './app.ts';
+import type { Platform } from './app.ts';
+
+const tab = (page: Page, name: string) => page.getByRole('tab', { name });
+const offline = (page: Page) => page.locator('page-offline');
+
+/** The browser's own words about requests that fail on purpose. */
+const failedRequest = /Failed to load resource/;
+
+const askCloud = (page: Page) => tab(page, 'Settings').click();
+
+async function signInCalmly(platform: Platform, page: Page) {
+  await platform.signIn(page);
+  await expect(tab(page, 'Home')).toBeVisible();
+  await page.waitForLoadState('networkidle');
+  await expect(page.locator('ion-loading')).toHaveCount(0);
+  await expect(page.locator('ion-app > ion-router-outlet')).not.toHaveAttribute('aria-hidden');
+}
+
+/** Turns a lamp on as a spoken shortcut does. */
+const speak = async (platform: Platform) => {
+  const device = (await platform.world()).devices.find(
+    ({ device_type }) => device_type === 'SW_3_REL',
+  )!;
+  const payload = {
+    device: device.wd_id,
+    userdevice: device._id,
+    switch_no: '1',
+    switch_state: 1,
+    key: 1,
+    mobId: '1',
+    act_type: 'switch',
+    id: device.switch_appliances[0]!._id,
+  };
+  await platform.post('phone', {
+    shortcut: { type: 'switchAction', payload, successTxt: 'Turned on the lamp' },
+  });
+};
+
+test('each path opens for those who may see it', async ({ page, platform }) => {
+  const { url } = platform;
+  for (const path of ['/', '/app/settings']) {
+    await page.goto(url + path);
+    await expect(page).toHaveURL(`${url}/login`);
+  }
+  await platform.signIn(page);
+  for (const path of ['/', '/signup']) {
+    await page.goto(url + path);
+    await expect(page).toHaveURL(`${url}/app/home`);
+  }
+  await page.goto(`${url}/app/settings`);
+  await expect(tab(page, 'Settings')).toHaveAttribute('aria-selected', 'true');
+  await expect(page).toHaveURL(`${url}/app/settings`);
+});
+
+test('who has no home is led to the screen that offers one', async ({ page, platform }) => {
+  await platform.signIn(page, 'noor');
+  await page.goto(`${platform.url}/app`);
+  await expect(page).toHaveURL(`${platform.url}/setup`);
+});
+
+test('the cloud goes away and comes back', async ({ page, platform }) => {
+  platform.expectLog(failedRequest);
+  await signInCalmly(platform, page);
+  await platform.post('power', { cloud: false });
+  await askCloud(page);
+  await expect(offline(page)).toBeVisible();
+  await expect(offline(page)).toHaveCount(1);
+
+  await page.getByRole('button', { name: 'Retry' }).click();
+  await expect(offline(page)).toBeVisible();
+  await page.getByRole('button', { name: 'Go to Offline Mode' }).click();
+  await expect(offline(page)).toHaveCount(0);
+  await expect(tab(page, 'Home')).toHaveAttribute('aria-selected', 'true');
+
+  await speak(platform);
+  await expect(page.getByText('Turned on the lamp')).toBeVisible();
+  await page.getByRole('button', { name: 'Okay' }).click();
+  await askCloud(page);
+  await expect(offline(page)).toHaveCount(0);
+
+  // A start without the cloud opens what the phone knows, and keeps what could not be uploaded.
+  const upload = page.waitForEvent('requestfailed', (request) =>
+    request.url().includes('offline_sync'),
+  );
+  await page.reload();
+  await upload;
+  await expect(tab(page, 'Devices')).toBeVisible();
+
+  await platform.post('power', { cloud: true });
+  await platform.post('phone', { network: true });
+  await expect.poll(() => platform.sent('cloud', /offline_sync/)).toHaveLength(1);
+  await platform.post('phone', { network: true });
+  await askCloud(page);
+  await page.waitForTimeout(300);
+  const uploads = await platform.sent('cloud', /offline_sync/);
+  expect(uploads).toHaveLength(1);
+  expect(uploads[0]).toMatchObject({ status: 200, body: { actions: [{ switch_no: '1' }] } });
+});
+
+test('the offline screen goes by itself when the cloud is back', async ({ page, platform }) => {
+  platform.expectLog(failedRequest);
+  await signInCalmly(platform, page);
+  await platform.post('power', { cloud: false });
+  await askCloud(page);
+  await expect(offline(page)).toBeVisible();
+  await platform.post('power', { cloud: true });
+  await expect(page.getByText('App is back Online!')).toBeVisible({ timeout: 8000 });
+  await expect(offline(page)).toHaveCount(0);
+});
+
+test('a token refused in mid-use costs nothing', async ({ page, platform }) => {
+  platform.expectLog(failedRequest);
+  await signInCalmly(platform, page);
+  const signIns = async () => (await platform.sent('cloud', /user\/authenticate$/)).length;
+  expect(await signIns()).toBe(1);
+
+  await platform.post('fault', { path: 'userdevices/mydevices', status: 401 });
+  await platform.post('fault', { path: 'rooms/allmyrooms', status: 401 });
+  await page.goto(`${platform.url}/app/settings/DisplayRoomsPage`);
+  await expect(page.getByText('Living Room').last()).toBeVisible();
+  expect(await signIns()).toBe(2);
+  await expect(page.locator('ion-alert')).toHaveCount(0);
+
+  await platform.post('fault', { path: 'rooms/allmyrooms', status: 401, times: 9 });
+  await platform.post('fault', { path: 'user/authenticate', status: 401, times: 9 });
+  await page.reload();
+  await expect(page).toHaveURL(`${platform.url}/login`);
+  await page.goto(`${platform.url}/app`);
+  await expect(page).toHaveURL(`${platform.url}/login`);
+});
+
+test('a door bell rings', async ({ page, platform }) => {
+  await platform.post('phone', { platform: 'android' });
+  await platform.signIn(page);
+  const ring = { pushRecordId: 'ring-1', msgType: 'doorbell', devId: 'bell' };
+  const link = 'tuyaSmart://bell&ct=Front%20door&cc=Somebody%20rings';
+  await platform.post('phone', { push: { ...ring, link } });
+  const notice = page.getByRole('alertdialog', { name: 'Front door' });
+  await expect(notice).toContainText('Somebody rings');
+  await platform.post('phone', { push: { ...ring, link } });
+  await notice.getByRole('button', { name: 'Open Video' }).click();
+  await expect
+    .poll(() => platform.sent('phone', 'live-view'))
+    .toMatchObject([{ devId: 'bell', deviceType: 'DOOR_BELL_PRO' }]);
+  await expect(page.locator('ion-alert, ion-loading')).toHaveCount(0);
+
+  await platform.post('phone', { openedPush: { ...ring, pushRecordId: 'ring-2' } });
+  await expect.poll(() => platform.sent('phone', 'live-view')).toHaveLength(2);
+});
+
+test('a notification opens its list', async ({ page, platform }) => {
+  await platform.post('phone', { platform: 'ios' });
+  await platform.signIn(page);
+  await expect.poll(() => platform.sent('phone', 'push-start')).toHaveLength(1);
+  await platform.post('phone', { notification: { title: 'Somebody wants to join' } });
+  await expect(page.getByText('This page is not available yet')).toBeVisible();
+  const views = (await platform.sent('phone', 'analytics')).map(({ view }) => view);
+  expect(views).toContain('/app/home');
+});
+
+test.describe('the own brand', () => {
+  test.use({ brand: 'WUBO' });
+  const meta = (more: object) => ({ path: 'ping/meta', status: 200, body: more });
+
+  test('offers an update', async ({ page, platform }) => {
+    await platform.post('phone', { platform: 'android' });
+    await platform.post('fault', meta({ android_app_version: '2.100.0' }));
+    await page.goto(platform.url);
+    await expect(page).toHaveURL(/\/slides$/);
+    const offer = page.getByRole('alertdialog', { name: 'App Update Available' });
+    await offer.getByRole('button', { name: 'Update' }).click();
+    await expect.poll(() => platform.sent('phone', 'link')).toHaveLength(1);
+    await expect(page.locator('page-update')).toHaveCount(0);
+  });
+
+  test('insists on an update that is needed', async ({ page, platform }) => {
+    await platform.post('phone', { platform: 'ios' });
+    await platform.post('fault', meta({ ios_app_version: '2.3.0', update_mandate_ios: 1 }));
+    await page.goto(platform.url);
+    await expect(page.getByRole('heading', { name: 'Update Required' })).toBeVisible();
+    await page.keyboard.press('Escape');
+    await page.getByRole('button', { name: 'Update Now' }).click();
+    await expect.poll(() => platform.sent('phone', 'link')).toHaveLength(1);
+  });
+
+  test('waits for the end of maintenance', async ({ page, platform }) => {
+    const closed = meta({ server_maintenance: 1, android_app_version: '9.0.0' });
+    await platform.post('fault', { ...closed, times: 2 });
+    await page.goto(platform.url);
+    const heading = page.getByRole('heading', { name: 'Under Maintenance' });
+    const retry = page.getByRole('button', { name: 'Retry' });
+    await expect(heading).toBeVisible();
+    await retry.click();
+    await expect.poll(() => platform.sent('cloud', 'ping/meta')).toHaveLength(2);
+    await expect(heading).toBeVisible();
+    await retry.click();
+    await expect(heading).toHaveCount(0);
+  });
+});

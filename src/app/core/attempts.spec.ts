@@ -1,0 +1,30 @@
+import { newestOnly, oneAtATime } from './attempts';
+import { Err, Ok } from './model/http-error';
+
+it('sends nothing while a request is under way, and again after it failed', () => {
+  const removal = oneAtATime();
+  const sent: [Ok<string>, Err][] = [];
+  const answers: string[] = [];
+  const tap = () =>
+    removal.send<string>(
+      (ok, err) => sent.push([ok, err]),
+      (answer) => answers.push(answer),
+    );
+  tap();
+  tap();
+  expect(sent).toHaveLength(1);
+  sent[0]![1]();
+  tap();
+  expect([sent.length, removal.busy()]).toEqual([2, true]);
+  sent[1]![0]('gone');
+  expect([answers, removal.busy()]).toEqual([['gone'], false]);
+});
+
+it('drops what an earlier attempt still answers', () => {
+  const newest = newestOnly();
+  const shown: string[] = [];
+  const attempts = [1, 2].map(() => newest((answer: string) => shown.push(answer)));
+  attempts[1]!('new');
+  attempts[0]!('old');
+  expect(shown).toEqual(['new']);
+});

@@ -1,0 +1,270 @@
+import { TestBed } from '@angular/core/testing';
+import { AlertButton, AlertController } from '@ionic/angular';
+import { TestSurroundings } from '../../../test-providers';
+import { LanHttp, LanRequest } from '../../platform/lan-http/lan-http';
+import { Sound } from '../../platform/sound/sound';
+import { DeviceMqttService } from '../device-mqtt.service';
+import { LocalService } from '../local.service';
+import { OfflineBuffer } from '../offline-buffer.service';
+import { CommandRoad } from './command-road';
+import { DeviceFeed } from './device-feed';
+import { LiveSwitch } from './live-device';
+import { screenRules } from './screen-rules';
+
+type Screen = keyof typeof screenRules;
+type Reply = { status: number; body?: unknown } | undefined;
+
+const secondMs = 1000;
+const realTimeout = setTimeout;
+
+describe('CommandRoad', () => {
+  /** What left the phone, by whom it was for. */
+  let sent: string[];
+  let bodies: Record<string, unknown>[];
+  let shown: { header: string; buttons: AlertButton[] }[];
+  /** Nothing stands for no answer. */
+  let cloud: () => Reply;
+  let lan: (request: LanRequest) => Reply;
+  let cloudDelayMs: number;
+  let feed: DeviceFeed;
+  let road: CommandRoad;
+  const retry = vi.fn();
+
+  beforeEach(() => {
+    vi.useFakeTimers({ now: 1_750_000_000_000 });
+    localStorage.clear();
+    [sent, bodies, shown, cloudDelayMs] = [[], [], [], 10];
+    cloud = () => ({ status: 200, body: { status: 1 } });
+    lan = () => ({ status: 200, body: { relays: [1, 0] } });
+    vi.stubGlobal('fetch', async (url: string, { body }: RequestInit) => {
+      const path = url.split('/api/v1/')[1]!;
+      sent.push(path.split('?')[0]!);
+      bodies.push(JSON.parse((body as string | undefined) ?? '{}'));
+      await new Promise((done) => setTimeout(done, cloudDelayMs));
+      const reply = path.includes('get_ips')
+        ? { status: 200, body: { lamp: '10.0.0.7' } }
+        : cloud();
+      if (!reply) throw new TypeError('Failed to fetch');
+      return new Response(JSON.stringify(reply.body), { status: reply.status });
+    });
+    const request = async (asked: LanRequest) => {
+      sent.push(`${asked.method} ${new URL(asked.url).pathname} ${asked.body ?? ''}`.trim());
+      await new Promise((done) => setTimeout(done, 10));
+      const reply = lan(asked);
+      if (!reply) throw new Error('No answer');
+      return { status: reply.status, body: JSON.stringify(reply.body) };
+    };
+    const create = async (alert: { header: string; buttons: AlertButton[] }) => {
+      shown.push(alert);
+      return { present: async () => undefined, onDidDismiss: async () => ({}) };
+    };
+    TestBed.configureTestingModule({
+      providers: [
+        { provide: LanHttp, useValue: { request } },
+        { provide: Sound, useValue: { load: () => undefined, play: async () => undefined } },
+        { provide: AlertController, useValue: { create } },
+        {
+          provide: OfflineBuffer,
+          useValue: {
+            append: async ({ device }: { device: string }) => sent.push(`kept ${device}`),
+          },
+        },
+      ],
+    });
+    localStorage.setItem('wubo_internet', 'online');
+    localStorage.setItem('current_home', 'home');
+    vi.spyOn(console, 'info').mockReturnValue(undefined);
+  });
+  afterEach(() => {
+    vi.useRealTimers();
+    vi.unstubAllGlobals();
+  });
+
+  /** A screen with one board: a switch, a dimmer with five steps and a two-button switch. */
+  function open(screen: Screen, heard: boolean, answers = false): LiveSwitch {
+    TestBed.runInInjectionContext(() => {
+      feed = new DeviceFeed(screenRules[screen]);
+      road = new CommandRoad(feed, screen === 'room' ? retry : undefined);
+    });
+    const types = ['toggle', 'regulator', 'dual'] as const;
+    const switches = types.map((switch_type, at) => ({
+      _id: `switches_kitchen_id${at + 1}`,
+      switch_no: at + 1,
+      switch_type,
+      UDid: 'record',
+    }));
+    const info = { wifi_local_name: 'lamp', apikey: 'key', apiSecret: 'secret' };
+    feed.know([{ id: 'board', recordId: 'record', name: 'Board', info, switches }]);
+    if (answers) TestBed.inject(LocalService).setLocalIp('lamp', '10.0.0.7');
+    feed.device('board')!.heard.set(heard);
+    feed.device('board')!.answers.set(answers);
+    return feed.switchOf('board', 1)!;
+  }
+  /** Storage works in real time. */
+  async function pass(ms: number) {
+    for (let part = 0; part < 5; part++) {
+      await vi.advanceTimersByTimeAsync(ms / 5);
+      await new Promise((done) => realTimeout(done));
+    }
+  }
+  const reports = (...relays: number[]) =>
+    feed.hear({ device_id: 'board', status: 1, data: { switch: { relays } } });
+
+  const byCloud = ['deviceevents/switch'];
+  const atHome = 'POST /api/switch key=1&value=1';
+  const roads: [Screen, code: string, preferLocal: boolean, sent: string[], alerts: string[]][] = [
+    ['dashboard', '110', false, byCloud, []],
+    ['rooms', '111', false, byCloud, []],
+    ['room', '111', true, [atHome, 'deviceevents/offline_sync'], []],
+    ['room', '011', false, [atHome, 'kept board'], []],
+    ['rooms', '100', false, [], ['common.unableToCommunicate']],
+    ['room', '010', false, [], ['common.unableToCommunicate']],
+    ['rooms', '-111', false, [], []],
+    [
+      'dashboard',
+      '100',
+      false,
+      ['userdevices/get_ips', 'GET /api/switch', atHome, 'deviceevents/offline_sync'],
+      [],
+    ],
+  ];
+  it.each(roads)(
+    '%s: %s (home network preferred: %s) sends %j',
+    async (screen, code, prefer, ...all) => {
+      const [internet = '', heard, answers] = code.split(/(?=.{2}$)|(?=.$)/);
+      const status = { '1': 'online', '0': 'offline' }[internet];
+      localStorage.setItem('wubo_internet', status ?? '');
+      TestBed.inject(LocalService).setUseOfflineMode(prefer);
+      lan = ({ method }) => ({ status: 200, body: { relays: [method === 'GET' ? 0 : 1] } });
+      const tile = open(screen, heard === '1', answers === '1');
+      road.turn(tile);
+      await pass(secondMs);
+      expect([sent, shown.map(({ header }) => header)]).toEqual(all);
+    },
+  );
+
+  it('explains an unreachable device after the search for it, and frees its tile', async () => {
+    lan = () => undefined;
+    const tile = open('dashboard', false);
+    road.turn(tile);
+    await pass(5);
+    expect(tile.busy()).toBe(true);
+    await pass(secondMs);
+    expect(sent).toEqual(['userdevices/get_ips', 'GET /api/switch']);
+    expect([tile.busy(), tile.on(), shown.length]).toEqual([false, false, 1]);
+  });
+
+  it('sends the dimmer what it understands, and names the switch as the cloud does', async () => {
+    open('room', true);
+    const dimmer = feed.switchOf('board', 2)!;
+    road.dim(dimmer, 5);
+    road.dim(dimmer, 1);
+    road.turn(dimmer, true);
+    await pass(secondMs);
+    const common = { device: 'board', userdevice: 'record', switch_no: '2', id: 'id2' };
+    const made = { key: 1_750_000_000_000, mobId: expect.stringMatching(/^\d{8}$/) };
+    expect(bodies).toEqual([{ ...common, ...made, act_type: 'regulate', dimm_value: 99 }]);
+  });
+
+  type Step = [what: string, on: boolean, busy: boolean];
+  const courses: [Screen, course: string, ...Step[]][] = [
+    ['dashboard', 'agreed', ['agreed', true, false], ['limit', true, false]],
+    ['rooms', 'agreed', ['agreed', true, true], ['limit', true, false]],
+    ['room', 'agreed', ['agreed', false, true], ['limit', false, false]],
+    ['room', 'agreed, reported', ['agreed', false, true], ['on', true, false]],
+    [
+      'rooms',
+      'reported, undone, agreed',
+      ['on', true, false],
+      ['off', false, false],
+      ['agreed', false, false],
+    ],
+    ['rooms', 'reported before it acted, agreed', ['off', false, false], ['agreed', true, false]],
+    ['dashboard', 'refused', ['refused', false, false]],
+  ];
+  it.each(courses)('%s: %s: the tile ends on the truth', async (screen, _course, ...steps) => {
+    cloudDelayMs = secondMs;
+    if (steps[0]![0] === 'refused') cloud = () => ({ status: 424, body: {} });
+    const tile = open(screen, true);
+    road.turn(tile);
+    for (const [what, ...expected] of steps) {
+      if (what === 'on' || what === 'off') reports(what === 'on' ? 1 : 0);
+      else await pass(what === 'limit' ? 20 * secondMs : secondMs);
+      expect([tile.on(), tile.busy()], what).toEqual(expected);
+    }
+    expect(sent).toHaveLength(1);
+  });
+
+  it('shows the demo user what the cloud agreed to, once', async () => {
+    vi.spyOn(TestBed.inject(LocalService), 'isDemoUser').mockReturnValue(true);
+    for (const screen of ['dashboard', 'rooms', 'room'] as const) {
+      const tile = open(screen, true);
+      road.turn(tile);
+      await pass(secondMs);
+      expect([tile.on(), tile.busy()], screen).toEqual([true, false]);
+    }
+  });
+
+  it('asks for patience with a two-button switch that does not confirm, in the words of its own command', async () => {
+    const tile = open('room', true);
+    const dual = feed.switchOf('board', 3)!;
+    road.turn(dual, true);
+    await pass(5 * secondMs);
+    reports(0, 0, 1);
+    road.turn(dual, false);
+    road.turn(tile, true);
+    await pass(16 * secondMs);
+    expect(shown).toEqual([]);
+    await pass(5 * secondMs);
+    expect(shown.map(({ header }) => header)).toEqual(['CommandRoad.unconfirmed']);
+    expect([dual.on(), dual.busy()]).toEqual([true, false]);
+  });
+
+  it('does not complain of what the device told while the screen was covered', async () => {
+    open('room', true);
+    const dual = feed.switchOf('board', 3)!;
+    road.turn(dual, true);
+    const data = { switch: { relays: [0, 0, 1] } };
+    const message = { device_id: 'board', status: 1, data };
+    vi.spyOn(TestBed.inject(DeviceMqttService), 'lastMessage').mockReturnValue(message);
+    await pass(21 * secondMs);
+    expect([shown, dual.on()]).toEqual([[], true]);
+  });
+
+  it('offers a text message to a device with a telephone, and the retry to others', async () => {
+    const phone = TestBed.inject(TestSurroundings);
+    const tile = open('room', false);
+    road.turn(tile);
+    await pass(10);
+    void (shown[0]!.buttons[1]!.handler as () => void)();
+    expect(retry).toHaveBeenCalledOnce();
+    const { info } = tile.device.about();
+    Object.assign(info, { phone_number: '900', connectivity_type: 2 });
+    road.turn(tile);
+    await pass(10);
+    expect(shown[1]!.buttons.map(({ text }) => text)).toEqual([
+      'common.cancel',
+      'CommandRoad.turnOn',
+    ]);
+    (shown[1]!.buttons[1]!.handler as () => void)();
+    await pass(10);
+    expect(JSON.stringify(phone.done)).toContain('"R 1"');
+    expect([sent, tile.busy()]).toEqual([[], false]);
+  });
+
+  it('moves curtains by cloud and home network', async () => {
+    open('room', true);
+    const curtain = feed.device('board')!;
+    road.move(curtain, 'set', 40);
+    await pass(secondMs);
+    expect(bodies).toEqual([
+      { type: 'curtain', UDid: 'record', act_type: 'set_control', position: 40 },
+    ]);
+    TestBed.inject(LocalService).setLocalIp('lamp', '10.0.0.7');
+    curtain.heard.set(false);
+    curtain.answers.set(true);
+    road.move(curtain, 'close');
+    await pass(secondMs);
+    expect(sent).toEqual(['deviceevents/curtain', 'POST /api/curt key=control&value=-1']);
+  });
+});

@@ -1,0 +1,238 @@
+import { inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { AlertService } from '../alert.service';
+import { AppConstants } from '../app-constants';
+import { DataService } from '../data.service';
+import { DeviceMqttService } from '../device-mqtt.service';
+import { getSmsMessage } from '../help/devices';
+import { LoaderService } from '../loader.service';
+import { LocalCommService } from '../local-comm.service';
+import { LocalService } from '../local.service';
+import { SwitchCommand } from '../model/command';
+import { SmsService } from '../sms.service';
+import { ToastService } from '../toast.service';
+import { DeviceFeed } from './device-feed';
+import { DeviceProbe } from './device-probe';
+import { Attempt, LiveDevice, LiveSwitch } from './live-device';
+import { reachabilityCode, roadOf } from './road';
+import { curtainAction, CurtainMove, curtainMoves, switchCommand } from './switch-command';
+
+const limitMs = 20_000;
+
+const curtainTexts: Record<CurtainMove, string> = {
+  open: 'CommandRoad.open',
+  close: 'CommandRoad.close',
+  stop: 'CommandRoad.stop',
+  set: 'CommandRoad.set',
+};
+
+/**
+ * Brings taps on a screen's devices to them by the best road there is. `retry` is what the alert for
+ * an unreachable device offers.
+ */
+export const commandRoad = (feed: DeviceFeed, retry?: () => void): CommandRoad =>
+  new CommandRoad(feed, retry);
+
+export class CommandRoad {
+  private readonly ds = inject(DataService);
+  private readonly mqtt = inject(DeviceMqttService);
+  private readonly local = inject(LocalService);
+  private readonly localComm = inject(LocalCommService);
+  private readonly probe = inject(DeviceProbe);
+  private readonly alert = inject(AlertService);
+  private readonly toast = inject(ToastService);
+  private readonly loader = inject(LoaderService);
+  private readonly sms = inject(SmsService);
+  private readonly translate = inject(TranslateService);
+
+  constructor(
+    private readonly feed: DeviceFeed,
+    private readonly retry?: () => void,
+  ) {}
+
+  /** Turns an output over, or on or off outright. Nothing happens while its tile is busy. */
+  turn(tile: LiveSwitch, on = !tile.on()) {
+    this.start(tile, switchCommand(tile, { on }), on);
+  }
+
+  /** Sets a dimmer to a step of its slider, from 1. */
+  dim(tile: LiveSwitch, step: number) {
+    this.start(tile, switchCommand(tile, { step }));
+  }
+
+  /** Moves a curtain; only `set` takes a position, from 0 to 100. */
+  move(curtain: LiveDevice, move: CurtainMove, position?: number) {
+    const road = this.roadTo(curtain);
+    if (road === 'unreachable') this.explainUnreachable();
+    if (road === 'cloud') {
+      const told = () => void this.toast.bottomToast_Short(this.say(curtainTexts[move]));
+      const refused = (failure: unknown) => console.info('The curtain did not move', failure);
+      this.ds.postTriggerCurtain(curtainAction(curtain, move, position), told, refused);
+    }
+    if (road === 'local') {
+      const { wifi_local_name = '', apikey = '' } = this.trusted(curtain);
+      this.localComm
+        .sendCurtainSignal(wifi_local_name, 'control', curtainMoves[move].code, apikey, curtain.id)
+        .subscribe({ error: () => this.explainFailure() });
+    }
+  }
+
+  /** The alert for a device that no road leads to. */
+  explainUnreachable() {
+    const head = this.say(`common.${AppConstants.unable_to_communicate_head}`);
+    const text = this.say(`common.${AppConstants.unable_to_communicate_body}`);
+    const { retry } = this;
+    if (!retry) return void this.alert.showAlert(head, text);
+    void this.alert.showConfirmWithCustomButtons(head, text, [
+      { text: this.say('CommandRoad.ok'), role: 'cancel' },
+      { text: this.say('CommandRoad.retry'), handler: () => retry() },
+    ]);
+  }
+
+  private start(tile: LiveSwitch, command: SwitchCommand, on?: boolean) {
+    if (tile.busy()) return;
+    const attempt: Attempt = { on };
+    tile.attempt.set(attempt);
+    setTimeout(() => this.giveUp(tile, attempt), limitMs);
+    this.send(tile, command, attempt);
+  }
+
+  private send(tile: LiveSwitch, command: SwitchCommand, attempt: Attempt, searched = false) {
+    switch (this.roadTo(tile.device)) {
+      case 'cloud':
+        return this.sendToCloud(tile, command, attempt);
+      case 'local':
+        return this.sendHome(tile, command, attempt);
+      case 'unreachable':
+        if (this.feed.rules.unreachable === 'search' && !searched)
+          return void this.search(tile, command, attempt);
+        tile.end(attempt);
+        if (!this.offerSms(tile, attempt)) this.explainUnreachable();
+        return;
+      case 'none':
+        console.info('Nobody knows yet whether there is internet: nothing was sent');
+        tile.end(attempt);
+    }
+  }
+
+  private roadTo({ heard, answers }: LiveDevice) {
+    const code = reachabilityCode(this.local.getInternetStatus(), heard(), answers());
+    return roadOf(code, this.local.getUseOfflineMode());
+  }
+
+  /** Without the broker's reports, as for the demo user, the cloud's word is all there is. */
+  private sendToCloud(tile: LiveSwitch, command: SwitchCommand, attempt: Attempt) {
+    const { believesCloud, freesOnAgreement } = this.feed.rules;
+    const demo = this.local.isDemoUser();
+    const agreed = (answer: unknown) => {
+      const done = demo || (answer as { status?: unknown } | undefined)?.status === 1;
+      const latest = !tile.busy() || tile.attempt() === attempt;
+      if (done && (demo || believesCloud) && latest && !attempt.confirmed) this.put(tile, attempt);
+      if (demo || freesOnAgreement) tile.end(attempt);
+    };
+    attempt.sent = true;
+    this.ds.postTriggerSwitch(command, agreed, () => tile.end(attempt));
+  }
+
+  private sendHome(tile: LiveSwitch, command: SwitchCommand, attempt: Attempt) {
+    const { device } = tile;
+    const { wifi_local_name = '', apikey = '' } = this.trusted(device);
+    const value = command.dimm_value ?? command.switch_state ?? 0;
+    const isDimmer = command.act_type === 'regulate';
+    attempt.sent = true;
+    this.localComm
+      .sendSwitchSignal(wifi_local_name, command.switch_no, value, apikey, isDimmer, device.id)
+      .subscribe({
+        next: (state) => {
+          this.tellCloud(command);
+          this.mqtt.updateSwitch(command);
+          if (!state.relays) this.put(tile, attempt);
+          device.answered(state);
+          tile.end(attempt);
+        },
+        error: () => {
+          // The next tap looks for another road.
+          device.answers.set(false);
+          tile.end(attempt);
+          if (this.feed.rules.explainsFailure) this.explainFailure();
+        },
+      });
+  }
+
+  /** What was switched without the cloud still belongs into its history. */
+  private tellCloud(command: SwitchCommand) {
+    const later = () => this.localComm.pushInOfflineBuffer(command);
+    if (this.local.getInternetStatus() !== 'online') return later();
+    this.ds.postOfflineSync({ actions: [command] }, () => undefined, later);
+  }
+
+  private put({ device, no }: LiveSwitch, { on }: Attempt) {
+    if (on !== undefined) device.put(no, on);
+  }
+
+  private async search(tile: LiveSwitch, command: SwitchCommand, attempt: Attempt) {
+    await this.feed.search(tile.device);
+    if (tile.attempt() === attempt) this.send(tile, command, attempt, true);
+  }
+
+  private giveUp(tile: LiveSwitch, attempt: Attempt) {
+    if (tile.attempt() !== attempt) return;
+    // A screen that is covered hears nothing.
+    this.feed.catchUp([tile.device]);
+    if (!tile.end(attempt)) return;
+    if (!attempt.sent) return this.explainUnreachable();
+    if (tile.record()?.switch_type !== 'dual') return;
+    const state = attempt.on ? 'on' : 'off';
+    void this.alert.showAlert(
+      this.say('CommandRoad.unconfirmed'),
+      this.say('CommandRoad.unconfirmedText', { state }),
+    );
+  }
+
+  /** Devices with a telephone connection obey text messages, which the user sends himself. */
+  private offerSms({ device }: LiveSwitch, { on }: Attempt): boolean {
+    const { phone_number, connectivity_type } = device.about().info;
+    const { GSM, WIFI_AND_GSM } = AppConstants.WUBO_DEVICE_CONNECTIVITY_TYPES;
+    const hasPhone = connectivity_type === GSM || connectivity_type === WIFI_AND_GSM;
+    if (this.feed.rules.unreachable !== 'offer' || !phone_number || !hasPhone) return false;
+    void this.alert.showConfirmWithCustomButtons(
+      this.say('CommandRoad.sms'),
+      this.say('CommandRoad.smsText'),
+      [
+        { text: this.say('common.cancel'), role: 'cancel' },
+        {
+          text: this.say(on ? 'CommandRoad.turnOn' : 'CommandRoad.turnOff'),
+          handler: () => void this.sendSms(phone_number, getSmsMessage(Number(on))),
+        },
+      ],
+    );
+    return true;
+  }
+
+  private async sendSms(number: string, text: string) {
+    void this.loader.showLoading(this);
+    try {
+      await this.sms.sendSms(number, text);
+    } catch (failure) {
+      const { message } = (failure ?? {}) as { message?: string };
+      void this.alert.showAlert(
+        this.say('common.sorry'),
+        message || this.say('CommandRoad.smsFailed'),
+      );
+    } finally {
+      void this.loader.dismiss(this);
+    }
+  }
+
+  private explainFailure() {
+    void this.alert.showAlert(this.say('common.sorry'), this.say('CommandRoad.failed'));
+  }
+
+  private trusted(device: LiveDevice) {
+    const { info } = device.about();
+    this.probe.trust(device.id, info);
+    return info;
+  }
+
+  private say = (key: string, values?: object) => this.translate.instant(key, values) as string;
+}

@@ -1,0 +1,166 @@
+import { TestBed } from '@angular/core/testing';
+import { DeviceMqttService } from '../device-mqtt.service';
+import { SwitchAppliance } from '../model/device';
+import { DeviceData, DeviceMessage } from '../model/device-message';
+import { DeviceFeed } from './device-feed';
+import { DeviceProbe } from './device-probe';
+import { KnownDevice } from './known-device';
+import { screenRules } from './screen-rules';
+
+type Screen = keyof typeof screenRules;
+
+const output = (switch_no: number, more: Partial<SwitchAppliance> = {}): SwitchAppliance => ({
+  _id: `s${switch_no}`,
+  switch_no,
+  switch_type: 'toggle',
+  UDid: 'record',
+  ...more,
+});
+const board = (id: string, ...switches: SwitchAppliance[]): KnownDevice => ({
+  id,
+  recordId: `record-${id}`,
+  name: id,
+  info: { connectivity_type: 1 },
+  switches,
+});
+
+describe('DeviceFeed', () => {
+  /** What the broker's service remembers. */
+  let said: Record<string, DeviceData>;
+  const unsafePublish = vi.fn();
+
+  function feedOf(screen: Screen, ...devices: KnownDevice[]) {
+    const feed = TestBed.runInInjectionContext(() => new DeviceFeed(screenRules[screen]));
+    feed.know(devices);
+    return feed;
+  }
+  const says = (feed: DeviceFeed, data: DeviceData, status = 1) =>
+    feed.hear({ device_id: 'a', status, data });
+
+  beforeEach(() => {
+    said = {};
+    unsafePublish.mockClear();
+    const mqtt = {
+      unsafePublish,
+      whatsMyStatus: (id: string) => id in said,
+      lastMessage: (id: string) => said[id] && { device_id: id, status: 1, data: said[id] },
+    };
+    TestBed.configureTestingModule({
+      providers: [
+        { provide: DeviceMqttService, useValue: mqtt },
+        { provide: DeviceProbe, useValue: { knows: () => false } },
+      ],
+    });
+  });
+
+  const state = { switch: { relays: [1] } };
+  const reach: [Screen, what: string, before: boolean, message: object, heard: boolean][] = [
+    ['dashboard', 'presence', false, { status: 3, data: {} }, true],
+    ['dashboard', 'absence', true, { status: 2, data: {} }, false],
+    ['dashboard', 'absence with relays', false, { status: 2, data: state }, true],
+    ['dashboard', 'an event of unknown status', true, { ev: {} }, false],
+    ['rooms', 'absence', false, { status: 2, data: {} }, true],
+    ['room', 'presence', false, { status: 1, data: {} }, true],
+    ['room', 'absence with relays', true, { status: 2, data: state }, false],
+    ['room', 'an event of unknown status', true, { ev: {} }, true],
+  ];
+  it.each(reach)(
+    '%s: %s after %s makes a device heard or not',
+    (screen, _, before, message, heard) => {
+      const feed = feedOf(screen, board('a'));
+      feed.device('a')!.heard.set(before);
+      feed.hear({ device_id: 'a', ...message } as DeviceMessage);
+      expect(feed.device('a')!.heard()).toBe(heard);
+    },
+  );
+
+  it('shows what the device says before what the cloud remembers, also after a late answer of the cloud', () => {
+    const records = () => [output(1, { current_status: -1 }), output(2, { current_status: 0 })];
+    const feed = feedOf('room', board('a', ...records()));
+    const [first, second] = [1, 2].map((no) => feed.switchOf('a', no)!);
+    const shown = () => [first!.on(), second!.on()];
+    expect(shown()).toEqual([true, false]);
+    says(feed, { switch: { relays: [0, '1' as unknown as number] } });
+    expect(shown()).toEqual([false, true]);
+    feed.know([board('a', ...records())]);
+    says(feed, { switch: { relays: [true] } });
+    expect(shown()).toEqual([true, true]);
+    expect(feed.switchOf('a', 2)).toBe(second);
+  });
+
+  it('gives dimmer values to the dimmers in the order of their numbers', () => {
+    const dimmer = (no: number, dimming_steps?: number) =>
+      output(no, { switch_type: 'regulator', ...(dimming_steps && { dimming_steps }) });
+    const feed = feedOf('room', board('a', dimmer(4, 3), output(1), dimmer(2)));
+    const steps = () => [2, 4].map((no) => feed.switchOf('a', no)!.step());
+    says(feed, { switch: { relays: [1, 1, 0, 1], dimmers: [59, 99] } });
+    expect(steps()).toEqual([2, 3]);
+    says(feed, { switch: { relays: [1, 1, 0, 1], dimmer: 0 } });
+    expect(steps()).toEqual([1, 3]);
+  });
+
+  it('frees only the tiles of a device that told its outputs anew', () => {
+    const feed = feedOf('room', board('a', output(1), output(2)), board('b', output(1)));
+    const tiles = [feed.switchOf('a', 1)!, feed.switchOf('a', 2)!, feed.switchOf('b', 1)!];
+    const old = { relays: [0, 0] };
+    says(feed, { switch: old });
+    for (const tile of tiles) tile.attempt.set({ on: true, sent: true });
+    says(feed, { switch: old, power: 40 });
+    expect(tiles.map((tile) => tile.busy())).toEqual([true, true, true]);
+    says(feed, { switch: { relays: [1, 0] } });
+    expect(tiles.map((tile) => tile.busy())).toEqual([false, false, true]);
+  });
+
+  it('takes colour, curtain, power, health and sensors', () => {
+    const feed = feedOf('room', board('a'));
+    const device = feed.device('a')!;
+    says(feed, {
+      color: { c: '#ff0000' },
+      curt: { pos: 0 },
+      power: { power: 0 },
+      other: { health: 3 },
+    });
+    says(feed, { sns: { temp: [{ v: '21' }] }, power: 12 });
+    says(feed, { sns: { gas: [{ v: '400' }] } });
+    expect([device.colour(), device.position(), device.watts(), device.health()]).toEqual([
+      '#ff0000',
+      0,
+      12,
+      3,
+    ]);
+    expect([device.readings().temp?.val, device.readings().gas?.val]).toEqual([21, 'detected']);
+  });
+
+  it('counts the relays anew and leaves out who stays silent when asked', () => {
+    vi.useFakeTimers();
+    said = {
+      a: { switch: { relays: [1, 0, 1] } },
+      b: { switch: { relays: [1] } },
+      c: { switch: { relays: [1] } },
+    };
+    const gsm = { ...board('c', output(1)), info: { connectivity_type: 2 } };
+    const feed = feedOf(
+      'dashboard',
+      board('a', output(1), output(2)),
+      board('b', output(1), output(2)),
+      gsm,
+    );
+    expect(feed.counts()).toEqual({ on: 4, off: 1, unreachable: 0 });
+    vi.advanceTimersByTime(1000);
+    feed.ask();
+    vi.advanceTimersByTime(1000);
+    expect(unsafePublish.mock.calls.map(([id]) => id as string)).toEqual(['a', 'b']);
+    says(feed, { switch: { relays: [0, 0] } });
+    vi.advanceTimersByTime(5000);
+    expect(feed.counts()).toEqual({ on: 2, off: 2, unreachable: 1 });
+    vi.useRealTimers();
+  });
+
+  it('hands on what it knows to the next screen, which its own list then replaces', () => {
+    const before = feedOf('rooms', board('a', output(1)));
+    before.device('a')!.answered({ relays: [1] });
+    const feed = feedOf('room');
+    feed.know([board('a', output(1, { current_status: 0 }))], before.statuses());
+    expect([feed.device('a')!.answers(), feed.switchOf('a', 1)!.on()]).toEqual([true, true]);
+  });
+});

@@ -1,0 +1,141 @@
+import { computed, ElementRef, inject, signal } from '@angular/core';
+import { DeviceMqttService } from '../device-mqtt.service';
+import { DeviceReachability } from '../model/device';
+import { DeviceMessage } from '../model/device-message';
+import { whileShown } from '../while-shown';
+import { DeviceProbe } from './device-probe';
+import { HomeConnection } from './home-connection';
+import { inTurns } from './in-turns';
+import { KnownDevice } from './known-device';
+import { LiveDevice, LiveSwitch } from './live-device';
+import { ScreenRules, screenRules } from './screen-rules';
+
+const silenceMs = 5000;
+
+/** The devices of one screen, kept up to date while it is shown. Ask for it in the page or in its state service. */
+export function deviceFeed(screen: keyof typeof screenRules): DeviceFeed {
+  const feed = new DeviceFeed(screenRules[screen]);
+  whileShown('_mqt', feed.hear);
+  const page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  const connection = inject(HomeConnection);
+  page.addEventListener('ionViewWillEnter', () => {
+    connection.open();
+    feed.catchUp();
+  });
+  return feed;
+}
+
+export class DeviceFeed {
+  private readonly mqtt = inject(DeviceMqttService);
+  private readonly probe = inject(DeviceProbe);
+  private byId = new Map<string, LiveDevice>();
+
+  /** In the order of the cloud's list. */
+  readonly devices = signal<readonly LiveDevice[]>([]);
+
+  /** Outputs by what their devices say; those of which nobody knows count as unreachable. */
+  readonly counts = computed(() => {
+    let [all, on, off] = [0, 0, 0];
+    for (const device of this.devices()) {
+      all += device.about().switches.length;
+      if (device.silent()) continue;
+      for (const relay of device.relays()) {
+        if (relay) on++;
+        else if (relay === false) off++;
+      }
+    }
+    return { on, off, unreachable: Math.max(0, all - on - off) };
+  });
+
+  constructor(readonly rules: ScreenRules) {}
+
+  /**
+   * Takes a list of the cloud. What a device said itself outlives the list; `statuses` are what the
+   * screen before knew and count for devices that are new here.
+   */
+  know(devices: KnownDevice[], statuses: Record<string, DeviceReachability> = {}) {
+    const before = this.byId;
+    this.byId = new Map();
+    for (const about of devices) {
+      const known = before.get(about.id);
+      known?.about.set(about);
+      this.byId.set(about.id, known ?? this.meet(about, statuses[about.id]));
+    }
+    this.devices.set([...this.byId.values()]);
+  }
+
+  device = (id: string): LiveDevice | undefined => this.byId.get(id);
+
+  /** Nothing when the device is not in the list. */
+  switchOf = (deviceId: string, no: number | string): LiveSwitch | undefined =>
+    this.byId.get(deviceId)?.switchAt(Number(no));
+
+  /** Has the devices tell how they are; `force` also those that were heard just now. */
+  ask(force = false) {
+    const asked = this.devices().filter(({ about }) => {
+      const { broker, lan } = this.rules.asks(about());
+      return broker || lan;
+    });
+    const sinceMs = Date.now();
+    for (const device of asked) this.askInTurn([device, force]);
+    setTimeout(() => {
+      for (const device of asked) if (device.lastWordMs < sinceMs) device.silent.set(true);
+    }, silenceMs);
+  }
+
+  private readonly askInTurn = inTurns(([device, force]: [LiveDevice, boolean]) => {
+    const { rules, mqtt, probe } = this;
+    const { info } = device.about();
+    const { broker, lan } = rules.asks(device.about());
+    if (broker) mqtt.unsafePublish(device.id, info.encryptKey, null, rules.trustsPresence, force);
+    if (!lan || !probe.knows(info)) return;
+    probe.ask(device.id, info).then(
+      (state) => device.answered(state),
+      () => device.answers.set(false),
+    );
+  });
+
+  /** A device may be on the home network although nobody asked there yet. */
+  search = (device: LiveDevice): Promise<void> =>
+    this.probe.search(device.id, device.about().info).then(
+      (state) => device.answered(state),
+      () => device.answers.set(false),
+    );
+
+  /** Shows records again that were changed in place. */
+  changed() {
+    for (const device of this.byId.values()) device.about.update((about) => about);
+  }
+
+  /** For the next screen's `know`. */
+  statuses = (): Record<string, DeviceReachability> =>
+    Object.fromEntries(
+      this.devices().map(({ id, heard, answers, relays }) => [
+        id,
+        { on_available: heard(), off_available: answers(), relays: [...relays()] },
+      ]),
+    );
+
+  readonly hear = (message: DeviceMessage) => {
+    const device = this.byId.get(message.device_id ?? '');
+    if (!device) return;
+    device.heard.set(this.rules.hears(message, device.heard(), device.about()));
+    if ('data' in message) device.take(message.data as object);
+  };
+
+  /** Takes what was said while nobody listened here. */
+  catchUp(devices: Iterable<LiveDevice> = this.byId.values()) {
+    for (const device of devices) {
+      device.heard.set(this.mqtt.whatsMyStatus(device.id));
+      device.take(this.mqtt.lastMessage(device.id)?.data ?? {});
+    }
+  }
+
+  private meet(about: KnownDevice, status: DeviceReachability = {}) {
+    const device = new LiveDevice(about);
+    device.answers.set(!!status.off_available);
+    device.relays.set(status.relays ?? []);
+    this.catchUp([device]);
+    return device;
+  }
+}

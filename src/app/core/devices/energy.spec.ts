@@ -1,0 +1,11 @@
+import { todaysEnergy } from './energy';
+
+it('shows joules by the hour as units', () => {
+  const points = [13, 12, 0, 11].map((_id) => ({ _id, avg_energy: 1758584 * (_id === 0 ? 1 : 2) }));
+  expect(todaysEnergy(points)).toEqual({
+    total: 3.42,
+    values: [0.49, 0.98, 0.98, 0.98],
+    labels: ['12AM', '11AM', '12PM', '1PM'],
+  });
+  expect(todaysEnergy([{ _id: 3, avg_energy: 0 }]).total).toBeUndefined();
+});

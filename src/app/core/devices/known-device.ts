@@ -1,0 +1,65 @@
+import {
+  DeviceInfo,
+  HomeRooms,
+  RoomDevice,
+  RoomsDeviceList,
+  RoomSwitches,
+  SwitchAppliance,
+  UserDevice,
+} from '../model/device';
+
+/** A device as one of the cloud's lists describes it. */
+export interface KnownDevice {
+  /** The device's own id (`wd_id`). */
+  id: string;
+  /** Id of its record in the cloud (`UDid`). */
+  recordId: string;
+  name: string;
+  room?: { id: string; name: string } | undefined;
+  info: Partial<DeviceInfo>;
+  switches: SwitchAppliance[];
+}
+
+type Entry = Omit<UserDevice, 'device_info'> & { device_info?: DeviceInfo | DeviceInfo[] };
+
+function knownDevice(entry: Entry, room?: KnownDevice['room']): KnownDevice {
+  const { _id, wd_id, device_name, device_info, switch_appliances = [] } = entry;
+  for (const record of switch_appliances) {
+    record.device_id ||= wd_id;
+    record.UDid ||= _id;
+  }
+  const info = [device_info ?? {}].flat()[0] ?? {};
+  return { id: wd_id, recordId: _id, name: device_name, room, info, switches: switch_appliances };
+}
+
+/** The devices of the rooms, then those without a room. */
+export const devicesOfHome = ({ rooms, other_devices }: RoomsDeviceList): KnownDevice[] => [
+  ...rooms.flatMap(({ room_id: id, room_name: name, devices }) =>
+    devices.map((device) => knownDevice(device, { id, name })),
+  ),
+  ...other_devices.map((device) => knownDevice(device)),
+];
+
+/** The devices of the rooms tab's reply: those of the rooms, then those without a room. */
+export const devicesOfRoomsTab = ([home]: HomeRooms): KnownDevice[] => [
+  ...(home?.rooms ?? []).flatMap(({ room_id: id, room_name: name, device_info = [] }) =>
+    device_info.flatMap((info) => (info ? inRoom(info, { id, name }) : [])),
+  ),
+  ...(home?.other_devices ?? []).map((device) => knownDevice(device)),
+];
+
+function inRoom(info: RoomDevice, room: KnownDevice['room']): KnownDevice {
+  const { device_id: id, device_name: name = '', switch_appliances: switches = [] } = info;
+  return { id, recordId: info.UDid ?? switches[0]?.UDid ?? '', name, room, info, switches };
+}
+
+export function devicesOfRoom({ switchAppliances, devicesInfo }: RoomSwitches): KnownDevice[] {
+  const switches = Map.groupBy(switchAppliances, ({ device_id }) => device_id ?? '');
+  const ids = new Set([...Object.keys(devicesInfo), ...switches.keys()]);
+  return [...ids].map((id) => {
+    const info: Partial<DeviceInfo> = devicesInfo[id] ?? {};
+    const own = switches.get(id) ?? [];
+    const recordId = info.UDid ?? own[0]?.UDid ?? '';
+    return { id, recordId, name: info.device_name ?? '', info, switches: own };
+  });
+}

@@ -1,0 +1,153 @@
+import { computed, signal } from '@angular/core';
+import { DeviceData } from '../model/device-message';
+import { fromDimmVal } from './dimmer';
+import { KnownDevice } from './known-device';
+import { readSensors, Readings } from './sensors';
+
+type Board = NonNullable<DeviceData['switch']>;
+
+const sameList = (a: readonly unknown[], b: readonly unknown[]) =>
+  a.length === b.length && a.every((item, at) => item === b[at]);
+const list = <Item>() => signal<readonly Item[]>([], { equal: sameList });
+const isOn = (relay: unknown) => relay === true || Number(relay) === 1;
+
+/** One device as a screen shows it. Each value is a signal of its own: a report redraws this device's tiles alone. */
+export class LiveDevice {
+  readonly id: string;
+  /** The cloud's records, which pages change in place. */
+  readonly about;
+  /** The message broker hears it, by the rule of the screen. */
+  readonly heard = signal(false);
+  /** It answers on the home network. */
+  readonly answers = signal(false);
+  readonly reachable = computed(() => this.heard() || this.answers());
+  /** It was asked and said nothing: what it said before no longer counts. */
+  readonly silent = signal(false);
+  /** By output; undefined where nobody knows. */
+  readonly relays = list<boolean | undefined>();
+  readonly dimmers = list<number>();
+  /** The colour of a light, "#rrggbb". */
+  readonly colour = signal<string | undefined>(undefined);
+  /** How far a curtain is open, in per cent. */
+  readonly position = signal<number | undefined>(undefined);
+  readonly watts = signal<number | undefined>(undefined);
+  /** A key of `GSM_DEVICE_HEALTH`. */
+  readonly health = signal<number | undefined>(undefined);
+  readonly readings = signal<Readings>({});
+  lastWordMs = 0;
+
+  private readonly outputs = new Map<number, LiveSwitch>();
+  private board?: Board;
+  private sns?: DeviceData['sns'];
+
+  constructor(about: KnownDevice) {
+    this.id = about.id;
+    this.about = signal(about, { equal: () => false });
+  }
+
+  /** The output with this number, counted from 1: always the same object. */
+  switchAt(no: number): LiveSwitch {
+    const output = this.outputs.get(no) ?? new LiveSwitch(this, no);
+    this.outputs.set(no, output);
+    return output;
+  }
+
+  /** Merges what the device reported so far; lists that were there before are old news and free no tile. */
+  take({ switch: board, color, power, sns, curt, other }: DeviceData) {
+    if (board) {
+      this.show(board);
+      if (board !== this.board) for (const output of this.outputs.values()) output.reported();
+      this.board = board;
+    }
+    if (sns && sns !== this.sns)
+      this.readings.update((known) => ({ ...known, ...readSensors(sns, Date.now()) }));
+    this.sns = sns;
+    if (typeof color?.c === 'string') this.colour.set(color.c);
+    const watts = typeof power === 'object' ? power.power : power;
+    if (watts !== undefined) this.watts.set(Number(watts));
+    if (curt?.pos !== undefined) this.position.set(Number(curt.pos));
+    if (other?.health !== undefined) this.health.set(Number(other.health));
+  }
+
+  /** Outputs that are not named keep their state. */
+  show({ relays, dimmer, dimmers }: Board) {
+    if (Array.isArray(relays) && relays.length)
+      this.relays.update((known) => [...relays.map(isOn), ...known.slice(relays.length)]);
+    const levels = dimmer === undefined ? dimmers : [dimmer];
+    if (Array.isArray(levels) && levels.length)
+      this.dimmers.update((known) => [...levels.map(Number), ...known.slice(levels.length)]);
+    this.lastWordMs = Date.now();
+    this.silent.set(false);
+  }
+
+  /** It told its state on the home network. */
+  answered(state: Board) {
+    this.answers.set(true);
+    this.show(state);
+  }
+
+  put(no: number, on: boolean) {
+    this.relays.update((known) => {
+      const relays = Array.from({ length: Math.max(no, known.length) }, (_, at) => known[at]);
+      return relays.with(no - 1, on);
+    });
+  }
+}
+
+/** One command on its way. */
+export interface Attempt {
+  /** The commanded state of an on/off command. */
+  on: boolean | undefined;
+  /** It left the phone; before that no report can answer it. */
+  sent?: boolean;
+  /** A report showed the commanded state. */
+  confirmed?: boolean;
+}
+
+/** One output of a device, as its tile shows it. */
+export class LiveSwitch {
+  readonly record = computed(
+    () => this.device.about().switches.find(({ switch_no }) => Number(switch_no) === this.no),
+    { equal: () => false },
+  );
+  /** What the device said last, else what the cloud's record says. */
+  readonly on = computed(
+    () => this.device.relays()[this.no - 1] ?? !!this.record()?.current_status,
+  );
+  readonly steps = computed(() => this.record()?.dimming_steps ?? 5);
+  /** The dimmer's step, from 1: values belong to the device's dimmers in the order of their numbers. */
+  readonly step = computed(() => {
+    const dimmers = this.device
+      .about()
+      .switches.filter(({ switch_type }) => switch_type === 'regulator')
+      .map(({ switch_no }) => Number(switch_no))
+      .sort((a, b) => a - b);
+    const value = this.device.dimmers()[dimmers.indexOf(this.no)];
+    return value === undefined
+      ? (this.record()?.current_dimm ?? 1)
+      : fromDimmVal(value, this.steps());
+  });
+  /** The command under way. */
+  readonly attempt = signal<Attempt | undefined>(undefined);
+  readonly busy = computed(() => !!this.attempt());
+
+  constructor(
+    readonly device: LiveDevice,
+    readonly no: number,
+  ) {}
+
+  /** The device told its state: whatever was commanded, this is the truth now. */
+  reported() {
+    const attempt = this.attempt();
+    if (!attempt?.sent) return;
+    attempt.confirmed = this.on() === attempt.on;
+    this.attempt.set(undefined);
+  }
+
+  /** Frees the tile; false when this attempt had ended before. */
+  end(attempt: Attempt): boolean {
+    if (this.attempt() !== attempt) return false;
+    this.attempt.set(undefined);
+    return true;
+  }
+}

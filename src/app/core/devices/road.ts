@@ -1,0 +1,19 @@
+import { InternetStatus } from '../local.service';
+
+export type Road = 'cloud' | 'local' | 'unreachable' | 'none';
+
+/** Three digits: internet, message broker, home network; "-1" stands for an internet that nobody tested yet. */
+export const reachabilityCode = (
+  internet: InternetStatus | null,
+  heard: boolean,
+  answers: boolean,
+): string => `${internet ? digits[internet] : -1}${Number(heard)}${Number(answers)}`;
+
+const digits = { online: 1, offline: 0 };
+
+/** By which road a command goes; `preferLocal` is the user's choice where all roads are open. */
+export function roadOf(code: string, preferLocal: boolean): Road {
+  if (!/^[01]{3}$/.test(code)) return 'none';
+  if (code === '110' || (code === '111' && !preferLocal)) return 'cloud';
+  return code.endsWith('1') ? 'local' : 'unreachable';
+}

@@ -1,0 +1,63 @@
+import { AppConstants } from '../app-constants';
+import { DeviceMessage } from '../model/device-message';
+import { KnownDevice } from './known-device';
+
+/** In what the screens that command devices differ. */
+export interface ScreenRules {
+  /** Whether the broker hears a device after this message of it. */
+  hears: (message: DeviceMessage, before: boolean, device: KnownDevice) => boolean;
+  /** By which roads the screen asks a device how it is. */
+  asks: (device: KnownDevice) => { broker?: boolean; lan?: boolean };
+  /** A device that is present is not asked again. */
+  trustsPresence?: boolean;
+  /** What happens when no road leads to a device. */
+  unreachable: 'search' | 'alert' | 'offer';
+  /** The tile shows the commanded state when the cloud agreed, not only when the device reports. */
+  believesCloud?: boolean;
+  /** The tile is free again when the cloud agreed. */
+  freesOnAgreement?: boolean;
+  /** A command that failed on the home network is explained. */
+  explainsFailure?: boolean;
+}
+
+const carriesRelays = (message: DeviceMessage) =>
+  'data' in message && !!(message.data as { switch?: { relays?: unknown } }).switch?.relays;
+
+const { CURTAINS, THERMOSTATS, DOOR_SENSORS } = AppConstants;
+const { WIFI } = AppConstants.WUBO_DEVICE_CONNECTIVITY_TYPES;
+
+const sensesSomething = (capability: Record<string, boolean> = {}) =>
+  Object.entries(capability).some(([sensor, has]) => has && sensor !== 'IR');
+
+export const screenRules = {
+  dashboard: {
+    hears: (message) => Number(message.status) % 2 === 1 || carriesRelays(message),
+    asks: ({ info }) => ({ broker: info.connectivity_type === WIFI }),
+    unreachable: 'search',
+    believesCloud: true,
+    freesOnAgreement: true,
+  },
+  rooms: {
+    // Devices in rooms are only counted there.
+    hears: ({ status }, _before, { room }) => !room || Number(status) % 2 === 1,
+    asks({ room, switches }) {
+      const asked = !room && switches.length > 0;
+      return { broker: asked, lan: asked };
+    },
+    trustsPresence: true,
+    unreachable: 'alert',
+    believesCloud: true,
+  },
+  room: {
+    hears: ({ status }, before) =>
+      [1, 3].includes(Number(status)) || (before && ![0, 2, 4].includes(Number(status))),
+    asks({ info, switches }) {
+      const { identifier = '', sensors_capability } = info.device_Type ?? {};
+      const lan = switches.length > 0 || identifier in CURTAINS;
+      const broker = identifier in THERMOSTATS || identifier in DOOR_SENSORS;
+      return { lan, broker: lan || broker || sensesSomething(sensors_capability) };
+    },
+    unreachable: 'offer',
+    explainsFailure: true,
+  },
+} satisfies Record<string, ScreenRules>;

@@ -1,0 +1,72 @@
+import { normaliseVals } from '../help/values';
+import { DeviceData } from '../model/device-message';
+
+export type SensorKey = 'temp' | 'hum' | 'mot' | 'lux' | 'gas' | 'dust';
+
+/** What a sensor said last: a number, or for motion and gas whether there is any. */
+export interface Reading {
+  val: number | 'detected' | 'not_detected';
+  /** When it came, in milliseconds. */
+  ts: number;
+}
+export type Readings = Partial<Record<SensorKey, Reading>>;
+
+export interface SensorKind {
+  name: string;
+  key: SensorKey;
+  units?: string;
+  /** The cloud keeps no day history of it. */
+  stats?: false;
+}
+
+/** The kinds of sensors in the order of their tiles. */
+export const sensorKinds: SensorKind[] = [
+  { name: 'Temperature', key: 'temp' },
+  { name: 'Humidity', key: 'hum', units: '%' },
+  { name: 'Motion', key: 'mot', stats: false },
+  { name: 'Light', key: 'lux' },
+  { name: 'Gas', key: 'gas' },
+  { name: 'Dust', key: 'dust', stats: false },
+];
+
+const gasLimit = 350;
+const fullScale = 1024;
+
+/** Zero is what a sensor says that has not measured yet. */
+const measured = (value: unknown) => (Math.trunc(Number(value)) ? Number(value) : undefined);
+const share = (value: unknown) => normaliseVals(value, 1, fullScale);
+const found = (is: boolean) => (is ? 'detected' : 'not_detected');
+
+type Found = Partial<Record<SensorKey, Reading['val'] | undefined>>;
+
+const rules: Record<string, (value: string) => Found> = {
+  temphumid(value) {
+    const [temp, hum] = value.split(',').map(Number);
+    return { temp: temp! > 0 && temp! < 50 ? temp : undefined, hum: measured(hum) };
+  },
+  temp: (value) => ({ temp: measured(value) }),
+  humidity: (value) => ({ hum: measured(value) }),
+  gas: (value) => ({ gas: measured(value) && found(Number(value) > gasLimit) }),
+  mot: (value) => ({ mot: found(value !== '0') }),
+  lux: (value) => ({ lux: share(value) }),
+  dust: (value) => ({ dust: share(value) }),
+};
+
+/** The sensor values in a device's report; what cannot be used is left out. */
+export function readSensors(sns: NonNullable<DeviceData['sns']>, ts: number): Readings {
+  const readings: Readings = {};
+  for (const [list, rule] of Object.entries(rules)) {
+    for (const { v } of sns[list] ?? []) {
+      if (v === undefined || v === null || v === '') continue;
+      for (const [key, val] of Object.entries(rule(String(v))))
+        if (val !== undefined) readings[key as SensorKey] = { val, ts };
+    }
+  }
+  return readings;
+}
+
+/** The average of the whole degrees or per cents of those that measure them; undefined when nobody does. */
+export function averageOf(all: Readings[], key: 'temp' | 'hum'): number | undefined {
+  const values = all.flatMap((readings) => readings[key]?.val ?? []).map((val) => Math.trunc(+val));
+  return values.length ? values.reduce((sum, value) => sum + value) / values.length : undefined;
+}

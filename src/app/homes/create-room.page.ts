@@ -1,0 +1,73 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonContent } from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { oneAtATime } from '../core/attempts';
+import { DataService } from '../core/data.service';
+import { LocalService } from '../core/local.service';
+import { HomeRoomGroup } from '../core/model/home';
+import { NavService } from '../core/nav.service';
+import { ToastService } from '../core/toast.service';
+import { ActionButton } from '../ui/action-button';
+import { PageHeader } from '../ui/page-header';
+import { RoomFields } from './room-fields';
+import { newRoomTypes, roomNameCheck } from './room-name';
+
+@Component({
+  selector: 'ib-page-createRoom',
+  imports: [ActionButton, IonContent, PageHeader, RoomFields, TranslatePipe],
+  template: `
+    <ui-page-header
+      [title]="'CreateRoomPage.title' | translate"
+      backTo="/app/settings/DisplayRoomsPage"
+    />
+    <ion-content class="narrow">
+      <homes-room-fields
+        [heading]="'CreateRoomPage.new' | translate"
+        [types]="types"
+        [(name)]="name"
+        [(type)]="type"
+      />
+      <ui-action-button
+        [label]="'CreateRoomPage.title' | translate"
+        [disabled]="!name() || !type()"
+        [busy]="creation.busy()"
+        (click)="registerRoom()"
+      />
+    </ion-content>
+  `,
+})
+export class CreateRoomPage {
+  protected readonly types = newRoomTypes;
+  protected readonly name = signal('');
+  protected readonly type = signal('');
+  protected readonly creation = oneAtATime();
+  private readonly ds = inject(DataService);
+  private readonly local = inject(LocalService);
+  private readonly navCtrl = inject(NavService);
+  private readonly toast = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+  private readonly isNameFine = roomNameCheck();
+  private rooms: HomeRoomGroup[] = [];
+
+  ionViewWillEnter() {
+    const state = this.navCtrl.take<{ userRoomsData: HomeRoomGroup[] }>('CreateRoomPage');
+    if (state) this.rooms = state.userRoomsData;
+  }
+
+  protected registerRoom() {
+    const home = this.local.getCurrentHome();
+    const name = this.name();
+    if (!home || !this.isNameFine(name)) return;
+    const room = { name, home, _id: home, room_type: this.type() };
+    this.creation.send(
+      (ok, err) => this.ds.postCreateRoom(room, ok, err),
+      () => {
+        if (this.rooms.length)
+          void this.toast.bottomToast_Short(
+            this.translate.instant('CreateRoomPage.added') as string,
+          );
+        void this.navCtrl.leave('CreateRoomPage', 'DisplayRoomsPage');
+      },
+    );
+  }
+}

@@ -1,0 +1,63 @@
+import { Component, ElementRef, inject, input, linkedSignal } from '@angular/core';
+import { IonButton, IonContent } from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { oneAtATime } from '../core/attempts';
+import { DataService } from '../core/data.service';
+import { Room } from '../core/model/home';
+import { ToastService } from '../core/toast.service';
+import { ActionButton } from '../ui/action-button';
+import { PageHeader } from '../ui/page-header';
+import { RoomFields } from './room-fields';
+import { roomNameCheck, roomTypes } from './room-name';
+
+@Component({
+  selector: 'page-edit-room',
+  imports: [ActionButton, IonButton, IonContent, PageHeader, RoomFields, TranslatePipe],
+  template: `
+    <ui-page-header [title]="('common.edit' | translate) + ' ' + name()" [back]="false">
+      <ion-button class="text" (click)="close()">{{ 'common.close' | translate }}</ion-button>
+    </ui-page-header>
+    <ion-content class="narrow">
+      <homes-room-fields
+        [heading]="'EditRoomPage.details' | translate"
+        [types]="types"
+        [(name)]="name"
+        [(type)]="type"
+      />
+      <ui-action-button
+        [label]="'EditRoomPage.update' | translate"
+        [disabled]="name() === room().name && type() === room().room_type"
+        [busy]="saving.busy()"
+        (click)="editRoom()"
+      />
+    </ion-content>
+  `,
+})
+export class EditRoomPage {
+  /** Shared with the page that opened the modal. */
+  readonly room = input.required<Room>();
+  protected readonly types = roomTypes;
+  protected readonly name = linkedSignal(() => this.room().name);
+  protected readonly type = linkedSignal(() => this.room().room_type);
+  protected readonly saving = oneAtATime();
+  private readonly ds = inject(DataService);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly toast = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+  private readonly isNameFine = roomNameCheck();
+
+  protected close = () => void this.element.closest('ion-modal')?.dismiss();
+
+  protected editRoom() {
+    const changed = { name: this.name(), room_type: this.type() };
+    if (!this.isNameFine(changed.name)) return;
+    this.saving.send(
+      (ok, err) => this.ds.postEditRoom({ room: this.room()._id, ...changed }, ok, err),
+      () => {
+        void this.toast.bottomToast_Short(this.translate.instant('EditRoomPage.success') as string);
+        Object.assign(this.room(), changed);
+        this.close();
+      },
+    );
+  }
+}

@@ -1,0 +1,20 @@
+import { Service } from '@angular/core';
+import { modalOpener } from '../core/modal-opener';
+import { Room } from '../core/model/home';
+
+/** Opens the modals of homes and rooms; each call ends when its modal has closed. */
+@Service()
+export class HomesModals {
+  private readonly open = modalOpener();
+
+  /** The record then holds what was saved. */
+  async editRoom(room: Room): Promise<void> {
+    const { EditRoomPage } = await import('./edit-room.modal');
+    await this.open({ component: EditRoomPage, componentProps: { room } });
+  }
+
+  async joinHome(): Promise<void> {
+    const { JoinHomeSearchPage } = await import('./join-home-search.modal');
+    await this.open({ component: JoinHomeSearchPage });
+  }
+}

@@ -1,0 +1,144 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton, IonContent, IonIcon, IonItem, IonList, ModalController } from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { personAddOutline, searchOutline } from 'ionicons/icons';
+import { AlertService } from '../core/alert.service';
+import { newestOnly, oneAtATime } from '../core/attempts';
+import { DataService } from '../core/data.service';
+import { Home } from '../core/model/home';
+import { HomeSearch } from '../core/rest/homes.calls';
+import { ActionButton } from '../ui/action-button';
+import { Field } from '../ui/field';
+import { PageHeader } from '../ui/page-header';
+
+/** Looks up a home by one of its users and asks its prime user to be let in. */
+@Component({
+  selector: 'page-join-home-search',
+  imports: [
+    ActionButton,
+    Field,
+    IonButton,
+    IonContent,
+    IonIcon,
+    IonItem,
+    IonList,
+    PageHeader,
+    TranslatePipe,
+  ],
+  template: `
+    <ui-page-header [back]="false" [title]="'JoinHomeSearchPage.title' | translate">
+      <ion-button class="text" (click)="dismiss(0)">{{ 'common.close' | translate }}</ion-button>
+    </ui-page-header>
+    <ion-content class="narrow">
+      <form novalidate (submit)="$event.preventDefault(); search()">
+        <p class="group-heading">{{ 'JoinHomeSearchPage.joinRequest' | translate }}</p>
+        <ui-field
+          enter="go"
+          keyboard="email"
+          [icon]="searchIcon"
+          [label]="'JoinHomeSearchPage.placeholder' | translate"
+          [(value)]="text"
+        />
+        <ui-action-button
+          type="submit"
+          [disabled]="!text()"
+          [label]="'JoinHomeSearchPage.search' | translate"
+        />
+      </form>
+      @if (found(); as homes) {
+        <p role="status">
+          {{ 'JoinHomeSearchPage.found' | translate }} <strong>{{ homes.length }}</strong>
+          {{
+            (homes.length > 1 ? 'JoinHomeSearchPage.homes' : 'JoinHomeSearchPage.home') | translate
+          }}
+        </p>
+        @if (homes.length) {
+          <ion-list>
+            @for (home of homes; track home._id) {
+              <ion-item>
+                <span class="name">{{ home.display_name }}</span>
+                @if (joined().has(home._id)) {
+                  <ion-button slot="end" color="light" size="default" disabled>{{
+                    'JoinHomeSearchPage.joined' | translate
+                  }}</ion-button>
+                } @else if (requested().has(home._id)) {
+                  <ion-button slot="end" color="light" size="default" disabled>
+                    {{ 'JoinHomeSearchPage.request' | translate }}
+                    {{ 'JoinHomeSearchPage.sent' | translate }}
+                  </ion-button>
+                } @else {
+                  <ion-button
+                    slot="end"
+                    color="light"
+                    size="default"
+                    [disabled]="sending.busy()"
+                    (click)="sendJoinRequest(home)"
+                  >
+                    <ion-icon slot="start" aria-hidden="true" [icon]="personAdd" />
+                    {{ 'JoinHomeSearchPage.request' | translate }}
+                  </ion-button>
+                }
+              </ion-item>
+            }
+          </ion-list>
+        }
+      }
+    </ion-content>
+  `,
+  styles: `
+    .name {
+      min-width: 0;
+      overflow-wrap: anywhere;
+    }
+    ion-item ion-button {
+      min-height: var(--touch);
+      margin-inline: var(--space-3) 0;
+    }
+  `,
+})
+export class JoinHomeSearchPage {
+  protected readonly personAdd = personAddOutline;
+  protected readonly searchIcon = searchOutline;
+  protected readonly text = signal('');
+  protected readonly found = signal<Home[] | undefined>(undefined);
+  /** Ids of homes; what one search told stays true in the next. */
+  protected readonly joined = signal<ReadonlySet<string>>(new Set());
+  protected readonly requested = signal<ReadonlySet<string>>(new Set());
+  protected readonly sending = oneAtATime();
+  private readonly newest = newestOnly();
+  private readonly ds = inject(DataService);
+  private readonly alert = inject(AlertService);
+  private readonly modals = inject(ModalController);
+  private readonly translate = inject(TranslateService);
+
+  protected search() {
+    if (!this.text()) return;
+    const show = this.newest((answer?: HomeSearch) => this.show(answer));
+    this.ds.getSearchHome(this.text(), show, () => show());
+  }
+
+  protected sendJoinRequest({ _id }: Home) {
+    this.sending.send(
+      (ok, err) => this.ds.postJoinRequest({ home: _id }, ok, err),
+      () => {
+        this.requested.update((known) => new Set([...known, _id]));
+        void this.alert.showAlert(
+          this.translate.instant('JoinHomeSearchPage.reqSend') as string,
+          this.translate.instant('JoinHomeSearchPage.prime') as string,
+        );
+      },
+    );
+  }
+
+  protected dismiss = (value: number) => this.modals.dismiss(value);
+
+  private show(answer?: HomeSearch) {
+    this.found.set(answer?.home_data);
+    if (!answer) return;
+    const { own_or_joined_home, joine_request_data } = answer;
+    this.joined.update((known) => new Set([...known, ...own_or_joined_home.map(({ _id }) => _id)]));
+    this.requested.update(
+      (known) => new Set([...known, ...joine_request_data.map(({ home }) => home)]),
+    );
+  }
+}

@@ -1,0 +1,44 @@
+import { Component, input } from '@angular/core';
+import { IonButton, IonItem, IonSpinner } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+
+/** The row in which a home gets its location: a button, which gives way to what stands in the control. */
+@Component({
+  selector: 'location-row',
+  imports: [IonButton, IonItem, IonSpinner, TranslatePipe],
+  template: `
+    <ion-item>
+      {{ label() }}
+      @if (taken()) {
+        <span slot="end"><ng-content /></span>
+      } @else {
+        <ion-button slot="end" color="light" size="default" [disabled]="waiting()">
+          @if (waiting()) {
+            <ion-spinner name="dots" />
+          } @else {
+            {{ 'CreateHomePage.grab' | translate }}
+          }
+        </ion-button>
+      }
+    </ion-item>
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    :host ::ng-deep ion-icon {
+      display: block;
+      font-size: 24px;
+    }
+    ion-button {
+      min-width: 88px;
+      min-height: var(--touch);
+      margin-inline-end: 0;
+    }
+  `,
+})
+export class LocationRow {
+  readonly label = input('');
+  readonly waiting = input(false);
+  readonly taken = input(false);
+}

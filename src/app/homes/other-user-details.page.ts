@@ -1,0 +1,71 @@
+import { Component, computed, inject } from '@angular/core';
+import { IonContent, IonList, IonListHeader } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { oneAtATime } from '../core/attempts';
+import { DataService } from '../core/data.service';
+import { HomesState } from '../core/homes-state';
+import { LocalService } from '../core/local.service';
+import { HomeMember } from '../core/model/home';
+import { NavService } from '../core/nav.service';
+import { visitOf } from '../core/visit';
+import { ActionButton } from '../ui/action-button';
+import { PageHeader } from '../ui/page-header';
+import { Row } from '../ui/row';
+
+interface OtherUser extends HomeMember {
+  /** The home's id. */
+  home: string;
+  /** Its members, shared with the pages that show them. */
+  other: HomeMember[];
+  prim_email?: string;
+}
+
+@Component({
+  selector: 'page-other-user-details',
+  imports: [ActionButton, IonContent, IonList, IonListHeader, PageHeader, Row, TranslatePipe],
+  template: `
+    @let user = visit();
+    <ui-page-header [title]="user?.name ?? ''" />
+    <ion-content>
+      <ion-list>
+        <ion-list-header>{{ 'OtherUserDetailsPage.details' | translate }}</ion-list-header>
+        <ui-row [label]="'OtherUserDetailsPage.name' | translate" [value]="user?.name" />
+        <ui-row [label]="'OtherUserDetailsPage.email' | translate" [value]="user?.email" />
+        <ui-row [label]="'OtherUserDetailsPage.mobile' | translate" [value]="user?.phone" />
+      </ion-list>
+      @if (isPrimeUser()) {
+        <ui-action-button
+          kind="danger"
+          [label]="'OtherUserDetailsPage.delete' | translate"
+          [busy]="removal.busy()"
+          (click)="deleteUser()"
+        />
+      }
+    </ion-content>
+  `,
+})
+export class OtherUserDetailsPage {
+  protected readonly visit = visitOf<OtherUser>('OtherUserDetailsPage', 'ProfilePage');
+  protected readonly isPrimeUser = computed(() => {
+    const email = this.visit()?.prim_email;
+    return !!email && email === this.local.getUser().email;
+  });
+  protected readonly removal = oneAtATime();
+  private readonly ds = inject(DataService);
+  private readonly local = inject(LocalService);
+  private readonly homes = inject(HomesState);
+  private readonly navCtrl = inject(NavService);
+
+  protected deleteUser() {
+    const { _id, home, other } = this.visit()!;
+    this.removal.send(
+      (ok, err) => this.ds.postRemoveUser({ user: _id, home }, ok, err, true, true),
+      () => {
+        const at = other.findIndex((member) => member._id === _id);
+        if (at >= 0) other.splice(at, 1);
+        this.homes.changed();
+        void this.navCtrl.leave('OtherUserDetailsPage');
+      },
+    );
+  }
+}

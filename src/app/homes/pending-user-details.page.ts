@@ -1,0 +1,79 @@
+import { Component, inject } from '@angular/core';
+import { IonContent, IonList, IonListHeader } from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { oneAtATime } from '../core/attempts';
+import { DataService } from '../core/data.service';
+import { HomesState } from '../core/homes-state';
+import { HomeMember } from '../core/model/home';
+import { NavService } from '../core/nav.service';
+import { ToastService } from '../core/toast.service';
+import { visitOf } from '../core/visit';
+import { ActionButton } from '../ui/action-button';
+import { PageHeader } from '../ui/page-header';
+import { Row } from '../ui/row';
+
+interface PendingUser extends HomeMember {
+  /** The request's id. */
+  req: string;
+  /** The members of the home, shared with the pages that show them. */
+  other: HomeMember[];
+}
+
+@Component({
+  selector: 'page-pending-user-details',
+  imports: [ActionButton, IonContent, IonList, IonListHeader, PageHeader, Row, TranslatePipe],
+  template: `
+    @let user = visit();
+    <ui-page-header [title]="user?.name ?? ''" [back]="false" />
+    <ion-content>
+      <ion-list>
+        <ion-list-header>{{ 'PendingUserDetailsPage.details' | translate }}</ion-list-header>
+        <ui-row [label]="'PendingUserDetailsPage.name' | translate" [value]="user?.name" />
+        <ui-row [label]="'PendingUserDetailsPage.mobile' | translate" [value]="user?.phone" />
+      </ion-list>
+      <ui-action-button
+        [label]="'PendingUserDetailsPage.approve' | translate"
+        [disabled]="refusal.busy()"
+        [busy]="approval.busy()"
+        (click)="approve('confirm')"
+      />
+      <ui-action-button
+        kind="danger"
+        [label]="'PendingUserDetailsPage.delete' | translate"
+        [disabled]="approval.busy()"
+        [busy]="refusal.busy()"
+        (click)="approve('deleted')"
+      />
+    </ion-content>
+  `,
+})
+export class PendingUserDetailsPage {
+  protected readonly visit = visitOf<PendingUser>('PendingUserDetailsPage', 'ProfilePage');
+  protected readonly approval = oneAtATime();
+  protected readonly refusal = oneAtATime();
+  private readonly ds = inject(DataService);
+  private readonly homes = inject(HomesState);
+  private readonly navCtrl = inject(NavService);
+  private readonly toast = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+
+  protected approve(status: 'confirm' | 'deleted') {
+    const { _id, name, phone, req, other } = this.visit()!;
+    const answer = status === 'confirm' ? this.approval : this.refusal;
+    answer.send(
+      (ok, err) => this.ds.postApproveJoinRequest({ req_id: req, status }, ok, err),
+      () => {
+        if (status === 'confirm') {
+          other.push({ _id, name, ...(phone && { phone }) });
+          this.homes.changed();
+        }
+        const text =
+          status === 'confirm'
+            ? 'PendingUserDetailsPage.approved'
+            : 'PendingUserDetailsPage.deleted';
+        void this.toast.bottomToast_Short(this.translate.instant(text) as string);
+        void this.navCtrl.leave('PendingUserDetailsPage');
+      },
+    );
+  }
+}

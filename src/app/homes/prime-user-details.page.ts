@@ -1,0 +1,32 @@
+import { Component, inject } from '@angular/core';
+import { IonContent, IonList, IonListHeader } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { LocalService } from '../core/local.service';
+import { Home } from '../core/model/home';
+import { visitOf } from '../core/visit';
+import { PageHeader } from '../ui/page-header';
+import { Row } from '../ui/row';
+
+@Component({
+  selector: 'page-prime-user-details',
+  imports: [IonContent, IonList, IonListHeader, PageHeader, Row, TranslatePipe],
+  template: `
+    @let user = visit()?.home?.prim_user;
+    <ui-page-header [title]="user?.name ?? ''" />
+    <ion-content>
+      <ion-list>
+        <ion-list-header>{{ 'PrimeUserDetailsPage.details' | translate }}</ion-list-header>
+        <ui-row [label]="'PrimeUserDetailsPage.name' | translate" [value]="user?.name" />
+        @if (!isDemoUser) {
+          <ui-row [label]="'PrimeUserDetailsPage.email' | translate" [value]="user?.email" />
+          <ui-row [label]="'PrimeUserDetailsPage.mobile' | translate" [value]="user?.phone" />
+        }
+      </ion-list>
+    </ion-content>
+  `,
+})
+export class PrimeUserDetailsPage {
+  protected readonly visit = visitOf<{ home: Home }>('PrimeUserDetailsPage', 'ProfilePage');
+  /** Everybody can be the demo user, and others' addresses are not for everybody. */
+  protected readonly isDemoUser = inject(LocalService).isDemoUser();
+}

@@ -1,0 +1,82 @@
+import { Component, inject } from '@angular/core';
+import { IonButton, IonContent, IonList, IonListHeader } from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { CacheStoreService } from '../core/cache-store.service';
+import { confirmThen } from '../core/confirm-then';
+import { DataService } from '../core/data.service';
+import { Room } from '../core/model/home';
+import { NavService } from '../core/nav.service';
+import { ToastService } from '../core/toast.service';
+import { visitOf } from '../core/visit';
+import { ActionButton } from '../ui/action-button';
+import { PageHeader } from '../ui/page-header';
+import { Row } from '../ui/row';
+import { HomesModals } from './homes.modals';
+
+@Component({
+  selector: 'page-room-details',
+  imports: [
+    ActionButton,
+    IonButton,
+    IonContent,
+    IonList,
+    IonListHeader,
+    PageHeader,
+    Row,
+    TranslatePipe,
+  ],
+  template: `
+    <ui-page-header [title]="visit()?.room?.name ?? ''">
+      <ion-button class="text" (click)="goToEditRoom()">{{ 'common.edit' | translate }}</ion-button>
+    </ui-page-header>
+    <ion-content>
+      @if (visit()?.room; as room) {
+        <ion-list>
+          <ion-list-header>{{ 'RoomDetailsPage.details' | translate }}</ion-list-header>
+          <ui-row [label]="'RoomDetailsPage.name' | translate" [value]="room.name" />
+          <ui-row [label]="'RoomDetailsPage.type' | translate" [value]="room.room_type" />
+        </ion-list>
+        <ui-action-button
+          kind="danger"
+          [label]="'RoomDetailsPage.delete' | translate"
+          (click)="deleteRoom()"
+        />
+      }
+    </ion-content>
+  `,
+})
+export class RoomDetailsPage {
+  protected readonly visit = visitOf<{ room: Room; home: string }>(
+    'RoomDetailsPage',
+    'ProfilePage',
+  );
+  private readonly ds = inject(DataService);
+  private readonly ps = inject(CacheStoreService);
+  private readonly modals = inject(HomesModals);
+  private readonly navCtrl = inject(NavService);
+  private readonly toast = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+  private readonly confirmThen = confirmThen();
+
+  protected async goToEditRoom() {
+    await this.modals.editRoom(this.visit()!.room);
+    this.visit.update((visit) => visit);
+  }
+
+  protected deleteRoom() {
+    const { room, home } = this.visit()!;
+    void this.confirmThen(
+      { head: 'RoomDetailsPage.sure', text: 'RoomDetailsPage.sureText', ok: 'common.delete' },
+      (ok, err) => this.ds.postDeleteRoom({ room: room._id }, ok, err),
+      () => {
+        this.ps
+          .removeADoc('room', home, room._id)
+          .catch((error: unknown) => console.error('The room stays in the cache', error));
+        void this.toast.bottomToast_Short(
+          this.translate.instant('RoomDetailsPage.deleted') as string,
+        );
+        void this.navCtrl.leave('RoomDetailsPage');
+      },
+    );
+  }
+}

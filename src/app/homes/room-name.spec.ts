@@ -1,0 +1,17 @@
+import { roomNameFault } from './room-name';
+
+it.each([
+  ['Living Room', undefined],
+  ['TV/Hall', undefined],
+  ['a'.repeat(10_000), undefined],
+  ['', 'CreateRoomPage.nameError'],
+  ['  ', 'CreateRoomPage.nameError'],
+  ['Room 1', 'CreateRoomPage.noSpecial'],
+  ["Kids' Room", 'CreateRoomPage.noSpecial'],
+  ['Sun-room', 'CreateRoomPage.noSpecial'],
+  ['Café', 'CreateRoomPage.noSpecial'],
+  ['Study 📚', 'CreateRoomPage.noSpecial'],
+  ['Hall\n', 'CreateRoomPage.noSpecial'],
+])('judges the room name "%.20s"', (name, fault) => {
+  expect(roomNameFault(name)).toBe(fault);
+});

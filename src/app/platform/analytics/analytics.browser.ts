@@ -1,0 +1,16 @@
+import { inject, Service } from '@angular/core';
+import { Surroundings } from '../surroundings';
+import { Analytics } from './analytics';
+
+@Service()
+export class BrowserAnalytics implements Analytics {
+  private readonly surroundings = inject(Surroundings);
+
+  start = (tracker: string) => this.report({ tracker });
+  setUser = (user: string) => this.report({ user });
+  setAppVersion = (version: string) => this.report({ version });
+  addDimension = (dimension: number, value: string) => this.report({ dimension, value });
+  trackView = (view: string) => this.report({ view });
+
+  private report = async (what: object) => this.surroundings.did('analytics', what);
+}

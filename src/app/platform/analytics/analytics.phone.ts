@@ -1,0 +1,14 @@
+import { Service } from '@angular/core';
+import { noPlugin } from '../no-plugin';
+import { Analytics } from './analytics';
+
+const missing = noPlugin('usage analytics');
+
+@Service()
+export class PhoneAnalytics implements Analytics {
+  start = missing;
+  setUser = missing;
+  setAppVersion = missing;
+  addDimension = missing;
+  trackView = missing;
+}

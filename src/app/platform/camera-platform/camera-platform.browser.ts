@@ -1,0 +1,34 @@
+import { inject, Service } from '@angular/core';
+import { Surroundings } from '../surroundings';
+import { CameraPlatform } from './camera-platform';
+
+@Service()
+export class BrowserCameraPlatform implements CameraPlatform {
+  private readonly surroundings = inject(Surroundings);
+  private account?: string | undefined;
+
+  /** A browser has no such SDK, the phone that it stands for has. */
+  get present() {
+    return this.surroundings.get('platform') !== 'browser';
+  }
+
+  isLoggedIn = async () => !!this.account;
+
+  async signIn({ username }: { username: string }) {
+    this.account = username;
+    this.surroundings.did('camera-platform', { signedIn: username });
+    return `home-of-${username}`;
+  }
+
+  async signOut() {
+    this.account = undefined;
+    this.surroundings.did('camera-platform', { signedIn: null });
+  }
+
+  initHome = async (home: string) => this.surroundings.did('camera-platform', { home });
+  registerPushes = async (token: string) => this.surroundings.did('camera-platform', { token });
+  listDevices = async (home: string) => this.surroundings.did('camera-platform', { list: home });
+
+  openLiveView = async ({ devId, deviceType }: { devId: string; deviceType: string }) =>
+    this.surroundings.did('live-view', { devId, deviceType });
+}

@@ -1,0 +1,17 @@
+import { Service } from '@angular/core';
+import { noPlugin } from '../no-plugin';
+import { CameraPlatform } from './camera-platform';
+
+const missing = noPlugin('the camera platform');
+
+@Service()
+export class PhoneCameraPlatform implements CameraPlatform {
+  readonly present = false;
+  isLoggedIn = () => Promise.resolve(false);
+  signIn = missing;
+  signOut = missing;
+  initHome = missing;
+  registerPushes = missing;
+  listDevices = missing;
+  openLiveView = missing;
+}

@@ -1,0 +1,14 @@
+/** The phone SDK of the outside platform for cameras and door bells. */
+export abstract class CameraPlatform {
+  abstract readonly present: boolean;
+  abstract isLoggedIn(): Promise<boolean>;
+  /** Answers the id of the account's home on the platform. */
+  abstract signIn(account: { username: string; password: string }): Promise<string>;
+  abstract signOut(): Promise<void>;
+  abstract initHome(home: string): Promise<void>;
+  /** Lets the platform's pushes come to this phone. */
+  abstract registerPushes(token: string): Promise<void>;
+  abstract listDevices(home: string): Promise<void>;
+  /** Shows what the camera sees, on a screen of the platform's own. */
+  abstract openLiveView(view: { devId: string; deviceType: string; theme: object }): Promise<void>;
+}

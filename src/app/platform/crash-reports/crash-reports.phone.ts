@@ -1,0 +1,8 @@
+import { Service } from '@angular/core';
+import { noPlugin } from '../no-plugin';
+import { CrashReports } from './crash-reports';
+
+@Service()
+export class PhoneCrashReports implements CrashReports {
+  report = noPlugin('crash reports');
+}

@@ -1,0 +1,18 @@
+import { inject, Service } from '@angular/core';
+import { Surroundings } from '../surroundings';
+import { Nfc, NfcTag } from './nfc';
+
+@Service()
+export class BrowserNfc implements Nfc {
+  private readonly surroundings = inject(Surroundings);
+
+  /** A tag comes as the record that is written on it. */
+  onTag(handler: (event: { tag: NfcTag }) => void) {
+    this.surroundings.on<object>('nfc', (record) => {
+      const payload = [...new TextEncoder().encode(JSON.stringify(record))];
+      handler({ tag: { ndefMessage: [{ payload }] } });
+    });
+  }
+
+  read = () => Promise.resolve();
+}

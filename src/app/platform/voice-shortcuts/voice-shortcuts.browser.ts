@@ -1,0 +1,13 @@
+import { inject, Service } from '@angular/core';
+import { Surroundings } from '../surroundings';
+import { SiriShortcut, VoiceShortcuts } from './voice-shortcuts';
+
+@Service()
+export class BrowserVoiceShortcuts implements VoiceShortcuts {
+  private readonly surroundings = inject(Surroundings);
+
+  onSpoken = (handler: (userInfo: object) => void) => this.surroundings.on('shortcut', handler);
+  donate = async (shortcut: SiriShortcut) => this.surroundings.did('donate-shortcut', shortcut);
+  present = async (shortcut: SiriShortcut) => this.surroundings.did('add-shortcut', shortcut);
+  removeAll = async () => this.surroundings.did('remove-shortcuts');
+}

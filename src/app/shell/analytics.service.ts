@@ -1,0 +1,46 @@
+import { inject, Service } from '@angular/core';
+import { NavigationEnd, Router } from '@angular/router';
+import { AppVersions, PartnerAppVersions } from '../core/brand/app-versions';
+import { ENVIRONMENT } from '../core/environment';
+import { LocalService } from '../core/local.service';
+import { Analytics } from '../platform/analytics/analytics';
+import { Phone } from '../platform/phone/phone';
+
+const DIMENSIONS = { PARTNER_APP_NAME: 1, PARTNER_APP_VERSION: 3, PLATFORM: 4 };
+
+/** Reports who uses which build, and each page that is opened. */
+@Service()
+export class AnalyticsService {
+  private readonly analytics = inject(Analytics);
+  private readonly environment = inject(ENVIRONMENT);
+  private readonly local = inject(LocalService);
+  private readonly phone = inject(Phone);
+  private readonly router = inject(Router);
+
+  async init(): Promise<void> {
+    const { analytics } = this;
+    const platform = this.phone.kind === 'ios' ? 'iOS' : 'Android';
+    const { version, build } = PartnerAppVersions[platform];
+    const appName = this.environment.partner_meta?.app_name ?? 'WUBO';
+    try {
+      await analytics.start(this.environment.analytics_id);
+      const { _id: user } = this.local.getUser();
+      if (user) await analytics.setUser(user);
+      await analytics.setAppVersion(AppVersions[platform].version);
+      await analytics.addDimension(DIMENSIONS.PARTNER_APP_NAME, appName);
+      await analytics.addDimension(DIMENSIONS.PARTNER_APP_VERSION, `${version} (${build})`);
+      await analytics.addDimension(DIMENSIONS.PLATFORM, platform);
+      this.router.events.subscribe((event) => {
+        if (event instanceof NavigationEnd) this.trackViewNow(event.urlAfterRedirects);
+      });
+    } catch (error) {
+      console.info('No analytics', error);
+    }
+  }
+
+  private trackViewNow(url: string) {
+    this.analytics
+      .trackView(url)
+      .catch((error: unknown) => console.info('A page view was not reported', error));
+  }
+}

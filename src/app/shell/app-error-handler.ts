@@ -1,0 +1,22 @@
+import { ErrorHandler, inject, Service } from '@angular/core';
+import { crashReportingOptions } from '../core/brand/crash-reporting';
+import { CrashReports } from '../platform/crash-reports/crash-reports';
+import { Phone } from '../platform/phone/phone';
+
+/** Receives every error that nobody caught. */
+@Service()
+export class AppErrorHandler implements ErrorHandler {
+  private readonly phone = inject(Phone);
+  private readonly crashes = inject(CrashReports);
+
+  handleError(error: unknown) {
+    console.error('FROM ERROR HANDLER', error);
+    if (this.phone.kind === 'browser' || !crashReportingOptions.dsn) return;
+    // A rejected promise wraps what went wrong.
+    const { rejection } = Object(error) as { rejection?: unknown };
+    this.crashes.report(rejection ?? error).then(
+      (answer) => console.log('Reported', answer),
+      (failure: unknown) => console.error('Not reported', failure),
+    );
+  }
+}

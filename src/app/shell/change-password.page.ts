@@ -1,0 +1,119 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonContent, IonList, IonListHeader } from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { AlertService } from '../core/alert.service';
+import { oneAtATime } from '../core/attempts';
+import { DataService } from '../core/data.service';
+import { LocalService } from '../core/local.service';
+import { NavService } from '../core/nav.service';
+import { ToastService } from '../core/toast.service';
+import { ActionButton } from '../ui/action-button';
+import { Field } from '../ui/field';
+import { PageHeader } from '../ui/page-header';
+import { ShowPassword } from '../ui/show-password';
+
+@Component({
+  selector: 'page-change-password',
+  imports: [
+    ActionButton,
+    Field,
+    IonContent,
+    IonList,
+    IonListHeader,
+    PageHeader,
+    ShowPassword,
+    TranslatePipe,
+  ],
+  template: `
+    <ui-page-header
+      backTo="/app/settings/DisplayProfilePage"
+      [title]="'ChangePasswordPage.title' | translate"
+    />
+    <ion-content class="narrow">
+      <form (submit)="$event.preventDefault(); getOtpPassword()">
+        <ion-list>
+          <ion-list-header>{{ 'ChangePasswordPage.update' | translate }}</ion-list-header>
+          @for (field of fields; track field.label) {
+            <ui-field
+              [type]="shown() ? 'text' : 'password'"
+              [autocomplete]="field.autocomplete"
+              [label]="field.label | translate"
+              [placeholder]="field.label | translate"
+              [value]="field.text() ?? ''"
+              (valueChange)="field.text.set($event)"
+            />
+          }
+        </ion-list>
+        <ui-show-password [label]="'ChangePasswordPage.show' | translate" [(shown)]="shown" />
+        <ui-action-button
+          type="submit"
+          [label]="'ChangePasswordPage.update' | translate"
+          [busy]="sending.busy()"
+        />
+      </form>
+    </ion-content>
+  `,
+  styles: `
+    ui-show-password {
+      justify-content: end;
+    }
+  `,
+})
+export class ChangePasswordPage {
+  private readonly alert = inject(AlertService);
+  private readonly ds = inject(DataService);
+  private readonly local = inject(LocalService);
+  private readonly navCtrl = inject(NavService);
+  private readonly toast = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+
+  private readonly present = field('ChangePasswordPage.present', 'current-password');
+  private readonly new = field('ChangePasswordPage.new', 'new-password');
+  private readonly again = field('ChangePasswordPage.reEnter', 'new-password');
+  protected readonly fields = [this.present, this.new, this.again];
+  protected readonly shown = signal(false);
+  protected readonly sending = oneAtATime();
+
+  protected getOtpPassword() {
+    const old_password = this.present.text();
+    const new_password = this.new.text();
+    if (new_password !== this.again.text()) {
+      void this.alert.showAlert(
+        this.say('ChangePasswordPage.noMatch'),
+        this.say('ChangePasswordPage.passError'),
+      );
+      return;
+    }
+    this.sending.send<{ status?: number; err?: string }>(
+      (ok, err) =>
+        this.ds.postUpdatePass({ old_password, new_password }, ok, () => {
+          err();
+          void this.toast.bottomToast_Long(this.say('ChangePasswordPage.failed'));
+          void this.navCtrl.pop();
+        }),
+      ({ status, err = '' }) => {
+        if (status === 0) {
+          void this.alert.showAlert(this.say('common.error'), err);
+          return;
+        }
+        this.keepForRelogin(new_password);
+        void this.toast.bottomToast_Short(this.say('ChangePasswordPage.updateSuccess'));
+        void this.navCtrl.pop();
+      },
+    );
+  }
+
+  /** The silent sign-in replays what is stored. */
+  private keepForRelogin(password = '') {
+    const login = this.local.getUserLoginObject();
+    if (login && login.password) this.local.setUserLoginObject({ ...login, password });
+  }
+
+  private say = (key: string) => this.translate.instant(key) as string;
+}
+
+const field = (label: string, autocomplete: 'current-password' | 'new-password') => ({
+  label,
+  autocomplete,
+  text: signal<string | undefined>(undefined),
+});

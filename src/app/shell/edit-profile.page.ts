@@ -1,0 +1,88 @@
+import { Component, computed, inject, linkedSignal } from '@angular/core';
+import { IonContent, IonList, IonListHeader } from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { AlertService } from '../core/alert.service';
+import { oneAtATime } from '../core/attempts';
+import { DataService } from '../core/data.service';
+import { visibleLength } from '../core/help/values';
+import { LocalService } from '../core/local.service';
+import { User } from '../core/model/user';
+import { NavService } from '../core/nav.service';
+import { ToastService } from '../core/toast.service';
+import { visitOf } from '../core/visit';
+import { ActionButton } from '../ui/action-button';
+import { Field } from '../ui/field';
+import { PageHeader } from '../ui/page-header';
+
+@Component({
+  selector: 'page-edit-profile',
+  imports: [ActionButton, Field, IonContent, IonList, IonListHeader, PageHeader, TranslatePipe],
+  template: `
+    <ui-page-header
+      backTo="/app/settings/DisplayProfilePage"
+      [title]="'EditProfilePage.title' | translate"
+    />
+    <ion-content class="narrow">
+      <form (submit)="$event.preventDefault(); updateProfile()">
+        <ion-list>
+          <ion-list-header>{{ 'EditProfilePage.details' | translate }}</ion-list-header>
+          <ui-field
+            autocomplete="name"
+            capitals="words"
+            enter="done"
+            [label]="'EditProfilePage.name' | translate"
+            [placeholder]="'EditProfilePage.enterName' | translate"
+            [(value)]="name"
+          />
+        </ion-list>
+        <ui-action-button
+          type="submit"
+          [label]="'EditProfilePage.update' | translate"
+          [disabled]="name() !== user().name && isTooShort()"
+          [busy]="sending.busy()"
+        />
+      </form>
+    </ion-content>
+  `,
+})
+export class EditProfilePage {
+  private readonly alert = inject(AlertService);
+  private readonly ds = inject(DataService);
+  private readonly local = inject(LocalService);
+  private readonly navCtrl = inject(NavService);
+  private readonly toast = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+
+  private readonly visit = visitOf<{ user: Partial<User> }>('EditProfilePage', 'ProfilePage');
+  protected readonly user = computed(() => this.visit()?.user ?? {});
+  protected readonly name = linkedSignal(() => this.user().name ?? '');
+  protected readonly isTooShort = computed(() => visibleLength(this.name().trim()) < 3);
+  protected readonly sending = oneAtATime();
+
+  protected updateProfile() {
+    if (this.isTooShort()) {
+      void this.alert.showAlert(this.say('common.error'), this.say('EditProfilePage.nameError'));
+      return;
+    }
+    const name = this.name().trim();
+    // The default appliances are read as records and written as ids.
+    const {
+      default_home,
+      default_appliances: _appliances,
+      email: _email,
+      gender: _gender,
+      ...record
+    } = this.user();
+    this.sending.send(
+      (ok, err) => this.ds.putEditProfile({ ...record, name }, ok, err),
+      () => {
+        void this.toast.bottomToast_Short(this.say('EditProfilePage.updated'));
+        void this.navCtrl.pop();
+        if (default_home) this.local.setDefaultHome(default_home);
+        this.local.setUser({ ...this.local.getUser(), name });
+      },
+    );
+  }
+
+  private say = (key: string) => this.translate.instant(key) as string;
+}

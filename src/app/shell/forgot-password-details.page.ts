@@ -1,0 +1,58 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonContent, IonList } from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { oneAtATime } from '../core/attempts';
+import { DataService } from '../core/data.service';
+import { partnerId } from '../core/environment';
+import { NavService } from '../core/nav.service';
+import { ToastService } from '../core/toast.service';
+import { ActionButton } from '../ui/action-button';
+import { Field } from '../ui/field';
+import { PageHeader } from '../ui/page-header';
+
+@Component({
+  selector: 'page-forgot-password-details',
+  imports: [ActionButton, Field, IonContent, IonList, PageHeader, TranslatePipe],
+  template: `
+    <ui-page-header backTo="/login" [title]="'ForgotPasswordDetailsPage.title' | translate" />
+    <ion-content class="narrow">
+      <form novalidate (submit)="$event.preventDefault(); goToOTP()">
+        <ion-list>
+          <ui-field
+            autocomplete="username"
+            keyboard="email"
+            enter="go"
+            [label]="'ForgotPasswordDetailsPage.label' | translate"
+            [(value)]="email"
+          />
+        </ion-list>
+        <ui-action-button
+          type="submit"
+          [label]="'common.submit' | translate"
+          [busy]="sending.busy()"
+        />
+      </form>
+    </ion-content>
+  `,
+})
+export class ForgotPasswordDetailsPage {
+  protected readonly email = signal('');
+  protected readonly sending = oneAtATime();
+  private readonly ds = inject(DataService);
+  private readonly navCtrl = inject(NavService);
+  private readonly toast = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+  private readonly partner = partnerId();
+
+  protected goToOTP() {
+    const email = this.email().trim().toLowerCase();
+    if (!email) {
+      const text = this.translate.instant('ForgotPasswordDetailsPage.toastEmailMessage') as string;
+      return void this.toast.bottomToast_Short(text);
+    }
+    this.sending.send(
+      (ok, err) => this.ds.postRequestOtp({ email, partner: this.partner }, ok, err),
+      () => this.navCtrl.push('ForgotPasswordPage', { email }),
+    );
+  }
+}

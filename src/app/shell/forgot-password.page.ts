@@ -1,0 +1,116 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton, IonContent, IonList, IonListHeader } from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { oneAtATime } from '../core/attempts';
+import { DataService } from '../core/data.service';
+import { partnerId } from '../core/environment';
+import { NavService } from '../core/nav.service';
+import { ToastService } from '../core/toast.service';
+import { ActionButton } from '../ui/action-button';
+import { Field } from '../ui/field';
+import { PageHeader } from '../ui/page-header';
+import { ShowPassword } from '../ui/show-password';
+import { isTooShort } from './check-sign-up';
+
+@Component({
+  selector: 'page-forgot-password',
+  imports: [
+    ActionButton,
+    Field,
+    IonButton,
+    IonContent,
+    IonList,
+    IonListHeader,
+    PageHeader,
+    ShowPassword,
+    TranslatePipe,
+  ],
+  template: `
+    <ui-page-header backTo="/forgot-password-details" [title]="'common.enterOtp' | translate" />
+    <ion-content class="narrow">
+      <form novalidate (submit)="$event.preventDefault(); resetPass()">
+        <ion-list>
+          <ion-list-header>{{ 'ForgotPasswordPage.optDescription' | translate }}</ion-list-header>
+          <ui-field
+            autocomplete="one-time-code"
+            [label]="'ForgotPasswordPage.otpLabel' | translate"
+            [placeholder]="'ForgotPasswordPage.otpPlaceholder' | translate"
+            [(value)]="otp"
+          />
+        </ion-list>
+        <ion-button fill="clear" (click)="resendOTP()">{{
+          'common.resendOtp' | translate
+        }}</ion-button>
+        <ion-list>
+          <ui-field
+            autocomplete="new-password"
+            enter="go"
+            [label]="'ForgotPasswordPage.newPassword' | translate"
+            [placeholder]="'ForgotPasswordPage.newPasswordPlaceholder' | translate"
+            [type]="showPassword() ? 'text' : 'password'"
+            [(value)]="password"
+          />
+        </ion-list>
+        <ui-show-password [label]="'common.seePassword' | translate" [(shown)]="showPassword" />
+        <ui-action-button
+          type="submit"
+          [label]="'common.submit' | translate"
+          [busy]="sending.busy()"
+        />
+      </form>
+    </ion-content>
+  `,
+  styles: `
+    ion-button {
+      margin-inline-start: -8px;
+    }
+  `,
+})
+export class ForgotPasswordPage {
+  protected readonly otp = signal('');
+  protected readonly password = signal('');
+  protected readonly showPassword = signal(false);
+  protected readonly sending = oneAtATime();
+  private readonly ds = inject(DataService);
+  private readonly navCtrl = inject(NavService);
+  private readonly toast = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+  private readonly partner = partnerId();
+  private email = '';
+
+  ionViewWillEnter() {
+    this.email = this.navCtrl.take<{ email: string }>('ForgotPasswordPage')?.email ?? this.email;
+    // After a reload nobody knows any more whose code this page waits for.
+    if (!this.email) void this.navCtrl.navigateRoot('LoginPage');
+  }
+
+  protected resetPass() {
+    const [otp, password] = [this.otp(), this.password()];
+    if (this.sending.busy()) return;
+    if (!otp) return this.say('ForgotPasswordPage.otpToast');
+    if (!password) return this.say('ForgotPasswordPage.passwordToast');
+    if (isTooShort(password)) return this.say('ForgotPasswordPage.passwordLengthToast');
+    const body = { otp, password, email: this.email, partner: this.partner };
+    this.sending.send(
+      (ok, err) => this.ds.postResetPass(body, ok, err),
+      () => {
+        void this.toast.bottomToast_Long(
+          this.translate.instant('ForgotPasswordPage.success') as string,
+        );
+        void this.navCtrl.navigateRoot('LoginPage');
+      },
+    );
+  }
+
+  protected resendOTP() {
+    this.ds.postResendOTP(
+      { purpose: 'forgot_password', email: this.email, partner: this.partner },
+      () => this.say('ForgotPasswordPage.otpSend'),
+      () => undefined,
+    );
+  }
+
+  private say(text: string) {
+    void this.toast.bottomToast_Short(this.translate.instant(text) as string);
+  }
+}

@@ -1,0 +1,69 @@
+import { Component, DestroyRef, ElementRef, inject } from '@angular/core';
+import { IonContent } from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { DataService } from '../core/data.service';
+import { EventsService } from '../core/events.service';
+import { LocalService } from '../core/local.service';
+import { ToastService } from '../core/toast.service';
+import { ActionButton } from '../ui/action-button';
+import { RetryPanel } from '../ui/retry-panel';
+
+const lookAgainMs = 5000;
+
+/** Covers the application while the cloud is away, and goes by itself when it is back. */
+@Component({
+  selector: 'page-offline',
+  imports: [ActionButton, IonContent, RetryPanel, TranslatePipe],
+  template: `
+    <ion-content class="narrow">
+      <ui-retry-panel [label]="'OfflinePage.retry' | translate" (reached)="returnOnline()">
+        @if (hasSession) {
+          <ui-action-button
+            kind="other"
+            [label]="'OfflinePage.offlineMode' | translate"
+            (click)="goOffline()"
+          />
+        }
+      </ui-retry-panel>
+    </ion-content>
+  `,
+})
+export class OfflinePage {
+  private readonly ds = inject(DataService);
+  private readonly events = inject(EventsService);
+  private readonly local = inject(LocalService);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly toast = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+  private left = false;
+
+  protected readonly hasSession = !!this.local.getToken();
+
+  constructor() {
+    const hear = (status: string) => status === 'online' && this.returnOnline();
+    this.events.subscribe('wubo_internet', hear);
+    const timer = setInterval(() => void this.ds.ping(), lookAgainMs);
+    this.local.setBackButtonOverride(true);
+    inject(DestroyRef).onDestroy(() => {
+      this.events.unsubscribe('wubo_internet', hear);
+      clearInterval(timer);
+      this.local.setBackButtonOverride(false);
+    });
+  }
+
+  protected returnOnline() {
+    if (this.left) return;
+    void this.dismiss();
+    void this.toast.bottomToast_Short(this.translate.instant('OfflinePage.onlineText') as string);
+  }
+
+  protected async goOffline() {
+    await this.dismiss();
+    this.events.publish('wubo_internet', 'go_offline');
+  }
+
+  private async dismiss() {
+    this.left = true;
+    await this.element.closest('ion-modal')?.dismiss(0);
+  }
+}

@@ -1,0 +1,39 @@
+import { Component, inject } from '@angular/core';
+import { IonContent, IonList } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { cogOutline, personOutline } from 'ionicons/icons';
+import { NavService } from '../core/nav.service';
+import { PageHeader } from '../ui/page-header';
+import { Row } from '../ui/row';
+
+@Component({
+  selector: 'page-profile-settings',
+  imports: [IonContent, IonList, PageHeader, Row, TranslatePipe],
+  template: `
+    <ui-page-header backTo="/app/settings" [title]="'ProfileSettingsPage.settings' | translate" />
+    <ion-content>
+      <ion-list>
+        <ui-row
+          opens="page"
+          [icon]="personOutline"
+          [label]="'ProfileSettingsPage.view' | translate"
+          (click)="goToDisplayProfile()"
+        />
+        <ui-row
+          opens="page"
+          [icon]="cogOutline"
+          [label]="'ProfileSettingsPage.prefrences' | translate"
+          (click)="goToNotificationsSettings()"
+        />
+      </ion-list>
+    </ion-content>
+  `,
+})
+export class ProfileSettingsPage {
+  protected readonly personOutline = personOutline;
+  protected readonly cogOutline = cogOutline;
+  private readonly navCtrl = inject(NavService);
+
+  protected goToDisplayProfile = () => this.navCtrl.push('DisplayProfilePage');
+  protected goToNotificationsSettings = () => this.navCtrl.push('NotificationSettingsPage');
+}

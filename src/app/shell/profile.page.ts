@@ -1,0 +1,284 @@
+import { Component, DestroyRef, effect, inject, signal } from '@angular/core';
+import { IonButton, IonContent, IonIcon, IonList, IonListHeader } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import {
+  cartOutline,
+  chatbubblesOutline,
+  cubeOutline,
+  gridOutline,
+  helpCircleOutline,
+  homeOutline,
+  informationCircleOutline,
+  languageOutline,
+  linkOutline,
+  logOutOutline,
+  micOutline,
+  personCircleOutline,
+} from 'ionicons/icons';
+import { AppConstants } from '../core/app-constants';
+import { confirmThen } from '../core/confirm-then';
+import { ENVIRONMENT } from '../core/environment';
+import { EventsService } from '../core/events.service';
+import { HelpService } from '../core/help.service';
+import { HomesState } from '../core/homes-state';
+import { LocalService } from '../core/local.service';
+import { NavService } from '../core/nav.service';
+import { signOut } from '../core/sign-out';
+import { Phone } from '../platform/phone/phone';
+import { PageHeader } from '../ui/page-header';
+import { RetryPanel } from '../ui/retry-panel';
+import { Row } from '../ui/row';
+import { PointedRow } from './pointed-row';
+
+@Component({
+  selector: 'page-profile',
+  imports: [
+    IonButton,
+    IonContent,
+    IonIcon,
+    IonList,
+    IonListHeader,
+    PageHeader,
+    RetryPanel,
+    Row,
+    TranslatePipe,
+  ],
+  template: `
+    <ui-page-header [root]="true" [title]="'ProfilePage.title' | translate">
+      @if (internet() !== 'offline') {
+        <ion-button
+          [attr.aria-label]="'ProfileSettingsPage.settings' | translate"
+          (click)="goToProfileSettings()"
+          ><ion-icon slot="icon-only" [icon]="icons.personCircleOutline"
+        /></ion-button>
+      }
+    </ui-page-header>
+    @if (internet() === 'offline') {
+      <ion-content class="narrow">
+        <ui-retry-panel
+          [label]="'ProfilePage.retry' | translate"
+          [note]="'ProfilePage.offlineText' | translate"
+          (reached)="returnOnline()"
+        />
+      </ion-content>
+    } @else {
+      <ion-content>
+        <h2>{{ homes.current()?.display_name }}</h2>
+        @if (homes.homes()?.length !== 1) {
+          <p class="quiet">{{ 'ProfilePage.toChange' | translate }}</p>
+        }
+        <ion-list>
+          <ion-list-header>{{ 'ProfilePage.homeAndDevice' | translate }}</ion-list-header>
+          <ui-row
+            opens="page"
+            [icon]="icons.homeOutline"
+            [label]="'ProfilePage.home' | translate"
+            [pointed]="pointedRow.key() === 'homes'"
+            (click)="goTomyHomes()"
+          />
+          <ui-row
+            opens="page"
+            [icon]="icons.gridOutline"
+            [label]="'ProfilePage.room' | translate"
+            [pointed]="pointedRow.key() === 'rooms'"
+            (click)="goTomyHomesForRooms()"
+          />
+          <ui-row
+            opens="page"
+            [icon]="icons.cubeOutline"
+            [label]="'ProfilePage.device' | translate"
+            [pointed]="['devices', 'devices_auto'].includes(pointedRow.key())"
+            (click)="goTomyHomesForSboards()"
+          />
+          <ui-row
+            opens="page"
+            glyph="remote"
+            [label]="'ProfilePage.remote' | translate"
+            [pointed]="pointedRow.key() === 'remotes'"
+            (click)="goToHomeListForIR()"
+          />
+        </ion-list>
+        <ion-list>
+          <ion-list-header>{{ 'ProfilePage.support' | translate }}</ion-list-header>
+          @if (!brand.disable_faq) {
+            <ui-row
+              opens="page"
+              [icon]="icons.helpCircleOutline"
+              [label]="'ProfilePage.faq' | translate"
+              (click)="goToHelp()"
+            />
+          }
+          <ui-row
+            opens="page"
+            [icon]="icons.chatbubblesOutline"
+            [label]="'ProfilePage.support' | translate"
+            (click)="goToSupport()"
+          />
+        </ion-list>
+        <ion-list>
+          <ion-list-header>{{ 'ProfilePage.other' | translate }}</ion-list-header>
+          @if (!isIos) {
+            <ui-row
+              opens="page"
+              [icon]="icons.micOutline"
+              [label]="'ProfilePage.voice' | translate"
+              (click)="goToAccounts()"
+            />
+          }
+          @if (!environment.partner) {
+            <ui-row
+              opens="action"
+              [icon]="icons.cartOutline"
+              [label]="'ProfilePage.buyWubo' | translate"
+              (click)="help.goToWuboBuyNow()"
+            />
+            @for (link of brand.cta_urls; track link.url) {
+              <ui-row
+                opens="action"
+                [icon]="icons.linkOutline"
+                [label]="link.placeholder"
+                (click)="help.goToDynamicLink(link.url)"
+              />
+            }
+          } @else if (brand.wubo_buy_now_link) {
+            <ui-row
+              opens="action"
+              [icon]="icons.cartOutline"
+              [label]="
+                ('ProfilePage.buy' | translate) +
+                ' ' +
+                environment.partner_meta?.name +
+                ' ' +
+                ('ProfilePage.products' | translate)
+              "
+              (click)="help.goToWuboBuyNow()"
+            />
+          }
+          <ui-row
+            opens="page"
+            [icon]="icons.languageOutline"
+            [label]="'ProfilePage.languages' | translate"
+            (click)="goToLanguages()"
+          />
+          <ui-row
+            opens="page"
+            [icon]="icons.informationCircleOutline"
+            [label]="'ProfilePage.about' | translate"
+            (click)="goToAbout()"
+          />
+          <ui-row
+            opens="action"
+            [icon]="icons.logOutOutline"
+            [label]="'common.logout' | translate"
+            (click)="logout()"
+          />
+        </ion-list>
+      </ion-content>
+    }
+  `,
+  styles: `
+    h2 {
+      margin: var(--space-2) 0 0;
+      font: 600 22px/1.3 var(--font);
+      overflow-wrap: anywhere;
+    }
+    p {
+      margin: var(--space-1) 0 var(--space-2);
+      font: var(--type-small);
+    }
+  `,
+})
+export class ProfilePage {
+  protected readonly icons = {
+    cartOutline,
+    chatbubblesOutline,
+    cubeOutline,
+    gridOutline,
+    helpCircleOutline,
+    homeOutline,
+    informationCircleOutline,
+    languageOutline,
+    linkOutline,
+    logOutOutline,
+    micOutline,
+    personCircleOutline,
+  };
+  protected readonly brand = AppConstants;
+  protected readonly environment = inject(ENVIRONMENT);
+  protected readonly help = inject(HelpService);
+  protected readonly homes = inject(HomesState);
+  protected readonly pointedRow = inject(PointedRow);
+  private readonly local = inject(LocalService);
+  private readonly navCtrl = inject(NavService);
+  private readonly confirmThen = confirmThen();
+  private readonly signOut = signOut();
+
+  protected readonly isIos = inject(Phone).kind === 'ios';
+  protected readonly internet = signal(this.local.getInternetStatus());
+
+  constructor() {
+    this.homes.loadCached();
+    this.homes.load(false);
+    const events = inject(EventsService);
+    // Another home is entered on other screens, while this one lies under them.
+    const reactToHomeChange = () => this.homes.load(false);
+    events.subscribe('__entered_home', reactToHomeChange);
+    inject(DestroyRef).onDestroy(() => events.unsubscribe('__entered_home', reactToHomeChange));
+    effect((cleanUp) => this.followPointer(this.pointedRow.key(), cleanUp));
+  }
+
+  ionViewWillEnter() {
+    this.readStatus();
+    const select = this.navCtrl.take<{ select?: string }>('ProfilePage')?.select;
+    if (select === 'homes') void this.goTomyHomes();
+    if (select === 'devices') void this.goTomyHomesForSboards();
+    if (select === 'remotes') void this.goToHomeListForIR();
+  }
+
+  protected returnOnline() {
+    this.readStatus();
+    if (!this.homes.homes()) this.homes.load(false);
+  }
+
+  protected goToProfileSettings = () => this.navCtrl.push('ProfileSettingsPage');
+  protected goTomyHomes = () =>
+    this.navCtrl.push('RegisterHomePage', { show: '1', home: this.homes.homes() });
+  protected goTomyHomesForRooms = () => this.navCtrl.push('DisplayRoomsPage', { show: '0' });
+  protected goTomyHomesForSboards = () =>
+    this.navCtrl.push('SboardListPage', { ...this.targetHome(), for: 'sboards' });
+  protected goToHomeListForIR = () => this.navCtrl.push('DisplayIrAppsPage', this.targetHome());
+  protected goToHelp = () => this.navCtrl.push('SupportMainPage');
+  protected goToSupport = () => this.navCtrl.push('ContactUsPage');
+  protected goToAccounts = () => this.navCtrl.push('AllAccountsPage');
+  protected goToLanguages = () => this.navCtrl.push('LanguagesPage');
+  protected goToAbout = () => this.navCtrl.push('AboutPage');
+
+  protected logout = () =>
+    this.confirmThen<void>(
+      {
+        head: 'ProfilePage.confirm',
+        text: 'ProfilePage.confirmText',
+        cancel: 'common.no',
+        ok: 'common.yes',
+      },
+      (ok) => ok(),
+      () => void this.signOut(),
+    );
+
+  private readStatus = () => this.internet.set(this.local.getInternetStatus());
+
+  private targetHome() {
+    const home = this.homes.current();
+    return { home: home ?? { _id: this.local.getCurrentHome() }, homeName: home?.display_name };
+  }
+
+  /** The row flashes; then the pointer is gone, and opens the list if it was meant to. */
+  private followPointer(row: string, cleanUp: (stop: () => void) => void) {
+    if (!row) return;
+    const timer = setTimeout(() => {
+      this.pointedRow.key.set('');
+      if (row === 'devices_auto') void this.goTomyHomesForSboards();
+    }, 1200);
+    cleanUp(() => clearTimeout(timer));
+  }
+}

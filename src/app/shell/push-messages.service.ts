@@ -1,0 +1,113 @@
+import { inject, Service } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { AlertService } from '../core/alert.service';
+import { DataService } from '../core/data.service';
+import { ENVIRONMENT } from '../core/environment';
+import { LoaderService } from '../core/loader.service';
+import { LocalService } from '../core/local.service';
+import { TyService } from '../core/ty.service';
+import { DevicePushes, NotificationChannel } from '../platform/device-pushes/device-pushes';
+import { LockPlatform } from '../platform/lock-platform/lock-platform';
+import { Phone } from '../platform/phone/phone';
+import { PushProvider } from '../platform/push/push-provider';
+import { DoorBellPush, reactionTo } from './door-bell-push';
+import { ShellModals } from './shell.modals';
+
+const ringing: NotificationChannel = {
+  id: 'tuya_longbell',
+  name: 'Doorbell Notification',
+  description: 'Doorbell Alert',
+  sound: 'longbell',
+};
+const intrusion: NotificationChannel = {
+  id: 'imp_security_alert',
+  name: 'Intrusion Alert',
+  description: 'Intrusion Notification',
+  sound: 'intrusion',
+};
+const idsRemembered = 80;
+const releaseMark = '__osgnl_legacy_fix';
+
+/** Receives the pushes of door bells and cameras, and the cloud's notifications. */
+@Service()
+export class PushMessagesService {
+  private readonly environment = inject(ENVIRONMENT);
+  private readonly phone = inject(Phone);
+  private readonly devicePushes = inject(DevicePushes);
+  private readonly locks = inject(LockPlatform);
+  private readonly provider = inject(PushProvider);
+  private readonly ty = inject(TyService);
+  private readonly ds = inject(DataService);
+  private readonly local = inject(LocalService);
+  private readonly alert = inject(AlertService);
+  private readonly loader = inject(LoaderService);
+  private readonly modals = inject(ShellModals);
+  private readonly translate = inject(TranslateService);
+
+  private readonly acted = new Set<string>();
+  private lastOffer = 0;
+
+  /** On an iPhone the camera platform receives its pushes itself. */
+  startFCM() {
+    if (this.phone.kind !== 'android') return;
+    const log = (error: unknown) => console.info('Pushes are not set up fully', error);
+    this.devicePushes.createChannel(ringing).catch(log);
+    this.locks.createChannel(intrusion).catch(log);
+    this.devicePushes.onToken((token) => void this.ty.initNotifications(token).catch(log));
+    this.devicePushes.onPush((data, launched) => this.handle(data, launched));
+  }
+
+  async initiateNotifications(): Promise<void> {
+    this.provider.onOpened((msg) => this.modals.openNotifications(msg));
+    this.local.setOneSignalIds(await this.provider.start(this.environment.onesignal_meta.appId));
+    await this.releaseLegacyId();
+  }
+
+  private handle(push: DoorBellPush, launched: boolean) {
+    const { pushRecordId: id, devId = '' } = push;
+    if (id && this.acted.has(id)) return;
+    const reaction = reactionTo(push, launched, Date.now() - this.lastOffer);
+    if (!reaction) return;
+    if (this.acted.size > idsRemembered) this.acted.clear();
+    if (id) this.acted.add(id);
+    if (reaction.kind === 'video') void this.openVideo(devId);
+    if (reaction.kind === 'notice') void this.alert.showAlert(reaction.head, reaction.text);
+    if (reaction.kind === 'offer') {
+      this.lastOffer = Date.now();
+      void this.alert.showConfirm(
+        reaction.head,
+        reaction.text,
+        this.translate.instant('common.cancel') as string,
+        this.translate.instant('AppComponent.openVideo') as string,
+        () => undefined,
+        () => void this.openVideo(devId),
+      );
+    }
+  }
+
+  private async openVideo(devId: string) {
+    const owner = {};
+    const end = () => void this.loader.dismiss(owner);
+    void this.loader.showLoading(owner);
+    try {
+      await this.ty.listDevices(await this.ty.getTyHomeId());
+      await this.ty.startCameraLivePlay({ devId, deviceType: 'DOOR_BELL_PRO' }, end, end);
+    } catch (error) {
+      console.error('The door bell cannot be shown', error);
+      end();
+    }
+  }
+
+  /** Frees, once for each installation, the id under which older versions registered this phone. */
+  private async releaseLegacyId() {
+    // Not in the cache, which forgets it whenever a user signs out.
+    if (localStorage.getItem(releaseMark) === 'DONE') return;
+    if (this.local.getToken()) {
+      const { userId } = this.local.getOneSignalIds() ?? {};
+      await new Promise((ok, err) =>
+        this.ds.postLogout({ notification_id: userId }, ok, err, false, true),
+      );
+    }
+    localStorage.setItem(releaseMark, 'DONE');
+  }
+}

@@ -1,0 +1,43 @@
+import { inject, Service, Type } from '@angular/core';
+import { ModalController } from '@ionic/angular';
+import { notAvailable } from '../core/not-available';
+import { OfflinePage } from './offline.page';
+
+/** What a tag of this application asks for. */
+export type TagAction =
+  | { mode: 'scene'; scene_id: string }
+  | { mode: 'switch'; switch_id: string; room_id: string; switch_status: number };
+
+/** Opens the screens that lie over all others when something outside the application calls for them. */
+@Service()
+export class ShellModals {
+  private readonly modals = inject(ModalController);
+  private readonly notAvailable = notAvailable();
+  private offline?: Promise<void> | undefined;
+
+  /** One at a time, however often the cloud is found missing. */
+  openOffline() {
+    // Loaded from the start: without a connection it may be too late for that.
+    this.offline ??= this.show(OfflinePage).finally(() => (this.offline = undefined));
+  }
+
+  async openUpdate(server_maintenance = false): Promise<void> {
+    const { UpdatePage } = await import('./update.page');
+    await this.show(UpdatePage, { server_maintenance });
+  }
+
+  openNotifications = (_opened: object) => this.notAvailable();
+  openTagAction = (_action: TagAction) => this.notAvailable();
+  openAccountLink = () => this.notAvailable();
+
+  private async show(component: Type<unknown>, componentProps = {}): Promise<void> {
+    const modal = await this.modals.create({
+      component,
+      componentProps,
+      cssClass: 'whole-screen',
+      backdropDismiss: false,
+    });
+    await modal.present();
+    await modal.onDidDismiss();
+  }
+}

@@ -1,0 +1,120 @@
+import { Component, DestroyRef, inject, signal, viewChild } from '@angular/core';
+import { IonIcon, IonLabel, IonTabBar, IonTabButton, IonTabs } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import {
+  alarm,
+  alarmOutline,
+  cube,
+  cubeOutline,
+  desktop,
+  desktopOutline,
+  home,
+  homeOutline,
+  settings,
+  settingsOutline,
+} from 'ionicons/icons';
+import { DataService } from '../core/data.service';
+import { EventsService } from '../core/events.service';
+import { LocalService } from '../core/local.service';
+import { PointedRow } from './pointed-row';
+
+/** The five tabs of a signed-in user, each with its own stack of screens. */
+@Component({
+  selector: 'page-tabs',
+  imports: [IonIcon, IonLabel, IonTabBar, IonTabButton, IonTabs, TranslatePipe],
+  template: `
+    <ion-tabs (ionTabsDidChange)="chosen.set($event.tab)">
+      <ion-tab-bar slot="bottom" class="tabbar">
+        @for (tab of tabs; track tab.name) {
+          <ion-tab-button [tab]="tab.name" [class.ion-hide]="hidden().has($index)">
+            <ion-icon
+              aria-hidden="true"
+              [icon]="tab.name === chosen() ? tab.chosenIcon : tab.icon"
+            />
+            <ion-label>{{ tab.label | translate }}</ion-label>
+          </ion-tab-button>
+        }
+      </ion-tab-bar>
+    </ion-tabs>
+    @if (isDemo()) {
+      <button type="button" class="demo" (click)="isDemo.set(false)">
+        x {{ 'TabsPage.demoApp' | translate }}
+      </button>
+    }
+  `,
+  styles: `
+    .demo {
+      position: fixed;
+      z-index: 10;
+      inset-block-start: env(safe-area-inset-top);
+      inset-inline-end: 0;
+      min-height: 28px;
+      padding: 4px var(--space-3);
+      border-end-start-radius: var(--radius-tile);
+      background: var(--text);
+      color: var(--body-bg);
+      font: var(--type-small);
+    }
+  `,
+})
+export class TabsPage {
+  protected readonly tabs = [
+    { name: 'home', label: 'TabsPage.home', icon: homeOutline, chosenIcon: home },
+    { name: 'rooms', label: 'TabsPage.devices', icon: cubeOutline, chosenIcon: cube },
+    { name: 'scenes', label: 'TabsPage.scenes', icon: alarmOutline, chosenIcon: alarm },
+    { name: 'remotes', label: 'TabsPage.remotes', icon: desktopOutline, chosenIcon: desktop },
+    { name: 'settings', label: 'TabsPage.settings', icon: settingsOutline, chosenIcon: settings },
+  ];
+  protected readonly chosen = signal('');
+  protected readonly hidden = signal<ReadonlySet<number>>(new Set());
+  protected readonly isDemo = signal(false);
+
+  private readonly ds = inject(DataService);
+  private readonly events = inject(EventsService);
+  private readonly local = inject(LocalService);
+  private readonly pointedRow = inject(PointedRow);
+  private readonly bar = viewChild.required(IonTabs);
+
+  constructor() {
+    this.isDemo.set(this.local.isDemoUser());
+    this.chooseDefaultHome();
+    const { events } = this;
+    events.subscribe('change-tab', this.changeTab);
+    events.subscribe('show-tab', this.showTab);
+    inject(DestroyRef).onDestroy(() => {
+      events.unsubscribe('change-tab', this.changeTab);
+      events.unsubscribe('show-tab', this.showTab);
+    });
+  }
+
+  /** Whoever publishes the topic finishes first. */
+  private readonly changeTab = (index: number, row = '') => {
+    this.local.setCurrentTab(index);
+    if (index === 4) this.pointedRow.key.set(row);
+    setTimeout(() => {
+      const tab = this.tabs[index];
+      if (tab) void this.bar().select(tab.name);
+    }, 100);
+  };
+
+  private readonly showTab = (index: number, visible: boolean) =>
+    this.hidden.update((hidden) => {
+      const others = new Set(hidden);
+      if (visible) others.delete(index);
+      else others.add(index);
+      return others;
+    });
+
+  private chooseDefaultHome() {
+    if (this.local.getDefaultHome()) return;
+    const { default_home, homes } = this.local.getUser();
+    const [first] = homes ?? [];
+    this.local.setDefaultHome(default_home || first);
+    if (default_home || !first) return;
+    this.ds.putEditProfile(
+      { default_home: first },
+      () => console.log('The default home is saved'),
+      (failure) => console.info('The default home is not saved', failure),
+    );
+  }
+}

@@ -1,0 +1,81 @@
+import { Component, inject, input, signal } from '@angular/core';
+import { IonContent, ModalController } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { DataService } from '../core/data.service';
+import { HelpService } from '../core/help.service';
+import { LocalService } from '../core/local.service';
+import { ActionButton } from '../ui/action-button';
+
+/** Keeps the user out while the server is under maintenance, or until the application is updated. */
+@Component({
+  selector: 'page-update',
+  imports: [ActionButton, IonContent, TranslatePipe],
+  template: `
+    <ion-content class="narrow">
+      <div class="view">
+        @if (server_maintenance()) {
+          <img class="drawing" src="assets/img/maintenance.svg" width="358" height="300" alt="" />
+          <h1>{{ 'UpdatePage.underMaintenance' | translate }}</h1>
+          <p class="quiet">{{ 'UpdatePage.underMaintenanceDescription' | translate }}</p>
+          <ui-action-button
+            [label]="'UpdatePage.retry' | translate"
+            [busy]="asking()"
+            (click)="retryMeta()"
+          />
+        } @else {
+          <img class="drawing" src="assets/img/update.svg" width="358" height="300" alt="" />
+          <h1>{{ 'UpdatePage.title' | translate }}</h1>
+          <p class="quiet">{{ 'UpdatePage.text' | translate }}</p>
+          <ui-action-button [label]="'UpdatePage.update' | translate" (click)="help.goToStore()" />
+        }
+      </div>
+    </ion-content>
+  `,
+  styles: `
+    .view {
+      display: flex;
+      flex-direction: column;
+      min-height: 100%;
+    }
+    img {
+      flex: 1 1 auto;
+      min-height: 0;
+      object-fit: contain;
+    }
+    h1 {
+      margin: 0 0 var(--space-2);
+      font: var(--type-title);
+      text-align: center;
+    }
+    p {
+      margin: 0 0 var(--space-6);
+      text-align: center;
+    }
+  `,
+})
+export class UpdatePage {
+  readonly server_maintenance = input(false);
+
+  protected readonly help = inject(HelpService);
+  protected readonly asking = signal(false);
+  private readonly ds = inject(DataService);
+  private readonly local = inject(LocalService);
+  private readonly modals = inject(ModalController);
+
+  constructor() {
+    this.local.setBackButtonOverride(true);
+  }
+
+  protected retryMeta() {
+    this.asking.set(true);
+    this.ds.getMeta(
+      (meta) => {
+        this.asking.set(false);
+        if (!meta || Number(meta.server_maintenance) === 1) return;
+        this.local.setBackButtonOverride(false);
+        void this.modals.dismiss();
+      },
+      () => this.asking.set(false),
+    );
+  }
+}

@@ -1,0 +1,30 @@
+/** The arc for `value` of `max`, from the top of the circle clockwise; in a semicircle `max` is half a turn. */
+export function arcPath(
+  value: number,
+  max: number,
+  pathRadius: number,
+  elementRadius: number,
+  semicircle = false,
+): string {
+  // An arc that ends where it begins would be none.
+  const share = Math.min(value / max, 0.99999);
+  const angle = share * (semicircle ? Math.PI : 2 * Math.PI);
+  const x = elementRadius + pathRadius * Math.sin(angle);
+  const y = elementRadius - pathRadius * Math.cos(angle);
+  const large = angle > Math.PI ? 1 : 0;
+  return `M ${elementRadius} ${elementRadius - pathRadius} A ${pathRadius} ${pathRadius} 0 ${large} 1 ${x} ${y}`;
+}
+
+type Easing = (elapsed: number, start: number, change: number, duration: number) => number;
+
+const eased =
+  (curve: (part: number) => number): Easing =>
+  (elapsed, start, change, duration) =>
+    start + change * curve(duration > 0 ? elapsed / duration : 1);
+
+export const easings = {
+  linearEase: eased((part) => part),
+  easeInCubic: eased((part) => part ** 3),
+  easeOutCubic: eased((part) => 1 - (1 - part) ** 3),
+  easeInOutCubic: eased((part) => (part < 0.5 ? 4 * part ** 3 : 1 - (2 - 2 * part) ** 3 / 2)),
+};

@@ -1,0 +1,91 @@
+import { Component, input, output } from '@angular/core';
+import { IonIcon } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+
+/** The tile of a device with a screen of its own, which its sign opens. What stands in it comes at its end. */
+@Component({
+  selector: 'ui-device-tile',
+  imports: [IonIcon, TranslatePipe],
+  template: `
+    <article class="tile" role="group" [attr.aria-label]="name()">
+      <header>
+        <span class="name">
+          {{ name() }}
+          @if (!reachable()) {
+            <i
+              class="dashed-ring turning"
+              role="img"
+              [attr.aria-label]="'SwitchTile.unreachable' | translate"
+            ></i>
+          }
+        </span>
+      </header>
+      <div>
+        <button
+          type="button"
+          class="sign"
+          [attr.aria-label]="name()"
+          [attr.aria-busy]="busy()"
+          (click)="open.emit()"
+        >
+          @if (busy()) {
+            <i class="turning-arc"></i>
+          }
+          @if (icon()) {
+            <ion-icon aria-hidden="true" [icon]="icon()" />
+          } @else {
+            <i class="glyph" [style.--glyph]="glyph()"></i>
+          }
+        </button>
+        <small>{{ kind() }}</small>
+        <ng-content />
+      </div>
+    </article>
+  `,
+  styles: `
+    :host,
+    article {
+      display: grid;
+    }
+    .dashed-ring {
+      margin-inline-start: 4px;
+      vertical-align: -1px;
+    }
+    div {
+      display: flex;
+      align-items: center;
+      gap: 12px;
+      align-self: end;
+    }
+    button.sign {
+      position: relative;
+      flex: none;
+      width: 72px;
+      height: 72px;
+      border-radius: 50%;
+      background: var(--body-bg);
+      font-size: 32px;
+      color: var(--quiet);
+    }
+    small {
+      flex: 1;
+      min-width: 0;
+      font: var(--type-tiny);
+      color: var(--quiet);
+      overflow-wrap: anywhere;
+    }
+  `,
+})
+export class DeviceTile {
+  readonly name = input('');
+  /** What kind of device it is, in words. */
+  readonly kind = input('');
+  /** One of ionicons, else a glyph of the theme as "var(--glyph-door)". */
+  readonly icon = input<string>();
+  readonly glyph = input('');
+  readonly reachable = input(true);
+  /** Its screen is being opened. */
+  readonly busy = input(false);
+
+  readonly open = output();
+}

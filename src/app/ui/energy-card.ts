@@ -1,0 +1,118 @@
+import { Component, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular';
+import { flash } from 'ionicons/icons';
+import { LineChart } from './line-chart';
+
+/** Energy as a total over its chart, which opens the statistics. */
+@Component({
+  selector: 'ui-energy-card',
+  imports: [IonIcon, LineChart],
+  host: { '[class.large]': 'large()' },
+  template: `
+    <header>
+      <h2>{{ title() }}</h2>
+      <p>
+        <ion-icon aria-hidden="true" [icon]="flash" /> <b>{{ total() ?? '' }}</b> {{ units() }}
+      </p>
+    </header>
+    <button type="button" [attr.aria-label]="title()">
+      @if (values().length) {
+        <ui-line-chart
+          [values]="values()"
+          [labels]="labels()"
+          [across]="large() ? 5 : 6"
+          [up]="large() ? 3 : 4"
+        />
+      } @else {
+        <span class="quiet">{{ emptyText() }}</span>
+      }
+    </button>
+  `,
+  styles: `
+    :host {
+      display: block;
+      padding: 16px 16px 8px;
+      border-radius: var(--radius-tile);
+      background: var(--item-bg);
+    }
+    header {
+      display: flex;
+      flex-wrap: wrap;
+      align-items: baseline;
+      justify-content: space-between;
+    }
+    h2,
+    p {
+      margin: 0;
+    }
+    h2 {
+      font: var(--type-label);
+    }
+    p {
+      font: var(--type-small);
+      color: var(--text-quiet);
+    }
+    ion-icon {
+      font-size: 17px;
+      margin-inline-end: 2px;
+      vertical-align: -1px;
+      color: var(--accent, var(--orange));
+    }
+    b {
+      font-size: 20px;
+      font-weight: 600;
+      color: var(--text);
+    }
+    button {
+      display: grid;
+      width: 100%;
+      min-height: 118px;
+      padding: 0;
+      background: none;
+      color: inherit;
+      font: inherit;
+      text-align: start;
+    }
+    .quiet {
+      place-self: center;
+    }
+    ui-line-chart {
+      animation: appear 0.4s;
+    }
+    @keyframes appear {
+      from {
+        opacity: 0;
+      }
+    }
+
+    :host(.large) header {
+      display: block;
+    }
+    :host(.large) h2 {
+      font: var(--type-small);
+      color: var(--text-quiet);
+    }
+    :host(.large) p {
+      font: var(--type-body);
+    }
+    :host(.large) b {
+      font: var(--type-number);
+    }
+    :host(.large) ion-icon {
+      font-size: 24px;
+    }
+  `,
+})
+export class EnergyCard {
+  readonly title = input('');
+  readonly units = input('');
+  /** Shown in place of the chart until there are values. */
+  readonly emptyText = input('');
+  readonly total = input<number>();
+  readonly values = input<readonly number[]>([]);
+  readonly labels = input<readonly string[]>([]);
+  /** The dashboard's card carries the total large under its title. */
+  readonly large = input(false);
+
+  protected readonly flash = flash;
+}

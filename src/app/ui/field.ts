@@ -1,0 +1,53 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, input, model } from '@angular/core';
+import { IonIcon, IonInput, IonItem } from '@ionic/angular';
+
+/** A text field: with an icon a pill that stands alone, without one a row of a list. */
+@Component({
+  selector: 'ui-field',
+  imports: [IonIcon, IonInput, IonItem, NgTemplateOutlet],
+  template: `
+    <ng-template #field>
+      <ion-input
+        [class.pill]="icon()"
+        [label]="label()"
+        [placeholder]="placeholder() ?? (icon() ? label() : '')"
+        [type]="type()"
+        [inputmode]="keyboard()"
+        [autocomplete]="autocomplete()"
+        [autocapitalize]="capitals()"
+        [enterkeyhint]="enter()"
+        [value]="value()"
+        (ionInput)="value.set($event.detail.value ?? '')"
+      >
+        @if (icon(); as icon) {
+          <ion-icon slot="start" aria-hidden="true" [icon]="icon" />
+        }
+      </ion-input>
+    </ng-template>
+    @if (icon()) {
+      <ng-container [ngTemplateOutlet]="field" />
+    } @else {
+      <ion-item><ng-container [ngTemplateOutlet]="field" /></ion-item>
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+  `,
+})
+export class Field {
+  readonly label = input('');
+  readonly placeholder = input<string>();
+  /** An icon of ionicons, as imported. */
+  readonly icon = input<string>();
+  /** Not "email" or "number": the browser would change what was typed. */
+  readonly type = input<'text' | 'password'>('text');
+  readonly keyboard = input<'text' | 'email' | 'numeric' | 'tel'>('text');
+  readonly autocomplete = input<IonInput['autocomplete']>('off');
+  readonly capitals = input<'none' | 'sentences' | 'words'>('none');
+  /** What the keyboard's last key says. */
+  readonly enter = input<'next' | 'go' | 'done' | 'send'>('next');
+  readonly value = model('');
+}

@@ -1,0 +1,101 @@
+import { afterRenderEffect, Component, input, output, signal, viewChild } from '@angular/core';
+import { IonRange } from '@ionic/angular';
+
+const patienceMs = 1500;
+
+/**
+ * The thick slider of a tile: a dimmer's power in orange, a curtain's position in grey. It tells where
+ * the finger lifted, and returns to `value` when nothing comes of it.
+ */
+@Component({
+  selector: 'ui-level-slider',
+  imports: [IonRange],
+  host: { '[class]': 'kind()', '[class.busy]': 'busy()' },
+  template: `
+    <ion-range
+      pin
+      snaps
+      [ticks]="false"
+      [aria-label]="label()"
+      [min]="min()"
+      [max]="max()"
+      [disabled]="disabled()"
+      (ionKnobMoveStart)="held.set(true)"
+      (ionChange)="choose($event.detail.value)"
+    />
+  `,
+  styles: `
+    :host {
+      display: block;
+      width: 100%;
+    }
+    :host(.busy) {
+      pointer-events: none;
+    }
+    ion-range {
+      --height: 44px;
+      --bar-height: 36px;
+      --bar-border-radius: 18px;
+      --bar-background: var(--body-bg);
+      --bar-background-active: var(--accent, var(--orange));
+      --knob-size: 28px;
+      --knob-background: var(--text);
+      --knob-box-shadow: none;
+      min-height: 44px;
+      padding: 0 18px;
+    }
+    :host(.position) ion-range {
+      --bar-background-active: #8e8a82;
+    }
+    ion-range::part(bar) {
+      width: calc(100% + 36px);
+      margin-inline-start: -18px;
+    }
+    ion-range::part(bar-active) {
+      top: 4px;
+      height: 28px;
+      margin-inline: -14px;
+    }
+    ion-range::part(pin) {
+      padding: 4px 10px;
+      border-radius: var(--radius-round);
+      background: var(--body-bg);
+      color: var(--text);
+    }
+    ion-range.range-disabled {
+      --bar-background-active: #353533;
+      --knob-background: #8e8a82;
+      opacity: 1;
+    }
+  `,
+})
+export class LevelSlider {
+  readonly label = input('');
+  readonly value = input(0);
+  readonly min = input(0);
+  readonly max = input(100);
+  readonly kind = input<'power' | 'position'>('power');
+  readonly disabled = input(false);
+  /** Takes no finger. */
+  readonly busy = input(false);
+  readonly chosen = output<number>();
+
+  private readonly range = viewChild.required(IonRange);
+  /** Nothing moves the knob under the finger, nor before the choice had a chance. */
+  protected readonly held = signal(false);
+  private patience?: ReturnType<typeof setTimeout>;
+
+  constructor() {
+    afterRenderEffect(() => {
+      const value = this.value();
+      if (this.busy()) this.held.set(false);
+      else if (!this.held()) this.range().value = value;
+    });
+  }
+
+  protected choose(value: unknown) {
+    clearTimeout(this.patience);
+    this.patience = setTimeout(() => this.held.set(false), patienceMs);
+    this.chosen.emit(Number(value));
+  }
+}

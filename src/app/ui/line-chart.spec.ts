@@ -1,0 +1,11 @@
+import { gridStep } from './line-chart';
+
+it.each([
+  [0.3, 4, 0.1],
+  [0.78, 3, 0.4],
+  [0.16, 3, 0.08],
+  [12, 3, 6],
+  [0, 3, 1],
+])('divides a scale up to %d by %d labels at most into steps of %d', (highest, count, step) => {
+  expect(gridStep(highest, count)).toBeCloseTo(step);
+});

@@ -1,0 +1,139 @@
+import { Component, computed, input } from '@angular/core';
+
+const steps = [1, 2, 3, 4, 5, 6, 8, 10];
+let charts = 0;
+
+/** The distance of the grid lines: a round number that needs at most `count` labels, the zero among them. */
+export function gridStep(highest: number, count: number): number {
+  const least = highest / (count - 1) || 1;
+  const power = 10 ** Math.floor(Math.log10(least));
+  return power * steps.find((step) => step * power >= least * (1 - 1e-9))!;
+}
+
+/** A line over its fading area, 110 px high; labels are thinned out until they fit. */
+@Component({
+  selector: 'ui-line-chart',
+  host: { role: 'img', '[attr.aria-label]': 'label()' },
+  template: `
+    <div class="up">
+      @for (mark of marks(); track mark.text) {
+        <span [style.bottom.%]="mark.at">{{ mark.text }}</span>
+      }
+    </div>
+    <div class="plot">
+      <svg viewBox="0 0 100 100" preserveAspectRatio="none" aria-hidden="true">
+        <linearGradient x1="0" y1="0" x2="0" y2="1" [attr.id]="fill">
+          <stop class="top" offset="0" />
+          <stop class="bottom" offset="1" />
+        </linearGradient>
+        @for (mark of marks(); track mark.text) {
+          <path class="grid" [attr.d]="'M0 ' + (100 - mark.at) + 'H100'" />
+        }
+        <path [attr.d]="'M0 100L' + line() + 'L100 100Z'" [attr.fill]="'url(#' + fill + ')'" />
+        <path class="line" [attr.d]="'M' + line()" />
+      </svg>
+    </div>
+    <div class="across">
+      @for (mark of hours(); track mark.at) {
+        <span [style.inset-inline-start.%]="mark.at" [class.first]="mark.at === 0">{{
+          mark.text
+        }}</span>
+      }
+    </div>
+  `,
+  styles: `
+    :host {
+      display: grid;
+      grid-template: 1fr 24px / auto 1fr;
+      gap: 0 10px;
+      height: 110px;
+      padding-top: 8px;
+      font: var(--type-tiny);
+      color: var(--text-quiet);
+      direction: ltr;
+    }
+    .up {
+      position: relative;
+      min-width: 18px;
+    }
+    .up span {
+      position: absolute;
+      translate: 0 50%;
+    }
+    .plot {
+      position: relative;
+    }
+    svg {
+      position: absolute;
+      width: 100%;
+      height: 100%;
+      overflow: visible;
+    }
+    path {
+      vector-effect: non-scaling-stroke;
+    }
+    .grid {
+      stroke: var(--hairline);
+    }
+    .line {
+      fill: none;
+      stroke: var(--accent, var(--orange));
+      stroke-opacity: 0.2;
+    }
+    .top {
+      stop-color: var(--accent, var(--orange));
+    }
+    .bottom {
+      stop-color: var(--item-bg);
+    }
+    .across {
+      position: relative;
+      grid-column: 2;
+    }
+    .across span {
+      position: absolute;
+      bottom: 0;
+      translate: -50% 0;
+      white-space: nowrap;
+    }
+    .across .first {
+      translate: 0 0;
+    }
+  `,
+})
+export class LineChart {
+  readonly label = input('');
+  readonly values = input<readonly number[]>([]);
+  readonly labels = input<readonly string[]>([]);
+  /** How many labels stand along each axis at most. */
+  readonly across = input(5);
+  readonly up = input(3);
+
+  protected readonly fill = `chart-${charts++}`;
+  private readonly step = computed(() => gridStep(Math.max(0, ...this.values()), this.up()));
+  private readonly top = computed(
+    () => this.step() * Math.max(1, Math.ceil(Math.max(0, ...this.values()) / this.step() - 1e-9)),
+  );
+  protected readonly marks = computed(() => {
+    const [step, top] = [this.step(), this.top()];
+    const count = Math.round(top / step) + 1;
+    return Array.from({ length: count }, (_, n) => ({
+      at: (100 * n * step) / top,
+      text: String(Number((n * step).toPrecision(3))),
+    }));
+  });
+  protected readonly line = computed(() => {
+    const values = this.values();
+    const points = values.length === 1 ? [values[0]!, values[0]!] : values;
+    return points
+      .map((value, at) => `${(100 * at) / (points.length - 1)} ${100 - (100 * value) / this.top()}`)
+      .join('L');
+  });
+  protected readonly hours = computed(() => {
+    const labels = this.labels();
+    const every = Math.ceil(labels.length / this.across());
+    return labels.flatMap((text, at) =>
+      at % every ? [] : { text, at: (100 * at) / Math.max(1, labels.length - 1) },
+    );
+  });
+}

@@ -1,0 +1,47 @@
+import { Component, inject, input } from '@angular/core';
+import { ENVIRONMENT } from '../core/environment';
+
+/** The brand's sign, a house at night with one window lit; `named` sets the brand's name beside it. */
+@Component({
+  selector: 'ui-logo',
+  template: `
+    <svg viewBox="0 0 52 52" role="img" [attr.aria-label]="name">
+      <rect class="tile" width="52" height="52" rx="15" />
+      <rect x="12.5" y="12.5" width="12.2" height="12.2" rx="3" />
+      <rect x="12.5" y="27.3" width="12.2" height="12.2" rx="3" />
+      <rect x="27.3" y="27.3" width="12.2" height="12.2" rx="3" />
+      <rect class="lit" x="27.3" y="12.5" width="12.2" height="12.2" rx="3" />
+    </svg>
+    @if (named()) {
+      <span aria-hidden="true">{{ name }}</span>
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      align-items: center;
+      gap: 0.45em;
+      font: 700 34px/1.2 var(--font);
+      letter-spacing: -0.03em;
+    }
+    svg {
+      flex: none;
+      width: 1.53em;
+      fill: var(--body-bg);
+    }
+    .tile {
+      fill: var(--action);
+    }
+    .lit {
+      fill: var(--surface-lit);
+    }
+    span {
+      min-width: 0;
+      overflow-wrap: anywhere;
+    }
+  `,
+})
+export class Logo {
+  readonly named = input(false);
+  protected readonly name = inject(ENVIRONMENT).partner_meta?.app_name ?? 'WUBO';
+}

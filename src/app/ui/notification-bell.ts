@@ -1,0 +1,41 @@
+import { Component, input } from '@angular/core';
+import { IonButton, IonIcon } from '@ionic/angular';
+import { notificationsOutline } from 'ionicons/icons';
+
+/** The header's bell with the number of unseen notifications; it stands among a page header's buttons. */
+@Component({
+  selector: 'ui-notification-bell',
+  imports: [IonButton, IonIcon],
+  template: `
+    <ion-button [attr.aria-label]="label() + (count() ? ', ' + count() : '')">
+      <ion-icon slot="icon-only" aria-hidden="true" [icon]="icon" />
+    </ion-button>
+    @if (count()) {
+      <span aria-hidden="true">{{ count() > 99 ? '99+' : count() }}</span>
+    }
+  `,
+  styles: `
+    :host {
+      position: relative;
+    }
+    span {
+      position: absolute;
+      inset-block-start: 0;
+      inset-inline-end: 0;
+      min-width: 20px;
+      padding: 0 5px;
+      border-radius: var(--radius-round);
+      background: var(--text);
+      color: var(--text-on-lit);
+      font: 700 12px/20px var(--font);
+      text-align: center;
+      pointer-events: none;
+    }
+  `,
+})
+export class NotificationBell {
+  readonly label = input('');
+  readonly count = input(0);
+
+  protected readonly icon = notificationsOutline;
+}

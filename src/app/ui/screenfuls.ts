@@ -1,0 +1,13 @@
+import { afterRenderEffect, computed, Signal, signal } from '@angular/core';
+
+const screenful = 12;
+
+/** Draws a long list a screenful a frame: its beginning is seen at once, however much follows. */
+export function screenfuls<Item>(list: Signal<readonly Item[]>): Signal<readonly Item[]> {
+  const shown = signal(screenful);
+  afterRenderEffect(() => {
+    if (shown() < list().length)
+      requestAnimationFrame(() => setTimeout(() => shown.update((count) => count + screenful)));
+  });
+  return computed(() => list().slice(0, shown()));
+}

@@ -1,0 +1,35 @@
+import { Component, input } from '@angular/core';
+import { SensorKey } from '../core/devices/sensors';
+import { SensorIcon } from './sensor-icon';
+import { SensorValue } from './sensor-value';
+
+/** One kind of sensor in a strip (class "sensor-strip"): icon, value, name. */
+@Component({
+  selector: 'ui-sensor-chip',
+  imports: [SensorIcon, SensorValue],
+  template: `
+    <ui-sensor-icon [kind]="kind()" />
+    <ui-sensor-value [kind]="kind()" [value]="value()" [unit]="unit()" />
+    <span>{{ name() }}</span>
+  `,
+  styles: `
+    :host {
+      flex: none;
+      display: grid;
+      justify-items: center;
+      min-width: 69px;
+      padding: 10px 4px;
+    }
+    span {
+      font: var(--type-tiny);
+      color: var(--text-quiet);
+      white-space: nowrap;
+    }
+  `,
+})
+export class SensorChip {
+  readonly kind = input<SensorKey | 'power'>('power');
+  readonly name = input('');
+  readonly value = input<number | string>();
+  readonly unit = input('');
+}

@@ -1,0 +1,45 @@
+import { Component, computed, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular';
+import {
+  flameOutline,
+  flashOutline,
+  sunnyOutline,
+  thermometerOutline,
+  walkOutline,
+  waterOutline,
+} from 'ionicons/icons';
+import { SensorKey } from '../core/devices/sensors';
+
+const icons: Partial<Record<SensorKey | 'power', string>> = {
+  power: flashOutline,
+  temp: thermometerOutline,
+  hum: waterOutline,
+  mot: walkOutline,
+  lux: sunnyOutline,
+  gas: flameOutline,
+};
+
+/** The sign of a kind of sensor. */
+@Component({
+  selector: 'ui-sensor-icon',
+  imports: [IonIcon],
+  host: { 'aria-hidden': 'true' },
+  template: `
+    @if (icon(); as icon) {
+      <ion-icon [icon]="icon" />
+    } @else {
+      <i class="glyph" style="--glyph: var(--glyph-dust)"></i>
+    }
+  `,
+  styles: `
+    :host {
+      display: inline-grid;
+      font-size: 18px;
+      color: var(--text-quiet);
+    }
+  `,
+})
+export class SensorIcon {
+  readonly kind = input<SensorKey | 'power'>('power');
+  protected readonly icon = computed(() => icons[this.kind()]);
+}

@@ -1,0 +1,70 @@
+import { Component, computed, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { SensorKey } from '../core/devices/sensors';
+
+/** What a sensor says: a number with its unit, or a dot for motion and gas. */
+@Component({
+  selector: 'ui-sensor-value',
+  imports: [TranslatePipe],
+  template: `
+    @if (kind() !== 'mot' && kind() !== 'gas') {
+      @if (number(); as number) {
+        {{ number }}<span [class.raised]="kind() === 'temp'">{{ unit() }}</span>
+      } @else {
+        -
+      }
+    } @else if (value() === 'detected') {
+      <i
+        class="dot"
+        role="img"
+        [class.bad]="kind() === 'gas'"
+        [attr.aria-label]="'SensorValue.detected' | translate"
+      ></i>
+    } @else if (value() === 'not_detected') {
+      <i
+        class="dot hollow"
+        role="img"
+        [class.bad]="kind() === 'mot'"
+        [attr.aria-label]="'SensorValue.notDetected' | translate"
+      ></i>
+    } @else {
+      <i
+        class="dashed-ring"
+        role="img"
+        [attr.aria-label]="'SensorValue.unreachable' | translate"
+      ></i>
+    }
+  `,
+  styles: `
+    :host {
+      font-size: 18px;
+      font-weight: 600;
+      line-height: 1.3;
+    }
+    .raised {
+      vertical-align: 3px;
+      font-size: 12px;
+      font-weight: 400;
+      color: var(--text-quiet);
+    }
+    .dot {
+      color: var(--good);
+    }
+    .bad {
+      color: var(--danger);
+    }
+    .hollow {
+      border: 2px solid;
+      background: none;
+    }
+  `,
+})
+export class SensorValue {
+  readonly kind = input<SensorKey | 'power'>('power');
+  /** As shown: a temperature in the user's unit already. */
+  readonly value = input<number | string>();
+  readonly unit = input('');
+
+  /** Zero is what sensors say that have not measured yet. */
+  protected readonly number = computed(() => (Number(this.value()) === 0 ? '' : this.value()));
+}

@@ -1,0 +1,226 @@
+import { Component, computed, input, output } from '@angular/core';
+import { IonIcon } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { powerOutline, wifi } from 'ionicons/icons';
+import { AppConstants } from '../core/app-constants';
+import { applianceIcon } from '../core/icons';
+import { SwitchType } from '../core/model/device';
+import { LevelSlider } from './level-slider';
+import { RoundProgressComponent } from './round-progress';
+
+/** The tile of one output in all its states. */
+@Component({
+  selector: 'ui-switch-tile',
+  imports: [IonIcon, LevelSlider, RoundProgressComponent, TranslatePipe],
+  template: `
+    <article
+      class="tile"
+      role="group"
+      [attr.aria-label]="name()"
+      [class.lit]="on() && kind() !== 'dual'"
+      [class.tinted]="tint()"
+      [class.offline]="offline()"
+      [style.background]="tint()"
+    >
+      @if (!offline()) {
+        <header>
+          <span class="name">
+            {{ name() }}
+            @if (reach() === 'none') {
+              <i
+                class="dashed-ring turning"
+                role="img"
+                [attr.aria-label]="'SwitchTile.unreachable' | translate"
+              ></i>
+            } @else if (reach() === 'home') {
+              <ion-icon
+                role="img"
+                [icon]="icons.wifi"
+                [attr.aria-label]="'SwitchTile.homeNetwork' | translate"
+              />
+            }
+          </span>
+          <button
+            type="button"
+            [attr.aria-label]="'SwitchTile.settings' | translate"
+            (click)="settings.emit()"
+          >
+            <i class="glyph gear"></i>
+          </button>
+        </header>
+      }
+      @if (kind() === 'dual') {
+        <div class="pair">
+          @for (state of [true, false]; track state) {
+            <button
+              type="button"
+              [class.present]="reach() !== 'none' && on() === state"
+              [disabled]="reach() !== 'none' && on() === state"
+              (click)="turn.emit(state)"
+            >
+              <round-progress aria-hidden="true" [stroke]="24" [responsive]="true" />
+              @if (busy() && on() !== state) {
+                <span class="dots"></span>
+              } @else {
+                <b>{{ (state ? 'SwitchTile.on' : 'SwitchTile.off') | translate }}</b>
+              }
+            </button>
+          }
+        </div>
+      }
+
+      <div class="ring-row">
+        @if (kind() !== 'dual') {
+          <button
+            type="button"
+            class="ring"
+            [class.rainbow]="kind() === 'color' && !offline()"
+            [attr.aria-label]="name()"
+            [attr.aria-pressed]="kind() === 'color' && !offline() ? null : on()"
+            [attr.aria-busy]="busy()"
+            (click)="kind() === 'color' && !offline() ? pickColour.emit() : turn.emit(!on())"
+          >
+            @if (kind() !== 'color' && !offline()) {
+              <round-progress
+                aria-hidden="true"
+                [responsive]="true"
+                [rounded]="true"
+                color="var(--accent, var(--orange))"
+                strokeColor="var(--body-bg)"
+                disableGradient="true"
+                [current]="running()[2]"
+                [max]="100"
+                [stroke]="20"
+                [animationDelay]="700"
+                [on]="on()"
+              />
+            }
+            @if (busy() && (kind() !== 'color' || offline())) {
+              <span class="dots"></span>
+            } @else {
+              <i
+                [class]="applianceIcon(appliance())"
+                [style.color]="kind() === 'color' && on() ? colour() : null"
+              ></i>
+            }
+          </button>
+        }
+        @if (offline()) {
+          <span class="name">{{ name() }}</span>
+        } @else {
+          <div class="hours">
+            <small>{{ 'SwitchTile.runningHours' | translate }}:</small>
+            <b>
+              {{ hours() }}
+              @if (dot() && !hasFoot()) {
+                <i class="dot" [style.--dot]="dot()"></i>
+              }
+            </b>
+          </div>
+        }
+        @if (condition(); as condition) {
+          <span class="condition"
+            ><i class="dot" [style.--dot]="condition.colour"></i> {{ condition.text }}</span
+          >
+        }
+      </div>
+
+      @if (kind() === 'regulator') {
+        <footer>
+          <ui-level-slider
+            [label]="('SwitchTile.level' | translate) + ' ' + name()"
+            [min]="1"
+            [max]="steps()"
+            [value]="step()"
+            [disabled]="!on()"
+            [busy]="busy()"
+            (chosen)="dim.emit($event)"
+          />
+        </footer>
+      } @else if (hasFoot() && !offline()) {
+        <footer>
+          @if (dot()) {
+            <i class="dot" [style.--dot]="dot()"></i>
+          }
+          @if (remote()) {
+            <button
+              type="button"
+              class="disc"
+              [attr.aria-label]="'SwitchTile.remote' | translate"
+              (click)="openRemote.emit()"
+            >
+              <i class="glyph" style="--glyph: var(--glyph-remote)"></i>
+            </button>
+          }
+          @if (kind() === 'color') {
+            <button
+              type="button"
+              class="disc power"
+              [attr.aria-label]="'SwitchTile.power' | translate"
+              [attr.aria-pressed]="on()"
+              [attr.aria-busy]="busy()"
+              (click)="turn.emit(!on())"
+            >
+              @if (busy()) {
+                <span class="dots"></span>
+              } @else {
+                <ion-icon aria-hidden="true" [icon]="icons.powerOutline" />
+              }
+            </button>
+          }
+        </footer>
+      }
+    </article>
+  `,
+  styleUrl: './switch-tile.scss',
+})
+export class SwitchTile {
+  readonly name = input('');
+  readonly kind = input<SwitchType>('toggle');
+  /** The appliance type, for the icon. */
+  readonly appliance = input<string>();
+  readonly on = input(false);
+  readonly busy = input(false);
+  /** "home": it answers on the home network alone. */
+  readonly reach = input<'all' | 'home' | 'none'>('all');
+  /** The phone has no internet: icon and name only. */
+  readonly offline = input(false);
+  /** Hours, minutes and the share of the day in per cent. */
+  readonly running = input<readonly [number, number, number]>([0, 0, 0]);
+  /** A dimmer's step, from 1 to `steps`. */
+  readonly step = input(1);
+  readonly steps = input(5);
+  /** The colour of a light. */
+  readonly colour = input<string>();
+  /** The colour of the dot by which people tell their switches apart. */
+  readonly dot = input<string>();
+  /** A key of `GSM_DEVICE_HEALTH`. */
+  readonly health = input<number>();
+  /** An infrared remote belongs to the appliance. */
+  readonly remote = input(false);
+
+  /** The wanted state. */
+  readonly turn = output<boolean>();
+  readonly dim = output<number>();
+  readonly settings = output();
+  readonly pickColour = output();
+  readonly openRemote = output();
+
+  protected readonly icons = { powerOutline, wifi };
+  protected readonly applianceIcon = applianceIcon;
+  protected readonly hasFoot = computed(() => this.kind() === 'color' || this.remote());
+  protected readonly tint = computed(() => {
+    const light = this.kind() === 'color' && this.on();
+    return light ? `color-mix(in srgb, ${this.colour() ?? '#fff'} 35%, var(--text))` : undefined;
+  });
+  protected readonly hours = computed(() => {
+    const [hours, minutes] = this.running();
+    return `${hours}:${String(minutes).padStart(2, '0')}`;
+  });
+  protected readonly condition = computed(() => {
+    const health = this.health() ?? 0;
+    const text = AppConstants.GSM_DEVICE_HEALTH[health];
+    const good = AppConstants.GSM_DEVICE_HEALTH_COLORS[health] === 'green';
+    return text && { text, colour: good ? 'var(--good)' : 'var(--danger)' };
+  });
+}
