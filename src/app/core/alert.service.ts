@@ -65,8 +65,8 @@ export class AlertService {
   }
 }
 
-/** Ionic would wait for a handler's promise before it closes the dialog, and hear a double tap twice. */
-function answerOf<Values extends unknown[]>(handler: (...values: Values) => unknown) {
-  let answered = false;
-  return (...values: Values) => (answered ||= handler(...values) !== false);
-}
+/** Ionic would wait for a handler's promise before it closes the dialog. */
+const answerOf =
+  <Values extends unknown[]>(handler: (...values: Values) => unknown) =>
+  (...values: Values) =>
+    handler(...values) !== false;

@@ -144,7 +144,7 @@ export class DeviceMqttService {
     device,
     switch_no,
     switch_state,
-  }: Pick<SwitchCommand, 'device' | 'switch_no' | 'switch_state'>) {
+  }: Partial<SwitchCommand> & Pick<SwitchCommand, 'device' | 'switch_no'>) {
     const relays = this.devices.get(device)?.data.switch?.relays;
     if (relays && switch_state !== undefined) relays[Number(switch_no) - 1] = switch_state;
   }

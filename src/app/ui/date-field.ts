@@ -1,62 +1,52 @@
-import { Component, computed, input, model } from '@angular/core';
-import { IonDatetime, IonDatetimeButton, IonIcon, IonModal } from '@ionic/angular';
+import { Component, computed, input, model, signal } from '@angular/core';
+import { IonButton, IonDatetime, IonIcon, IonModal } from '@ionic/angular';
 import { calendarOutline } from 'ionicons/icons';
-
-let made = 0;
 
 /** A pill that shows a day and opens the calendar. Days are written as 2021-03-14. */
 @Component({
   selector: 'ui-date-field',
-  imports: [IonDatetime, IonDatetimeButton, IonIcon, IonModal],
+  imports: [IonButton, IonDatetime, IonIcon, IonModal],
   template: `
-    <ion-datetime-button [datetime]="id">
-      <span slot="date-target">
-        <ion-icon aria-hidden="true" [icon]="icon" />
-        {{ shown() }}
-      </span>
-    </ion-datetime-button>
-    <ion-modal #calendar [keepContentsMounted]="true">
+    <ion-button
+      color="light"
+      size="default"
+      [attr.aria-label]="label() + ' ' + shown()"
+      (click)="open.set(true)"
+    >
+      <ion-icon slot="start" aria-hidden="true" [icon]="icon" />
+      {{ shown() }}
+    </ion-button>
+    <ion-modal class="ion-datetime-button-overlay" [isOpen]="open()" (didDismiss)="open.set(false)">
       <ng-template>
         <ion-datetime
           presentation="date"
-          [id]="id"
           [min]="min()"
           [max]="max()"
           [value]="value()"
-          (ionChange)="choose($event.detail.value); calendar.dismiss()"
+          (ionChange)="choose($event.detail.value)"
         />
       </ng-template>
     </ion-modal>
   `,
   styles: `
-    ion-datetime-button::part(native) {
+    ion-button {
       min-height: var(--touch);
-      margin: 0;
-      padding: 0 var(--space-4);
-      border-radius: var(--radius-round);
-      background: var(--surface-key);
-      font: var(--type-body);
-    }
-    span {
-      display: flex;
-      align-items: center;
-      gap: var(--space-2);
-    }
-    ion-icon {
-      font-size: 20px;
-      color: var(--text-quiet);
+      margin-inline-end: 0;
     }
   `,
 })
 export class DateField {
+  /** For screen readers. */
+  readonly label = input('');
   readonly min = input<string>();
   readonly max = input<string>();
   readonly value = model('');
   protected readonly icon = calendarOutline;
-  protected readonly id = `ui-date-field-${++made}`;
+  protected readonly open = signal(false);
   protected readonly shown = computed(() => this.value().split('-').reverse().join('-'));
 
   protected choose(value?: string | string[] | null) {
+    this.open.set(false);
     if (typeof value === 'string') this.value.set(value.slice(0, 10));
   }
 }

@@ -12,7 +12,10 @@ import { LineChart } from './line-chart';
     <header>
       <h2>{{ title() }}</h2>
       <p>
-        <ion-icon aria-hidden="true" [icon]="flash" /> <b>{{ total() ?? '' }}</b> {{ units() }}
+        <ion-icon aria-hidden="true" [icon]="flash" />
+        <span [class.unknown]="total() === undefined">
+          <b>{{ total() ?? 0 }}</b> {{ units() }}
+        </span>
       </p>
     </header>
     <button type="button" [attr.aria-label]="title()">
@@ -57,6 +60,9 @@ import { LineChart } from './line-chart';
       margin-inline-end: 2px;
       vertical-align: -1px;
       color: var(--accent, var(--orange));
+    }
+    .unknown {
+      visibility: hidden;
     }
     b {
       font-size: 20px;

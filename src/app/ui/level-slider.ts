@@ -10,7 +10,13 @@ const patienceMs = 1500;
 @Component({
   selector: 'ui-level-slider',
   imports: [IonRange],
-  host: { '[class]': 'kind()', '[class.busy]': 'busy()' },
+  host: {
+    '[class]': 'kind()',
+    '[class.busy]': 'busy()',
+    // A slide that begins near the screen's edge is no swipe back.
+    '(touchstart)': '$event.stopPropagation()',
+    '(mousedown)': '$event.stopPropagation()',
+  },
   template: `
     <ion-range
       pin

@@ -1,17 +1,21 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { SensorKey } from '../core/devices/sensors';
+import { LocalService } from '../core/local.service';
+import { TemperaturePipe } from '../core/pipes/temperature.pipe';
 
 /** What a sensor says: a number with its unit, or a dot for motion and gas. */
 @Component({
   selector: 'ui-sensor-value',
-  imports: [TranslatePipe],
+  imports: [TemperaturePipe, TranslatePipe],
   template: `
     @if (kind() !== 'mot' && kind() !== 'gas') {
-      @if (number(); as number) {
-        {{ number }}<span [class.raised]="kind() === 'temp'">{{ unit() }}</span>
-      } @else {
+      @if (!measured()) {
         -
+      } @else if (kind() === 'temp') {
+        {{ value() | temperaturePipe }}<span class="raised">{{ degrees() }}</span>
+      } @else {
+        {{ value() }}{{ unit() }}
       }
     } @else if (value() === 'detected') {
       <i
@@ -61,10 +65,16 @@ import { SensorKey } from '../core/devices/sensors';
 })
 export class SensorValue {
   readonly kind = input<SensorKey | 'power'>('power');
-  /** As shown: a temperature in the user's unit already. */
+  /** Temperatures in degrees Celsius: they are shown as the user likes them. */
   readonly value = input<number | string>();
   readonly unit = input('');
 
   /** Zero is what sensors say that have not measured yet. */
-  protected readonly number = computed(() => (Number(this.value()) === 0 ? '' : this.value()));
+  protected readonly measured = computed(
+    () => this.value() !== undefined && (this.kind() === 'power' || Number(this.value()) !== 0),
+  );
+  protected readonly degrees = computed(() =>
+    this.local.getUserPrefs().temp === 'f' ? '°F' : '°C',
+  );
+  private readonly local = inject(LocalService);
 }

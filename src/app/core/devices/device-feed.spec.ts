@@ -156,6 +156,20 @@ describe('DeviceFeed', () => {
     vi.useRealTimers();
   });
 
+  it('only counts devices that stand in rooms on the rooms tab, as long as they are present', () => {
+    vi.useFakeTimers();
+    const room = { id: 'r', name: 'Hall' };
+    const feed = feedOf('rooms', { ...board('a', output(1)), room }, board('b', output(1)));
+    says(feed, { switch: { relays: [1] } });
+    expect(feed.device('a')!.heard()).toBe(true);
+    says(feed, {}, 2);
+    expect(feed.device('a')!.heard()).toBe(false);
+    feed.ask();
+    vi.runAllTimers();
+    expect(unsafePublish.mock.calls.map(([id]) => id as string)).toEqual(['b']);
+    vi.useRealTimers();
+  });
+
   it('hands on what it knows to the next screen, which its own list then replaces', () => {
     const before = feedOf('rooms', board('a', output(1)));
     before.device('a')!.answered({ relays: [1] });

@@ -55,9 +55,12 @@ export class LiveDevice {
   /** Merges what the device reported so far; lists that were there before are old news and free no tile. */
   take({ switch: board, color, power, sns, curt, other }: DeviceData) {
     if (board) {
-      this.show(board);
-      if (board !== this.board) for (const output of this.outputs.values()) output.reported();
+      if (board !== this.board) {
+        this.show(board);
+        for (const output of this.outputs.values()) output.reported();
+      }
       this.board = board;
+      this.spoke();
     }
     if (sns && sns !== this.sns)
       this.readings.update((known) => ({ ...known, ...readSensors(sns, Date.now()) }));
@@ -70,12 +73,15 @@ export class LiveDevice {
   }
 
   /** Outputs that are not named keep their state. */
-  show({ relays, dimmer, dimmers }: Board) {
+  private show({ relays, dimmer, dimmers }: Board) {
     if (Array.isArray(relays) && relays.length)
       this.relays.update((known) => [...relays.map(isOn), ...known.slice(relays.length)]);
     const levels = dimmer === undefined ? dimmers : [dimmer];
     if (Array.isArray(levels) && levels.length)
       this.dimmers.update((known) => [...levels.map(Number), ...known.slice(levels.length)]);
+  }
+
+  private spoke() {
     this.lastWordMs = Date.now();
     this.silent.set(false);
   }
@@ -84,6 +90,7 @@ export class LiveDevice {
   answered(state: Board) {
     this.answers.set(true);
     this.show(state);
+    this.spoke();
   }
 
   put(no: number, on: boolean) {

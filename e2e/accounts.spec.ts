@@ -1,0 +1,202 @@
+import type { Page } from '@playwright/test';
+import { expect, shown, test } from './app.ts';
+import type { Platform } from './app.ts';
+
+const alert = (page: Page) => page.locator('ion-alert');
+const toast = (page: Page, text: string) => page.locator('ion-toast', { hasText: text });
+const field = (page: Page, name: string) => shown(page).getByRole('textbox', { name, exact: true });
+const button = (page: Page, name: string) => shown(page).getByRole('button', { name, exact: true });
+
+async function fill(page: Page, texts: Record<string, string>) {
+  for (const [name, text] of Object.entries(texts)) await field(page, name).fill(text);
+}
+
+/** Fills in the sign-in form and submits it by the keyboard's last key. */
+async function signIn(page: Page, email: string, password: string) {
+  await fill(page, { 'Email/Phone': email, Password: password });
+  await field(page, 'Password').press('Enter');
+}
+
+const bodies = async (platform: Platform, path: RegExp) =>
+  (await platform.sent('cloud', path)).map(({ body }) => body);
+
+/** Asks the cloud as another person's phone would. */
+async function ask(platform: Platform, path: string, body: object, token = '') {
+  const answer = await fetch(`${platform.url}/cloud/${path}`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
+    body: JSON.stringify(body),
+  });
+  return (await answer.json()) as { token?: string };
+}
+
+test.describe('signing in', () => {
+  test('leads to the homes of who has some', async ({ page, platform }) => {
+    await page.goto(platform.url);
+    await expect(button(page, 'Login')).toBeDisabled();
+    await signIn(page, ' Asha@Debrom.example', 'sunflower');
+    await page.waitForURL(/\/app\//);
+    expect(await bodies(platform, /user\/authenticate$/)).toEqual([
+      {
+        email: ' Asha@Debrom.example',
+        password: 'sunflower',
+        loginType: 'password',
+        partner: 'debrom',
+      },
+    ]);
+    const saved = (await platform.sent('cloud', /users\/me$/)).filter(({ body }) => body);
+    expect(saved).toEqual([]);
+  });
+
+  test('makes the first home the default one where there is none', async ({ page, platform }) => {
+    const { token } = await ask(platform, 'user/authenticate', {
+      email: 'asha@debrom.example',
+      password: 'sunflower',
+    });
+    const consent = { req_id: 'noor-asks', status: 'confirm' };
+    await ask(platform, 'api/v1/homes/my_home_join_requests', consent, token);
+    await platform.signIn(page, 'noor');
+    await expect(page).toHaveURL(/\/app\//);
+    await expect
+      .poll(() => bodies(platform, /users\/me$/))
+      .toContainEqual({ default_home: 'lake-house' });
+  });
+
+  test('leads to the screen for people without a home', async ({ page, platform }) => {
+    await page.goto(`${platform.url}/login`);
+    await signIn(page, '9000000001', 'sunflower');
+    await page.waitForURL(/\/setup$/);
+  });
+
+  test('says why it was refused, and keeps what was typed', async ({ page, platform }) => {
+    platform.expectLog(/401/);
+    const long = '🏠 long '.repeat(1500);
+    await page.goto(`${platform.url}/login`);
+    await signIn(page, long, 'moonflower');
+    await expect(alert(page)).toContainText('Error"Wrong email, phone or password"');
+    await alert(page).getByRole('button').click();
+    await expect(field(page, 'Email/Phone')).toHaveValue(long);
+    await expect(field(page, 'Password')).toHaveValue('moonflower');
+    await page.getByText('Show Password').click();
+    await expect(field(page, 'Password')).toHaveAttribute('type', 'text');
+    await signIn(page, 'noor@debrom.example', 'sunflower');
+    await page.waitForURL(/\/setup$/);
+  });
+
+  test('without an answer says so', async ({ page, platform }) => {
+    platform.expectLog(/ERR_|Failed to load/);
+    await page.goto(`${platform.url}/login`);
+    await fill(page, { 'Email/Phone': 'asha@debrom.example', Password: 'sunflower' });
+    await platform.post('power', { cloud: false });
+    await button(page, 'Login').click();
+    await expect(alert(page)).toContainText('Unknown error occurred');
+  });
+
+  test('opens the demo by a link, without the camera platform', async ({ page, platform }) => {
+    await platform.post('phone', { platform: 'android' });
+    await page.goto(`${platform.url}/login?d=1`);
+    await page.waitForURL(/\/app\//);
+    expect(await bodies(platform, /user\/authenticate$/)).toMatchObject([
+      { email: 'demo@debrom.example' },
+    ]);
+    expect(await platform.sent('cloud', /tp2\/go/)).toEqual([]);
+  });
+
+  test('on an iPhone offers this user’s switches and scenes to the voice', async ({
+    page,
+    platform,
+  }) => {
+    await platform.post('phone', { platform: 'ios' });
+    await platform.signIn(page);
+    const told = async () => (await platform.sent('phone', /shortcut/)).map(({ did }) => did);
+    await expect.poll(told).toContain('donate-shortcut');
+    expect((await told())[0]).toBe('remove-shortcuts');
+    await expect.poll(() => platform.sent('cloud', /tp2\/go/)).toHaveLength(1);
+  });
+});
+
+test('a new person signs up with the code that was sent', async ({ page, platform }) => {
+  platform.expectLog(/400/);
+  const code = async () => (await platform.world()).codes[0]?.otp ?? '';
+  await page.goto(`${platform.url}/login`);
+  await button(page, 'Create New Account').click();
+  await fill(page, {
+    Name: 'Zoë Nair 🌻',
+    Email: 'zoe@maplehouse.example',
+    Password: 'garden-gate',
+    'Repeat Password': 'garden-gate',
+  });
+  await button(page, 'Sign Up').click();
+  await expect(toast(page, 'Phone number is required')).toBeVisible();
+  await field(page, 'Mobile Number').fill('9876543210');
+  await button(page, 'Sign Up').click();
+  await expect(shown(page)).toContainText('zoe@maplehouse.example and 9876543210');
+
+  await page.reload();
+  await expect(field(page, 'Name')).toHaveValue('Zoë Nair 🌻');
+  await expect(field(page, 'Mobile Number')).toHaveValue('9876543210');
+  await expect(field(page, 'Password')).toHaveValue('');
+  await fill(page, { Password: 'garden-gate', 'Repeat Password': 'garden-gate' });
+  await button(page, 'Sign Up').click();
+
+  await field(page, 'OTP').fill('no');
+  await button(page, 'Submit').click();
+  await expect(alert(page)).toContainText('"Wrong OTP"');
+  await alert(page).getByRole('button').click();
+  const first = await code();
+  await button(page, 'Resend OTP').click();
+  await expect(toast(page, 'OTP sent again via SMS and e-mail')).toBeVisible();
+  expect(await code()).not.toBe(first);
+  await field(page, 'OTP').fill(await code());
+  await button(page, 'Submit').click();
+  await page.waitForURL(/\/setup$/);
+  expect((await platform.world()).users.at(-1)).toMatchObject({
+    name: 'Zoë Nair 🌻',
+    phone: '9876543210',
+    country: 'India',
+    password: 'garden-gate',
+  });
+});
+
+test('a forgotten password is replaced with the code that was sent', async ({ page, platform }) => {
+  await page.goto(`${platform.url}/login`);
+  await button(page, 'Forgot Password').click();
+  await button(page, 'Submit').click();
+  await expect(toast(page, 'Please enter the registered email')).toBeVisible();
+  await field(page, 'Email/Phone').fill(' Noor@Debrom.example');
+  await button(page, 'Submit').click();
+  await field(page, 'OTP (from email or phone)').fill((await platform.world()).codes[0]!.otp);
+  await field(page, 'New password').fill('🌙🌙🌙🌙🌙');
+  await button(page, 'Submit').click();
+  await expect(toast(page, 'Password must be atleast 6 characters')).toBeVisible();
+  await field(page, 'New password').fill('moon-garden');
+  await button(page, 'Submit').click();
+  await expect(toast(page, 'Success, your password is reset')).toBeVisible();
+  await page.waitForURL(/\/login$/);
+  expect(await bodies(platform, /reset_password/)).toMatchObject([
+    { email: 'noor@debrom.example' },
+  ]);
+  await signIn(page, 'noor@debrom.example', 'moon-garden');
+  await page.waitForURL(/\/setup$/);
+});
+
+test.describe('the own brand', () => {
+  test.use({ brand: 'WUBO' });
+
+  test('introduces itself before it asks who is there', async ({ page, platform }) => {
+    await page.goto(platform.url);
+    await expect(page.getByRole('heading', { name: 'Welcome to WUBO' })).toBeInViewport();
+    const skip = button(page, 'Skip');
+    const side = async () => ((await skip.boundingBox())!.x > 195 ? 'right' : 'left');
+    expect(await side()).toBe('right');
+    await button(page, '3').click();
+    await expect.poll(side).toBe('left');
+    await button(page, '5').click();
+    await expect(skip).toBeHidden();
+    await button(page, 'Continue').click();
+    await page.waitForURL(/\/login$/);
+    await expect
+      .poll(() => page.evaluate(() => localStorage.getItem('hasSeenTutorial')))
+      .toBe('true');
+  });
+});

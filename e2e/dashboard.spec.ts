@@ -1,0 +1,229 @@
+import type { Page } from '@playwright/test';
+import { expect, shown, test } from './app.ts';
+import type { Platform } from './app.ts';
+
+test.use({ contextOptions: { reducedMotion: 'reduce' } });
+
+const board = 'a4cf12000001';
+const blaster = 'a4cf12000009';
+const studyLamp = 'a4cf1200000b';
+
+const button = (page: Page, name: string | RegExp) => shown(page).getByRole('button', { name });
+const shortcut = (page: Page, name: string) => button(page, new RegExp(`^${name}`));
+const isOn = (page: Page, name: string, on: boolean) =>
+  expect(shortcut(page, name)).toHaveAttribute('aria-pressed', String(on));
+const dialog = (page: Page) => page.getByRole('alertdialog').last();
+const answer = (page: Page, name: string) =>
+  dialog(page).getByRole('button', { name, exact: true }).click();
+const box = (page: Page, name: RegExp) => shown(page).getByRole('checkbox', { name });
+
+/** Outputs out of reach, on and off. */
+const counts = async (page: Page, ...expected: number[]) => {
+  await expect(page.locator('home-counters b')).toHaveText(expected.map(String));
+};
+const relays = (platform: Platform, ...state: number[]) =>
+  platform.post('report', { device: board, payload: { relays: state } });
+
+test('what is switched elsewhere shows at once, whatever happened to the connection', async ({
+  page,
+  platform,
+}) => {
+  await platform.signIn(page);
+  await counts(page, 3, 4, 6);
+  await isOn(page, 'Ceiling Light', true);
+
+  await button(page, 'Lake House').click();
+  await expect(dialog(page)).toContainText('Select a Home to Enter');
+  await relays(platform, 0, 0, 1);
+  await counts(page, 3, 3, 7);
+  await answer(page, 'Cancel');
+  await isOn(page, 'Ceiling Light', false);
+
+  platform.expectLog(/WebSocket|broker/);
+  await platform.post('power', { broker: false });
+  await relays(platform, 1, 1, 1);
+  await platform.post('power', { broker: true });
+  await isOn(page, 'Ceiling Light', true);
+  await counts(page, 3, 5, 5);
+
+  await platform.post('power', { broker: false });
+  await relays(platform, 0, 0, 0);
+  await platform.post('power', { broker: true });
+  const wokeAt = Date.now();
+  await platform.post('phone', { resume: true });
+  await isOn(page, 'Ceiling Light', false);
+  expect(Date.now() - wokeAt).toBeLessThan(1000);
+  await counts(page, 3, 2, 8);
+
+  await button(page, /Turned On/).click();
+  await expect(shown(page).locator('ion-item')).toHaveText([/Floor Lamp/, /Bedside Light/]);
+});
+
+test('a shortcut sends one command, by the cloud or over the home network', async ({
+  page,
+  platform,
+}) => {
+  await platform.signIn(page);
+  await isOn(page, 'Ceiling Light', true);
+  await shortcut(page, 'Ceiling Light').dblclick();
+  await isOn(page, 'Ceiling Light', false);
+  await counts(page, 3, 3, 7);
+  const commands = await platform.sent('cloud', 'deviceevents/switch');
+  expect(commands).toMatchObject([{ body: { device: board, switch_no: '1', switch_state: 0 } }]);
+
+  await button(page, 'Add Switch Shortcuts').click();
+  await box(page, /Study Lamp/).click();
+  await expect(box(page, /Study Lamp/)).toBeChecked();
+  await button(page, 'Close').click();
+  await isOn(page, 'Study Lamp', false);
+  await shortcut(page, 'Study Lamp').click();
+  await isOn(page, 'Study Lamp', true);
+  const lan = await platform.sent('device', '/api/switch');
+  expect(lan.map(({ device, method, status, body }) => [device, method, status, body])).toEqual([
+    [studyLamp, 'GET', 200, undefined],
+    [studyLamp, 'POST', 200, 'key=1&value=1'],
+  ]);
+  expect(await platform.sent('cloud', 'deviceevents/switch')).toHaveLength(1);
+  await counts(page, 2, 4, 7);
+});
+
+test('a key of a remote goes to its blaster by the road that is open', async ({
+  page,
+  platform,
+}) => {
+  await platform.signIn(page);
+  const key = shortcut(page, 'POWER');
+  await key.click();
+  await expect.poll(() => platform.sent('cloud', 'ircustom')).toHaveLength(1);
+  const [sent] = await platform.sent('cloud', 'ircustom');
+  expect(sent).toMatchObject({ status: 200, body: { device: blaster, ir_app: 'tv', protocol: 2 } });
+
+  await platform.post('power', { devices: { [blaster]: { broker: false } } });
+  await key.click();
+  await expect.poll(() => platform.sent('device', '/custom/ir')).toHaveLength(1);
+  expect(await platform.sent('device', '/custom/ir')).toMatchObject([{ status: 200 }]);
+
+  platform.expectLog(/Failed to load resource/);
+  await platform.post('power', { devices: { [blaster]: { lan: false } } });
+  await key.click();
+  await expect(key).toHaveAttribute('aria-busy', 'false');
+  await key.click();
+  await expect(dialog(page)).toContainText('We cannot communicate with the device');
+  expect(await platform.sent('cloud', 'ircustom')).toHaveLength(1);
+});
+
+test('another home brings its own devices and connection, unless its door stays shut', async ({
+  page,
+  platform,
+}) => {
+  const enter = async (from: string, to: string) => {
+    await button(page, new RegExp(from)).click();
+    await dialog(page).getByRole('radio', { name: to }).click();
+    await answer(page, 'Enter Home');
+  };
+  const connected = async () =>
+    (await platform.sent('broker'))
+      .filter(({ did }) => did === 'connect')
+      .map(({ username, authorized }) => [username, authorized]);
+
+  await platform.signIn(page, 'ravi');
+  await counts(page, 0, 0, 3);
+  await enter('Hill Cottage', 'Lake House');
+  await counts(page, 3, 4, 6);
+
+  // The token does not name the workshop yet: entering it needs another sign-in.
+  platform.expectLog(/500/);
+  await platform.post('fault', { path: 'user/authenticate', status: 500 });
+  await enter('Lake House', 'Workshop');
+  await expect(dialog(page)).toContainText('The home could not be entered');
+  await answer(page, 'Okay');
+  await counts(page, 3, 4, 6);
+  await enter('Lake House', 'Workshop');
+  await counts(page, 0, 0, 1);
+  await expect(button(page, /Workshop/)).toBeVisible();
+  expect(await connected()).toEqual([
+    ['hill-cottage', true],
+    ['lake-house', true],
+    ['workshop', true],
+  ]);
+});
+
+test('a request that fails leaves the other blocks whole', async ({ page, platform }) => {
+  platform.expectLog(/500/);
+  await platform.post('fault', { path: 'userdevices/mydevices', status: 500 });
+  await platform.signIn(page);
+  await answer(page, 'Okay');
+  await expect(shortcut(page, '2 Movie Night')).toBeVisible();
+  await expect(button(page, 'Reel One')).toBeVisible();
+  await expect(button(page, 'Notifications, 4')).toBeVisible();
+  await button(page, 'This could not be loaded').click();
+  await counts(page, 3, 4, 6);
+
+  await platform.post('fault', { path: 'usershortcuts', status: 500 });
+  await page.reload();
+  await answer(page, 'Okay');
+  await counts(page, 3, 4, 6);
+  await isOn(page, 'Ceiling Light', true);
+});
+
+test('shortcuts come and go with the boxes of their pickers', async ({ page, platform }) => {
+  await platform.signIn(page);
+  await button(page, 'Add Scene Shortcuts').click();
+  await expect(box(page, /Movie Night/)).toBeChecked();
+  await box(page, /Good Night/).click();
+  await expect.poll(() => platform.sent('cloud', 'usershortcuts/new')).toHaveLength(1);
+  await box(page, /Movie Night/).click();
+  await expect.poll(() => platform.sent('cloud', 'usershortcuts/delete')).toHaveLength(1);
+
+  platform.expectLog(/500/);
+  for (const [path, name, ticked] of [
+    ['usershortcuts/new', /Movie Night/, false],
+    ['usershortcuts/delete', /Good Night/, true],
+  ] as const) {
+    await platform.post('fault', { path, status: 500 });
+    await box(page, name).click();
+    await answer(page, 'Okay');
+    await expect(box(page, name)).toBeChecked({ checked: ticked });
+  }
+  await button(page, 'Close').click();
+  await expect(page.locator('.scene')).toHaveText([/Good Night/]);
+  await page.locator('.scene').click();
+  await expect.poll(() => platform.sent('cloud', 'scenes/trigger')).toHaveLength(1);
+  await page.reload();
+  await expect(page.locator('.scene')).toHaveText([/Good Night/]);
+});
+
+test('without the cloud the dashboard says so and comes back by itself', async ({
+  page,
+  platform,
+}) => {
+  await platform.signIn(page);
+  await counts(page, 3, 4, 6);
+  platform.expectLog(/Failed to load resource/);
+  await platform.post('power', { cloud: false });
+  await page.reload();
+  await expect(shown(page).getByText('But Still you can switch on/off')).toBeVisible();
+  await button(page, 'RETRY').click();
+  await expect(button(page, 'RETRY')).toBeVisible();
+  await platform.post('power', { cloud: true });
+  await button(page, 'RETRY').click();
+  await counts(page, 3, 4, 6);
+});
+
+test('a locked home hides its dashboard until it is unlocked', async ({ page, platform }) => {
+  await platform.signIn(page);
+  const lock = shown(page).getByRole('button', { name: 'Lock', exact: true });
+  await lock.click();
+  await expect(dialog(page)).toContainText('Lock Home?');
+  await answer(page, 'Lock');
+  await expect(button(page, 'Unlock Home')).toBeVisible();
+  await expect(lock).toHaveCount(0);
+  await expect(shortcut(page, 'Ceiling Light')).toHaveCount(0);
+  await page.reload();
+  await button(page, 'Unlock Home').click();
+  await expect(button(page, 'Unlock Home')).toHaveCount(0);
+  await shortcut(page, 'Ceiling Light').click();
+  await isOn(page, 'Ceiling Light', false);
+  const modes = await platform.sent('cloud', 'trigger_away_mode');
+  expect(modes.map(({ body }) => (body as { mode: boolean }).mode)).toEqual([true, false]);
+});

@@ -1,0 +1,313 @@
+import type { Page } from '@playwright/test';
+import { expect, shown, test } from './app.ts';
+import type { Platform } from './app.ts';
+
+const reducedMotion = 'reduce';
+test.use({ contextOptions: { reducedMotion } });
+
+const button = (page: Page, name: string) => shown(page).getByRole('button', { name, exact: true });
+/** The newest one; the one before may still be closing. */
+const dialog = (page: Page) => page.getByRole('alertdialog').last();
+const inDialog = (page: Page, name: string) => dialog(page).getByRole('button', { name });
+
+async function openHomes(page: Page) {
+  await page.getByRole('tab', { name: 'Settings' }).click();
+  await shown(page).getByRole('button', { name: 'Homes', exact: true }).click();
+  await expect(shown(page).getByText('All your registered homes')).toBeVisible();
+}
+
+async function openHome(page: Page, name: string) {
+  await openHomes(page);
+  await shown(page).getByRole('button', { name }).click();
+  await expect(shown(page).getByText('Home Details')).toBeVisible();
+}
+
+async function enter(page: Page, name: string) {
+  await shown(page)
+    .getByRole('button', { name: /^Enter Home/ })
+    .click();
+  await inDialog(page, 'Enter Home').click();
+  await expect(page.getByText(`Entered into ${name}`)).toBeVisible();
+  await page.waitForURL(/app\/home/);
+}
+
+const currentHome = (page: Page) => page.evaluate(() => localStorage.getItem('current_home'));
+
+const homeOf = async (platform: Platform, name: string) =>
+  (await platform.world()).homes.find(({ display_name }) => display_name === name);
+
+/** What was changed in the account. */
+const savedProfiles = async (platform: Platform) =>
+  (await platform.sent('cloud', /users\/me/)).flatMap(({ method, body }) =>
+    method === 'PUT' ? [body] : [],
+  );
+
+test('a person without a home creates one at the phone’s place and lands on the dashboard', async ({
+  page,
+  platform,
+}) => {
+  await platform.signIn(page, 'noor');
+  await button(page, 'New Home').click();
+  await expect(button(page, 'Create Home')).toBeDisabled();
+  const name = shown(page).getByRole('textbox', { name: 'Name' });
+  await name.fill('A name too long.');
+  await button(page, 'Create Home').click();
+  await expect(page.getByText('name must not exceed 15 characters')).toBeVisible();
+
+  await platform.post('phone', { position: null });
+  await button(page, 'Grab').click();
+  await inDialog(page, 'Okay').click();
+  await expect(dialog(page).getByText('No Permission Given')).toBeVisible();
+  await inDialog(page, 'Okay').click();
+  await expect(dialog(page)).toHaveCount(0);
+  await platform.post('phone', { position: { latitude: -33.8688, longitude: 151.2093 } });
+  await button(page, 'Grab').click();
+  await inDialog(page, 'Okay').click();
+  await expect(shown(page).getByRole('img', { name: 'taken' }).first()).toBeVisible();
+
+  await name.fill('Harbour House 1');
+  await button(page, 'Create Home').dblclick();
+  await page.waitForURL(/app\/home/);
+  expect(await platform.sent('cloud', /homes\/new/)).toMatchObject([
+    { body: { display_name: 'Harbour House 1', lati: '-33.8688', longi: '151.2093' } },
+  ]);
+  const home = await homeOf(platform, 'Harbour House 1');
+  const noor = (await platform.world()).users.find(({ _id }) => _id === 'noor');
+  expect(noor?.default_home).toBe(home?._id);
+});
+
+test('a person finds a home by its user, asks to join, is let in and gets there', async ({
+  browser,
+  page,
+  platform,
+}) => {
+  await platform.signIn(page, 'noor');
+  await shown(page).getByRole('button', { name: 'Recheck approval' }).click();
+  await expect(page.getByText('No homes joined')).toBeVisible();
+
+  await button(page, 'Join Home').dblclick();
+  const modal = page.locator('page-join-home-search');
+  await expect(modal).toHaveCount(1);
+  const text = modal.getByRole('textbox', { name: 'email or phone' }).first();
+  await text.fill('nobody+1&2@debrom.example');
+  await modal.getByRole('button', { name: 'Search' }).click();
+  await expect(modal.getByRole('status')).toHaveText(/Found 0 Home\s*$/);
+  await text.fill('ravi@debrom.example');
+  await text.press('Enter');
+  await expect(modal.getByRole('status')).toHaveText(/Found 2 Homes/);
+  // She has asked for the other one long ago.
+  await expect(modal.getByRole('button', { name: 'Request sent' })).toBeDisabled();
+  await modal.getByRole('button', { name: 'Request', exact: true }).dblclick();
+  await expect(dialog(page).getByText('Join Request Sent to Prime User')).toBeVisible();
+  await inDialog(page, 'Okay').click();
+  await expect(modal.getByRole('button', { name: 'Request sent' })).toHaveCount(2);
+  await modal.getByRole('button', { name: 'Close' }).click();
+  expect(await platform.sent('cloud', /request_join/)).toHaveLength(1);
+  expect(await platform.sent('cloud', /searchstr=nobody%2B1%262/)).toHaveLength(1);
+
+  const other = await browser.newPage({ reducedMotion });
+  platform.watch(other);
+  await platform.signIn(other, 'ravi');
+  await openHome(other, 'Hill Cottage');
+  await shown(other).getByRole('button', { name: 'Users' }).click();
+  await shown(other).getByRole('button', { name: 'Noor Haddad' }).click();
+  await shown(other).getByRole('button', { name: 'Approve' }).click();
+  await expect
+    .poll(async () => (await homeOf(platform, 'Hill Cottage'))?.other_users)
+    .toContain('noor');
+  await other.close();
+
+  await shown(page).getByRole('button', { name: 'Recheck approval' }).dblclick();
+  await page.waitForURL(/app\/home/);
+  await expect.poll(() => savedProfiles(platform)).toEqual([{ default_home: 'hill-cottage' }]);
+});
+
+test('entering a home that the token does not name signs in again behind the scenes', async ({
+  page,
+  platform,
+}) => {
+  await platform.signIn(page, 'ravi');
+  const signIns = async () => (await platform.sent('cloud', /user\/authenticate/)).length;
+  await openHome(page, 'Lake House');
+  await enter(page, 'Lake House');
+  expect(await signIns()).toBe(1);
+  await page.getByRole('tab', { name: 'Settings' }).click();
+  await expect(shown(page).getByRole('button', { name: /^Enter Home/ })).toBeDisabled();
+  await shown(page).getByRole('button', { name: 'back' }).click();
+
+  await shown(page).getByRole('button', { name: 'Workshop' }).click();
+  await enter(page, 'Workshop');
+  expect(await signIns()).toBe(2);
+  expect(await currentHome(page)).toBe('workshop');
+  await page.reload();
+  expect(await currentHome(page)).toBe('workshop');
+});
+
+test('a home is quit only when another one takes its place, and the last one leads to the start', async ({
+  page,
+  platform,
+}) => {
+  await platform.signIn(page, 'ravi');
+  await openHome(page, 'Lake House');
+  await expect(shown(page).getByRole('button', { name: 'Change Prime User' })).toHaveCount(0);
+
+  // The question alone changes nothing, and what the cloud refuses neither.
+  await enter(page, 'Lake House');
+  await page.getByRole('tab', { name: 'Settings' }).click();
+  await shown(page)
+    .getByRole('button', { name: /^Quit Home/ })
+    .dblclick();
+  await inDialog(page, 'Cancel').click();
+  await expect(dialog(page)).toHaveCount(0);
+  await platform.post('fault', { path: 'homes/quit_home', status: 409, body: { message: 'No' } });
+  platform.expectLog(/409/);
+  await shown(page)
+    .getByRole('button', { name: /^Quit Home/ })
+    .click();
+  await inDialog(page, 'Quit Home').click();
+  await inDialog(page, 'Okay').click();
+  expect(await currentHome(page)).toBe('lake-house');
+
+  await shown(page).getByRole('button', { name: 'Make it default?' }).dblclick();
+  await expect(page.getByText('Default Home Changed to Lake House')).toBeVisible();
+  expect(await savedProfiles(platform)).toHaveLength(1);
+  await shown(page)
+    .getByRole('button', { name: /^Quit Home/ })
+    .click();
+  await expect(dialog(page).getByText("You can't quit the default home")).toBeVisible();
+  await inDialog(page, 'Okay').click();
+
+  await shown(page).getByRole('button', { name: 'back' }).click();
+  await shown(page).getByRole('button', { name: 'Hill Cottage' }).click();
+  await shown(page).getByRole('button', { name: 'Make it default?' }).click();
+  await expect(page.getByText('Default Home Changed to Hill Cottage')).toBeVisible();
+  await shown(page).getByRole('button', { name: 'back' }).click();
+  await shown(page).getByRole('button', { name: 'Lake House' }).click();
+  await shown(page)
+    .getByRole('button', { name: /^Quit Home/ })
+    .click();
+  await inDialog(page, 'Quit Home').dblclick();
+  await expect(shown(page).getByText('Hill Cottage')).toBeVisible();
+  expect(await currentHome(page)).toBe('hill-cottage');
+  expect(await platform.sent('cloud', /quit_home/)).toHaveLength(2);
+});
+
+test('whoever quits his last home starts anew, also after a reload', async ({ page, platform }) => {
+  await platform.signIn(page, 'tara');
+  await openHome(page, 'Workshop');
+  await shown(page)
+    .getByRole('button', { name: /^Quit Home/ })
+    .click();
+  await inDialog(page, 'Quit Home').click();
+  await page.waitForURL(/setup/);
+  await page.goto(platform.url + '/app');
+  await page.waitForURL(/setup/);
+  expect(await currentHome(page)).toBeNull();
+  await button(page, 'Logout').click();
+  await inDialog(page, 'Logout').click();
+  await page.waitForURL(/login/);
+  expect(await platform.sent('cloud', /users\/logout/)).toHaveLength(1);
+});
+
+test('neither the default home nor another one’s can be deleted', async ({ page, platform }) => {
+  await platform.signIn(page, 'ravi');
+  await openHome(page, 'Hill Cottage');
+  await button(page, 'Delete Home').click();
+  await expect(dialog(page).getByText('Default Home can not be deleted')).toBeVisible();
+  await inDialog(page, 'Okay').click();
+  expect(await platform.sent('cloud', /myhomes\/delete/)).toHaveLength(0);
+
+  await shown(page).getByRole('button', { name: 'back' }).click();
+  await shown(page).getByRole('button', { name: 'Lake House' }).click();
+  platform.expectLog(/403/);
+  await button(page, 'Delete Home').dblclick();
+  await inDialog(page, 'Delete').click();
+  await expect(dialog(page).getByText('You are not the Prime User')).toBeVisible();
+  await inDialog(page, 'Okay').click();
+  expect(await platform.sent('cloud', /user\/authenticate/)).toHaveLength(2);
+});
+
+test('a deleted home gives way to the default one only if it was in use', async ({
+  page,
+  platform,
+}) => {
+  await platform.signIn(page);
+  await openHomes(page);
+  for (const name of ['Shed', 'Boat']) {
+    await button(page, 'Tap to create a new Home').click();
+    await shown(page).getByRole('textbox', { name: 'Name' }).fill(name);
+    await button(page, 'Create Home').click();
+    await expect(shown(page).getByRole('button', { name })).toBeVisible();
+  }
+  await shown(page).getByRole('button', { name: 'Boat' }).click();
+  await enter(page, 'Boat');
+  await page.getByRole('tab', { name: 'Settings' }).click();
+  await shown(page).getByRole('button', { name: 'back' }).click();
+
+  const boat = await homeOf(platform, 'Boat');
+  for (const [deleted, inUse] of [
+    ['Shed', boat?._id],
+    ['Boat', 'lake-house'],
+  ] as const) {
+    await shown(page).getByRole('button', { name: deleted }).click();
+    await button(page, 'Delete Home').click();
+    await inDialog(page, 'Delete').dblclick();
+    // The list opens by itself.
+    await expect(shown(page).getByText('All your registered homes')).toBeVisible();
+    await expect(shown(page).getByRole('button', { name: deleted })).toHaveCount(0);
+    expect(await currentHome(page)).toBe(inUse);
+  }
+  expect(await platform.sent('cloud', /myhomes\/delete/)).toHaveLength(2);
+});
+
+test('a home gets a new name and place, which show at once', async ({ page, platform }) => {
+  await platform.signIn(page);
+  await openHome(page, 'Lake House');
+  await button(page, 'Edit').click();
+  await expect(button(page, 'Update Home')).toBeDisabled();
+  const name = shown(page).getByRole('textbox', { name: 'Name' });
+  await name.fill('Lake Cottage');
+  await platform.post('phone', { position: 'searching' });
+  await button(page, 'Grab').click();
+  await platform.post('phone', { position: { code: 2, message: 'Nothing in sight' } });
+  await expect(dialog(page).getByText('Nothing in sight')).toBeVisible();
+  await inDialog(page, 'Okay').click();
+  await platform.post('phone', { position: { latitude: 17.4401, longitude: 78.3489 } });
+  await button(page, 'Grab').click();
+  await expect(shown(page).getByText('17.44,78.34').first()).toBeVisible();
+
+  await platform.post('fault', { path: 'homes/myhomes', method: 'POST', status: 500 });
+  platform.expectLog(/500/);
+  await button(page, 'Update Home').click();
+  await expect(page.getByText('Error, cannot edit home')).toBeVisible();
+  await inDialog(page, 'Okay').click();
+  await button(page, 'Update Home').dblclick();
+  await expect(shown(page).getByText('Home Details')).toBeVisible();
+  await expect(shown(page).locator('ion-title')).toHaveText('Lake Cottage');
+  await expect(shown(page).getByText('17.44,78.34')).toBeVisible();
+  expect(await platform.sent('cloud', /homes\/myhomes$/)).toHaveLength(2);
+  expect(await homeOf(platform, 'Lake Cottage')).toMatchObject({ lati: '17.4401' });
+  await shown(page).getByRole('button', { name: 'back' }).click();
+  await shown(page).getByRole('button', { name: 'back' }).click();
+  await expect(shown(page).getByText('Lake Cottage')).toBeVisible();
+});
+
+test('the prime user hands a home over to another member', async ({ page, platform }) => {
+  await platform.signIn(page);
+  await openHome(page, 'Lake House');
+  await expect(shown(page).getByRole('button', { name: /^Quit Home/ })).toHaveCount(0);
+  const choose = async () => {
+    await shown(page).getByRole('button', { name: 'Change Prime User' }).click();
+    await inDialog(page, 'Yes').click();
+    await expect(dialog(page).getByText('Select a new Prime User')).toBeVisible();
+  };
+  await choose();
+  await inDialog(page, 'Okay').click();
+  await expect(dialog(page).getByText('Please select a user')).toBeVisible();
+  await inDialog(page, 'Okay').click();
+  await choose();
+  await dialog(page).getByRole('radio', { name: 'Ravi Kumar' }).click();
+  await inDialog(page, 'Okay').click();
+  await page.waitForURL(/settings$/);
+  expect(await homeOf(platform, 'Lake House')).toMatchObject({ prim_user: 'ravi' });
+});

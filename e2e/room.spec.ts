@@ -1,0 +1,245 @@
+import type { Page } from '@playwright/test';
+import { expect, shown, test } from './app.ts';
+import type { Platform, Sent } from './app.ts';
+
+const board = 'a4cf12000001';
+const dimmer = 'a4cf12000002';
+const pump = 'a4cf1200000a';
+const atticFan = 'a4cf1200000d';
+
+const tile = (page: Page, name: string) => shown(page).getByRole('group', { name, exact: true });
+const lamp = (page: Page, name: string) =>
+  tile(page, name).getByRole('button', { name, exact: true });
+const slider = (page: Page, name: string) => tile(page, name).getByRole('slider');
+const dialog = (page: Page) => page.getByRole('alertdialog').last();
+const answer = (page: Page, name: string) => dialog(page).getByRole('button', { name }).click();
+
+async function expectState(page: Page, name: string, on: boolean) {
+  await expect(lamp(page, name)).toHaveAttribute('aria-busy', 'false');
+  await expect(lamp(page, name)).toHaveAttribute('aria-pressed', String(on));
+}
+
+async function enter(page: Page, room: string) {
+  await page.getByRole('tab', { name: 'Devices' }).click();
+  await tile(page, room).getByRole('button', { name: 'Open Room' }).click();
+  await expect(shown(page).locator('ion-title')).toHaveText(room);
+}
+
+/** Opens a room and waits until its first lamp is known to be reachable. */
+async function openRoom(page: Page, platform: Platform, room: string, first: string) {
+  await platform.signIn(page);
+  await enter(page, room);
+  await expect(tile(page, first)).toBeVisible();
+  await expect(tile(page, first).locator('.dashed-ring')).toHaveCount(0);
+}
+
+/** Every command that left the phone since the room was opened, by whatever road. */
+async function commands(platform: Platform) {
+  const isCommand = ({ to, method, path, did }: Sent) =>
+    (to === 'cloud' && /^deviceevents\/(switch|curtain)/.test(String(path))) ||
+    (to === 'device' && method === 'POST') ||
+    did === 'sms';
+  return (await platform.get<Sent[]>('log?since=0')).filter(isCommand);
+}
+
+async function relaysOf(platform: Platform, device: string) {
+  const { devices } = await platform.world();
+  return devices.find(({ wd_id }) => wd_id === device)?.state.switch?.relays;
+}
+
+/** Drags the knob to a share of the slider's way. */
+async function slide(page: Page, name: string, share: number) {
+  const { x, y, width, height } = (await slider(page, name).locator('..').boundingBox())!;
+  const knob = (await slider(page, name).boundingBox())!;
+  const middle = y + height / 2;
+  await page.mouse.move(knob.x + knob.width / 2, middle);
+  await page.mouse.down();
+  await page.mouse.move(x + width * share, middle, { steps: 4 });
+  await page.mouse.up();
+}
+
+test('a switch goes through the cloud, or over the home network when the user likes that better', async ({
+  page,
+  platform,
+}) => {
+  await openRoom(page, platform, 'Living Room', 'Fan');
+  await expectState(page, 'Fan', false);
+  await lamp(page, 'Fan').click();
+  await expectState(page, 'Fan', true);
+  const [first, ...others] = await commands(platform);
+  expect(others).toEqual([]);
+  expect(first).toMatchObject({
+    path: 'deviceevents/switch',
+    body: { device: board, switch_no: '2', switch_state: 1, act_type: 'switch' },
+  });
+
+  await page.getByRole('button', { name: 'back' }).last().click();
+  await shown(page).getByRole('switch', { name: 'Control switches using Local Network' }).click();
+  await answer(page, 'Okay');
+  await enter(page, 'Living Room');
+  await expectState(page, 'Fan', true);
+  await lamp(page, 'Fan').click();
+  await expectState(page, 'Fan', false);
+  const [, second, ...more] = await commands(platform);
+  expect(more).toEqual([]);
+  expect(second).toMatchObject({ to: 'device', device: board, body: 'key=2&value=0' });
+  expect(second?.url).toMatch(/^\/api\/switch\?apikey=\w+&meta=[0-9a-f]{64}&meta1=\d{9}$/);
+  expect(await relaysOf(platform, board)).toEqual([1, 0, 1]);
+});
+
+test('without the cloud the room opens from its cache and its switches obey on the home network', async ({
+  page,
+  platform,
+}) => {
+  await openRoom(page, platform, 'Living Room', 'Fan');
+  platform.expectLog(/ERR_|WebSocket|broker/);
+  await platform.post('power', { cloud: false, broker: false });
+  await page.goto(`${platform.url}/app/rooms`);
+  await expect(page.getByRole('button', { name: 'GO ONLINE' })).toBeVisible();
+  await enter(page, 'Living Room');
+  await expect(shown(page).locator('ui-switch-tile')).toHaveCount(5);
+  await expect(shown(page).getByRole('button', { name: 'Refresh' })).toHaveCount(0);
+  await expect(lamp(page, 'TV')).toHaveAttribute('aria-pressed', 'true');
+
+  await lamp(page, 'TV').click();
+  await expectState(page, 'TV', false);
+  expect(await commands(platform)).toMatchObject([
+    { to: 'device', device: board, body: 'key=3&value=0', url: expect.stringMatching(/&meta=/) },
+  ]);
+  expect(await relaysOf(platform, board)).toEqual([1, 0, 0]);
+});
+
+test('what no road leads to is offered a text message, else explained', async ({
+  page,
+  platform,
+}) => {
+  platform.expectLog(/ERR_/);
+  await openRoom(page, platform, 'Garden', 'Garden Pump');
+  await platform.post('power', { devices: { [pump]: { broker: false } } });
+  await expect(tile(page, 'Garden Pump').locator('.dashed-ring')).toBeVisible();
+  await tile(page, 'Garden Pump').getByRole('button', { name: 'ON' }).click();
+  await expect(dialog(page)).toContainText('Device is not connected, Send SMS?');
+  await answer(page, 'Turn On');
+  await expect
+    .poll(() => commands(platform))
+    .toMatchObject([{ did: 'sms', number: '9000000100', text: 'R 1' }]);
+
+  await page.getByRole('button', { name: 'back' }).last().click();
+  await enter(page, 'Study');
+  await lamp(page, 'Attic Fan').click();
+  await expect(dialog(page)).toContainText('Unable to Communicate');
+  const pings = () => platform.sent('broker', `${atticFan}/.*/ping/set`);
+  const before = (await pings()).length;
+  await answer(page, 'Retry');
+  await expect.poll(async () => (await pings()).length).toBe(before + 1);
+  await expectState(page, 'Attic Fan', false);
+  expect(await commands(platform)).toHaveLength(1);
+});
+
+test('taps that overlap with each other and with reports end on the truth', async ({
+  page,
+  platform,
+}) => {
+  await openRoom(page, platform, 'Living Room', 'Fan');
+  const late = { path: 'deviceevents/switch', delayMs: 1500 };
+  // The device reports before the cloud has answered, and somebody else turns it off again.
+  await platform.post('fault', late);
+  const answered = page.waitForResponse(/deviceevents\/switch/);
+  await lamp(page, 'Fan').dblclick();
+  await expectState(page, 'Fan', true);
+  await platform.post('report', { device: board, payload: { relays: [1, 0, 1] } });
+  await expectState(page, 'Fan', false);
+  await answered;
+  await expectState(page, 'Fan', false);
+  expect(await commands(platform)).toHaveLength(1);
+
+  // The cloud takes the order, but the lamp hears nothing of it for a while.
+  await platform.post('fault', { ...late, status: 200, body: { status: 1 } });
+  await lamp(page, 'Floor Lamp').click();
+  await expect(lamp(page, 'Floor Lamp')).toHaveAttribute('aria-busy', 'true');
+  const level = await slider(page, 'Floor Lamp').getAttribute('aria-valuenow');
+  await slide(page, 'Floor Lamp', 0.95);
+  await lamp(page, 'Floor Lamp').click();
+  await platform.post('report', { device: dimmer, payload: { relays: [0, 1] } });
+  await expectState(page, 'Floor Lamp', true);
+  await expect(slider(page, 'Floor Lamp')).toHaveAttribute('aria-valuenow', level!);
+  expect(await commands(platform)).toHaveLength(2);
+});
+
+test('a command that nobody confirms is given up after twenty seconds', async ({
+  page,
+  platform,
+}) => {
+  platform.expectLog(/ERR_/);
+  await openRoom(page, platform, 'Garden', 'Garden Pump');
+  const unheard = { path: 'deviceevents/switch', status: 200, body: { status: 1 }, times: 2 };
+  await platform.post('fault', unheard);
+  await page.clock.install();
+  await lamp(page, 'Porch Light').click();
+  await tile(page, 'Garden Pump').getByRole('button', { name: 'ON' }).click();
+  await expect.poll(() => commands(platform)).toHaveLength(2);
+  await page.clock.fastForward(19_000);
+  await expect(lamp(page, 'Porch Light')).toHaveAttribute('aria-busy', 'true');
+  await page.clock.fastForward(1500);
+  await expect(dialog(page)).toContainText('Unable to get confirmation');
+  await expect(dialog(page)).toContainText('A signal is sent to the device to turn on,');
+  await answer(page, 'Okay');
+  await expectState(page, 'Porch Light', false);
+  await expect(tile(page, 'Garden Pump').getByRole('button', { name: 'OFF' })).toBeDisabled();
+});
+
+test('dimmers snap to their steps and a curtain goes where it is told', async ({
+  page,
+  platform,
+}) => {
+  await openRoom(page, platform, 'Living Room', 'Floor Lamp');
+  for (const [share, step, value] of [
+    [0.72, '4', 80],
+    [0.97, '5', 99],
+  ] as const) {
+    await slide(page, 'Floor Lamp', share);
+    await expect(slider(page, 'Floor Lamp')).toHaveAttribute('aria-valuenow', step);
+    await expect
+      .poll(async () => (await commands(platform)).at(-1)?.body)
+      .toMatchObject({ device: dimmer, switch_no: '2', act_type: 'regulate', dimm_value: value });
+  }
+
+  await page.getByRole('button', { name: 'back' }).last().click();
+  await enter(page, 'Bedroom');
+  await expect(slider(page, 'Bedroom Fan')).toHaveAttribute('aria-disabled', 'true');
+  await lamp(page, 'Bedroom Fan').click();
+  await expectState(page, 'Bedroom Fan', true);
+  await slide(page, 'Bedroom Fan', 0.5);
+  await expect(slider(page, 'Bedroom Fan')).toHaveAttribute('aria-valuenow', '2');
+  const { dimm_value } = (await commands(platform)).at(-1)!.body as { dimm_value: number };
+  expect(dimm_value).toBeCloseTo(66.7, 1);
+
+  await slide(page, 'Bedroom Curtain', 0.97);
+  await expect(page.locator('ion-toast')).toContainText('Curtain');
+  const [action] = (await commands(platform)).slice(-1);
+  expect(action).toMatchObject({ body: { type: 'curtain', act_type: 'set_control' } });
+  const { position } = action!.body as { position: number };
+  expect(position).toBeGreaterThan(85);
+  await expect(slider(page, 'Bedroom Curtain')).toHaveAttribute('aria-valuenow', String(position));
+  await tile(page, 'Bedroom Curtain').getByRole('button', { name: 'Stop' }).click();
+  await expect
+    .poll(async () => (await commands(platform)).at(-1)?.body)
+    .toMatchObject({ act_type: 'cart_stop' });
+});
+
+test('a lamp switched elsewhere changes also under an open dialog, and a dead device delays nobody', async ({
+  page,
+  platform,
+}) => {
+  await platform.post('power', { devices: { [board]: { broker: false, lan: 'hang' } } });
+  await openRoom(page, platform, 'Living Room', 'Wall Light');
+  await expect(tile(page, 'Fan').locator('.dashed-ring')).toBeVisible();
+  await lamp(page, 'Wall Light').click();
+  await expectState(page, 'Wall Light', true);
+
+  await shown(page).getByRole('button', { name: 'Reorder Switches' }).click();
+  await expect(page.locator('ion-modal ion-title')).toHaveText('Reorder Switches');
+  const under = page.locator('page-switches-in-room [aria-label="Wall Light"][aria-pressed]');
+  await platform.post('report', { device: dimmer, payload: { relays: [0, 1] } });
+  await expect(under).toHaveAttribute('aria-pressed', 'false');
+});

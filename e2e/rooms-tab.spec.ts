@@ -1,0 +1,266 @@
+import type { Page } from '@playwright/test';
+import { expect, shown, test } from './app.ts';
+import type { Platform } from './app.ts';
+
+test.use({ contextOptions: { reducedMotion: 'reduce' } });
+
+const livingRoomBoard = 'a4cf12000001';
+const livingRoomDimmer = 'a4cf12000002';
+const heater = 'a4cf1200000e';
+
+const tile = (page: Page, name: string) => shown(page).getByRole('group', { name, exact: true });
+const roomNames = (page: Page) => shown(page).locator('rooms-room-tile .name');
+/** The number in a room's ring: how much of it is on. */
+const count = (page: Page, room: string) => tile(page, room).locator('.ring b');
+const press = (page: Page, where: string, name: string) =>
+  tile(page, where).getByRole('button', { name, exact: true }).click();
+
+const dialog = (page: Page, head = '') =>
+  page.getByRole('alertdialog').filter({ hasText: head }).last();
+/** The next dialog may come before this one has gone. */
+const answer = (page: Page, button: string, head?: string) =>
+  dialog(page, head).getByRole('button', { name: button, exact: true }).click();
+
+async function openTab(page: Page, platform: Platform) {
+  await platform.signIn(page);
+  await page.getByRole('tab', { name: 'Devices' }).click();
+  await expect(count(page, 'Living Room')).toHaveText(/\d/);
+}
+
+/** The phone starts again without the cloud, knowing the home from before. */
+async function startOffline(page: Page, platform: Platform) {
+  await openTab(page, platform);
+  platform.expectLog(/ERR_|WebSocket|broker/);
+  await platform.post('power', { cloud: false, broker: false });
+  await page.goto(`${platform.url}/app/rooms`);
+  await expect(page.getByRole('button', { name: 'GO ONLINE' })).toBeVisible();
+}
+
+const orders = async (platform: Platform, ...devices: string[]) =>
+  (await platform.sent('device', '/api/switch'))
+    .filter(({ method, device }) => method === 'POST' && devices.includes(String(device)))
+    .map(({ body }) => body);
+
+test('rooms count what is on as their devices report it', async ({ page, platform }) => {
+  await openTab(page, platform);
+  await expect(roomNames(page)).toHaveText([
+    'Living Room',
+    'Kitchen',
+    'Bedroom',
+    'Study',
+    'Garden',
+  ]);
+  await expect(count(page, 'Living Room')).toHaveText('3');
+  await expect(count(page, 'Study')).toHaveText('-');
+  await platform.post('report', { device: livingRoomBoard, payload: { relays: [0, 0, 1] } });
+  await expect(count(page, 'Living Room')).toHaveText('2');
+  await platform.post('report', { device: livingRoomBoard, payload: { relays: [1, 1, 1] } });
+  await expect(count(page, 'Living Room')).toHaveText('4');
+});
+
+test('the cloud switches a room off after a question', async ({ page, platform }) => {
+  await openTab(page, platform);
+  await press(page, 'Living Room', 'Switch Off');
+  await expect(dialog(page)).toContainText('this switches off all the appliances in Living Room');
+  await answer(page, 'Cancel');
+  expect(await platform.sent('cloud', 'turnoff_room')).toEqual([]);
+  await press(page, 'Living Room', 'Switch Off');
+  await answer(page, 'Switch Off');
+  await expect(count(page, 'Living Room')).toHaveText('0');
+  const { devices } = await platform.world();
+  expect(devices.find(({ wd_id }) => wd_id === livingRoomBoard)?.state.switch?.relays).toEqual([
+    0, 0, 0,
+  ]);
+
+  await platform.post('report', { device: livingRoomBoard, payload: { relays: [1, 1, 0] } });
+  await platform.post('report', { device: livingRoomDimmer, payload: { relays: [1, 0] } });
+  await expect(count(page, 'Living Room')).toHaveText('3');
+  await platform.post('power', { devices: { [livingRoomDimmer]: { broker: false } } });
+  platform.expectLog(/424/);
+  await press(page, 'Living Room', 'Switch Off');
+  await answer(page, 'Switch Off');
+  await answer(page, 'Okay', 'Turned Off Only Reachable Devices');
+  await answer(page, 'Okay', 'Device Unreachable');
+  await expect(count(page, 'Living Room')).toHaveText('1');
+});
+
+test('without the cloud a room is switched off over the home network, as far as it goes', async ({
+  page,
+  platform,
+}) => {
+  await startOffline(page, platform);
+  const everything = 'key=0&value=0';
+  await platform.post('power', { devices: { [livingRoomDimmer]: { lan: false } } });
+  await press(page, 'Living Room', 'Switch Off');
+  await answer(page, 'Switch Off');
+  await expect(dialog(page)).toContainText('Turned Off Only Reachable Devices');
+  await expect(dialog(page)).toContainText(
+    'Tried to turn off all the available(reachable) devices in the room, but unable to turn of unreachable devices',
+  );
+  await answer(page, 'Okay');
+  expect(await orders(platform, livingRoomBoard, livingRoomDimmer)).toEqual([everything]);
+  await expect(count(page, 'Living Room')).toHaveText('1');
+
+  await platform.post('power', { devices: { [livingRoomDimmer]: { lan: true } } });
+  await press(page, 'Living Room', 'Switch Off');
+  await answer(page, 'Switch Off');
+  await expect(count(page, 'Living Room')).toHaveText('0');
+  expect(await orders(platform, livingRoomDimmer)).toEqual([everything]);
+
+  await page.evaluate(() => localStorage.removeItem('wubo_domainMap'));
+  await press(page, 'Bedroom', 'Switch Off');
+  await answer(page, 'Switch Off');
+  await expect(dialog(page)).toContainText('Turned Off Only Reachable Devices');
+  await answer(page, 'Okay');
+
+  await press(page, 'Bedroom', 'Lock');
+  await answer(page, 'Lock');
+  await expect(dialog(page)).toContainText('Unable to communicate with one/more Device(s)');
+});
+
+test('one dead device among forty delays none of the others', async ({ page, platform }) => {
+  await platform.post('reset', { devices: 60 });
+  const call = async (path: string, body: object, token = '') => {
+    const headers = { Authorization: `Bearer ${token}` };
+    const request = { method: 'POST', headers, body: JSON.stringify(body) };
+    return (await fetch(`${platform.url}/cloud/${path}`, request)).json();
+  };
+  const login = { email: 'asha@debrom.example', password: 'sunflower' };
+  const { token } = await call('user/authenticate', login);
+  const boards = async () =>
+    (await platform.world()).devices.filter(({ device_name }) => device_name.startsWith('Board'));
+  const room_id = 'living-room';
+  for (const { _id: id } of await boards())
+    await call('api/v1/userdevices/userdevice', { id, room_id }, token);
+
+  await startOffline(page, platform);
+  await platform.post('power', { devices: { [livingRoomDimmer]: { lan: 'hang' } } });
+  await press(page, 'Living Room', 'Switch Off');
+  await answer(page, 'Switch Off');
+  await expect(count(page, 'Living Room')).toHaveText('1');
+  const relays = (await boards()).map(({ state }) => state.switch?.relays);
+  expect(relays).toEqual(Array(relays.length).fill([0, 0, 0]));
+  expect(relays.length).toBeGreaterThanOrEqual(38);
+});
+
+test('a locked room opens only after it is unlocked', async ({ page, platform }) => {
+  await openTab(page, platform);
+  await press(page, 'Kitchen', 'Lock');
+  await expect(dialog(page)).toContainText('Lock Room?');
+  await expect(dialog(page)).toContainText('Any motion in Kitchen is notified on locking room');
+  await answer(page, 'Lock');
+  await press(page, 'Kitchen', 'Unlock');
+  await expect(dialog(page)).toContainText(
+    'Any motion in Kitchen will not ve notified on unlocking room',
+  );
+  await answer(page, 'Unlock');
+  await press(page, 'Kitchen', 'Open Room');
+  await expect(page).toHaveURL(/SwitchesInRoomPage$/);
+  const locks = await platform.sent('cloud', 'rooms/set_away');
+  expect(locks.map(({ body }) => body)).toEqual([
+    { room_id: 'kitchen', is_away: true, home_id: 'lake-house' },
+    { room_id: 'kitchen', is_away: false, home_id: 'lake-house' },
+  ]);
+});
+
+test('a switch outside rooms obeys by the cloud, by choice and for want of it over the home network', async ({
+  page,
+  platform,
+}) => {
+  await openTab(page, platform);
+  const key = tile(page, 'Water Heater').getByRole('button', { name: 'Water Heater' });
+  const isOn = (on: boolean) => expect(key).toHaveAttribute('aria-pressed', String(on));
+  await expect(tile(page, 'Water Heater').getByRole('img', { name: 'Unreachable' })).toHaveCount(0);
+  await key.click();
+  await isOn(true);
+  expect(await platform.sent('cloud', 'deviceevents/switch')).toHaveLength(1);
+
+  const preference = page.getByRole('switch', { name: 'Control switches using Local Network' });
+  await preference.click();
+  await expect(dialog(page)).toContainText(
+    'All switches will be controlled using your home Wi-Fi, enable this when the internet connectivity is unavailable',
+  );
+  await answer(page, 'Okay');
+  await expect(preference).toBeChecked();
+  await expect(key).toHaveAttribute('aria-busy', 'false');
+  await key.click();
+  await isOn(false);
+  expect(await orders(platform, heater)).toEqual(['key=1&value=0']);
+  expect(await platform.sent('cloud', 'deviceevents/switch')).toHaveLength(1);
+  await preference.click();
+  await expect(
+    page.getByText('Switches will now be operated using internet if available'),
+  ).toBeVisible();
+  await expect(preference).not.toBeChecked();
+
+  platform.expectLog(/ERR_|WebSocket|broker/);
+  await platform.post('power', { cloud: false, broker: false });
+  await page.reload();
+  await expect(page.getByRole('button', { name: 'GO ONLINE' })).toBeVisible();
+  await expect
+    .poll(async () => (await platform.sent('device', '/api/switch')).at(-1)?.method)
+    .toBe('GET');
+  await key.click();
+  await isOn(true);
+  expect(await orders(platform, heater)).toEqual(['key=1&value=0', 'key=1&value=1']);
+
+  await platform.post('power', { cloud: true, broker: true });
+  await page.getByRole('button', { name: 'GO ONLINE' }).click();
+  await expect(page.getByText('App is back Online!')).toBeVisible();
+  await expect(preference).toBeVisible();
+});
+
+test('rooms and the switches of a room keep the order they are given', async ({
+  page,
+  platform,
+}) => {
+  const rows = () => page.locator('page-swtiches-reorder-list ion-item');
+  /** Drags the first row below the second and saves. */
+  async function reorder(opener: string) {
+    await shown(page).getByRole('button', { name: opener }).click();
+    await expect(page.getByText('Drag items to Rearrange')).toBeVisible();
+    const handle = (await rows().first().locator('ion-reorder').boundingBox())!;
+    const [x, y] = [handle.x + handle.width / 2, handle.y + handle.height / 2];
+    const rowHeight = (await rows().nth(1).boundingBox())!.height;
+    await page.mouse.move(x, y);
+    await page.mouse.down();
+    await page.mouse.move(x, y + rowHeight / 2, { steps: 5 });
+    await page.mouse.move(x, y + rowHeight * 1.2, { steps: 5 });
+    await page.mouse.up();
+    const order = await rows().allInnerTexts();
+    await page.getByRole('button', { name: 'Save' }).click();
+    await expect(page.getByText('List Reordered')).toBeVisible();
+    await expect(rows()).toHaveCount(0);
+    return order.map((name) => name.trim());
+  }
+
+  await openTab(page, platform);
+  const rooms = ['Kitchen', 'Living Room', 'Bedroom', 'Study', 'Garden'];
+  expect(await reorder('Reorder Rooms')).toEqual(rooms);
+  await expect(roomNames(page)).toHaveText(rooms);
+  await page.reload();
+  await expect(roomNames(page)).toHaveText(rooms);
+
+  await press(page, 'Living Room', 'Open Room');
+  const switches = ['Wall Light', 'Ceiling Light', 'Fan', 'Floor Lamp', 'TV'];
+  const names = shown(page).locator('ui-live-switch-tile .name');
+  await expect(names).toHaveCount(5);
+  expect(await reorder('Reorder')).toEqual(switches);
+  await expect(names).toHaveText(switches);
+  const [, { body }] = (await platform.sent('cloud', 'update_apl_position')) as [
+    object,
+    { body: object },
+  ];
+  expect(body).toContainEqual({ indexAt: 0, apl_id: `${livingRoomDimmer}-1` });
+});
+
+test('a home without rooms says how switches come into it', async ({ page, platform }) => {
+  await platform.signIn(page, 'noor');
+  await page.getByRole('button', { name: 'New Home' }).click();
+  await shown(page).getByRole('textbox', { name: 'Name' }).fill('Boat');
+  await shown(page).getByRole('button', { name: 'Create Home' }).click();
+  await page.getByRole('tab', { name: 'Devices' }).click();
+  await expect(page.getByText('No Switches added yet!')).toBeVisible();
+  await shown(page).getByRole('button', { name: 'Settings' }).click();
+  await expect(page).toHaveURL(/app\/settings$/);
+});

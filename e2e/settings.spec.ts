@@ -1,0 +1,161 @@
+import type { Page } from '@playwright/test';
+import { choose, expect, shown, test } from './app.ts';
+
+const tap = (page: Page, name: string) =>
+  shown(page).getByRole('button', { name, exact: true }).click();
+const answer = (page: Page, name: string) =>
+  page.locator('ion-alert').getByRole('button', { name }).click();
+
+/** What the phone still keeps sealed, besides empty texts and the keys that seal them. */
+const keptSecrets = (page: Page) =>
+  page.evaluate(async () => {
+    const answerOf = <Result>(request: IDBRequest<Result>) =>
+      new Promise<Result>((resolve) => (request.onsuccess = () => resolve(request.result)));
+    const kept: string[] = [];
+    for (const name of ['wubo_protected', 'wubo_cache']) {
+      const database = await answerOf(indexedDB.open(name));
+      const values = database.transaction('values').objectStore('values');
+      for (const key of await answerOf(values.getAllKeys())) {
+        const value = await answerOf<{ byteLength?: number }>(values.get(key));
+        if ((value.byteLength ?? 0) > 30 && key !== 'text wubo_cacheKey') kept.push(String(key));
+      }
+      database.close();
+    }
+    return kept;
+  });
+
+test('a user changes his name', async ({ page, platform }) => {
+  await platform.signIn(page);
+  await page.goto(`${platform.url}/app/settings`);
+  await tap(page, 'Profile Settings');
+  await tap(page, 'View Profile');
+  await tap(page, 'Edit');
+  const name = shown(page).getByRole('textbox', { name: 'Name' });
+  await name.fill('  A ');
+  await expect(shown(page).getByRole('button', { name: 'Update Profile' })).toBeDisabled();
+  await name.fill('Asha Rao');
+  await name.press('Enter');
+  await expect(page.locator('page-display-profile')).toContainText('Asha Rao');
+  expect((await platform.world()).users.find(({ _id }) => _id === 'asha')?.name).toBe('Asha Rao');
+});
+
+test('a new password is the one that signs in again when the token runs out', async ({
+  page,
+  platform,
+}) => {
+  await platform.signIn(page);
+  await page.goto(`${platform.url}/app/settings/DisplayProfilePage`);
+  await tap(page, 'Change Password');
+  const fill = (field: string, text: string) =>
+    shown(page).getByRole('textbox', { name: field, exact: true }).fill(text);
+  await fill('Present Password', 'sunflower');
+  await fill('New Password', 'moonflower');
+  await fill('Re-enter Password', 'moonflour');
+  await tap(page, 'Update Password');
+  await expect(page.locator('ion-alert')).toContainText('Passwords do not match');
+  await answer(page, 'Okay');
+  await fill('Re-enter Password', 'moonflower');
+  await fill('Present Password', 'sunflour');
+  await tap(page, 'Update Password');
+  await expect(page.locator('ion-alert')).toContainText('Wrong present password');
+  await answer(page, 'Okay');
+  await fill('Present Password', 'sunflower');
+  await tap(page, 'Update Password');
+  await expect(page.locator('page-change-password')).toHaveCount(0);
+
+  platform.expectLog(/401/);
+  await platform.post('fault', { path: 'users/me', status: 401 });
+  await page.reload();
+  await expect(page.locator('page-display-profile')).toContainText('Asha Menon');
+  await expect
+    .poll(async () => (await platform.sent('cloud', /authenticate$/)).at(-1))
+    .toMatchObject({ body: { password: 'moonflower' }, status: 200 });
+});
+
+test('preferences are saved, but never before the stored ones are known', async ({
+  page,
+  platform,
+}) => {
+  await platform.signIn(page);
+  platform.expectLog(/500/);
+  await platform.post('fault', { path: 'users/get_notification_pref', status: 500 });
+  await page.goto(`${platform.url}/app/settings/NotificationSettingsPage`);
+  await answer(page, 'Okay');
+  const save = page.getByRole('button', { name: 'Save Preferences' });
+  await expect(page.getByRole('switch', { name: 'Receive Notifications' })).toBeChecked();
+  await expect(save).toBeDisabled();
+
+  await tap(page, 'This could not be loaded. Tap to try again.');
+  await expect(page.getByRole('switch', { name: 'Security' })).toBeChecked();
+  await page.getByRole('switch', { name: 'Security' }).click();
+  await page.getByRole('switch', { name: 'Support' }).click();
+  await page.getByRole('switch', { name: 'Sounds' }).click();
+  await save.click();
+  await expect(page.locator('ion-toast')).toContainText('Settings saved');
+  expect(await platform.sent('cloud', /set_notification_pref/)).toHaveLength(1);
+
+  await page.reload();
+  await expect(page.getByRole('switch', { name: 'Support' })).toBeChecked();
+  await expect(page.getByRole('switch', { name: 'Security' })).not.toBeChecked();
+  await expect(page.getByRole('switch', { name: 'Sounds' })).not.toBeChecked();
+
+  await platform.post('fault', { path: 'users/stop_all_notifications', status: 500 });
+  await page.getByRole('switch', { name: 'Receive Notifications' }).click();
+  await answer(page, 'Okay');
+  await expect(page.getByRole('switch', { name: 'Receive Notifications' })).toBeChecked();
+});
+
+for (const [cloud, prepare] of Object.entries({
+  agrees: {},
+  refuses: { fault: { path: 'users/logout', status: 500 } },
+  'is away': { power: { cloud: false } },
+})) {
+  test(`logging out leaves nothing behind when the cloud ${cloud}`, async ({ page, platform }) => {
+    platform.expectLog(/500|ERR_/);
+    await platform.signIn(page);
+    await page.goto(`${platform.url}/app/settings`);
+    await expect(page.getByRole('heading', { name: 'Lake House' })).toBeVisible();
+    expect(await keptSecrets(page)).toContain('text wubo_UserLoginObject');
+
+    for (const [call, body] of Object.entries(prepare)) await platform.post(call, body);
+    await tap(page, 'Logout');
+    await answer(page, 'Yes');
+    await page.waitForURL(/\/login$/);
+    await expect.poll(() => keptSecrets(page)).toEqual([]);
+    expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toMatch(/asha|lake/i);
+  });
+}
+
+test('a language without texts of its own speaks English, and Arabic is mirrored', async ({
+  page,
+  platform,
+}) => {
+  await platform.signIn(page);
+  await page.goto(`${platform.url}/app/settings/LanguagesPage`);
+  await choose(page, 'App Language', 'Arabic');
+  await expect(page.locator('html')).toHaveAttribute('dir', 'rtl');
+  await page.reload();
+  await expect(page.locator('html')).toHaveAttribute('dir', 'rtl');
+  await expect(page.locator('ion-select')).toContainText('Arabic');
+  await expect(page.locator('ion-title')).toContainText('Available Languages');
+});
+
+test('the settings come back with the cloud', async ({ page, platform }) => {
+  platform.expectLog(/ERR_/);
+  await platform.signIn(page);
+  await page.goto(`${platform.url}/app/settings`);
+  const home = page.getByRole('heading', { name: 'Lake House' });
+  await expect(home).toBeVisible();
+  await platform.post('power', { cloud: false });
+  // The application looks for the cloud whenever the phone changes its network.
+  await platform.post('phone', { network: true });
+  await expect.poll(() => page.evaluate(() => localStorage.wubo_internet)).toBe('offline');
+  await page.getByRole('tab', { name: 'Scenes' }).click();
+  await page.getByRole('tab', { name: 'Settings' }).click();
+  await tap(page, 'RETRY');
+  await expect(shown(page).getByRole('button', { name: 'RETRY' })).toBeVisible();
+  await expect(home).toBeHidden();
+  await platform.post('power', { cloud: true });
+  await tap(page, 'RETRY');
+  await expect(home).toBeVisible();
+});

@@ -1,0 +1,231 @@
+import type { Page } from '@playwright/test';
+import { expect, shown, test } from './app.ts';
+import type { Platform } from './app.ts';
+
+test.use({ contextOptions: { reducedMotion: 'reduce' } });
+
+const board = 'a4cf12000001';
+
+const tile = (page: Page, name: string) => shown(page).getByRole('group', { name, exact: true });
+const row = (page: Page, text: string | RegExp) => shown(page).locator('ui-row', { hasText: text });
+const button = (page: Page, name: string) => shown(page).getByRole('button', { name, exact: true });
+const title = (page: Page) => shown(page).locator('ion-title');
+const back = (page: Page) => shown(page).locator('ion-back-button').click();
+const dialog = (page: Page) => page.getByRole('alertdialog');
+
+/** Takes the dialog that says this away with one of its buttons. */
+async function answer(page: Page, text: string, name = 'Okay') {
+  const asked = dialog(page).filter({ hasText: text });
+  await asked.getByRole('button', { name, exact: true }).click();
+  await expect(asked).toHaveCount(0);
+}
+
+async function openSettings(page: Page, platform: Platform, name: string, room = 'Living Room') {
+  await platform.signIn(page);
+  await page.getByRole('tab', { name: 'Devices' }).click();
+  if (room) await tile(page, room).locator('.ring').click();
+  await tile(page, name).getByRole('button', { name: 'Settings' }).click();
+  await expect(title(page)).toHaveText(`${name} Settings`);
+}
+
+test('name and type are saved and stand in the room; the rated power stays', async ({
+  page,
+  platform,
+}) => {
+  await openSettings(page, platform, 'Fan');
+  await expect(row(page, 'Device Name')).toContainText('Living Room Board');
+  await expect(row(page, 'Switch Number')).toContainText('2');
+  await expect(row(page, 'Power Consumption')).toHaveCount(0);
+
+  const name = shown(page).getByRole('textbox', { name: 'Appliance Name', disabled: false });
+  await name.fill('');
+  await button(page, 'Update Switch').click();
+  await answer(page, 'Cannot configure unless all the fields are filled');
+  await name.pressSequentially('Big 2Fan_');
+  await expect(name).toHaveValue('Big Fan');
+
+  await row(page, 'Appliance Type').click();
+  const types = shown(page).locator('.types button');
+  await expect(types.first()).toHaveText('Air Conditioner');
+  const search = shown(page).getByRole('textbox', { name: 'Search your type', disabled: false });
+  await search.fill('FANS');
+  await expect(types).toHaveText(['Ceiling Fans', 'Table Fans']);
+  await search.fill('  ');
+  await expect(types).toHaveCount(2);
+  await types.last().click();
+  await expect(row(page, 'Appliance Type')).toContainText('Table Fans');
+  expect(await platform.sent('cloud', 'userdevices/switch$')).toEqual([]);
+
+  await button(page, 'Update Switch').click();
+  await expect(page.locator('ion-toast', { hasText: 'Switch edited' })).toBeVisible();
+  await expect(title(page)).toHaveText('Big Fan Settings');
+  const [edit] = await platform.sent('cloud', 'userdevices/switch$');
+  expect(edit?.body).toMatchObject({
+    name: 'Big Fan',
+    appliance_type: 'Table Fans',
+    is_configured: true,
+    active_wattage: 70,
+  });
+  await back(page);
+  await expect(tile(page, 'Big Fan').locator('.flaticon-Table-Fan')).toBeVisible();
+});
+
+test('what the cloud refuses does not stand in the records', async ({ page, platform }) => {
+  await openSettings(page, platform, 'Water Heater', '');
+  await expect(row(page, 'Power Consumption')).toBeVisible();
+  platform.expectLog(/500/);
+  await platform.post('fault', { path: 'userdevices/switch', status: 500, body: { err: 'Full' } });
+  await shown(page)
+    .getByRole('textbox', { name: 'Appliance Name', disabled: false })
+    .fill('Boiler');
+  await button(page, 'Update Switch').click();
+  await answer(page, 'Full');
+  await expect(title(page)).toHaveText('Water Heater Settings');
+
+  await platform.post('fault', { path: 'rooms/home_rooms', hang: true });
+  await button(page, 'Update Switch').click();
+  await expect(title(page)).toHaveText('Boiler Settings');
+  await back(page);
+  await expect(tile(page, 'Boiler')).toBeVisible();
+});
+
+test('a switch turns itself off after the minutes of its timer, until that is cancelled', async ({
+  page,
+  platform,
+}) => {
+  await openSettings(page, platform, 'Ceiling Light');
+  const enter = async (minutes: string) => {
+    await row(page, 'Set Auto Turn-Off Timer').click();
+    await dialog(page).getByRole('textbox').fill(minutes);
+    await answer(page, 'Enter Time (in minutes)', 'Save');
+  };
+  const refusals = [
+    ['', 'Please enter time in minutes'],
+    ['soon', 'Please enter time in minutes'],
+    ['-5', 'Please enter time in minutes'],
+    ['1441', 'Please enter time less than 24 hours'],
+  ] as const;
+  for (const [minutes, text] of refusals) {
+    await enter(minutes);
+    await answer(page, text);
+  }
+  expect(await platform.sent('cloud', 'auto_off')).toEqual([]);
+
+  const sentence = 'turned off, if it is turned on for more than 30 minutes';
+  await enter('30 min');
+  await answer(page, sentence);
+  await expect(row(page, 'Cancel Auto Turn-Off Timer')).toContainText(sentence);
+  const isOn = async () => {
+    const { devices } = await platform.world();
+    return devices.find(({ wd_id }) => wd_id === board)?.state.switch?.relays[0];
+  };
+  await platform.post('clock', { advanceMs: 29 * 60_000 });
+  expect(await isOn()).toBe(1);
+  await platform.post('clock', { advanceMs: 60_000 });
+  expect(await isOn()).toBe(0);
+
+  await row(page, 'Cancel Auto Turn-Off Timer').click();
+  await answer(page, 'Auto Turn off timer will be disabled', 'Cancel Timer');
+  await answer(page, 'Timer cancelled');
+  await expect(row(page, 'Set Auto Turn-Off Timer')).toBeVisible();
+  const [set, cancel] = await platform.sent('cloud', 'auto_off');
+  expect(set?.body).toMatchObject({ switch_no: 1, device_id: board, status: true, time: 30 });
+  const { switchapp_id } = set?.body as { switchapp_id: string };
+  expect(cancel?.body).toEqual({ switchapp_id, status: false, time: 0 });
+  await back(page);
+  await expect(tile(page, 'Ceiling Light').locator('.ring')).toHaveAttribute(
+    'aria-pressed',
+    'false',
+  );
+});
+
+test('an iPhone learns a sentence that switches', async ({ page, platform }) => {
+  await platform.post('phone', { platform: 'ios' });
+  await openSettings(page, platform, 'Fan');
+  await expect(row(page, 'Add Switch to NFC')).toHaveCount(0);
+  await row(page, 'Add to Siri Shortcuts').click();
+  await answer(page, 'Select Action', 'Turn On');
+  await expect.poll(() => platform.sent('phone', 'add-shortcut')).toHaveLength(1);
+  const [sent] = await platform.sent('phone', 'add-shortcut');
+  expect(sent).toMatchObject({
+    title: 'Turn On Fan in Living Room',
+    userInfo: {
+      type: 'switchAction',
+      payload: { device: board, switch_no: '2', switch_state: 1, act_type: 'switch' },
+      successTxt: 'Turned On Fan in Living Room',
+    },
+  });
+});
+
+test('today is in the history at once, and a reload leads back to the rooms', async ({
+  page,
+  platform,
+}) => {
+  await platform.signIn(page);
+  await page.getByRole('tab', { name: 'Devices' }).click();
+  await tile(page, 'Living Room').locator('.ring').click();
+  const ring = tile(page, 'Fan').locator('.ring');
+  await ring.click();
+  await expect(ring).toHaveAttribute('aria-pressed', 'true');
+  await tile(page, 'Fan').getByRole('button', { name: 'Settings' }).click();
+  await row(page, 'Switch toggle history for today').click();
+  const entries = shown(page).locator('ion-item:has(time)');
+  await expect(entries.first()).toHaveText(/\d:\d\d.[AP]M.*Asha.*ON/);
+  await expect(entries.last()).toHaveText(/Manual.*OFF/);
+  await page.reload();
+  await expect(page).toHaveURL(/app\/rooms$/);
+  await expect(tile(page, 'Living Room')).toBeVisible();
+});
+
+test.describe('east of Greenwich, early in the morning', () => {
+  test.use({ timezoneId: 'Asia/Kolkata' });
+
+  test('today and the seven days before can be chosen, and the last choice is shown', async ({
+    page,
+    platform,
+  }) => {
+    await openSettings(page, platform, 'Fan');
+    await page.clock.setFixedTime('2026-05-20T02:30:00+05:30');
+    const said = (username: string, ...types: number[]) =>
+      types.map((event_type, at) => ({ event_type, username, timestamp: at * 3_600_000 }));
+    const path = 'userdevices/switch/history';
+    await platform.post('fault', { path, body: said('', 0, 1, 7, 0) });
+    await row(page, 'Switch toggle history for today').click();
+    const entries = shown(page).locator('ion-item:has(time)');
+    await expect(entries).toHaveText([
+      /8:30.AM.*Manual.*OFF/,
+      /6:30.AM.*Manual.*ON/,
+      /5:30.AM.*Manual.*OFF/,
+    ]);
+
+    const day = (name: string) => page.locator('ion-datetime').getByRole('button', { name });
+    const choose = async (name: string) => {
+      await shown(page).getByRole('button', { name: 'Date' }).click();
+      await day(name).click();
+      await expect(page.locator('ion-datetime')).toHaveCount(0);
+    };
+    await shown(page).getByRole('button', { name: 'Date 20-05-2026' }).click();
+    await expect(day('May 21')).toBeDisabled();
+    await expect(day('May 20')).toBeEnabled();
+    await expect(day('May 13')).toBeEnabled();
+    await expect(day('May 12')).toBeDisabled();
+    await page.mouse.click(5, 5);
+    await expect(page.locator('ion-datetime')).toHaveCount(0);
+
+    await platform.post('fault', { path, body: said('Late', 1), delayMs: 1500 });
+    const late = page.waitForResponse(new RegExp(`time=${Date.UTC(2026, 4, 14)}`));
+    await choose('May 14');
+    // The overlay of the first request goes with a tap.
+    await page.locator('ion-loading').click({ position: { x: 5, y: 5 } });
+    await platform.post('fault', { path, body: said('Early', 1) });
+    await choose('May 15');
+    await expect(entries).toHaveText(/Early/);
+    await (await late).finished();
+    await page.waitForTimeout(200);
+    await expect(entries).toHaveText(/Early/);
+    const sent = await platform.sent('cloud', path);
+    expect(sent.map(({ path: asked }) => /time=(\d+)/.exec(String(asked))?.[1])).toEqual(
+      [20, 14, 15].map((date) => String(Date.UTC(2026, 4, date))),
+    );
+  });
+});

@@ -1,0 +1,76 @@
+import { TestBed } from '@angular/core/testing';
+import { CacheStoreService } from '../cache-store.service';
+import { DataService } from '../data.service';
+import { DeviceMqttService } from '../device-mqtt.service';
+import { EventsService } from '../events.service';
+import { HomesState } from '../homes-state';
+import { LocalService } from '../local.service';
+import { Home } from '../model/home';
+import { HomeConnection } from './home-connection';
+
+describe('HomeConnection', () => {
+  const cached: Record<string, string> = { lake: 'old' };
+  const passwords: Record<string, string> = { lake: 'new', hill: 'hill' };
+  let home: string;
+  let did: string[];
+  let answers: (() => void)[];
+  const settled = () => new Promise((done) => setTimeout(done));
+  /** The cloud answers what it was asked. */
+  const answer = () => answers.splice(0).forEach((next) => next());
+
+  beforeEach(() => {
+    [home, did, answers] = ['lake', [], []];
+    const providers = [
+      {
+        provide: DeviceMqttService,
+        useValue: {
+          connect: (user: string, password: string) => did.push(`${user} ${password}`),
+          disconnect: () => did.push('disconnect'),
+        },
+      },
+      {
+        provide: DataService,
+        useValue: {
+          getAHomeBasic: (_id: string, ok: (home: Home) => void) =>
+            answers.push(() => ok({ _id, display_name: _id, mqttPassword: passwords[_id]! })),
+        },
+      },
+      {
+        provide: CacheStoreService,
+        useValue: {
+          getADoc: (_type: string, id: string) =>
+            Promise.resolve(cached[id] ? [{ pass: cached[id] }] : []),
+          add: () => Promise.resolve(),
+        },
+      },
+      {
+        provide: LocalService,
+        useValue: { getCurrentHome: () => home, getInternetStatus: () => 'online' },
+      },
+      { provide: HomesState, useValue: { loadCached: () => undefined, learn: () => undefined } },
+    ];
+    TestBed.configureTestingModule({ providers });
+  });
+
+  it('connects with the known password at once and again with a newer one', async () => {
+    const connection = TestBed.inject(HomeConnection);
+    connection.open();
+    connection.open();
+    await settled();
+    expect(did).toEqual(['lake old']);
+    expect(answers).toHaveLength(1);
+    answer();
+    connection.open();
+    expect(did).toEqual(['lake old', 'lake new']);
+    expect(answers).toEqual([]);
+  });
+
+  it('goes over to another home and hears no late answer for the one before', async () => {
+    TestBed.inject(HomeConnection).open();
+    home = 'hill';
+    TestBed.inject(EventsService).publish('__entered_home');
+    await settled();
+    answer();
+    expect(did).toEqual(['disconnect', 'hill hill']);
+  });
+});

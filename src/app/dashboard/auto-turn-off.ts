@@ -1,0 +1,73 @@
+import { inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { AlertService } from '../core/alert.service';
+import { confirmThen } from '../core/confirm-then';
+import { DataService } from '../core/data.service';
+import { SwitchAppliance } from '../core/model/device';
+import { ownId } from '../core/own-id';
+
+const longestMinutes = 24 * 60;
+
+/** Sets and cancels the timer that turns a switch off; `changed` follows when its record has changed. */
+export function autoTurnOff(changed: () => void) {
+  const ds = inject(DataService);
+  const alert = inject(AlertService);
+  const translate = inject(TranslateService);
+  const ask = confirmThen();
+  const say = (key: string, values?: object) => translate.instant(key, values) as string;
+  const explain = (head: string, text: string, values?: object) =>
+    void alert.showAlert(say(head), say(text, values));
+
+  function setTo(minutes: number, record: SwitchAppliance) {
+    // What holds no number is no time either.
+    if (!(minutes >= 0))
+      return explain('SwitchStatsPage.invalidTime', 'SwitchStatsPage.invalidTime1');
+    if (minutes > longestMinutes)
+      return explain('SwitchStatsPage.invalidTime', 'SwitchStatsPage.invalidTime2');
+    const { _id, switch_no, device_id = '' } = record;
+    ds.postAutoTurnOffSwitch(
+      { switchapp_id: ownId(_id), switch_no, device_id, status: true, time: minutes },
+      () => {
+        Object.assign(record, { autooff_status: true, autooff_time: minutes });
+        changed();
+        explain('common.success', 'SwitchStatsPage.successBody', { minutes });
+      },
+      () => undefined,
+    );
+  }
+
+  return {
+    set(record: SwitchAppliance) {
+      const placeholder = say('SwitchStatsPage.promptPlaceholder');
+      void alert.showPrompt(
+        say('SwitchStatsPage.promtTitle'),
+        say('SwitchStatsPage.promptBody'),
+        [{ name: 'time', placeholder, attributes: { inputmode: 'numeric' } }],
+        say('common.cancel'),
+        () => undefined,
+        say('common.save'),
+        ({ time = '' }) => setTo(parseInt(time, 10), record),
+      );
+    },
+
+    cancel(record: SwitchAppliance) {
+      void ask(
+        {
+          head: 'SwitchStatsPage.cancelTimer',
+          text: 'SwitchStatsPage.cancelText',
+          cancel: 'SwitchStatsPage.goBack',
+          ok: 'SwitchStatsPage.cancelTimer',
+        },
+        (ok, err) => {
+          const body = { switchapp_id: ownId(record._id), status: false, time: 0 };
+          ds.postAutoTurnOffSwitch(body, ok, err);
+        },
+        () => {
+          Object.assign(record, { autooff_status: false, autooff_time: 0 });
+          changed();
+          explain('common.success', 'SwitchStatsPage.timerCanceled');
+        },
+      );
+    },
+  };
+}

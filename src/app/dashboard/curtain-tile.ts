@@ -1,0 +1,111 @@
+import { Component, computed, input, output } from '@angular/core';
+import { IonIcon } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { close, pause, play, timeOutline } from 'ionicons/icons';
+import { LiveDevice } from '../core/devices/live-device';
+import { CurtainMove } from '../core/devices/switch-command';
+import { LevelSlider } from '../ui/level-slider';
+
+/** A curtain: stopped with the disc, moved with a slider where its motor knows its position. */
+@Component({
+  selector: 'room-curtain-tile',
+  imports: [IonIcon, LevelSlider, TranslatePipe],
+  template: `
+    <article class="tile" role="group" [attr.aria-label]="curtain().about().name">
+      <header>
+        <span class="name">
+          {{ curtain().about().name }}
+          @if (!curtain().heard()) {
+            <i
+              class="dashed-ring turning"
+              role="img"
+              [attr.aria-label]="'SwitchTile.unreachable' | translate"
+            ></i>
+          }
+        </span>
+        <button
+          type="button"
+          [attr.aria-label]="'SwitchesInRoomPage.schedules' | translate"
+          (click)="schedules.emit()"
+        >
+          <ion-icon aria-hidden="true" [icon]="icons.timeOutline" />
+        </button>
+      </header>
+      <button
+        type="button"
+        class="disc stop"
+        [attr.aria-label]="'SwitchesInRoomPage.stop' | translate"
+        (click)="move.emit({ to: 'stop' })"
+      >
+        <ion-icon aria-hidden="true" [icon]="icons.pause" />
+      </button>
+      <footer>
+        @if (hasPosition()) {
+          <ui-level-slider
+            kind="position"
+            [label]="curtain().about().name"
+            [value]="curtain().position() ?? 0"
+            (chosen)="move.emit({ to: 'set', position: $event })"
+          />
+        } @else {
+          <button type="button" class="disc" (click)="move.emit({ to: 'open' })">
+            <ion-icon aria-hidden="true" [icon]="icons.play" />
+            {{ 'SwitchesInRoomPage.open' | translate }}
+          </button>
+          <button type="button" class="disc" (click)="move.emit({ to: 'close' })">
+            <ion-icon aria-hidden="true" [icon]="icons.close" />
+            {{ 'SwitchesInRoomPage.close' | translate }}
+          </button>
+        }
+      </footer>
+    </article>
+  `,
+  styles: `
+    :host,
+    article {
+      display: grid;
+    }
+    article {
+      --fold: rgb(255 255 255 / 4%);
+      --folds: repeating-linear-gradient(to right, transparent 0 12px, var(--fold) 12px 24px);
+      background-image: var(--folds), var(--folds);
+      background-size: 30% 100%;
+      background-repeat: no-repeat;
+      background-position: left, right;
+    }
+    .dashed-ring {
+      margin-inline-start: 4px;
+      vertical-align: -1px;
+    }
+    article .stop.disc {
+      justify-self: center;
+      width: 64px;
+      height: 64px;
+      font-size: 28px;
+      color: var(--danger);
+    }
+    footer {
+      gap: 8px;
+    }
+    article footer .disc {
+      flex: 1;
+      width: auto;
+      display: flex;
+      align-items: center;
+      justify-content: center;
+      gap: 4px;
+      border-radius: var(--radius-round);
+      font: var(--type-small);
+    }
+  `,
+})
+export class CurtainTile {
+  readonly curtain = input.required<LiveDevice>();
+  readonly move = output<{ to: CurtainMove; position?: number }>();
+  readonly schedules = output();
+
+  protected readonly icons = { close, pause, play, timeOutline };
+  protected readonly hasPosition = computed(
+    () => Number(this.curtain().about().info.device_config?.crps) === 1,
+  );
+}

@@ -1,0 +1,136 @@
+import { computed, inject, linkedSignal, Service, signal } from '@angular/core';
+import { CacheStoreService } from '../core/cache-store.service';
+import { newestOnly } from '../core/attempts';
+import { DataService } from '../core/data.service';
+import { commandRoad } from '../core/devices/command-road';
+import { deviceFeed } from '../core/devices/device-feed';
+import { todayOf, TodaysEnergy, todaysEnergy } from '../core/devices/energy';
+import { HomeConnection } from '../core/devices/home-connection';
+import { devicesOfHome } from '../core/devices/known-device';
+import { HomesState } from '../core/homes-state';
+import { LocalService } from '../core/local.service';
+import { RoomsDeviceList } from '../core/model/device';
+
+const firstWordMs = 3000;
+const cacheKey = (home: string) => `devices2_${home}`;
+
+/** The devices of the home in use, what they tell, and whether the cloud is there. */
+@Service({ autoProvided: false })
+export class DashboardState {
+  private readonly connection = inject(HomeConnection);
+  private readonly ds = inject(DataService);
+  private readonly homes = inject(HomesState);
+  private readonly local = inject(LocalService);
+  private readonly ps = inject(CacheStoreService);
+  private readonly newest = newestOnly();
+
+  readonly feed = deviceFeed('dashboard');
+  readonly road = commandRoad(this.feed);
+  readonly online = signal(this.local.getInternetStatus() !== 'offline');
+  readonly home = signal(this.local.getCurrentHome() ?? '');
+
+  readonly list = this.ofHome<RoomsDeviceList | undefined>(() => undefined);
+  readonly failed = this.ofHome(() => false);
+  readonly energy = this.ofHome<TodaysEnergy>(() => ({
+    total: undefined,
+    values: [],
+    labels: [],
+  }));
+  readonly unseen = signal(0);
+
+  private readonly waited = this.ofHome(() => false);
+  /** Undefined until the first device has spoken, or had the time to. */
+  readonly counts = computed(() =>
+    this.waited() || this.feed.devices().some(({ heard }) => heard())
+      ? this.feed.counts()
+      : undefined,
+  );
+  readonly hasSwitches = computed(() =>
+    this.feed.devices().some(({ about }) => about().switches.length),
+  );
+  readonly reportsPower = computed(() =>
+    this.feed.devices().some(({ about }) => about().info.reports_power),
+  );
+  /** Nobody sees the dashboard of a locked home before it is unlocked. */
+  readonly locked = computed(() => this.online() && !!this.homes.current()?.away_mode);
+  readonly isEmpty = computed(() => !!this.list() && !this.feed.devices().length);
+
+  /** What is known of one home is forgotten when another is entered. */
+  ofHome<Value>(first: () => Value) {
+    return linkedSignal<string, Value>({
+      source: this.home,
+      computation: first,
+      equal: () => false,
+    });
+  }
+
+  /** Reads on every entry: other screens add, move and delete devices. */
+  enter() {
+    const home = this.local.getCurrentHome() ?? '';
+    if (home !== this.home()) this.feed.know([]);
+    this.home.set(home);
+    this.follow(this.local.getInternetStatus());
+    if (!this.list()) void this.recall(home);
+    // A start without the cloud has read nothing of the home yet.
+    this.connection.open();
+    if (!this.online()) return;
+    this.getSboards();
+    this.ds.getUnseenNotifications(
+      (count) => this.unseen.set(count),
+      () => this.follow(this.local.getInternetStatus()),
+    );
+  }
+
+  follow = (status: string | null) => this.online.set(status === 'online');
+
+  getSboards() {
+    const home = this.home();
+    this.failed.set(false);
+    const take = this.newest((list: RoomsDeviceList) => {
+      // Screens write into their records: the cache takes its copy before.
+      this.ps
+        .setCacheData('DASHBOARD', { [cacheKey(home)]: list })
+        .catch((error: unknown) => console.error('The devices were not cached', error));
+      if (home === this.home()) this.take(list);
+    });
+    const failed = () => {
+      if (home === this.home()) this.failed.set(true);
+      this.follow(this.local.getInternetStatus());
+    };
+    this.ds.getSboards(home, take, failed, false, 'wubodevice,swappliance,room');
+  }
+
+  private async recall(home: string) {
+    const kept = await this.ps
+      .getCacheData<Record<string, RoomsDeviceList>>('DASHBOARD')
+      .catch(() => undefined);
+    const list = kept?.[cacheKey(home)];
+    if (list && home === this.home() && !this.list()) this.take(list);
+  }
+
+  private take(list: RoomsDeviceList) {
+    const devices = devicesOfHome(list);
+    this.feed.know(devices);
+    this.connection.listen(devices);
+    this.feed.ask();
+    if (!this.list()) setTimeout(() => this.waited.set(true), firstWordMs);
+    this.list.set(list);
+    if (this.reportsPower()) this.startChart();
+  }
+
+  private startChart() {
+    const home = this.home();
+    this.ds.postGetEnergyData(
+      todayOf(this.deviceIds(), home),
+      (points) => {
+        if (home !== this.home()) return;
+        const known = this.energy();
+        const energy = points.length ? todaysEnergy(points) : known;
+        this.energy.set({ ...energy, total: energy.total ?? known.total ?? 0 });
+      },
+      (failure) => console.info('The energy of the home is not known', failure),
+    );
+  }
+
+  deviceIds = () => this.feed.devices().map(({ id }) => id);
+}

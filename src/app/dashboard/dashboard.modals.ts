@@ -1,0 +1,71 @@
+import { inject, Service } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { modalOpener } from '../core/modal-opener';
+import { DeviceInfo, OtherDevice, RoomSummary, SwitchAppliance } from '../core/model/device';
+import { notAvailable } from '../core/not-available';
+import { OutputRow } from './output-rows';
+import { Scene, SceneShortcut, SwitchShortcut } from './user-shortcut';
+
+/** A device as its own screen takes it. */
+export type DeviceRecord = Omit<OtherDevice, 'device_info'> & {
+  device_info: DeviceInfo | undefined;
+};
+
+/** Opens the modals of the dashboard, the rooms tab and the room screen; each call ends when its modal has closed. */
+@Service()
+export class DashboardModals {
+  private readonly open = modalOpener();
+  private readonly notAvailable = notAvailable();
+  private readonly translate = inject(TranslateService);
+
+  /** The records then carry their new positions in `room_index`, whether or not the cloud has them. */
+  reorderRooms = (rooms: RoomSummary[]) => this.reorder('rooms', rooms, 'room');
+
+  /** The records then carry their new positions in `switch_index`, whether or not the cloud has them. */
+  reorderSwitches = (switches: SwitchAppliance[]) => this.reorder('switches', switches);
+
+  async openDeviceStatuses(title: string, details: OutputRow[]) {
+    const { DeviceStatusesListPage } = await import('./device-statuses-list.modal');
+    await this.open({ component: DeviceStatusesListPage, componentProps: { title, details } });
+  }
+
+  /** Adds and removes shortcuts in the list itself. */
+  async openScenesList(shown: { scene_shortcuts: SceneShortcut[]; items: Scene[] }) {
+    const { ScenesListPage } = await import('./scenes-list.modal');
+    await this.open({ component: ScenesListPage, componentProps: shown });
+  }
+
+  /** Adds and removes shortcuts in the list itself; in the mode "switch_edit" hides and shows a device's switches. */
+  async openSwitchesList(
+    shown:
+      | { mode?: undefined; switch_shortcuts: SwitchShortcut[] }
+      | { mode: 'switch_edit'; switch_shortcuts: SwitchAppliance[] },
+  ) {
+    const { SwitchesListPage } = await import('./switches-list.modal');
+    await this.open({ component: SwitchesListPage, componentProps: shown });
+  }
+
+  /** The name of a type; undefined when the user kept the present one. */
+  async chooseApplianceType(app_type?: string) {
+    const { SelectApplianceTypePage } = await import('./select-appliance-type.modal');
+    return this.open<string>({ component: SelectApplianceTypePage, componentProps: { app_type } });
+  }
+
+  /** `closed` follows only when the list was shown. */
+  openNotifications = (_closed: () => void) => this.notAvailable();
+  openLock = (_lock: { mac_id: string; lock_obj: DeviceRecord; gateway_list: OtherDevice[] }) =>
+    this.notAvailable();
+  /** `device_id` is the sensor's own id, `UDid` that of its record. */
+  openDoorSensor = (_sensor: { lock_obj: { device_id: string; UDid: string } }) =>
+    this.notAvailable();
+
+  private async reorder(what: 'rooms' | 'switches', details: object[], type?: 'room') {
+    const { SwtichesReorderListPage } = await import('./reorder-list.modal');
+    const titles = {
+      rooms: this.translate.instant('SwtichesReorderListPage.rooms') as string,
+      switches: this.translate.instant('SwtichesReorderListPage.switches') as string,
+    };
+    const componentProps = { title: titles[what], details, type };
+    await this.open({ component: SwtichesReorderListPage, componentProps });
+  }
+}

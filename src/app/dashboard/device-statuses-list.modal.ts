@@ -1,0 +1,57 @@
+import { Component, ElementRef, inject, input } from '@angular/core';
+import { IonButton, IonContent, IonItem, IonList } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { PageHeader } from '../ui/page-header';
+import { OutputRow } from './output-rows';
+
+/** Names appliances and their rooms. */
+@Component({
+  selector: 'page-device-statuses-list',
+  imports: [IonButton, IonContent, IonItem, IonList, PageHeader, TranslatePipe],
+  template: `
+    <ui-page-header [title]="title()" [back]="false">
+      <ion-button class="text" (click)="closeModal()">{{ 'common.close' | translate }}</ion-button>
+    </ui-page-header>
+    <ion-content>
+      @if (details().length) {
+        <div class="group-heading columns">
+          <span>{{ 'DeviceStatusesListPage.applianceName' | translate }}</span>
+          <span>{{ 'DeviceStatusesListPage.roomName' | translate }}</span>
+        </div>
+        <ion-list>
+          @for (row of details(); track $index) {
+            <ion-item>
+              <div class="columns">
+                <span>{{ row.switchName }}</span> <span class="quiet">{{ row.roomName }}</span>
+              </div>
+            </ion-item>
+          }
+        </ion-list>
+      } @else {
+        <p class="quiet">{{ 'DeviceStatusesListPage.empty' | translate }}</p>
+      }
+    </ion-content>
+  `,
+  styles: `
+    .columns {
+      display: grid;
+      grid-template-columns: 3fr 2fr;
+      gap: var(--space-3);
+      width: 100%;
+      overflow-wrap: anywhere;
+    }
+    .group-heading {
+      padding-inline: var(--space-4);
+    }
+    p {
+      text-align: center;
+    }
+  `,
+})
+export class DeviceStatusesListPage {
+  readonly title = input('');
+  readonly details = input<OutputRow[]>([]);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  protected closeModal = () => void this.element.closest('ion-modal')?.dismiss();
+}

@@ -1,0 +1,37 @@
+import { RoomsDeviceList, SwitchType, UserDevice } from '../core/model/device';
+import { groupSwitches } from './group-switches';
+
+const device = (wd_id: string, ...types: SwitchType[]): UserDevice => ({
+  _id: `record-${wd_id}`,
+  wd_id,
+  device_name: wd_id,
+  switch_appliances: types.map((switch_type, at) => ({
+    _id: `${wd_id}-${at + 1}`,
+    UDid: `record-${wd_id}`,
+    switch_no: at + 1,
+    switch_type,
+  })),
+});
+
+it('offers the dimmers of rooms twice, and no switch with two buttons', () => {
+  const list: RoomsDeviceList = {
+    rooms: [
+      { room_id: 'r', room_name: 'Hall', devices: [device('a', 'regulator', 'color', 'dual')] },
+    ],
+    other_devices: [device('b', 'toggle', 'regulator')],
+  };
+  expect(
+    groupSwitches(list).map(({ _id, group_type, ud_id, room }) => [
+      _id,
+      group_type,
+      ud_id,
+      room?.room_name,
+    ]),
+  ).toEqual([
+    ['a-1', 'regulator', 'record-a', 'Hall'],
+    ['a-1', 'toggle', 'record-a', 'Hall'],
+    ['a-2', 'color', 'record-a', 'Hall'],
+    ['b-1', 'toggle', 'record-b', undefined],
+    ['b-2', 'regulator', 'record-b', undefined],
+  ]);
+});

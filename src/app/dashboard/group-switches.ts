@@ -1,0 +1,37 @@
+import { RoomsDeviceList, SwitchAppliance, SwitchType, UserDevice } from '../core/model/device';
+
+/** A switch as group control lists it, once for each group that it can belong to. */
+export interface GroupSwitch extends SwitchAppliance {
+  group_type: SwitchType;
+  /** Id of the device's record. */
+  ud_id: string;
+  room?: { room_id: string; room_name: string };
+}
+
+const groups: SwitchType[] = ['color', 'regulator', 'toggle'];
+
+/** Dimmers of rooms can also be switched together with plain switches. */
+export function groupSwitches({ rooms, other_devices }: RoomsDeviceList): GroupSwitch[] {
+  const listed = (device: UserDevice, room?: GroupSwitch['room']) =>
+    (device.switch_appliances ?? []).flatMap((record) =>
+      groups
+        .filter(
+          (group) =>
+            group === record.switch_type ||
+            (room && group === 'toggle' && record.switch_type === 'regulator'),
+        )
+        .map((group_type) => ({
+          ...record,
+          device_id: device.wd_id,
+          ud_id: device._id,
+          group_type,
+          ...(room && { room }),
+        })),
+    );
+  return [
+    ...rooms.flatMap(({ devices, room_id, room_name }) =>
+      devices.flatMap((device) => listed(device, { room_id, room_name })),
+    ),
+    ...other_devices.flatMap((device) => listed(device)),
+  ];
+}

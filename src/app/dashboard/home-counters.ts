@@ -1,0 +1,76 @@
+import { Component, inject } from '@angular/core';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { DashboardState } from './dashboard-state';
+import { DashboardModals } from './dashboard.modals';
+import { OutputKind, outputRows } from './output-rows';
+
+const titles = {
+  unReachable: 'HomePage.unReachable',
+  Online: 'HomePage.turnedOn',
+  Offline: 'HomePage.turnedOff',
+};
+
+/** How many outputs are on, off and out of reach; a tap names them. */
+@Component({
+  selector: 'home-counters',
+  imports: [TranslatePipe],
+  host: { class: 'tiles small devices' },
+  template: `
+    @let counts = state.counts();
+    <button type="button" class="tile" (click)="navigateToList('unReachable')">
+      <b>{{ counts?.unreachable ?? '–' }}</b> <i class="dashed-ring"></i>
+      <span>{{ 'HomePage.unReachable' | translate }}</span>
+    </button>
+    <button type="button" class="tile" [class.lit]="counts?.on" (click)="navigateToList('Online')">
+      <b>{{ counts?.on ?? '–' }}</b> <i class="mark full"></i>
+      <span>{{ 'HomePage.turnedOn' | translate }}</span>
+    </button>
+    <button type="button" class="tile" (click)="navigateToList('Offline')">
+      <b>{{ counts?.off ?? '–' }}</b> <i class="mark"></i>
+      <span>{{ 'HomePage.turnedOff' | translate }}</span>
+    </button>
+  `,
+  styles: `
+    .tile {
+      display: grid;
+      grid-template-columns: 1fr auto;
+      align-content: space-between;
+      align-items: center;
+      min-height: 76px;
+      text-align: start;
+    }
+    b {
+      font: 600 27px/1.1 var(--font);
+    }
+    span {
+      grid-column: span 2;
+      font: var(--type-small);
+      color: var(--quiet);
+      overflow-wrap: anywhere;
+    }
+    .mark,
+    .dashed-ring {
+      width: 14px;
+      height: 14px;
+    }
+    .mark {
+      border: 2px solid var(--quiet);
+      border-radius: 50%;
+    }
+    .full {
+      background: currentColor;
+      border-color: currentColor;
+    }
+  `,
+})
+export class HomeCounters {
+  protected readonly state = inject(DashboardState);
+  private readonly modals = inject(DashboardModals);
+  private readonly translate = inject(TranslateService);
+
+  protected navigateToList(kind: OutputKind) {
+    const say = (key: string) => this.translate.instant(key) as string;
+    const title = `${say(titles[kind])} ${say('HomePage.appliances')}`;
+    void this.modals.openDeviceStatuses(title, outputRows(this.state.feed.devices(), kind));
+  }
+}

@@ -1,0 +1,131 @@
+import { Component, inject } from '@angular/core';
+import { IonIcon } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { lockClosed } from 'ionicons/icons';
+import { confirmThen } from '../core/confirm-then';
+import { DataService } from '../core/data.service';
+import { HomesState } from '../core/homes-state';
+import { AddButton } from '../ui/add-button';
+import { DashboardState } from './dashboard-state';
+
+/**
+ * The button that locks the home, and two halves that close over the dashboard while it is locked;
+ * the lock between them opens it.
+ */
+@Component({
+  selector: 'home-locker',
+  imports: [AddButton, IonIcon, TranslatePipe],
+  template: `
+    @if (state.online() && state.hasSwitches() && !state.locked()) {
+      <ui-add-button [icon]="icon" [label]="'HomePage.lock' | translate" (click)="lockHome()" />
+    }
+    <section [class.locked]="state.locked()" [inert]="!state.locked()">
+      <div></div>
+      <div></div>
+      <button
+        type="button"
+        [attr.aria-label]="'HomePage.unlock' | translate"
+        (click)="triggerLockUnlock(false)"
+      >
+        <ion-icon aria-hidden="true" [icon]="icon" />
+      </button>
+    </section>
+  `,
+  styles: `
+    :host {
+      inset: 0;
+      pointer-events: none;
+    }
+    ui-add-button,
+    .locked {
+      pointer-events: auto;
+    }
+    section {
+      position: absolute;
+      z-index: 5;
+      inset: 0;
+      display: grid;
+      grid-template-rows: 1fr 1fr;
+      overflow: hidden;
+      visibility: hidden;
+      transition: visibility 0s 0.5s;
+    }
+    div {
+      background: var(--item-bg);
+      transition: translate 0.5s var(--ease);
+
+      &:first-child {
+        border-bottom: 4px solid var(--body-bg);
+        translate: 0 -101%;
+      }
+      &:nth-child(2) {
+        translate: 0 101%;
+      }
+    }
+    button {
+      position: absolute;
+      inset: 0;
+      display: grid;
+      place-items: center;
+      width: 132px;
+      height: 132px;
+      margin: auto;
+      border: 8px solid var(--body-bg);
+      border-radius: 50%;
+      background: var(--action);
+      color: var(--action-text);
+      font-size: 52px;
+      opacity: 0;
+      transition: opacity 0.3s;
+    }
+    .locked {
+      visibility: visible;
+      transition: none;
+
+      div {
+        translate: none;
+        transition-duration: 1s;
+      }
+      button {
+        opacity: 1;
+        transition-delay: 0.5s;
+      }
+    }
+    @media (prefers-reduced-motion: reduce) {
+      section,
+      div,
+      button {
+        transition: none !important;
+      }
+    }
+  `,
+})
+export class HomeLocker {
+  protected readonly state = inject(DashboardState);
+  protected readonly icon = lockClosed;
+
+  private readonly confirmThen = confirmThen();
+  private readonly ds = inject(DataService);
+  private readonly homes = inject(HomesState);
+
+  protected lockHome = () =>
+    void this.confirmThen<void>(
+      { head: 'HomePage.lockHome', text: 'HomePage.lockHomeText', ok: 'HomePage.lock' },
+      (ok) => ok(),
+      () => this.triggerLockUnlock(true),
+    );
+
+  protected triggerLockUnlock(mode: boolean) {
+    const home_id = this.state.home();
+    this.ds.postTriggerLockHome(
+      { home_id, mode },
+      () => {
+        const home = this.homes.current();
+        if (home?._id !== home_id) return;
+        home.away_mode = mode;
+        this.homes.changed();
+      },
+      (failure) => console.info('The home stays as it is', failure),
+    );
+  }
+}

@@ -1,0 +1,190 @@
+import { Component, inject } from '@angular/core';
+import { IonIcon, IonList, IonSpinner } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { bulbOutline } from 'ionicons/icons';
+import { Row } from '../ui/row';
+import { DashboardState } from './dashboard-state';
+import { ShortcutSection } from './shortcut-section';
+import { ShortcutsState } from './shortcuts-state';
+import { SwitchShortcutTile } from './switch-shortcut-tile';
+
+/** The home's shortcuts: scenes to play, switches to turn over, keys of remotes to send. */
+@Component({
+  selector: 'home-shortcuts',
+  imports: [IonIcon, IonList, IonSpinner, Row, ShortcutSection, SwitchShortcutTile, TranslatePipe],
+  template: `
+    @if (shortcuts.all(); as all) {
+      <home-shortcut-section
+        class="scenes"
+        grid="devices"
+        [title]="'HomePage.sceneShortcuts' | translate"
+        [addLabel]="'HomePage.addScene' | translate"
+        [empty]="!all.scenes.length"
+        (add)="shortcuts.doAddSceneShortcuts()"
+      >
+        @for (shortcut of all.scenes; track shortcut._id) {
+          <button
+            type="button"
+            class="scene"
+            [attr.aria-busy]="shortcuts.busy().has(shortcut._id)"
+            (click)="shortcuts.triggerScene(shortcut)"
+          >
+            <span class="count">
+              @if (shortcuts.busy().has(shortcut._id)) {
+                <ion-spinner name="dots" />
+              } @else {
+                <ion-icon aria-hidden="true" [icon]="bulb" /> {{ shortcut.scene.no_of_apps }}
+              }
+            </span>
+            <span class="name">{{ shortcut.scene.sceneName }}</span>
+          </button>
+        }
+      </home-shortcut-section>
+      @if (state.hasSwitches()) {
+        <home-shortcut-section
+          grid="small"
+          [title]="'HomePage.switchShortcuts' | translate"
+          [addLabel]="'HomePage.addSwitch' | translate"
+          [empty]="!all.switches.length"
+          (add)="shortcuts.doAddShortcuts()"
+        >
+          @for (shortcut of all.switches; track shortcut._id) {
+            <home-switch-shortcut
+              [shortcut]="shortcut"
+              (turn)="shortcuts.trigger(shortcut, $event)"
+            />
+          }
+        </home-shortcut-section>
+      }
+      @if (state.feed.devices().length) {
+        <home-shortcut-section
+          grid="small devices"
+          [title]="'HomePage.remoteShortcuts' | translate"
+          [addLabel]="'HomePage.addRemote' | translate"
+          [empty]="!all.remotes.length"
+          (add)="shortcuts.doAddRemoteShortcuts()"
+        >
+          @for (shortcut of all.remotes; track shortcut._id) {
+            @let appliance = shortcut.ir.ir_appliance;
+            <button
+              type="button"
+              class="tile key"
+              [attr.aria-busy]="shortcuts.busy().has(shortcut._id)"
+              (click)="shortcuts.triggerIr(shortcut)"
+            >
+              <span class="name">{{ shortcut.ir.meta.name }}</span>
+              @if (shortcuts.busy().has(shortcut._id)) {
+                <ion-spinner name="dots" />
+              } @else {
+                <i aria-hidden="true" [class]="glyphOf(appliance.type)"></i>
+              }
+              <span class="appliance">{{ appliance.name }}</span>
+              <small>{{ appliance.room_id?.name }}</small>
+            </button>
+          }
+        </home-shortcut-section>
+      }
+    } @else if (shortcuts.failed()) {
+      <ion-list>
+        <ui-row
+          opens="action"
+          [label]="'common.notLoaded' | translate"
+          (click)="shortcuts.getShortcuts()"
+        />
+      </ion-list>
+    } @else {
+      <div class="tiles small">
+        @for (tile of [1, 2, 3, 4, 5, 6]; track tile) {
+          <div class="tile waiting"></div>
+        }
+      </div>
+    }
+  `,
+  styles: `
+    :host {
+      --tile-height: 122px;
+    }
+    .scenes {
+      --tile-height: 60px;
+    }
+    ion-list,
+    .tiles {
+      margin-top: var(--space-6);
+    }
+    .scene {
+      display: flex;
+      align-items: center;
+      gap: 10px;
+      min-height: 60px;
+      padding: 8px;
+      padding-inline-end: 12px;
+      border-radius: var(--radius-round);
+      background: var(--item-bg);
+      color: var(--text);
+      text-align: start;
+
+      &:active {
+        background: var(--surface-pressed);
+      }
+    }
+    .count {
+      display: flex;
+      flex: none;
+      align-items: center;
+      justify-content: center;
+      gap: 3px;
+      min-width: 52px;
+      height: 44px;
+      border-radius: var(--radius-round);
+      background: var(--body-bg);
+      color: var(--text-quiet);
+      font: var(--type-small);
+
+      ion-icon {
+        font-size: 17px;
+      }
+    }
+    .name,
+    .appliance {
+      min-width: 0;
+      font: var(--type-label);
+      overflow-wrap: anywhere;
+    }
+    .key {
+      display: grid;
+      grid-template-columns: 1fr auto;
+      grid-template-rows: 1fr auto auto;
+      align-items: start;
+      min-height: var(--tile-height);
+      padding: 12px;
+      text-align: start;
+
+      i {
+        font-size: 20px;
+        color: var(--text-quiet);
+      }
+      ion-spinner {
+        height: 20px;
+      }
+      .appliance,
+      small {
+        grid-column: span 2;
+      }
+      .name {
+        font-size: 13px;
+      }
+    }
+    small {
+      font: var(--type-small);
+      color: var(--text-quiet);
+      overflow-wrap: anywhere;
+    }
+  `,
+})
+export class HomeShortcuts {
+  protected readonly state = inject(DashboardState);
+  protected readonly shortcuts = inject(ShortcutsState);
+  protected readonly bulb = bulbOutline;
+
+  protected glyphOf = (type: string) => `flaticon-${type.replaceAll(/\s/g, '-')}`;
+}

@@ -1,0 +1,208 @@
+import { Component, inject } from '@angular/core';
+import { IonContent, IonIcon, IonList } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { chevronDown, lockClosed } from 'ionicons/icons';
+import { AppConstants } from '../core/app-constants';
+import { HomesState } from '../core/homes-state';
+import { LocalService } from '../core/local.service';
+import { whileShown } from '../core/while-shown';
+import { SensorsModals } from '../sensors/sensors.modals';
+import { EnergyCard } from '../ui/energy-card';
+import { NotificationBell } from '../ui/notification-bell';
+import { PageHeader } from '../ui/page-header';
+import { RetryPanel } from '../ui/retry-panel';
+import { Row } from '../ui/row';
+import { DashboardState } from './dashboard-state';
+import { DashboardModals } from './dashboard.modals';
+import { FavouriteChannels } from './favourite-channels';
+import { HomeCounters } from './home-counters';
+import { HomeLocker } from './home-locker';
+import { HomeSensors } from './home-sensors';
+import { HomeShortcuts } from './home-shortcuts';
+import { homeSwitcher } from './home-switcher';
+import { HomeWelcome } from './home-welcome';
+import { RemoteKeys } from './remote-keys';
+import { ShortcutsState } from './shortcuts-state';
+import { TelevisionState } from './television-state';
+
+/** The home in use at a glance, with the user's shortcuts. */
+@Component({
+  selector: 'page-home',
+  imports: [
+    EnergyCard,
+    FavouriteChannels,
+    HomeCounters,
+    HomeLocker,
+    HomeSensors,
+    HomeShortcuts,
+    HomeWelcome,
+    IonContent,
+    IonIcon,
+    IonList,
+    NotificationBell,
+    PageHeader,
+    RetryPanel,
+    Row,
+    TranslatePipe,
+  ],
+  providers: [DashboardState, RemoteKeys, ShortcutsState, TelevisionState],
+  template: `
+    <ui-page-header [root]="true" [back]="false">
+      <button type="button" page-title class="title" (click)="enterHome()">
+        @if (state.locked()) {
+          <ion-icon
+            role="img"
+            [icon]="icons.lockClosed"
+            [attr.aria-label]="'HomePage.locked' | translate"
+          />
+        }
+        <span>{{ homes.current()?.display_name || ('HomePage.title' | translate) }}</span>
+        @if (hasOtherHomes()) {
+          <ion-icon
+            role="img"
+            [icon]="icons.chevronDown"
+            [attr.aria-label]="'HomePage.chooseHome' | translate"
+          />
+        }
+      </button>
+      @if (state.online()) {
+        <ui-notification-bell
+          [label]="'HomePage.notifications' | translate"
+          [count]="state.unseen()"
+          (click)="goToNotifications()"
+        />
+      }
+    </ui-page-header>
+    <ion-content [class.narrow]="!state.online()">
+      @if (!state.online()) {
+        <ui-retry-panel
+          [label]="'HomePage.retry' | translate"
+          [note]="'HomePage.offlineText' | translate"
+          (reached)="enter()"
+        />
+      } @else if (state.isEmpty()) {
+        <home-welcome />
+      } @else if (state.list() || state.failed()) {
+        <div [class.hidden]="state.locked()">
+          @if (!state.list()) {
+            <ion-list>
+              <ui-row
+                opens="action"
+                [label]="'common.notLoaded' | translate"
+                (click)="state.getSboards()"
+              />
+            </ion-list>
+          } @else if (state.hasSwitches()) {
+            @if (state.reportsPower()) {
+              <ui-energy-card
+                [large]="true"
+                [title]="'HomePage.todaysPower' | translate"
+                [units]="units"
+                [emptyText]="
+                  state.energy().total === undefined ? '' : ('common.noData' | translate)
+                "
+                [total]="state.energy().total"
+                [values]="state.energy().values"
+                [labels]="state.energy().labels"
+                (click)="goToPowerStats()"
+              />
+            }
+            <home-counters />
+          }
+          <home-shortcuts />
+          <home-sensors />
+          <home-favourite-channels />
+        </div>
+      } @else {
+        <div class="tile waiting energy"></div>
+        <div class="tiles small">
+          @for (tile of [1, 2, 3, 4, 5, 6, 7, 8, 9]; track tile) {
+            <div class="tile waiting"></div>
+          }
+        </div>
+      }
+      <home-locker slot="fixed" />
+    </ion-content>
+  `,
+  styles: `
+    /* The last tiles can be scrolled out from under the floating button. */
+    ion-content {
+      --padding-bottom: 88px;
+    }
+    .title {
+      display: flex;
+      align-items: center;
+      gap: 8px;
+      max-width: 100%;
+      min-height: var(--touch);
+      padding: 0;
+      background: none;
+      color: inherit;
+      font: inherit;
+
+      span {
+        overflow: hidden;
+        text-overflow: ellipsis;
+      }
+      ion-icon {
+        flex: none;
+        font-size: 20px;
+      }
+    }
+    .hidden {
+      visibility: hidden;
+      transition: visibility 0s 1s;
+    }
+    home-counters,
+    .energy {
+      margin: var(--gap-tiles) 0;
+    }
+    .energy {
+      min-height: 218px;
+    }
+  `,
+})
+export class HomePage {
+  protected readonly state = inject(DashboardState);
+  protected readonly homes = inject(HomesState);
+  protected readonly icons = { chevronDown, lockClosed };
+  protected readonly units = AppConstants.energy_units;
+
+  private readonly shortcuts = inject(ShortcutsState);
+  private readonly television = inject(TelevisionState);
+  private readonly local = inject(LocalService);
+  private readonly modals = inject(DashboardModals);
+  private readonly sensors = inject(SensorsModals);
+
+  protected readonly enterHome = homeSwitcher();
+
+  constructor() {
+    whileShown('__entered_home', () => {
+      if (this.local.getCurrentHome() !== this.state.home()) this.enter();
+    });
+    whileShown('wubo_internet', (status) => {
+      // The status is stored when everyone has heard of it.
+      if (status === 'online' && !this.state.online()) queueMicrotask(() => this.enter());
+      if (status === 'offline') this.state.follow(status);
+    });
+  }
+
+  ionViewWillEnter = () => this.enter();
+
+  protected enter() {
+    this.state.enter();
+    this.shortcuts.enter();
+    this.television.enter();
+  }
+
+  protected hasOtherHomes = () => this.local.getHomesFromToken().length > 1;
+
+  protected goToNotifications = () => this.modals.openNotifications(() => this.state.unseen.set(0));
+
+  protected goToPowerStats = () =>
+    this.sensors.openPowerStats({
+      devices: this.state.deviceIds(),
+      devices_in_rooms: this.state.list()!,
+      scope: 'home',
+    });
+}

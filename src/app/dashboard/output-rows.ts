@@ -1,0 +1,26 @@
+import { LiveDevice } from '../core/devices/live-device';
+
+export type OutputKind = 'unReachable' | 'Online' | 'Offline';
+
+/** One output in a list of the dashboard. */
+export interface OutputRow {
+  deviceName: string;
+  switchName: string;
+  roomName: string;
+}
+
+/** Names the outputs that the dashboard counts as one kind. */
+export function outputRows(devices: readonly LiveDevice[], kind: OutputKind): OutputRow[] {
+  return devices.flatMap((device) => {
+    const { name, room, switches } = device.about();
+    const relays = device.silent() ? [] : device.relays();
+    const count = Math.max(relays.length, switches.length);
+    return Array.from({ length: count }, (_, at) => at).flatMap((at) => {
+      const record = device.switchAt(at + 1).record();
+      const relay = relays[at];
+      const is = relay === undefined ? 'unReachable' : relay ? 'Online' : 'Offline';
+      if (is !== kind) return [];
+      return { deviceName: name, switchName: record?.name ?? '', roomName: room?.name ?? '' };
+    });
+  });
+}

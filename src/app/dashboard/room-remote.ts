@@ -1,0 +1,66 @@
+import { inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { AlertService } from '../core/alert.service';
+import { DataService } from '../core/data.service';
+import { DeviceInfo } from '../core/model/device';
+import { IrAppliance } from '../core/model/infrared';
+import { NavService } from '../core/nav.service';
+import { ownId } from '../core/own-id';
+import { pickOne } from '../ui/pick-one';
+
+/** Opens the remote control of a kind of appliance in a room; several are there to choose from. */
+export function remoteOpener() {
+  const ds = inject(DataService);
+  const alert = inject(AlertService);
+  const navCtrl = inject(NavService);
+  const translate = inject(TranslateService);
+  const pick = pickOne();
+  const say = (key: string, values?: object) => translate.instant(key, values) as string;
+
+  const open = (appliance: IrAppliance, devicesInfo: Record<string, DeviceInfo>) => {
+    const { _id, name, type, remote_codeset, paired_ud } = appliance;
+    if (!paired_ud)
+      return void alert.showAlert(say('common.sorry'), say('SwitchesInRoomPage.pairedDeleted'));
+    void navCtrl.push('RealRemotePage_X', {
+      ir_appliance_name: name,
+      codeset: remote_codeset,
+      device_id: paired_ud.wd_id,
+      sb_id: paired_ud._id,
+      type,
+      ir_appliance_id: ownId(_id, 'remote_meta'),
+      remote_name: name,
+      comm_mode: 'online',
+      devicesInfo,
+    });
+  };
+
+  return (
+    type: string,
+    room: { room_id: string; def: string },
+    devicesInfo: Record<string, DeviceInfo>,
+  ) => {
+    const found = async (all: IrAppliance[]) => {
+      const here = all.filter((one) => one.type === type && one.room_id?._id === room.room_id);
+      const [first, ...others] = here;
+      if (!first) {
+        const text =
+          say('SwitchesInRoomPage.noRemote') + type + say('SwitchesInRoomPage.remoteRoom');
+        return void alert.showAlert(say('SwitchesInRoomPage.notAvailable'), text);
+      }
+      const question = {
+        head: say('SwitchesInRoomPage.select', { type }),
+        cancel: say('common.cancel'),
+        ok: say('SwitchesInRoomPage.go'),
+        chosen: first,
+      };
+      const choices = here.map((value) => ({ label: value.name, value }));
+      const chosen = others.length ? await pick(question, choices) : first;
+      if (chosen) open(chosen, devicesInfo);
+    };
+    ds.getIrAppliances(
+      room.def,
+      ({ appliances }) => void found(appliances),
+      (failure) => console.info('The remotes of the home are not known', failure),
+    );
+  };
+}

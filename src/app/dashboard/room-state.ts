@@ -1,0 +1,138 @@
+import { computed, DestroyRef, inject, Service, signal } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { AppConstants } from '../core/app-constants';
+import { newestOnly } from '../core/attempts';
+import { DataService } from '../core/data.service';
+import { commandRoad } from '../core/devices/command-road';
+import { deviceFeed } from '../core/devices/device-feed';
+import { todayOf, TodaysEnergy, todaysEnergy } from '../core/devices/energy';
+import { devicesOfRoom } from '../core/devices/known-device';
+import { LiveDevice } from '../core/devices/live-device';
+import { EventsService } from '../core/events.service';
+import { LocalService } from '../core/local.service';
+import { MetaService } from '../core/meta.service';
+import {
+  DeviceInfo,
+  DeviceReachability,
+  RoomSwitches,
+  SwitchAppliance,
+} from '../core/model/device';
+import { ToastService } from '../core/toast.service';
+import { visitOf } from '../core/visit';
+
+export interface RoomVisit {
+  room_id: string;
+  room_name: string;
+  /** The home. */
+  def: string;
+  /** What the rooms tab knows of the home's devices. */
+  device_statuses?: Record<string, DeviceReachability>;
+}
+
+const refreshMs = 1500;
+const shownTypes = ['toggle', 'regulator', 'dual', 'color'];
+const { CURTAINS, THERMOSTATS, DOOR_SENSORS } = AppConstants;
+
+/** The switches and devices of the room on screen. */
+@Service({ autoProvided: false })
+export class RoomState {
+  private readonly ds = inject(DataService);
+  private readonly local = inject(LocalService);
+  private readonly toast = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+  private readonly newest = newestOnly();
+
+  readonly visit = visitOf<RoomVisit>('SwitchesInRoomPage', 'RoomsPage');
+  readonly feed = deviceFeed('room');
+  readonly road = commandRoad(this.feed, () => this.doRefresh(true, true));
+  /** Decides the layout; commands go by the status of their own moment. */
+  readonly online = this.local.getInternetStatus() === 'online';
+  readonly displayColors = inject(MetaService).displayColors();
+
+  readonly state = signal<'loading' | 'loaded' | 'failed'>('loading');
+  readonly refreshing = signal(false);
+  readonly reportsPower = signal(false);
+  readonly energy = signal<TodaysEnergy>({ total: undefined, values: [], labels: [] });
+  devicesInfo: Record<string, DeviceInfo> = {};
+
+  /** All outputs in the order that the user gave them, also those without a tile. */
+  readonly switches = computed(() =>
+    this.feed
+      .devices()
+      .flatMap(({ about }) => about().switches.toSorted((a, b) => a.switch_no - b.switch_no))
+      .sort((a, b) => (a.switch_index ?? 0) - (b.switch_index ?? 0)),
+  );
+  readonly tiles = computed(() =>
+    this.switches()
+      .filter(({ name, switch_type }) => name && shownTypes.includes(switch_type))
+      .flatMap(({ device_id = '', switch_no }) => this.feed.switchOf(device_id, switch_no) ?? []),
+  );
+  readonly curtains = this.devicesOf(CURTAINS);
+  readonly thermostats = this.devicesOf(THERMOSTATS);
+  readonly doorSensors = this.devicesOf(DOOR_SENSORS);
+
+  constructor() {
+    const events = inject(EventsService);
+    // Also while another page covers this one: devices come and go there.
+    events.subscribe('REFRESH_DEVICES', this.getSwitchesData);
+    inject(DestroyRef).onDestroy(() => events.unsubscribe('REFRESH_DEVICES', this.getSwitchesData));
+  }
+
+  /** On the way in from the rooms tab; a page that lay over this one may have changed its records. */
+  enter() {
+    if (this.state() !== 'loaded') return this.getSwitchesData();
+    this.feed.changed();
+    this.doRefresh();
+  }
+
+  readonly getSwitchesData = () => {
+    const visit = this.visit();
+    if (!visit) return;
+    const take = this.newest((answer: RoomSwitches, origin?: 'server') => {
+      this.take(answer, origin === 'server');
+    });
+    const failed = () => this.state.update((state) => (state === 'loaded' ? state : 'failed'));
+    // What is shown already is newer than the cache.
+    const cacheFirst = this.online && this.state() !== 'loaded';
+    this.ds.getSwitchesInRoom(visit.room_id, take, failed, cacheFirst);
+  };
+
+  /** Has the devices tell how they are. */
+  doRefresh(toast = false, force = false) {
+    this.feed.ask(force);
+    this.refreshing.set(true);
+    setTimeout(() => this.refreshing.set(false), refreshMs);
+    if (toast)
+      void this.toast.bottomToast_Short(this.translate.instant('common.refreshing') as string);
+  }
+
+  private take(answer: RoomSwitches, fromCloud: boolean) {
+    const { devicesInfo, power_flag } = answer;
+    this.devicesInfo = devicesInfo;
+    this.feed.know(devicesOfRoom(answer), this.visit()?.device_statuses);
+    this.feed.ask();
+    this.state.set('loaded');
+    // The cache has no flag of its own, and the chart must not push the tiles away when it comes.
+    const reports = Object.values(devicesInfo).some(({ reports_power }) => reports_power);
+    this.reportsPower.set(power_flag ?? reports);
+    if (fromCloud && power_flag && this.online) this.startChart();
+  }
+
+  private startChart() {
+    const home = this.local.getCurrentHome() ?? '';
+    this.ds.postGetEnergyData(
+      todayOf(Object.keys(this.devicesInfo), home),
+      (points) => {
+        if (!points.length) return;
+        const energy = todaysEnergy(points);
+        this.energy.update(({ total }) => ({ ...energy, total: energy.total ?? total }));
+      },
+      (failure) => console.info('The energy of the room is not known', failure),
+    );
+  }
+
+  private devicesOf(types: Record<string, 1>) {
+    const isOne = ({ about }: LiveDevice) => (about().info.device_Type?.identifier ?? '') in types;
+    return computed(() => this.feed.devices().filter(isOne));
+  }
+}

@@ -1,0 +1,204 @@
+import { Component, computed, input, output } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { RoundProgressComponent } from '../ui/round-progress';
+import { LiveRoom } from './live-room';
+
+/** A room: how much of it is on, its lock, and a key that turns all of it off. */
+@Component({
+  selector: 'rooms-room-tile',
+  imports: [RoundProgressComponent, TranslatePipe],
+  template: `
+    <article class="tile" role="group" [attr.aria-label]="name()" [class.lit]="present() && on()">
+      <header>
+        <span class="name">
+          @if (!locked()) {
+            <i class="dot" [class.absent]="!present()"></i>
+          }
+          <span>{{ name() }}</span>
+        </span>
+        @if (!locked()) {
+          <button
+            type="button"
+            [attr.aria-label]="'RoomsPage.lock' | translate"
+            (click)="lock.emit(true)"
+          >
+            <i class="open glyph"></i>
+          </button>
+        }
+      </header>
+      <div>
+        <button
+          type="button"
+          class="ring"
+          [class.turned]="locked()"
+          [attr.aria-label]="
+            locked() ? ('RoomsPage.unlock' | translate) : ('RoomsPage.open' | translate)
+          "
+          (click)="locked() ? lock.emit(false) : open.emit()"
+        >
+          <span class="face">
+            <round-progress
+              aria-hidden="true"
+              [responsive]="true"
+              [rounded]="true"
+              color="var(--accent, var(--orange))"
+              strokeColor="var(--body-bg)"
+              disableGradient="true"
+              [current]="present() ? on() : 0"
+              [max]="total()"
+              [stroke]="20"
+              [on]="true"
+            />
+            @if (present()) {
+              <b>{{ on() }}</b>
+            } @else {
+              <b>-</b>
+            }
+          </span>
+          <span class="back face"><i class="closed glyph"></i></span>
+          @if (waiting()) {
+            <i class="turning-arc"></i>
+          }
+        </button>
+        <p>
+          <span><i class="dot"></i> {{ total() }}</span>
+          @if (total() - on(); as off) {
+            <span><i class="off dot"></i> {{ off }}</span>
+          }
+        </p>
+        <button
+          type="button"
+          class="disc"
+          [class.idle]="!on()"
+          [attr.aria-label]="'RoomsPage.switchOff' | translate"
+          (click)="turnOff.emit()"
+        >
+          <i class="power glyph"></i>
+        </button>
+      </div>
+    </article>
+  `,
+  styles: `
+    :host {
+      display: grid;
+    }
+    .tile {
+      min-height: 138px;
+    }
+    .name {
+      display: flex;
+      align-items: baseline;
+      gap: 8px;
+    }
+    .name .dot {
+      --dot: var(--good);
+    }
+    div {
+      display: grid;
+      grid-template: auto auto / 72px minmax(0, 1fr);
+      justify-items: end;
+      align-items: center;
+      margin-top: auto;
+    }
+    .ring {
+      grid-row: span 2;
+      position: relative;
+      width: 72px;
+      height: 72px;
+      border-radius: 50%;
+      color: var(--quiet);
+
+      .lit & {
+        color: var(--accent, var(--orange));
+      }
+    }
+    .face {
+      position: absolute;
+      inset: 0;
+      display: grid;
+      place-items: center;
+      border-radius: 50%;
+      backface-visibility: hidden;
+      transition: transform 1s;
+
+      .lit & {
+        background: var(--body-bg);
+      }
+      b {
+        position: relative;
+        font: var(--type-title);
+      }
+    }
+    round-progress {
+      position: absolute;
+      inset: 0;
+    }
+    .back {
+      background: var(--body-bg);
+      font-size: 28px;
+      color: var(--text);
+    }
+    .turned .face:not(.back),
+    .ring:not(.turned) .back {
+      transform: rotateY(180deg);
+    }
+    p {
+      display: flex;
+      flex-wrap: wrap;
+      justify-content: end;
+      gap: 0 8px;
+      margin: 0 0 8px;
+      font: var(--type-small);
+    }
+    p .dot {
+      margin-inline-end: 2px;
+      --dot: #f2b632;
+    }
+    p .off,
+    .name .absent {
+      box-sizing: border-box;
+      border: 2.5px solid var(--danger);
+      --dot: var(--body-bg);
+    }
+    .name .absent {
+      border-color: var(--ring-off);
+    }
+    .tile .disc.idle {
+      color: #96928b;
+    }
+    /* Icon elements for every room would hold up the first screen of a slow phone. */
+    .open {
+      --glyph: url("data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 512 512'><path d='M336 112a80 80 0 0 0-160 0v96' fill='none' stroke='black' stroke-width='32' stroke-linecap='round'/><rect width='320' height='272' x='96' y='208' rx='48' fill='none' stroke='black' stroke-width='32' stroke-linecap='round'/></svg>");
+    }
+    .closed {
+      --glyph: url("data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 512 512'><path d='M368 192h-16v-80a96 96 0 1 0-192 0v80h-16a64 64 0 0 0-64 64v176a64 64 0 0 0 64 64h224a64 64 0 0 0 64-64V256a64 64 0 0 0-64-64m-48 0H192v-80a64 64 0 1 1 128 0Z'/></svg>");
+    }
+    .power {
+      --glyph: url("data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 512 512'><path d='M378 108a191 191 0 0 1 70 148c0 106-86 192-192 192S64 362 64 256a192 192 0 0 1 69-148M256 64v192' fill='none' stroke='black' stroke-width='32' stroke-linecap='round'/></svg>");
+    }
+    @media (prefers-reduced-motion: reduce) {
+      .face {
+        transition: none;
+      }
+    }
+  `,
+})
+export class RoomTile {
+  readonly room = input.required<LiveRoom>();
+  /** Without internet nobody will tell how the room is. */
+  readonly offline = input(false);
+
+  readonly open = output();
+  /** True to lock the room, false to unlock it. */
+  readonly lock = output<boolean>();
+  readonly turnOff = output();
+
+  protected readonly name = computed(() => this.room().record().room_name);
+  protected readonly locked = computed(() => !!this.room().record().is_away);
+  protected readonly total = computed(() => this.room().record().totalAppliances);
+  protected readonly on = computed(() => this.room().on());
+  protected readonly present = computed(() => this.room().present());
+  protected readonly waiting = computed(
+    () => this.room().busy() || (!this.present() && !this.locked() && !this.offline()),
+  );
+}

@@ -1,0 +1,153 @@
+import { computed, DestroyRef, inject, Service, signal } from '@angular/core';
+import { AppConstants } from '../core/app-constants';
+import { newestOnly } from '../core/attempts';
+import { CACHE_DICT, CacheStoreService } from '../core/cache-store.service';
+import { DataService } from '../core/data.service';
+import { commandRoad } from '../core/devices/command-road';
+import { deviceFeed } from '../core/devices/device-feed';
+import { HomeConnection } from '../core/devices/home-connection';
+import { devicesOfRoomsTab, KnownDevice } from '../core/devices/known-device';
+import { EventsService } from '../core/events.service';
+import { LocalService } from '../core/local.service';
+import { HomeRooms, OtherDevice, RoomsDeviceList } from '../core/model/device';
+import { GroupSwitch, groupSwitches } from './group-switches';
+import { LiveRoom } from './live-room';
+
+const { MOTORS, LOCKS, DOOR_SENSORS, TY_SMART_CAM, TT_GATEWAYS } = AppConstants;
+/** Devices with screens of their own; all others show their switches. */
+const kinds = { motor: MOTORS, lock: LOCKS, doorSensor: DOOR_SENSORS, camera: TY_SMART_CAM };
+export type OwnScreenKind = keyof typeof kinds;
+
+export const infoOf = ({ device_info }: OtherDevice) => [device_info ?? []].flat()[0];
+const typeOf = (device: OtherDevice) => infoOf(device)?.dev_type ?? device.device_type ?? '';
+const kindOf = (device: OtherDevice) =>
+  (Object.keys(kinds) as OwnScreenKind[]).find((kind) => typeOf(device) in kinds[kind]);
+
+/** The rooms of the home in use and its devices outside rooms. */
+@Service({ autoProvided: false })
+export class RoomsState {
+  private readonly connection = inject(HomeConnection);
+  private readonly ds = inject(DataService);
+  private readonly local = inject(LocalService);
+  private readonly ps = inject(CacheStoreService);
+  private readonly newest = newestOnly();
+
+  readonly feed = deviceFeed('rooms');
+  readonly road = commandRoad(this.feed);
+
+  /** Decides the layout; commands go by the status of their own moment. */
+  readonly online = signal(this.local.getInternetStatus() !== 'offline');
+  readonly state = signal<'loading' | 'loaded' | 'failed'>('loading');
+  readonly rooms = signal<readonly LiveRoom[]>([]);
+  readonly unseen = signal(0);
+  /** What group control can switch. */
+  readonly groupable = signal<readonly GroupSwitch[]>([]);
+
+  private readonly others = signal<readonly OtherDevice[]>([]);
+  readonly ownScreens = computed(() =>
+    this.others().flatMap((device) => {
+      const kind = kindOf(device);
+      return kind ? { kind, device } : [];
+    }),
+  );
+  readonly switches = computed(() =>
+    this.others()
+      .filter((device) => !kindOf(device))
+      .flatMap(({ wd_id, switch_appliances = [] }) =>
+        switch_appliances
+          .filter(({ name }) => name)
+          .flatMap(({ switch_no }) => this.feed.switchOf(wd_id, switch_no) ?? []),
+      ),
+  );
+  readonly isEmpty = computed(
+    () =>
+      this.state() === 'loaded' &&
+      !this.rooms().length &&
+      !this.ownScreens().length &&
+      !this.switches().length,
+  );
+  private home?: string | undefined;
+
+  constructor() {
+    const events = inject(EventsService);
+    // Also while another page covers this one: devices come and go there.
+    events.subscribe('REFRESH_DEVICES', this.load);
+    inject(DestroyRef).onDestroy(() => events.unsubscribe('REFRESH_DEVICES', this.load));
+  }
+
+  readonly load = () => {
+    this.readStatus();
+    const home = this.local.getCurrentHome();
+    if (home !== this.home) this.forget();
+    // A page that lay over this one may have changed the records.
+    else this.feed.changed();
+    this.home = home;
+    if (!home) return;
+    if (this.state() === 'failed') this.state.set('loading');
+    const take = this.newest((answer: HomeRooms, origin?: 'server') => {
+      // What is shown already is newer than the cache.
+      if (origin || this.state() !== 'loaded') this.take(answer);
+    });
+    const failed = () => this.state.update((state) => (state === 'loaded' ? state : 'failed'));
+    this.ds.getRooms(home, take, failed);
+    if (!this.online()) return;
+    // The first request of the session may be the one that finds the cloud missing.
+    this.ds.getUnseenNotifications((count) => this.unseen.set(count), this.readStatus);
+  };
+
+  gateways = () => this.others().filter(({ device_type = '' }) => device_type in TT_GATEWAYS);
+
+  devicesInfo = () => Object.fromEntries(this.others().map((one) => [one.wd_id, infoOf(one)]));
+
+  /** Follows the positions that their records carry. */
+  sort() {
+    const position = (room: LiveRoom) => room.record().room_index ?? 0;
+    this.rooms.update((rooms) => rooms.toSorted((a, b) => position(a) - position(b)));
+  }
+
+  private take(answer: HomeRooms) {
+    const { rooms = [], other_devices = [] } = answer[0] ?? {};
+    const known = new Map(this.rooms().map((room) => [room.record().room_id, room]));
+    const devices = devicesOfRoomsTab(answer);
+    this.feed.know(devices);
+    this.rooms.set(
+      rooms.map((record) => {
+        const room = known.get(record.room_id);
+        room?.record.set(record);
+        return room ?? new LiveRoom(record, this.feed);
+      }),
+    );
+    this.sort();
+    this.others.set(other_devices);
+    this.state.set('loaded');
+    // The tiles come first.
+    setTimeout(() => void this.goOn(devices));
+  }
+
+  private async goOn(devices: KnownDevice[]) {
+    this.connection.listen(devices);
+    // After a restart without internet the addresses of the last time are all there is.
+    await this.local.updateDomainMap2();
+    this.feed.ask();
+    await this.getDevicesFromCache();
+  }
+
+  private async getDevicesFromCache() {
+    const key = `devices2_${this.home}`;
+    const kept = await this.ps
+      .getCacheData<Record<string, RoomsDeviceList | undefined>>(CACHE_DICT.DASHBOARD)
+      .catch(() => undefined);
+    const devices = kept?.[key];
+    if (devices) this.groupable.set(groupSwitches(devices));
+  }
+
+  private forget() {
+    this.state.set('loading');
+    this.rooms.set([]);
+    this.others.set([]);
+    this.groupable.set([]);
+    this.feed.know([]);
+  }
+
+  private readonly readStatus = () => this.online.set(this.local.getInternetStatus() !== 'offline');
+}

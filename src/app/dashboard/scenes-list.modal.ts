@@ -1,0 +1,70 @@
+import { Component, ElementRef, inject, input } from '@angular/core';
+import {
+  IonButton,
+  IonCheckbox,
+  IonContent,
+  IonItem,
+  IonList,
+  IonListHeader,
+} from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { PageHeader } from '../ui/page-header';
+import { shortcutBoxes } from './shortcut-boxes';
+import { Scene, SceneShortcut } from './user-shortcut';
+
+/** Chooses the scenes that the dashboard offers. */
+@Component({
+  selector: 'page-scenes-list',
+  imports: [
+    IonButton,
+    IonCheckbox,
+    IonContent,
+    IonItem,
+    IonList,
+    IonListHeader,
+    PageHeader,
+    TranslatePipe,
+  ],
+  template: `
+    <ui-page-header [title]="'ScenesListPage.title' | translate" [back]="false">
+      <ion-button class="text" (click)="closeModal()">{{ 'common.close' | translate }}</ion-button>
+    </ui-page-header>
+    <ion-content class="narrow">
+      <ion-list>
+        <ion-list-header>{{ 'ScenesListPage.select' | translate }}</ion-list-header>
+        @for (scene of items(); track scene._id) {
+          <ion-item>
+            <ion-checkbox
+              [checked]="boxes.isShortcut(scene._id)"
+              [disabled]="boxes.busy().has(scene._id)"
+              (ionChange)="boxes.change($event, rowOf(scene))"
+            >
+              {{ scene.sceneName }}
+            </ion-checkbox>
+          </ion-item>
+        } @empty {
+          <p class="quiet">{{ 'ScenesListPage.empty' | translate }}</p>
+        }
+      </ion-list>
+    </ion-content>
+  `,
+})
+export class ScenesListPage {
+  readonly scene_shortcuts = input<SceneShortcut[]>([]);
+  readonly items = input<Scene[]>([]);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  protected readonly boxes = shortcutBoxes(this.scene_shortcuts, ({ scene }) => scene._id);
+
+  protected closeModal = () => void this.element.closest('ion-modal')?.dismiss();
+
+  protected rowOf = ({ _id, sceneName, no_of_apps }: Scene) => ({
+    id: _id,
+    body: (home: string) => ({ type: 'scene' as const, home, scene: _id }),
+    record: (made: { _id: string; home: string }): SceneShortcut => ({
+      ...made,
+      type: 'scene',
+      scene: { _id, sceneName, no_of_apps },
+    }),
+  });
+}

@@ -1,0 +1,120 @@
+import { Component, computed, ElementRef, inject, input, OnInit, signal } from '@angular/core';
+import { IonButton, IonContent, IonList } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { searchOutline } from 'ionicons/icons';
+import { DataService } from '../core/data.service';
+import { sorter } from '../core/help/values';
+import { applianceIcon } from '../core/icons';
+import { Field } from '../ui/field';
+import { PageHeader } from '../ui/page-header';
+import { Row } from '../ui/row';
+
+/** Hands back the name of the chosen type. */
+@Component({
+  selector: 'page-select-appliance-type',
+  imports: [Field, IonButton, IonContent, IonList, PageHeader, Row, TranslatePipe],
+  template: `
+    <ui-page-header [title]="'SelectApplianceTypePage.title' | translate" [back]="false">
+      <ion-button class="text" (click)="close()">{{ 'common.close' | translate }}</ion-button>
+    </ui-page-header>
+    <ion-content class="narrow">
+      <ui-field
+        enter="done"
+        [icon]="searchIcon"
+        [label]="'SelectApplianceTypePage.search' | translate"
+        (valueChange)="filterItems($event)"
+      />
+      <div class="types">
+        @for (type of shown(); track type) {
+          <button [attr.aria-pressed]="type === app_type()" (click)="close(type)">
+            <span><i [class]="icon(type)"></i></span>
+            {{ type }}
+          </button>
+        }
+      </div>
+      @if (failed()) {
+        <ion-list>
+          <ui-row
+            opens="action"
+            [label]="'common.notLoaded' | translate"
+            (click)="getApplianceTypes()"
+          />
+        </ion-list>
+      }
+    </ion-content>
+  `,
+  styles: `
+    .types {
+      display: grid;
+      grid-template-columns: repeat(4, minmax(0, 1fr));
+      gap: var(--space-4) var(--space-2);
+      margin-top: var(--space-3);
+    }
+    button {
+      display: flex;
+      flex-direction: column;
+      align-items: center;
+      gap: 6px;
+      padding: 0;
+      background: none;
+      font: var(--type-small);
+      color: var(--text-quiet);
+      overflow-wrap: anywhere;
+    }
+    span {
+      display: grid;
+      place-items: center;
+      width: 60px;
+      height: 60px;
+      border-radius: 50%;
+      background: var(--surface-key);
+      font-size: 26px;
+      color: var(--text);
+    }
+    button:active span {
+      background: var(--surface-pressed);
+    }
+    [aria-pressed='true'] {
+      font-weight: 700;
+      color: var(--text);
+
+      span {
+        background: var(--action);
+        color: var(--action-text);
+      }
+    }
+  `,
+})
+export class SelectApplianceTypePage implements OnInit {
+  /** The present type. */
+  readonly app_type = input<string>();
+  protected readonly icon = applianceIcon;
+  protected readonly searchIcon = searchOutline;
+  protected readonly failed = signal(false);
+  private readonly types = signal<string[]>([]);
+  private readonly sought = signal('');
+  protected readonly shown = computed(() =>
+    this.types().filter((type) => type.toLowerCase().includes(this.sought())),
+  );
+  private readonly ds = inject(DataService);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  ngOnInit() {
+    this.getApplianceTypes();
+  }
+
+  protected getApplianceTypes() {
+    this.failed.set(false);
+    this.ds.getGeneralAppliances(
+      (types) => this.types.set(sorter(types, 'appname').map(({ appname }) => appname)),
+      () => this.failed.set(true),
+    );
+  }
+
+  /** Blanks alone look for nothing: the list stays as it is. */
+  protected filterItems(text: string) {
+    if (!text || text.trim()) this.sought.set(text.toLowerCase());
+  }
+
+  protected close = (type?: string) => void this.element.closest('ion-modal')?.dismiss(type);
+}

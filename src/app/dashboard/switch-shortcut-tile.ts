@@ -1,0 +1,83 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import { IonSpinner } from '@ionic/angular';
+import { applianceIcon } from '../core/icons';
+import { DashboardState } from './dashboard-state';
+import { SwitchShortcut } from './user-shortcut';
+
+/** Turns one switch over; cream while it is on. */
+@Component({
+  selector: 'home-switch-shortcut',
+  imports: [IonSpinner],
+  template: `
+    <button
+      type="button"
+      class="tile"
+      [class.lit]="isOn()"
+      [attr.aria-pressed]="isOn()"
+      [attr.aria-busy]="!!output()?.busy()"
+      (click)="turn.emit(!isOn())"
+    >
+      <span class="sign">
+        @if (output()?.busy()) {
+          <ion-spinner name="dots" />
+        } @else {
+          <i aria-hidden="true" [class]="icon()"></i>
+        }
+      </span>
+      <span class="name">{{ shortcut().switch_appliance.name }}</span>
+      <small>{{ shortcut().switch_appliance.room_id?.name }}</small>
+    </button>
+  `,
+  styles: `
+    :host,
+    .tile {
+      display: grid;
+    }
+    .tile {
+      align-content: start;
+      min-height: var(--tile-height);
+      padding: 12px;
+      text-align: start;
+    }
+    .sign {
+      display: grid;
+      place-items: center;
+      width: 44px;
+      height: 44px;
+      margin-bottom: 10px;
+      border-radius: 50%;
+      background: var(--body-bg);
+      font-size: 24px;
+      color: var(--text-quiet);
+    }
+    .lit .sign {
+      color: var(--accent, var(--orange));
+    }
+    .name {
+      font: var(--type-label);
+      overflow-wrap: anywhere;
+    }
+    small {
+      font: var(--type-small);
+      color: var(--quiet);
+      overflow-wrap: anywhere;
+    }
+  `,
+})
+export class SwitchShortcutTile {
+  private readonly feed = inject(DashboardState).feed;
+  readonly shortcut = input.required<SwitchShortcut>();
+  readonly turn = output<boolean>();
+
+  protected readonly output = computed(() => {
+    const { UDid, switch_no } = this.shortcut().switch_appliance;
+    // The list tells when the device is known.
+    return this.feed.devices() && this.feed.switchOf(UDid.wd_id, switch_no);
+  });
+  /** What the cloud wrote down once says nothing about now. */
+  protected readonly isOn = computed(() => {
+    const output = this.output();
+    return !!output?.device.relays()[output.no - 1];
+  });
+  protected readonly icon = computed(() => applianceIcon(this.output()?.record()?.appliance_type));
+}

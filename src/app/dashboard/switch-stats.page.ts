@@ -1,0 +1,299 @@
+import { Component, computed, inject, linkedSignal } from '@angular/core';
+import { IonContent, IonIcon, IonList, IonListHeader } from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import {
+  calendarOutline,
+  chevronExpandOutline,
+  micOutline,
+  radioOutline,
+  statsChartOutline,
+  timeOutline,
+  timerOutline,
+} from 'ionicons/icons';
+import { AlertService } from '../core/alert.service';
+import { oneAtATime } from '../core/attempts';
+import { DataService } from '../core/data.service';
+import { turnCommand } from '../core/devices/switch-command';
+import { isEmpty } from '../core/help/values';
+import { applianceIcon } from '../core/icons';
+import { DeviceInfo, SwitchAppliance } from '../core/model/device';
+import { NavService } from '../core/nav.service';
+import { ownId } from '../core/own-id';
+import { SiriShortcutsService } from '../core/siri-shortcuts.service';
+import { ToastService } from '../core/toast.service';
+import { visitOf } from '../core/visit';
+import { Phone } from '../platform/phone/phone';
+import { SensorsModals } from '../sensors/sensors.modals';
+import { ActionButton } from '../ui/action-button';
+import { Field } from '../ui/field';
+import { PageHeader } from '../ui/page-header';
+import { Row } from '../ui/row';
+import { VoiceModals } from '../voice/voice.modals';
+import { autoTurnOff } from './auto-turn-off';
+import { DashboardModals } from './dashboard.modals';
+
+interface SwitchVisit {
+  /** The opener's own record. */
+  switch: SwitchAppliance;
+  devicesInfo?: Record<string, DeviceInfo | undefined>;
+  room_name?: string;
+  room_id?: string;
+  /** The device has no other switch, so that its power is the switch's. */
+  one_child?: boolean;
+}
+
+/** The settings of one switch, and the way to whatever else can be done with it. */
+@Component({
+  selector: 'page-switch-stats',
+  imports: [
+    ActionButton,
+    Field,
+    IonContent,
+    IonIcon,
+    IonList,
+    IonListHeader,
+    PageHeader,
+    Row,
+    TranslatePipe,
+  ],
+  template: `
+    <ui-page-header
+      [title]="(visit()?.switch?.name ?? '') + ' ' + ('SwitchStatsPage.title' | translate)"
+    />
+    <ion-content class="narrow">
+      @if (visit(); as visit) {
+        @let record = visit.switch;
+        <form novalidate (submit)="$event.preventDefault(); updateSwitch()">
+          <ion-list>
+            <ion-list-header>{{ 'SwitchStatsPage.editText' | translate }}</ion-list-header>
+            <ui-field
+              capitals="words"
+              enter="done"
+              [label]="'SwitchStatsPage.applianceName' | translate"
+              [placeholder]="'SwitchStatsPage.placeholder' | translate"
+              [(value)]="name"
+              (beforeinput)="refuseKey($event)"
+            />
+            @if (visit.devicesInfo?.[record.device_id ?? '']?.device_name; as device) {
+              <ui-row [label]="'SwitchStatsPage.deviceName' | translate" [value]="device" />
+            }
+            @if (record.device_id; as id) {
+              <ui-row [label]="'SwitchStatsPage.deviceId' | translate" [value]="id" />
+            }
+            @if (record.switch_no; as no) {
+              <ui-row [label]="'SwitchStatsPage.switchNo' | translate" [value]="no" />
+            }
+            <ui-row
+              opens="action"
+              [label]="'SwitchStatsPage.applianceType' | translate"
+              (click)="openTypeList()"
+            >
+              <span slot="end" class="type">
+                <i [class]="icon(appliance_type())"></i>
+                {{ appliance_type() }}
+                <ion-icon aria-hidden="true" [icon]="icons.chevronExpandOutline" />
+              </span>
+            </ui-row>
+          </ion-list>
+          <ui-action-button
+            type="submit"
+            [label]="'SwitchStatsPage.updateSwitch' | translate"
+            [busy]="saving.busy()"
+          />
+        </form>
+        <ion-list>
+          <ion-list-header>{{ 'SwitchStatsPage.otherOptions' | translate }}</ion-list-header>
+          @if (visit.one_child) {
+            <ui-row
+              opens="page"
+              [icon]="icons.statsChartOutline"
+              [label]="'SwitchesInRoomPage.powerConsumption' | translate"
+              [description]="'SwitchStatsPage.powerComsumptionDesc' | translate"
+              (click)="goToPowerConsumption(record)"
+            />
+          }
+          <ui-row
+            opens="page"
+            [icon]="icons.calendarOutline"
+            [label]="'SwitchStatsPage.schedule' | translate"
+            [description]="'SwitchStatsPage.scheduleSwitchText' | translate"
+            (click)="goToSchedules(record)"
+          />
+          @if (record.autooff_status) {
+            <ui-row
+              opens="page"
+              kind="danger"
+              [icon]="icons.timerOutline"
+              [label]="'SwitchStatsPage.cancelAuto' | translate"
+              [description]="
+                'SwitchStatsPage.successBody' | translate: { minutes: record.autooff_time }
+              "
+              (click)="timer.cancel(record)"
+            />
+          } @else {
+            <ui-row
+              opens="page"
+              [icon]="icons.timerOutline"
+              [label]="'SwitchStatsPage.autoTimer' | translate"
+              [description]="'SwitchStatsPage.scheduleApplianceText' | translate"
+              (click)="timer.set(record)"
+            />
+          }
+          @if (isIos) {
+            <ui-row
+              opens="page"
+              [icon]="icons.micOutline"
+              [label]="'SwitchStatsPage.addToSiri' | translate"
+              [description]="'SwitchStatsPage.addToSiriText' | translate"
+              (click)="addToSiri()"
+            />
+          }
+          <ui-row
+            opens="page"
+            [icon]="icons.timeOutline"
+            [label]="'SwitchStatsPage.history' | translate"
+            [description]="'SwitchStatsPage.toggleHistory' | translate"
+            (click)="goToHistory(record)"
+          />
+          @if (!isIos) {
+            <ui-row
+              opens="page"
+              [icon]="icons.radioOutline"
+              [label]="'SwitchStatsPage.addnfc' | translate"
+              [description]="'SwitchStatsPage.addnfcdesc' | translate"
+              (click)="addToNFC(visit)"
+            />
+          }
+        </ion-list>
+      }
+    </ion-content>
+  `,
+  styles: `
+    .type {
+      display: flex;
+      align-items: center;
+      gap: var(--space-2);
+      margin-inline: var(--space-3) -6px;
+      font-weight: 600;
+      text-align: end;
+      overflow-wrap: anywhere;
+
+      i {
+        flex: none;
+        font-size: 22px;
+      }
+      ion-icon {
+        flex: none;
+        font-size: 20px;
+        color: var(--text-quiet);
+      }
+    }
+  `,
+})
+export class SwitchStatsPage {
+  protected readonly icon = applianceIcon;
+  protected readonly icons = {
+    calendarOutline,
+    chevronExpandOutline,
+    micOutline,
+    radioOutline,
+    statsChartOutline,
+    timeOutline,
+    timerOutline,
+  };
+  protected readonly visit = visitOf<SwitchVisit>('SwitchStatsPage', 'RoomsPage');
+  /** Stays the same while the record changes, so that what the user has typed stays, too. */
+  private readonly record = computed(() => this.visit()?.switch);
+  protected readonly name = linkedSignal(() => this.record()?.name ?? '');
+  protected readonly appliance_type = linkedSignal(() => this.record()?.appliance_type);
+  protected readonly saving = oneAtATime();
+  protected readonly isIos = inject(Phone).kind === 'ios';
+
+  private readonly ds = inject(DataService);
+  private readonly navCtrl = inject(NavService);
+  private readonly modals = inject(DashboardModals);
+  private readonly sensors = inject(SensorsModals);
+  private readonly voice = inject(VoiceModals);
+  private readonly siriShortcutsService = inject(SiriShortcutsService);
+  private readonly alert = inject(AlertService);
+  private readonly toast = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+  private readonly showRecord = () => this.visit.update((visit) => visit);
+  protected readonly timer = autoTurnOff(this.showRecord);
+
+  /** Letters and blanks can be typed; a pasted name is taken as it is. */
+  protected refuseKey(event: Event) {
+    const { inputType, data } = event as InputEvent;
+    if (inputType === 'insertText' && !/^[a-z ]*$/i.test(data ?? '')) event.preventDefault();
+  }
+
+  protected async openTypeList() {
+    const chosen = await this.modals.chooseApplianceType(this.appliance_type());
+    if (chosen) this.appliance_type.set(chosen);
+  }
+
+  protected updateSwitch() {
+    const record = this.record();
+    if (!record) return;
+    if (isEmpty(this.name())) {
+      const text = this.say('SwitchStatsPage.fillAllText');
+      return void this.alert.showAlert(this.say('SwitchStatsPage.fillAll'), text);
+    }
+    const changes = {
+      name: this.name(),
+      appliance_type: this.appliance_type(),
+      is_configured: true,
+    };
+    const { sboard_id, active_wattage } = record;
+    this.saving.send(
+      (ok, err) =>
+        this.ds.postEditSwitch(
+          { id: ownId(record._id), ...changes, sboard_id, active_wattage },
+          ok,
+          err,
+        ),
+      () => {
+        Object.assign(record, changes);
+        this.showRecord();
+        void this.toast.bottomToast_Short(this.say('SwitchStatsPage.edited'));
+      },
+    );
+  }
+
+  protected addToSiri() {
+    // No button is a cancel button: a tap outside must not choose one.
+    void this.alert.showConfirmWithCustomButtons(this.say('SwitchStatsPage.selectAction'), '', [
+      { text: this.say('CommandRoad.turnOff'), handler: () => this.addToSiriInner('Off') },
+      { text: this.say('CommandRoad.turnOn'), handler: () => this.addToSiriInner('On') },
+    ]);
+  }
+
+  protected addToNFC = ({ switch: { _id }, room_id }: SwitchVisit) =>
+    this.voice.writeTag({ mode: 'switch', switch_id: ownId(_id), room_id, writeFlag: true });
+
+  protected goToPowerConsumption = ({ device_id = '' }: SwitchAppliance) =>
+    this.sensors.openPowerStats({ devices: [device_id], scope: 'device' });
+
+  protected goToSchedules = (record: SwitchAppliance) =>
+    void this.navCtrl.push('DisplaySchedulePage', { switch: record });
+
+  protected goToHistory = (record: SwitchAppliance) =>
+    void this.navCtrl.push('SwitchHistoryPage', { switch: record });
+
+  private addToSiriInner(action: 'Off' | 'On') {
+    const { switch: record, room_name } = this.visit()!;
+    const what = `${action} ${this.name()}${room_name ? ` in ${room_name}` : ''}`;
+    void this.siriShortcutsService.presentSiriShortcut({
+      persistentIdentifier: `${record._id}_${action.toLowerCase()}`,
+      title: `Turn ${what}`,
+      userInfo: {
+        type: 'switchAction',
+        payload: turnCommand(record, action === 'On'),
+        successTxt: `Turned ${what}`,
+      },
+      suggestedInvocationPhrase: `Turn ${what}`,
+    });
+  }
+
+  private say = (key: string) => this.translate.instant(key) as string;
+}

@@ -1,0 +1,24 @@
+import { Service } from '@angular/core';
+import { SensorKey } from '../core/devices/sensors';
+import { RoomsDeviceList, UserDevice } from '../core/model/device';
+import { notAvailable } from '../core/not-available';
+
+/** Opens the screens of sensors and energy. */
+@Service()
+export class SensorsModals {
+  private readonly notAvailable = notAvailable();
+
+  /** The day history of the first of the devices. */
+  openSensorStats = (_opened: {
+    name: string;
+    sensor_name: SensorKey;
+    device_ids: Pick<UserDevice, 'wd_id'>[];
+  }) => this.notAvailable();
+
+  /** For a home its device list splits the energy by room. */
+  openPowerStats = (_opened: {
+    devices: string[];
+    scope: 'home' | 'room' | 'device';
+    devices_in_rooms?: RoomsDeviceList;
+  }) => this.notAvailable();
+}
