@@ -49,6 +49,8 @@ async function relaysOf(platform: Platform, device: string) {
 
 /** Drags the knob to a share of the slider's way. */
 async function slide(page: Page, name: string, share: number) {
+  // Waits until the page has come to rest.
+  await tile(page, name).hover();
   const { x, y, width, height } = (await slider(page, name).locator('..').boundingBox())!;
   const knob = (await slider(page, name).boundingBox())!;
   const middle = y + height / 2;
@@ -242,4 +244,28 @@ test('a lamp switched elsewhere changes also under an open dialog, and a dead de
   const under = page.locator('page-switches-in-room [aria-label="Wall Light"][aria-pressed]');
   await platform.post('report', { device: dimmer, payload: { relays: [0, 1] } });
   await expect(under).toHaveAttribute('aria-pressed', 'false');
+});
+
+test('the strip over the tiles follows the sensors of the room', async ({ page, platform }) => {
+  const hub = 'a4cf12000007';
+  const sensor = (name: string) => shown(page).getByRole('button', { name });
+  await openRoom(page, platform, 'Kitchen', 'Kitchen Door');
+  await expect(sensor('Temperature')).toHaveText(/26\s*°C/);
+  await expect(sensor('Light')).toContainText('50');
+  await expect(sensor('Motion').getByRole('img', { name: 'Not detected' })).toBeVisible();
+  const sns = { temphumid: [{ v: '31,60' }], mot: [{ v: '1' }], lux: [{ v: '1024' }] };
+  await platform.post('report', { device: hub, payload: { sns } });
+  await expect(sensor('Temperature')).toHaveText(/31\s*°C/);
+  await expect(sensor('Humidity')).toContainText('60');
+  await expect(sensor('Light')).toContainText('100');
+  await expect(sensor('Motion').getByRole('img', { name: 'Detected' })).toBeVisible();
+  await sensor('Motion').click();
+  await expect(page.locator('ion-toast')).toContainText('Motion sensor stats is not supported');
+
+  // After a reload nobody knows which room it was.
+  await page.reload();
+  await enter(page, 'Living Room');
+  await expect(shown(page).locator('ui-energy-card')).toContainText(/\d units/);
+  await sensor('Temperature').click();
+  await expect(dialog(page)).toContainText('No Devices with Sensors');
 });

@@ -3,7 +3,13 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { AlertService } from '../core/alert.service';
 import { DataService } from '../core/data.service';
 import { LiveDevice } from '../core/devices/live-device';
-import { averageOf, SensorKey, SensorKind, sensorKinds } from '../core/devices/sensors';
+import {
+  averageOf,
+  sensesSomething,
+  SensorKey,
+  SensorKind,
+  sensorKinds,
+} from '../core/devices/sensors';
 import { LocalService } from '../core/local.service';
 import { UserDevice } from '../core/model/device';
 import { ToastService } from '../core/toast.service';
@@ -90,7 +96,7 @@ export class RoomSensors {
       ({ rooms }) => {
         const devices = rooms.find(({ room_id }) => room_id === this.room())?.devices ?? [];
         this.found = devices.filter(({ device_info }) =>
-          Object.values(device_info?.sensors_capability ?? {}).some(Boolean),
+          sensesSomething(device_info?.sensors_capability),
         );
         ok(this.found);
       },

@@ -11,12 +11,7 @@ import { LiveDevice } from '../core/devices/live-device';
 import { EventsService } from '../core/events.service';
 import { LocalService } from '../core/local.service';
 import { MetaService } from '../core/meta.service';
-import {
-  DeviceInfo,
-  DeviceReachability,
-  RoomSwitches,
-  SwitchAppliance,
-} from '../core/model/device';
+import { DeviceInfo, DeviceReachability, RoomSwitches } from '../core/model/device';
 import { ToastService } from '../core/toast.service';
 import { visitOf } from '../core/visit';
 
@@ -88,6 +83,7 @@ export class RoomState {
   readonly getSwitchesData = () => {
     const visit = this.visit();
     if (!visit) return;
+    this.state.update((state) => (state === 'loaded' ? state : 'loading'));
     const take = this.newest((answer: RoomSwitches, origin?: 'server') => {
       this.take(answer, origin === 'server');
     });

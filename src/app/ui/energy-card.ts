@@ -12,8 +12,8 @@ import { LineChart } from './line-chart';
     <header>
       <h2>{{ title() }}</h2>
       <p>
-        <ion-icon aria-hidden="true" [icon]="flash" />
         <span [class.unknown]="total() === undefined">
+          <ion-icon aria-hidden="true" [icon]="flash" />
           <b>{{ total() ?? 0 }}</b> {{ units() }}
         </span>
       </p>
@@ -52,7 +52,9 @@ import { LineChart } from './line-chart';
       font: var(--type-label);
     }
     p {
+      flex: 1 0 auto;
       font: var(--type-small);
+      text-align: end;
       color: var(--text-quiet);
     }
     ion-icon {
@@ -100,6 +102,7 @@ import { LineChart } from './line-chart';
     }
     :host(.large) p {
       font: var(--type-body);
+      text-align: start;
     }
     :host(.large) b {
       font: var(--type-number);

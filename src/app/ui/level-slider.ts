@@ -62,6 +62,15 @@ const patienceMs = 1500;
       height: 28px;
       margin-inline: -14px;
     }
+    /* Drawn first at its start, it would be seen to jump to its place. */
+    ion-range::part(knob-handle) {
+      animation: settle 0.1s step-end;
+    }
+    @keyframes settle {
+      from {
+        visibility: hidden;
+      }
+    }
     ion-range::part(pin) {
       padding: 4px 10px;
       border-radius: var(--radius-round);

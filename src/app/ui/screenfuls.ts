@@ -1,6 +1,6 @@
 import { afterRenderEffect, computed, Signal, signal } from '@angular/core';
 
-const screenful = 12;
+const screenful = 8;
 
 /** Draws a long list a screenful a frame: its beginning is seen at once, however much follows. */
 export function screenfuls<Item>(list: Signal<readonly Item[]>): Signal<readonly Item[]> {

@@ -1,6 +1,7 @@
 import { AppConstants } from '../app-constants';
 import { DeviceMessage } from '../model/device-message';
 import { KnownDevice } from './known-device';
+import { sensesSomething } from './sensors';
 
 /** In what the screens that command devices differ. */
 export interface ScreenRules {
@@ -25,9 +26,6 @@ const carriesRelays = (message: DeviceMessage) =>
 
 const { CURTAINS, THERMOSTATS, DOOR_SENSORS } = AppConstants;
 const { WIFI } = AppConstants.WUBO_DEVICE_CONNECTIVITY_TYPES;
-
-const sensesSomething = (capability: Record<string, boolean> = {}) =>
-  Object.entries(capability).some(([sensor, has]) => has && sensor !== 'IR');
 
 export const screenRules = {
   dashboard: {

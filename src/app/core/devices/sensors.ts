@@ -70,3 +70,7 @@ export function averageOf(all: Readings[], key: 'temp' | 'hum'): number | undefi
   const values = all.flatMap((readings) => readings[key]?.val ?? []).map((val) => Math.trunc(+val));
   return values.length ? values.reduce((sum, value) => sum + value) / values.length : undefined;
 }
+
+/** Infrared stands among the capabilities, but is none of the sensors. */
+export const sensesSomething = (capability: Record<string, boolean> = {}) =>
+  Object.entries(capability).some(([sensor, has]) => has && sensor !== 'IR');

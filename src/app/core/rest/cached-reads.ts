@@ -102,12 +102,15 @@ export class CachedReads extends Gateway {
   }
 
   private async readCache(id: string, docType: string, { prefix2 }: CacheOptions) {
-    const documents = await this.ps.getADoc<object>(typeOf(docType, prefix2), id);
+    const pair = pairs[docType];
+    const [documents, records] = await Promise.all([
+      this.ps.getADoc<object>(typeOf(docType, prefix2), id),
+      pair && this.ps.getADoc<{ _id?: string }>(pair.recordType, id),
+    ]);
     if (!documents) throw new Error(`The cache of ${docType} cannot be read`);
     const count = documents.length;
-    const pair = pairs[docType];
     if (!pair) return { cached: documents, count };
-    const [record] = (await this.ps.getADoc<{ _id?: string }>(pair.recordType, id)) ?? [];
+    const [record] = records ?? [];
     // The record is a map by device: the id that the cache gave it is no device.
     if (record) delete record._id;
     return {

@@ -1,0 +1,71 @@
+import { chromium } from '@playwright/test';
+import { fullRoom, storm } from './bench/crowd.ts';
+import { reports, taps, wake } from './bench/live.ts';
+import { memory } from './bench/memory.ts';
+import { Phone } from './bench/phone.ts';
+import { firstStart, startWithoutCloud } from './bench/start.ts';
+import { stillness } from './bench/stillness.ts';
+import { print } from './bench/table.ts';
+import { build } from './build.ts';
+import { findChromium } from './chromium.ts';
+
+const figures = {
+  cachedStart: ['Start without the cloud until the rooms are seen', 800, 'ms'],
+  wake: ['Back from the background until live state is seen', 1000, 'ms'],
+  moved: ['Things that move while data arrives (layout shift)', 0, ''],
+  signIn: ['First start until sign-in can be typed into', 800, 'ms'],
+  tap: ['Tap on a switch until its tile looks different', 40, 'ms'],
+  command: ['Tap until the command leaves the phone', 50, 'ms'],
+  report: ["Device's report until it is seen", 40, 'ms'],
+  room: ['Tap on a room of 60 switches until they are seen', 300, 'ms'],
+  stormTask: ['1,000 reports a second, 500 devices: longest task', 50, 'ms'],
+  stormFrame: ['... longest wait for a frame while scrolling', 50, 'ms'],
+  lost: ['... reports lost', 0, ''],
+  heap: ['Heap after 200 pages, over that after 20', 10, '%'],
+  scripts: ['JavaScript before sign-in, gzip', 350, 'kB'],
+} satisfies Record<string, [name: string, target: number, unit: string]>;
+type Measured = Partial<Record<keyof typeof figures, number[]>>;
+
+const scenes: Record<string, { runs: number; measure: (phone: Phone) => Promise<Measured> }> = {
+  firstStart: { runs: 7, measure: firstStart },
+  startWithoutCloud: { runs: 5, measure: startWithoutCloud },
+  taps: { runs: 2, measure: taps },
+  reports: { runs: 2, measure: reports },
+  wake: { runs: 3, measure: wake },
+  stillness: { runs: 3, measure: stillness },
+  fullRoom: { runs: 5, measure: fullRoom },
+  storm: { runs: 3, measure: storm },
+  memory: { runs: 1, measure: memory },
+};
+
+const chosen = process.argv.slice(2);
+const unknown = chosen.find((name) => !(name in scenes));
+if (unknown) {
+  console.error(`There is no ${unknown}: ${Object.keys(scenes).join(', ')}`);
+  process.exit(1);
+}
+if (!process.env['APP']) await build('Debrom');
+const executablePath = findChromium();
+const browser = await chromium.launch(executablePath ? { executablePath } : {});
+const measured: Measured = {};
+for (const name of chosen.length ? chosen : Object.keys(scenes)) {
+  const { runs, measure } = scenes[name]!;
+  for (let run = 1; run <= runs; run++) {
+    console.error(`${name} ${run}/${runs}`);
+    const phone = await Phone.start(browser);
+    try {
+      for (const [figure, values] of Object.entries(await measure(phone)))
+        (measured[figure as keyof Measured] ??= []).push(...values);
+    } catch (error) {
+      console.error(`${name} could not be measured:`, error);
+    }
+    await phone.close();
+  }
+}
+await browser.close();
+print(
+  Object.entries(figures).flatMap(([key, [name, target, unit]]) => {
+    const values = measured[key as keyof Measured];
+    return values ? [{ name, target, unit, values }] : [];
+  }),
+);

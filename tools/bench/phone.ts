@@ -1,0 +1,87 @@
+import { devices } from '@playwright/test';
+import type { Browser, BrowserContext, CDPSession, Locator, Page } from '@playwright/test';
+import { Platform, shown } from '../../e2e/app.ts';
+import { startPlatform } from '../../simulator/main.ts';
+import { brands } from '../build.ts';
+import { watch } from './watcher.ts';
+
+const slowDown = 4;
+const nothing = 'nothing-is-awaited';
+
+/** A slow phone beside a local platform of its own. */
+export class Phone {
+  readonly platform: Platform;
+  readonly context: BrowserContext;
+  private readonly closePlatform: () => Promise<void>;
+  page!: Page;
+  devtools!: CDPSession;
+
+  private constructor(url: string, context: BrowserContext, closePlatform: () => Promise<void>) {
+    this.platform = new Platform(url);
+    this.context = context;
+    this.closePlatform = closePlatform;
+  }
+
+  static async start(browser: Browser): Promise<Phone> {
+    const app = process.env['APP'] ?? brands.Debrom.folder;
+    const { url, close } = await startPlatform({ port: 0, app, quiet: true });
+    const screen = { ...devices['Pixel 7'], viewport: { width: 390, height: 844 } };
+    const phone = new Phone(url, await browser.newContext(screen), close);
+    await phone.open('/login');
+    return phone;
+  }
+
+  /** Starts the application anew with all that it stored; `awaited` is what its load is for. */
+  async open(path: string, awaited = nothing) {
+    await (this.page as Page | undefined)?.close();
+    this.page = await this.context.newPage();
+    this.page.setDefaultTimeout(20_000);
+    this.devtools = await this.context.newCDPSession(this.page);
+    await this.devtools.send('Emulation.setCPUThrottlingRate', { rate: slowDown });
+    await this.page.addInitScript(watch, awaited);
+    await this.page.goto(this.platform.url + path, { waitUntil: 'commit' });
+  }
+
+  async close() {
+    await this.context.close();
+    await this.closePlatform();
+  }
+
+  /** Signs Asha in and opens one of the rooms of her home, unless none is named. */
+  async enter(room?: string) {
+    await this.platform.signIn(this.page);
+    await this.openTab('Devices');
+    await this.tile('Living Room').waitFor();
+    if (!room) return;
+    await this.openRoom(room);
+    await shown(this.page).locator('ui-live-switch-tile').first().waitFor();
+    await this.rest();
+  }
+
+  openTab = (name: string) => this.page.getByRole('tab', { name }).tap();
+  openRoom = (name: string) => this.tile(name).getByRole('button', { name: 'Open Room' }).tap();
+  back = () => shown(this.page).locator('ion-back-button').tap();
+
+  tile = (name: string): Locator =>
+    shown(this.page).getByRole('group', { name, exact: true });
+
+  /** Until nothing that came before is still being worked on. */
+  rest = (ms = 1500) => this.page.waitForTimeout(ms);
+
+  /**
+   * Does something and waits until `selector` is seen. Tells when that was painted, when this wait began,
+   * and what was noted in the page meanwhile.
+   */
+  async paintedAfter(selector: string, act: () => Promise<unknown>) {
+    const painted = await this.page.evaluateHandle((awaited) => {
+      if (watcher.sees(awaited)) throw new Error(`${awaited} was there before`);
+      watcher.listen();
+      return { from: performance.now(), at: watcher.painted(() => watcher.sees(awaited)) };
+    }, selector);
+    await act();
+    return painted.evaluate(async ({ from, at }) => {
+      const end = await at;
+      return { from, at: end, touched: watcher.touched, heard: watcher.heard };
+    });
+  }
+}

@@ -1,0 +1,28 @@
+import { shown } from '../../e2e/app.ts';
+import type { Phone } from './phone.ts';
+
+/** Goes through the screens of a home on a slow network, first without and then with a filled cache. */
+export async function stillness(phone: Phone) {
+  const moved = [];
+  for (const path of ['/login', '/app/home']) {
+    await phone.open(path);
+    await phone.devtools.send('Network.emulateNetworkConditions', {
+      offline: false,
+      latency: 200,
+      downloadThroughput: -1,
+      uploadThroughput: -1,
+    });
+    for (const path of ['energy', 'x']) await phone.platform.post('fault', { path, delayMs: 700 });
+    if (path === '/login') await phone.platform.signIn(phone.page);
+    await shown(phone.page).locator('home-counters').waitFor();
+    await phone.rest(3000);
+    await phone.openTab('Devices');
+    await phone.tile('Living Room').waitFor();
+    await phone.rest(2000);
+    await phone.openRoom('Living Room');
+    await phone.tile('Fan').waitFor();
+    await phone.rest(3000);
+    moved.push(await phone.page.evaluate(() => watcher.moved));
+  }
+  return { moved: [moved.reduce((sum, one) => sum + one, 0)] };
+}

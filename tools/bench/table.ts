@@ -1,0 +1,26 @@
+const median = (values: number[]) =>
+  values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? NaN;
+
+interface Figure {
+  name: string;
+  target: number;
+  unit: string;
+  /** One for each run. */
+  values: number[];
+}
+
+const round = (value: number) => (value < 10 ? Math.round(value * 100) / 100 : Math.round(value));
+
+/** One line a figure: the median of its runs beside what it should be. */
+export function print(figures: Figure[]) {
+  const lines = figures.map(({ name, target, unit, values }) => {
+    const measured = median(values);
+    const ratio = target ? (measured / target).toFixed(2) : measured ? 'over' : '1.00';
+    const range = `${round(Math.min(...values))} to ${round(Math.max(...values))}`;
+    return [name, `${target} ${unit}`, `${round(measured)} ${unit}`, ratio, range];
+  });
+  const table = [['figure', 'target', 'measured', 'ratio', 'all runs'], ...lines];
+  const widths = table[0]!.map((_, at) => Math.max(...table.map((line) => line[at]!.length)));
+  for (const line of table)
+    console.log(line.map((cell, at) => (at ? cell.padStart(widths[at]!) : cell.padEnd(widths[at]!))).join('  '));
+}
