@@ -180,6 +180,20 @@ test('a forgotten password is replaced with the code that was sent', async ({ pa
   await page.waitForURL(/\/setup$/);
 });
 
+test('whoever goes back before the code is sent stays there', async ({ page, platform }) => {
+  await page.goto(`${platform.url}/login`);
+  await button(page, 'Forgot Password').click();
+  await field(page, 'Email/Phone').fill('noor@debrom.example');
+  await platform.post('fault', { path: 'user/authenticate/forgot_otp', delayMs: 1000 });
+  const sent = page.waitForResponse(/forgot_otp/);
+  await button(page, 'Submit').click();
+  await page.locator('ion-loading ion-backdrop').click({ position: { x: 9, y: 9 } });
+  await button(page, 'back').click();
+  await sent;
+  await page.waitForTimeout(300);
+  await expect(page).toHaveURL(/\/login$/);
+});
+
 test.describe('the own brand', () => {
   test.use({ brand: 'WUBO' });
 

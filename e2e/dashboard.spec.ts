@@ -5,6 +5,7 @@ import type { Platform } from './app.ts';
 test.use({ contextOptions: { reducedMotion: 'reduce' } });
 
 const board = 'a4cf12000001';
+const sensorHub = 'a4cf12000007';
 const blaster = 'a4cf12000009';
 const studyLamp = 'a4cf1200000b';
 
@@ -54,6 +55,9 @@ test('what is switched elsewhere shows at once, whatever happened to the connect
   await isOn(page, 'Ceiling Light', false);
   expect(Date.now() - wokeAt).toBeLessThan(1000);
   await counts(page, 3, 2, 8);
+
+  await platform.post('report', { device: sensorHub, payload: { sns: { lux: [{ v: '5' }] } } });
+  await expect(button(page, /Light Kitchen/)).toHaveText(/^\s*0\s/);
 
   await button(page, /Turned On/).click();
   await expect(shown(page).locator('ion-item')).toHaveText([/Floor Lamp/, /Bedside Light/]);
@@ -151,13 +155,18 @@ test('another home brings its own devices and connection, unless its door stays 
 test('a request that fails leaves the other blocks whole', async ({ page, platform }) => {
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'userdevices/mydevices', status: 500 });
+  await platform.post('fault', { path: 'homes/myhomes', status: 500 });
+  await platform.post('fault', { path: 'userdevices/new_energy_data', status: 500 });
   await platform.signIn(page);
   await answer(page, 'Okay');
+  await expect(dialog(page)).toHaveCount(0);
   await expect(shortcut(page, '2 Movie Night')).toBeVisible();
   await expect(button(page, 'Reel One')).toBeVisible();
   await expect(button(page, 'Notifications, 4')).toBeVisible();
   await button(page, 'This could not be loaded').click();
+  await answer(page, 'Okay');
   await counts(page, 3, 4, 6);
+  await expect(shown(page).getByText('No Data Available')).toBeVisible();
 
   await platform.post('fault', { path: 'usershortcuts', status: 500 });
   await page.reload();
@@ -168,8 +177,10 @@ test('a request that fails leaves the other blocks whole', async ({ page, platfo
 
 test('shortcuts come and go with the boxes of their pickers', async ({ page, platform }) => {
   await platform.signIn(page);
-  await button(page, 'Add Scene Shortcuts').click();
+  await platform.post('fault', { path: 'scenes/get', delayMs: 300 });
+  await button(page, 'Add Scene Shortcuts').dblclick();
   await expect(box(page, /Movie Night/)).toBeChecked();
+  expect(await platform.sent('cloud', 'scenes/get')).toHaveLength(1);
   await box(page, /Good Night/).click();
   await expect.poll(() => platform.sent('cloud', 'usershortcuts/new')).toHaveLength(1);
   await box(page, /Movie Night/).click();
@@ -191,6 +202,23 @@ test('shortcuts come and go with the boxes of their pickers', async ({ page, pla
   await expect.poll(() => platform.sent('cloud', 'scenes/trigger')).toHaveLength(1);
   await page.reload();
   await expect(page.locator('.scene')).toHaveText([/Good Night/]);
+});
+
+test('a channel asks which set-top box is meant, once', async ({ page, platform }) => {
+  const appliances = [{ name: 'Living TV', room_id: { name: 'Hall' } }, { name: 'Bedroom TV' }];
+  const body = { appliances: appliances.map((box) => ({ ...box, type: 'Set Top Box' })) };
+  await platform.signIn(page);
+  platform.expectLog(/500/);
+  await platform.post('fault', { path: 'ir_appliances/myapps', status: 500 });
+  await button(page, 'Reel One').click();
+  await answer(page, 'Okay');
+  await expect(dialog(page)).toHaveCount(0);
+
+  await platform.post('fault', { path: 'ir_appliances/myapps', status: 200, body, times: 2 });
+  await button(page, 'Reel One').dblclick();
+  await expect(dialog(page).getByRole('radio')).toHaveText(['Living TV in Hall', 'Bedroom TV']);
+  await answer(page, 'Cancel');
+  await expect(dialog(page)).toHaveCount(0);
 });
 
 test('without the cloud the dashboard says so and comes back by itself', async ({
@@ -220,7 +248,7 @@ test('a locked home hides its dashboard until it is unlocked', async ({ page, pl
   await expect(lock).toHaveCount(0);
   await expect(shortcut(page, 'Ceiling Light')).toHaveCount(0);
   await page.reload();
-  await button(page, 'Unlock Home').click();
+  await button(page, 'Unlock Home').dblclick();
   await expect(button(page, 'Unlock Home')).toHaveCount(0);
   await shortcut(page, 'Ceiling Light').click();
   await isOn(page, 'Ceiling Light', false);

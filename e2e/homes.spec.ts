@@ -76,50 +76,74 @@ test('a person without a home creates one at the phone’s place and lands on th
   expect(noor?.default_home).toBe(home?._id);
 });
 
-test('a person finds a home by its user, asks to join, is let in and gets there', async ({
+test('a newcomer makes a home, and lets in another person who finds it', async ({
   browser,
   page,
   platform,
 }) => {
-  await platform.signIn(page, 'noor');
-  await shown(page).getByRole('button', { name: 'Recheck approval' }).click();
-  await expect(page.getByText('No homes joined')).toBeVisible();
+  const field = (name: string) => shown(page).getByRole('textbox', { name, exact: true });
+  await page.goto(`${platform.url}/login`);
+  await button(page, 'Create New Account').tap();
+  await field('Name').fill('Zoë Nair');
+  await field('Email').fill('zoe+home@maple.example');
+  await field('Mobile Number').fill('9876543210');
+  await field('Password').fill('garden-gate');
+  await field('Repeat Password').fill('garden-gate');
+  await button(page, 'Sign Up').tap();
+  await field('OTP').fill((await platform.world()).codes[0]!.otp);
+  await button(page, 'Submit').tap();
 
-  await button(page, 'Join Home').dblclick();
-  const modal = page.locator('page-join-home-search');
+  await button(page, 'New Home').tap();
+  await field('Name').fill('Maple House');
+  await button(page, 'Grab').tap();
+  await inDialog(page, 'Okay').tap();
+  await expect(shown(page).getByRole('img', { name: 'taken' }).first()).toBeVisible();
+  await button(page, 'Create Home').tap();
+  await page.waitForURL(/app\/home/);
+  await expect(shown(page)).toContainText('Maple House');
+  const home = await homeOf(platform, 'Maple House');
+  expect(home).toMatchObject({ lati: '12.971598', other_users: [] });
+
+  const other = await browser.newPage({ hasTouch: true, reducedMotion });
+  platform.watch(other);
+  await platform.signIn(other, 'noor');
+  const recheck = shown(other).getByRole('button', { name: 'Recheck approval' });
+  await recheck.tap();
+  await expect(other.getByText('No homes joined')).toBeVisible();
+  await button(other, 'Join Home').dblclick();
+  const modal = other.locator('page-join-home-search');
   await expect(modal).toHaveCount(1);
   const text = modal.getByRole('textbox', { name: 'email or phone' }).first();
   await text.fill('nobody+1&2@debrom.example');
-  await modal.getByRole('button', { name: 'Search' }).click();
+  await modal.getByRole('button', { name: 'Search' }).tap();
   await expect(modal.getByRole('status')).toHaveText(/Found 0 Home\s*$/);
   await text.fill('ravi@debrom.example');
   await text.press('Enter');
   await expect(modal.getByRole('status')).toHaveText(/Found 2 Homes/);
-  // She has asked for the other one long ago.
+  // She has asked for one of them long ago.
   await expect(modal.getByRole('button', { name: 'Request sent' })).toBeDisabled();
+  await text.fill('zoe+home@maple.example');
+  await modal.getByRole('button', { name: 'Search' }).tap();
+  await expect(modal.getByRole('status')).toHaveText(/Found 1 Home\s*$/);
   await modal.getByRole('button', { name: 'Request', exact: true }).dblclick();
-  await expect(dialog(page).getByText('Join Request Sent to Prime User')).toBeVisible();
-  await inDialog(page, 'Okay').click();
-  await expect(modal.getByRole('button', { name: 'Request sent' })).toHaveCount(2);
-  await modal.getByRole('button', { name: 'Close' }).click();
+  await expect(dialog(other).getByText('Join Request Sent to Prime User')).toBeVisible();
+  await inDialog(other, 'Okay').tap();
+  await expect(modal.getByRole('button', { name: 'Request sent' })).toBeDisabled();
+  await modal.getByRole('button', { name: 'Close' }).tap();
   expect(await platform.sent('cloud', /request_join/)).toHaveLength(1);
   expect(await platform.sent('cloud', /searchstr=nobody%2B1%262/)).toHaveLength(1);
 
-  const other = await browser.newPage({ reducedMotion });
-  platform.watch(other);
-  await platform.signIn(other, 'ravi');
-  await openHome(other, 'Hill Cottage');
-  await shown(other).getByRole('button', { name: 'Users' }).click();
-  await shown(other).getByRole('button', { name: 'Noor Haddad' }).click();
-  await shown(other).getByRole('button', { name: 'Approve' }).click();
-  await expect
-    .poll(async () => (await homeOf(platform, 'Hill Cottage'))?.other_users)
-    .toContain('noor');
-  await other.close();
+  await openHome(page, 'Maple House');
+  await shown(page).getByRole('button', { name: 'Users' }).tap();
+  await shown(page).getByRole('button', { name: 'Noor Haddad' }).tap();
+  await button(page, 'Approve User').tap();
+  await expect(page.getByText('Request Approved!')).toBeVisible();
 
-  await shown(page).getByRole('button', { name: 'Recheck approval' }).dblclick();
-  await page.waitForURL(/app\/home/);
-  await expect.poll(() => savedProfiles(platform)).toEqual([{ default_home: 'hill-cottage' }]);
+  await recheck.dblclick();
+  await other.waitForURL(/app\/home/);
+  await expect(shown(other)).toContainText('Maple House');
+  await expect.poll(() => savedProfiles(platform)).toContainEqual({ default_home: home?._id });
+  await other.close();
 });
 
 test('entering a home that the token does not name signs in again behind the scenes', async ({
@@ -136,8 +160,17 @@ test('entering a home that the token does not name signs in again behind the sce
   await shown(page).getByRole('button', { name: 'back' }).click();
 
   await shown(page).getByRole('button', { name: 'Workshop' }).click();
+  platform.expectLog(/500/);
+  await platform.post('fault', { path: 'user/authenticate', status: 500 });
+  await shown(page)
+    .getByRole('button', { name: /^Enter Home/ })
+    .click();
+  await inDialog(page, 'Enter Home').click();
+  await expect(dialog(page)).toContainText('The home could not be entered');
+  expect(await currentHome(page)).toBe('lake-house');
+  await inDialog(page, 'Okay').click();
   await enter(page, 'Workshop');
-  expect(await signIns()).toBe(2);
+  expect(await signIns()).toBe(3);
   expect(await currentHome(page)).toBe('workshop');
   await page.reload();
   expect(await currentHome(page)).toBe('workshop');
@@ -193,6 +226,7 @@ test('a home is quit only when another one takes its place, and the last one lea
 });
 
 test('whoever quits his last home starts anew, also after a reload', async ({ page, platform }) => {
+  const broker = page.waitForEvent('websocket', (socket) => socket.url().includes('/mqtt'));
   await platform.signIn(page, 'tara');
   await openHome(page, 'Workshop');
   await shown(page)
@@ -200,6 +234,8 @@ test('whoever quits his last home starts anew, also after a reload', async ({ pa
     .click();
   await inDialog(page, 'Quit Home').click();
   await page.waitForURL(/setup/);
+  const connection = await broker;
+  await expect.poll(() => connection.isClosed()).toBe(true);
   await page.goto(platform.url + '/app');
   await page.waitForURL(/setup/);
   expect(await currentHome(page)).toBeNull();
@@ -207,6 +243,31 @@ test('whoever quits his last home starts anew, also after a reload', async ({ pa
   await inDialog(page, 'Logout').click();
   await page.waitForURL(/login/);
   expect(await platform.sent('cloud', /users\/logout/)).toHaveLength(1);
+});
+
+test('whoever is taken out of the home in use goes on in his default one', async ({
+  browser,
+  page,
+  platform,
+}) => {
+  platform.expectLog(/403/);
+  await platform.signIn(page, 'ravi');
+  await openHome(page, 'Lake House');
+  await enter(page, 'Lake House');
+  const other = await browser.newPage({ reducedMotion });
+  platform.watch(other);
+  await platform.signIn(other);
+  await openHome(other, 'Lake House');
+  await shown(other).getByRole('button', { name: 'Users' }).click();
+  await shown(other).getByRole('button', { name: 'Ravi Kumar' }).click();
+  await button(other, 'Delete User').click();
+  await expect(shown(other).getByText('Other Users')).toHaveCount(0);
+  await other.close();
+
+  await page.reload();
+  await inDialog(page, 'Okay').click();
+  await expect(shown(page)).toContainText('Hill Cottage');
+  expect(await currentHome(page)).toBe('hill-cottage');
 });
 
 test('neither the default home nor another one’s can be deleted', async ({ page, platform }) => {

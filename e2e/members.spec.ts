@@ -1,6 +1,6 @@
-import { expect, shown, test } from './app';
+import { expect, shown, test } from './app.ts';
 import type { Page } from '@playwright/test';
-import type { Platform } from './app';
+import type { Platform } from './app.ts';
 
 const rows = (page: Page) => shown(page).locator('ui-row');
 const row = (page: Page, text: string) => rows(page).filter({ hasText: text });
@@ -16,7 +16,7 @@ async function openMembers(page: Page, platform: Platform, home: string) {
 }
 
 async function answerPrompt(page: Page, user: string) {
-  await button(page, 'Add user').click();
+  await button(page, 'Add user').dblclick();
   const prompt = dialog(page, 'Add User to Home');
   await prompt.getByPlaceholder('User Email or Phone').fill(user);
   await prompt.getByRole('button', { name: 'Add', exact: true }).dblclick();
@@ -49,6 +49,13 @@ test('the prime user adds members and removes them', async ({ page, platform }) 
   await expect(rows(page)).toHaveText(['Asha Menon', 'Meera Joshi', 'Noor Haddad']);
   const removed = await platform.sent('cloud', 'remove_user');
   expect(removed.map(({ body }) => body)).toEqual([{ user: 'ravi', home: 'lake-house' }]);
+
+  // Her own request is still waiting.
+  await answerPrompt(page, 'noor@debrom.example');
+  await closeDialog(page, 'User Added in Home');
+  await rows(page).last().click();
+  await button(page, 'Approve User').click();
+  await expect(rows(page)).toHaveText(['Asha Menon', 'Meera Joshi', 'Noor Haddad']);
 });
 
 test('a refused removal says nothing and can be tried again', async ({ page, platform }) => {

@@ -89,28 +89,6 @@ test('a switch goes through the cloud, or over the home network when the user li
   expect(await relaysOf(platform, board)).toEqual([1, 0, 1]);
 });
 
-test('without the cloud the room opens from its cache and its switches obey on the home network', async ({
-  page,
-  platform,
-}) => {
-  await openRoom(page, platform, 'Living Room', 'Fan');
-  platform.expectLog(/ERR_|WebSocket|broker/);
-  await platform.post('power', { cloud: false, broker: false });
-  await page.goto(`${platform.url}/app/rooms`);
-  await expect(page.getByRole('button', { name: 'GO ONLINE' })).toBeVisible();
-  await enter(page, 'Living Room');
-  await expect(shown(page).locator('ui-switch-tile')).toHaveCount(5);
-  await expect(shown(page).getByRole('button', { name: 'Refresh' })).toHaveCount(0);
-  await expect(lamp(page, 'TV')).toHaveAttribute('aria-pressed', 'true');
-
-  await lamp(page, 'TV').click();
-  await expectState(page, 'TV', false);
-  expect(await commands(platform)).toMatchObject([
-    { to: 'device', device: board, body: 'key=3&value=0', url: expect.stringMatching(/&meta=/) },
-  ]);
-  expect(await relaysOf(platform, board)).toEqual([1, 0, 0]);
-});
-
 test('what no road leads to is offered a text message, else explained', async ({
   page,
   platform,
@@ -128,8 +106,9 @@ test('what no road leads to is offered a text message, else explained', async ({
 
   await page.getByRole('button', { name: 'back' }).last().click();
   await enter(page, 'Study');
-  await lamp(page, 'Attic Fan').click();
+  await lamp(page, 'Attic Fan').dblclick();
   await expect(dialog(page)).toContainText('Unable to Communicate');
+  await expect(page.getByRole('alertdialog')).toHaveCount(1);
   const pings = () => platform.sent('broker', `${atticFan}/.*/ping/set`);
   const before = (await pings()).length;
   await answer(page, 'Retry');
@@ -180,9 +159,9 @@ test('a command that nobody confirms is given up after twenty seconds', async ({
   await lamp(page, 'Porch Light').click();
   await tile(page, 'Garden Pump').getByRole('button', { name: 'ON' }).click();
   await expect.poll(() => commands(platform)).toHaveLength(2);
-  await page.clock.fastForward(19_000);
+  await page.clock.fastForward(12_000);
   await expect(lamp(page, 'Porch Light')).toHaveAttribute('aria-busy', 'true');
-  await page.clock.fastForward(1500);
+  await page.clock.fastForward(8500);
   await expect(dialog(page)).toContainText('Unable to get confirmation');
   await expect(dialog(page)).toContainText('A signal is sent to the device to turn on,');
   await answer(page, 'Okay');

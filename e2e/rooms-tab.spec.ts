@@ -36,6 +36,18 @@ async function startOffline(page: Page, platform: Platform) {
   await expect(page.getByRole('button', { name: 'GO ONLINE' })).toBeVisible();
 }
 
+/** The devices stand in another room now, or in none. */
+async function moveTo(platform: Platform, room_id: string | null, devices: string[]) {
+  const call = async (path: string, body: object, token = '') => {
+    const headers = { Authorization: `Bearer ${token}` };
+    const request = { method: 'POST', headers, body: JSON.stringify(body) };
+    return (await fetch(`${platform.url}/cloud/${path}`, request)).json();
+  };
+  const login = { email: 'asha@debrom.example', password: 'sunflower' };
+  const { token } = await call('user/authenticate', login);
+  for (const id of devices) await call('api/v1/userdevices/userdevice', { id, room_id }, token);
+}
+
 const orders = async (platform: Platform, ...devices: string[]) =>
   (await platform.sent('device', '/api/switch'))
     .filter(({ method, device }) => method === 'POST' && devices.includes(String(device)))
@@ -88,7 +100,12 @@ test('without the cloud a room is switched off over the home network, as far as 
   page,
   platform,
 }) => {
+  const { devices } = await platform.world();
+  const pump = devices.find(({ device_name }) => device_name === 'Garden Pump')!;
+  await moveTo(platform, null, [pump._id]);
   await startOffline(page, platform);
+  await expect(tile(page, 'Front Door')).toBeVisible();
+  await expect(tile(page, 'Garden Pump')).toHaveCount(0);
   const everything = 'key=0&value=0';
   await platform.post('power', { devices: { [livingRoomDimmer]: { lan: false } } });
   await press(page, 'Living Room', 'Switch Off');
@@ -116,22 +133,22 @@ test('without the cloud a room is switched off over the home network, as far as 
   await press(page, 'Bedroom', 'Lock');
   await answer(page, 'Lock');
   await expect(dialog(page)).toContainText('Unable to communicate with one/more Device(s)');
+  await answer(page, 'Okay');
+
+  await platform.post('power', { cloud: true, broker: true });
+  await platform.post('phone', { network: true });
+  await expect(tile(page, 'Garden Pump')).toBeVisible();
 });
 
 test('one dead device among forty delays none of the others', async ({ page, platform }) => {
   await platform.post('reset', { devices: 60 });
-  const call = async (path: string, body: object, token = '') => {
-    const headers = { Authorization: `Bearer ${token}` };
-    const request = { method: 'POST', headers, body: JSON.stringify(body) };
-    return (await fetch(`${platform.url}/cloud/${path}`, request)).json();
-  };
-  const login = { email: 'asha@debrom.example', password: 'sunflower' };
-  const { token } = await call('user/authenticate', login);
   const boards = async () =>
     (await platform.world()).devices.filter(({ device_name }) => device_name.startsWith('Board'));
-  const room_id = 'living-room';
-  for (const { _id: id } of await boards())
-    await call('api/v1/userdevices/userdevice', { id, room_id }, token);
+  await moveTo(
+    platform,
+    'living-room',
+    (await boards()).map(({ _id }) => _id),
+  );
 
   await startOffline(page, platform);
   await platform.post('power', { devices: { [livingRoomDimmer]: { lan: 'hang' } } });
@@ -208,6 +225,42 @@ test('a switch outside rooms obeys by the cloud, by choice and for want of it ov
   await page.getByRole('button', { name: 'GO ONLINE' }).click();
   await expect(page.getByText('App is back Online!')).toBeVisible();
   await expect(preference).toBeVisible();
+});
+
+test('a camera plays by the way that leads to it, or says why it does not', async ({
+  page,
+  platform,
+}) => {
+  await openTab(page, platform);
+  const played = async () => (await platform.sent('phone', 'video')).map(({ address }) => address);
+  await press(page, 'Gate', 'Gate');
+  await expect.poll(played).toEqual(['rtsp://viewer:open%40gate@192.168.1.64:554']);
+
+  /** The cloud tells of another camera, which the tab shows when it is entered again. */
+  async function tap(camera: object) {
+    await platform.post('fault', { path: 'camera', body: [{ ...here, ...camera }] });
+    await page.getByRole('tab', { name: 'Home' }).click();
+    await page.getByRole('tab', { name: 'Devices' }).click();
+    await press(page, 'Yard', 'Yard');
+  }
+  const here = {
+    _id: 'yard-camera',
+    name: 'Yard',
+    camera_type: 1,
+    connectivity_type: 3,
+    protocol: 'rtsp',
+    url: '10.0.0.9',
+    udp_offline_port: 554,
+  };
+  const paired_device = { _id: 'plug', p_ip: '203.0.113.7' };
+  await tap({ paired_device, udp_online_port: 5540 });
+  await expect.poll(played).toContain('rtsp://203.0.113.7:5540');
+  await tap({ paired_device, udp_online_port: 1 });
+  await expect(dialog(page)).toContainText('Make sure that camera is connected');
+  await answer(page, 'Okay');
+  await tap({ connectivity_type: 2 });
+  await expect(dialog(page)).toContainText('Camera cannot be opened, try again later');
+  expect(await played()).toHaveLength(2);
 });
 
 test('rooms and the switches of a room keep the order they are given', async ({

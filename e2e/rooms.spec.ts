@@ -1,6 +1,6 @@
-import { choose, expect, shown, test } from './app';
+import { choose, expect, shown, test } from './app.ts';
 import type { Page } from '@playwright/test';
-import type { Platform } from './app';
+import type { Platform } from './app.ts';
 
 const rows = (page: Page) => shown(page).locator('ui-row');
 const title = (page: Page) => shown(page).locator('ion-title');

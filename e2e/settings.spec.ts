@@ -3,8 +3,12 @@ import { choose, expect, shown, test } from './app.ts';
 
 const tap = (page: Page, name: string) =>
   shown(page).getByRole('button', { name, exact: true }).click();
-const answer = (page: Page, name: string) =>
-  page.locator('ion-alert').getByRole('button', { name }).click();
+
+/** Waits for the dialog to close: a fading one would stand beside the next. */
+async function answer(page: Page, name: string) {
+  await page.locator('ion-alert').getByRole('button', { name }).click();
+  await expect(page.locator('ion-alert')).toHaveCount(0);
+}
 
 /** What the phone still keeps sealed, besides empty texts and the keys that seal them. */
 const keptSecrets = (page: Page) =>
@@ -37,6 +41,17 @@ test('a user changes his name', async ({ page, platform }) => {
   await name.press('Enter');
   await expect(page.locator('page-display-profile')).toContainText('Asha Rao');
   expect((await platform.world()).users.find(({ _id }) => _id === 'asha')?.name).toBe('Asha Rao');
+
+  // Whoever goes back before the answer comes is not taken back once more.
+  await tap(page, 'Edit');
+  await name.fill('Asha Nair');
+  await platform.post('fault', { path: 'users/me', method: 'PUT', delayMs: 1000 });
+  await tap(page, 'Update Profile');
+  await page.locator('ion-loading ion-backdrop').click({ position: { x: 9, y: 9 } });
+  await tap(page, 'back');
+  await expect(page.locator('ion-toast')).toContainText('Edit successful');
+  await expect(page.locator('page-edit-profile')).toHaveCount(0);
+  await expect(page).toHaveURL(/DisplayProfilePage$/);
 });
 
 test('a new password is the one that signs in again when the token runs out', async ({
@@ -44,8 +59,7 @@ test('a new password is the one that signs in again when the token runs out', as
   platform,
 }) => {
   await platform.signIn(page);
-  await page.goto(`${platform.url}/app/settings/DisplayProfilePage`);
-  await tap(page, 'Change Password');
+  await page.goto(`${platform.url}/app/settings/ChangePasswordPage`);
   const fill = (field: string, text: string) =>
     shown(page).getByRole('textbox', { name: field, exact: true }).fill(text);
   await fill('Present Password', 'sunflower');
@@ -62,6 +76,7 @@ test('a new password is the one that signs in again when the token runs out', as
   await fill('Present Password', 'sunflower');
   await tap(page, 'Update Password');
   await expect(page.locator('page-change-password')).toHaveCount(0);
+  await expect(page.locator('page-display-profile')).toBeVisible();
 
   platform.expectLog(/401/);
   await platform.post('fault', { path: 'users/me', status: 401 });
@@ -90,7 +105,7 @@ test('preferences are saved, but never before the stored ones are known', async 
   await page.getByRole('switch', { name: 'Security' }).click();
   await page.getByRole('switch', { name: 'Support' }).click();
   await page.getByRole('switch', { name: 'Sounds' }).click();
-  await save.click();
+  await save.dblclick();
   await expect(page.locator('ion-toast')).toContainText('Settings saved');
   expect(await platform.sent('cloud', /set_notification_pref/)).toHaveLength(1);
 

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, test } from './app.ts';
+import { expect, shown, test } from './app.ts';
 import type { Platform } from './app.ts';
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name });
@@ -40,12 +40,12 @@ const speak = async (platform: Platform) => {
 
 test('each path opens for those who may see it', async ({ page, platform }) => {
   const { url } = platform;
-  for (const path of ['/', '/app/settings']) {
+  for (const path of ['/', '/app/settings', '/nowhere']) {
     await page.goto(url + path);
     await expect(page).toHaveURL(`${url}/login`);
   }
   await platform.signIn(page);
-  for (const path of ['/', '/signup']) {
+  for (const path of ['/', '/signup', '/app/nowhere']) {
     await page.goto(url + path);
     await expect(page).toHaveURL(`${url}/app/home`);
   }
@@ -108,6 +108,33 @@ test('the offline screen goes by itself when the cloud is back', async ({ page, 
   await platform.post('power', { cloud: true });
   await expect(page.getByText('App is back Online!')).toBeVisible({ timeout: 8000 });
   await expect(offline(page)).toHaveCount(0);
+});
+
+test('a dialog goes with the page that it lay over', async ({ page, platform }) => {
+  await page.emulateMedia({ reducedMotion: 'reduce' });
+  platform.expectLog(failedRequest);
+  await signInCalmly(platform, page);
+  const renameRoom = async (trouble: () => Promise<void>) => {
+    await page.goto(`${platform.url}/app/settings/DisplayRoomsPage`);
+    await shown(page).getByRole('button', { name: 'Kitchen' }).click();
+    await shown(page).getByRole('button', { name: 'Edit' }).click();
+    await page.getByRole('textbox', { name: 'Room Name' }).fill('Scullery');
+    await trouble();
+    await page.getByRole('button', { name: 'Update Room' }).click();
+  };
+
+  await renameRoom(() => platform.post('power', { cloud: false }));
+  await page.getByRole('button', { name: 'Go to Offline Mode' }).click();
+  await expect(page).toHaveURL(/\/app\/home$/);
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+
+  await platform.post('power', { cloud: true });
+  await renameRoom(async () => {
+    await platform.post('fault', { path: 'rooms/myroom', status: 401 });
+    await platform.post('fault', { path: 'user/authenticate', status: 401 });
+  });
+  await expect(page).toHaveURL(/\/login$/);
+  await expect(page.locator('ion-modal')).toHaveCount(0);
 });
 
 test('a token refused in mid-use costs nothing', async ({ page, platform }) => {

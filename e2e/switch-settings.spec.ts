@@ -89,6 +89,25 @@ test('what the cloud refuses does not stand in the records', async ({ page, plat
   await expect(tile(page, 'Boiler')).toBeVisible();
 });
 
+test('a name that was saved late stands in the room, also when it is opened again', async ({
+  page,
+  platform,
+}) => {
+  await openSettings(page, platform, 'Fan');
+  await platform.post('fault', { path: 'userdevices/switch', delayMs: 500 });
+  const name = shown(page).getByRole('textbox', { name: 'Appliance Name', disabled: false });
+  await name.fill('Breeze');
+  await name.press('Enter');
+  await expect.poll(() => platform.sent('cloud', 'userdevices/switch$')).toHaveLength(1);
+  await page.goBack();
+  await expect(tile(page, 'Breeze')).toBeVisible();
+
+  await back(page);
+  await platform.post('fault', { path: 'userdevices/byroom', hang: true });
+  await tile(page, 'Living Room').locator('.ring').click();
+  await expect(tile(page, 'Breeze')).toBeVisible();
+});
+
 test('a switch turns itself off after the minutes of its timer, until that is cancelled', async ({
   page,
   platform,

@@ -99,7 +99,12 @@ export function cloud(platform: Platform, warn: (line: string) => void) {
     const fault = takeFault(platform, path, method);
     if (fault?.hang) return new Promise<never>(() => undefined);
     if (fault && (fault.status !== undefined || fault.body !== undefined)) {
-      c.res = c.json(fault.body ?? {}, (fault.status ?? 200) as ContentfulStatusCode);
+      const { body = {}, status = 200 } = fault;
+      // A text goes out as it is, so that an answer can also be half of one.
+      c.res =
+        typeof body === 'string'
+          ? c.body(body, status as ContentfulStatusCode)
+          : c.json(body, status as ContentfulStatusCode);
     } else {
       await next();
     }

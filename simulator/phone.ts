@@ -1,10 +1,19 @@
 import type { WebSocket } from 'ws';
 import type { Platform } from './platform.ts';
+import { homeAddress } from './routes/cameras.ts';
 
 type Facts = Record<string, unknown>;
 
 /** Answers to what the application asks of its phone, by the question's name. */
-const answers: Record<string, (platform: Platform, question: Facts) => unknown> = {};
+const answers: Record<string, (platform: Platform, question: Facts) => unknown> = {
+  /** Whether something accepts connections there. */
+  tcp: ({ world }, { host, port }) =>
+    world.cameras.some(
+      ({ url, udp_offline_port, udp_online_port }) =>
+        (host === url && port === udp_offline_port) ||
+        (host === homeAddress && port === udp_online_port),
+    ),
+};
 
 /** What stays true of a phone until it is changed; anything else only happens. */
 const lasting = ['platform', 'network', 'wifi', 'position', 'permissions', 'services', 'timezone'];

@@ -4,12 +4,12 @@ import { chromium } from '@playwright/test';
 
 /** The Chromium to test with: the one named by CHROMIUM, one on the PATH, or Playwright's own. */
 export function findChromium(): string | undefined {
-  const onPath = (process.env['PATH'] ?? '')
+  const onPath = (process.env.PATH ?? '')
     .split(delimiter)
     .flatMap((folder) =>
       ['chromium', 'chromium-browser', 'google-chrome'].map((name) => join(folder, name)),
     );
-  return [process.env['CHROMIUM'] ?? '', ...onPath, chromium.executablePath()].find(
+  return [process.env.CHROMIUM ?? '', ...onPath, chromium.executablePath()].find(
     (file) => file && existsSync(file),
   );
 }

@@ -13,7 +13,7 @@ if (!(values.brand in brands)) {
 }
 const brand = values.brand as Brand;
 const { folder, configuration } = brands[brand];
-const port = Number(process.env['PORT'] ?? 8100);
+const port = Number(process.env.PORT ?? 8100);
 
 if (!values.watch) await build(brand);
 try {

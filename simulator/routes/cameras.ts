@@ -4,6 +4,9 @@ import type { Signed } from './call.ts';
 import { roomName } from './records.ts';
 import { store } from './store.ts';
 
+/** Where homes are found from outside. */
+export const homeAddress = '203.0.113.7';
+
 const cameras = store('cameras', {
   id: 'camera_id',
   needs: { home_id: 'string', name: 'string', accessable_users: 'array' },
@@ -14,7 +17,7 @@ const cameras = store('cameras', {
       ...camera,
       room_id: roomName(c.var.world, camera.room_id) ?? null,
       // The way into the home from outside leads to the address of one of its devices.
-      ...(paired && { paired_device: { _id: paired._id, p_ip: '203.0.113.7' } }),
+      ...(paired && { paired_device: { _id: paired._id, p_ip: homeAddress } }),
     };
   },
 });

@@ -177,7 +177,9 @@ export const homes = new Hono<Signed>()
     if (status !== 'confirm' && status !== 'deleted') refuse(400, 'status is confirm or deleted');
     if (request.status !== 'pending') refuse(409, 'This request was answered already');
     request.status = status;
-    if (status === 'confirm') home.other_users.push(request.user);
+    // He may have been added by hand meanwhile.
+    if (status === 'confirm' && !home.other_users.includes(request.user))
+      home.other_users.push(request.user);
     answered(c, notification_id);
     for (const notice of world.notifications) {
       notice.action_taken ||= notice.data.join_home_request === req_id;

@@ -8,7 +8,7 @@ export async function fullRoom(phone: Phone) {
   await phone.open('/app/rooms');
   await phone.tile('Living Room').waitFor();
   await phone.rest();
-  const { at, touched } = await phone.paintedAfter('ui-live-switch-tile .name', () =>
+  const { at, touched } = await phone.paintedAfter('page-switches-in-room ui-live-switch-tile .name', () =>
     phone.openRoom('Living Room'),
   );
   return { room: [at - touched] };
@@ -56,7 +56,7 @@ async function lost(phone: Phone) {
     ),
   );
   const tiles = await phone.page
-    .locator('ui-live-switch-tile .tile')
+    .locator('page-switches-in-room ui-live-switch-tile .tile')
     .evaluateAll((all) =>
       all.map((tile) => [tile.ariaLabel ?? '', tile.classList.contains('lit')] as const),
     );

@@ -33,8 +33,9 @@ export class Phone {
 
   /** Starts the application anew with all that it stored; `awaited` is what its load is for. */
   async open(path: string, awaited = nothing) {
-    await (this.page as Page | undefined)?.close();
+    const before = this.page as Page | undefined;
     this.page = await this.context.newPage();
+    await before?.close();
     this.page.setDefaultTimeout(20_000);
     this.devtools = await this.context.newCDPSession(this.page);
     await this.devtools.send('Emulation.setCPUThrottlingRate', { rate: slowDown });

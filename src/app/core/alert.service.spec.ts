@@ -56,6 +56,18 @@ describe('AlertService', () => {
     expect(names).toEqual(['Hall', 'Hall']);
   });
 
+  it('says the same only once at a time', async () => {
+    const tell = () => alerts.showAlert('Sorry', 'Not found');
+    await Promise.all([tell(), tell(), alerts.showAlert('Sorry', 'Not allowed')]);
+    const shown = [...document.querySelectorAll('ion-alert')];
+    expect(shown.map(({ message }) => message)).toEqual(['Not found', 'Not allowed']);
+    for (const alert of shown) tap(alert, 'Okay');
+    await vi.waitUntil(() => !document.querySelector('ion-alert'));
+    await tell();
+    tap(await dialog(), 'Okay');
+    await vi.waitUntil(() => !document.querySelector('ion-alert'));
+  });
+
   it('shows markup from a server as text', async () => {
     await alerts.showAlert('<i>Oops</i>', '<img src=x>');
     const alert = await dialog();

@@ -8,9 +8,16 @@ type Handler = () => unknown;
 @Service()
 export class AlertService {
   private readonly alerts = inject(AlertController);
+  private readonly told = new Set<string>();
+  private opening: Promise<HTMLIonAlertElement> | undefined;
 
+  /** What stands on the screen is not said again: a home that cannot be read fails in many requests. */
   async showAlert(head: string, sub: string): Promise<void> {
-    await this.present(head, sub, ['Okay']);
+    const text = JSON.stringify([head, sub]);
+    if (this.told.has(text)) return;
+    this.told.add(text);
+    const alert = await this.present(head, sub, ['Okay']);
+    void alert.onDidDismiss().then(() => this.told.delete(text));
   }
 
   /** Completes when the dialog has closed; a tap outside it counts as the cancel button. */
@@ -31,13 +38,16 @@ export class AlertService {
     await onDismissed?.();
   }
 
-  /** Answers the shown dialog, on whose closing the caller may wait. */
+  /** Answers the shown dialog, on whose closing the caller may wait; a double tap opens only one. */
   showConfirmWithCustomButtons(head: string, sub: string, buttons: AlertButton[]) {
-    return this.present(head, sub, buttons);
+    return this.presentOnce(head, sub, buttons);
   }
 
-  /** A single choice answers its value alone, or nothing when none was made. Answers the shown dialog. */
-  async showPrompt<Values = Record<string, string>>(
+  /**
+   * A single choice answers its value alone, or nothing when none was made. Answers the shown dialog,
+   * of which a double tap opens only one.
+   */
+  showPrompt<Values = Record<string, string>>(
     head: string,
     sub: string,
     inputs: AlertInput[],
@@ -50,7 +60,12 @@ export class AlertService {
       { text: leftText, handler: answerOf(onLeft) },
       { text: rightText, handler: answerOf(onRight) },
     ];
-    return this.present(head, sub, buttons, inputs);
+    return this.presentOnce(head, sub, buttons, inputs);
+  }
+
+  private presentOnce(...dialog: Parameters<AlertService['present']>) {
+    this.opening ??= this.present(...dialog).finally(() => (this.opening = undefined));
+    return this.opening;
   }
 
   private async present(

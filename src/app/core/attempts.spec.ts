@@ -1,14 +1,14 @@
 import { newestOnly, oneAtATime } from './attempts';
 import { Err, Ok } from './model/http-error';
 
-it('sends nothing while a request is under way, and again after it failed', () => {
+it('sends nothing until all is done, and again after a failure', async () => {
   const removal = oneAtATime();
   const sent: [Ok<string>, Err][] = [];
   const answers: string[] = [];
   const tap = () =>
     removal.send<string>(
       (ok, err) => sent.push([ok, err]),
-      (answer) => answers.push(answer),
+      async (answer) => answers.push(answer),
     );
   tap();
   tap();
@@ -17,7 +17,9 @@ it('sends nothing while a request is under way, and again after it failed', () =
   tap();
   expect([sent.length, removal.busy()]).toEqual([2, true]);
   sent[1]![0]('gone');
-  expect([answers, removal.busy()]).toEqual([['gone'], false]);
+  tap();
+  expect([answers, sent.length]).toEqual([['gone'], 2]);
+  await vi.waitFor(() => expect(removal.busy()).toBe(false));
 });
 
 it('drops what an earlier attempt still answers', () => {

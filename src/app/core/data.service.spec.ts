@@ -7,6 +7,7 @@ import { EventsService } from './events.service';
 import { LocalService } from './local.service';
 import { RoomSwitches } from './model/device';
 import { HttpErrorObject } from './model/http-error';
+import { SessionService } from './session.service';
 import { ToastService } from './toast.service';
 
 type Answer = [status: number, body?: unknown] | 'silence';
@@ -147,6 +148,25 @@ describe('DataService', () => {
       await until(1);
       expect(heard).toEqual([{ failed: 401 }]);
       expect(local.getToken()).toBe('');
+    });
+
+    it.each([
+      ['GET', [200, ['a home']], { failed: 0 }],
+      ['GET', [401], { failed: 401 }],
+      ['POST', [401], { failed: 401 }],
+      ['POST', [200, 'done'], 'done'],
+    ] as const)('%s %j means nothing to the next user', async (verb, [status, body], expected) => {
+      cloud = async () => {
+        await TestBed.inject(SessionService).end();
+        await local.setToken('next');
+        return [status, body];
+      };
+      if (verb === 'GET') ds.getData('a', ok, err);
+      else ds.postData('a', {}, ok, err);
+      await until(1);
+      expect(heard).toEqual([expected]);
+      expect(asked).toHaveLength(1);
+      expect(alerts).not.toHaveBeenCalled();
     });
   });
 

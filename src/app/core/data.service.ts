@@ -6,6 +6,7 @@ import { DeviceMqttService } from './device-mqtt.service';
 import { alternateMask } from './help/infrared';
 import { LocalCommService } from './local-comm.service';
 import { ChannelNumber } from './local.service';
+import { Camera } from './model/camera';
 import { SwitchCommand } from './model/command';
 import { EnergyPoint, HomeRooms, RoomsDeviceList, RoomSwitches, UserDevice } from './model/device';
 
@@ -132,7 +133,7 @@ export class DataService extends withCalls({
     this.getDataFromDb(path, homeId, 'remote_meta', ok, err, false, cacheFirst);
   }
 
-  getCameras(homeId: string, roomId: string | null | undefined, ok: Ok<unknown[]>, err: Err) {
+  getCameras(homeId: string, roomId: string | null | undefined, ok: Ok<Camera[]>, err: Err) {
     const options = { prefix2: roomId };
     this.getDataFromDb('camera?home_id=', homeId, 'cams', ok, err, false, true, options);
   }

@@ -8,6 +8,6 @@ const dictionaries: Record<string, () => Promise<{ default: TranslationObject }>
 /** Each language is a chunk of its own; one without a dictionary speaks English. */
 export class DictionaryLoader implements TranslateLoader {
   getTranslation(code: string): Observable<TranslationObject> {
-    return from((dictionaries[code] ?? dictionaries['en'])!().then((file) => file.default));
+    return from((dictionaries[code] ?? dictionaries.en)!().then((file) => file.default));
   }
 }

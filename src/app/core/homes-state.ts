@@ -2,6 +2,7 @@ import { inject, linkedSignal, Service } from '@angular/core';
 import { newestOnly } from './attempts';
 import { CacheStoreService } from './cache-store.service';
 import { DataService } from './data.service';
+import { EventsService } from './events.service';
 import { LocalService } from './local.service';
 import { Home } from './model/home';
 import { SessionService } from './session.service';
@@ -14,6 +15,7 @@ import { TyService } from './ty.service';
 @Service()
 export class HomesState {
   private readonly ds = inject(DataService);
+  private readonly events = inject(EventsService);
   private readonly local = inject(LocalService);
   private readonly ps = inject(CacheStoreService);
   private readonly session = inject(SessionService);
@@ -94,19 +96,26 @@ export class HomesState {
       default_home: local.getDefaultHome() ?? '',
     });
     this.homes.update((homes) => homes?.filter(({ _id }) => isOther(_id)));
-    if (local.getCurrentHome() !== gone._id) return;
-    const next = this.homes()?.find(({ _id }) => _id === local.getDefaultHome());
-    if (next) return this.enter(next);
-    local.setCurrentHome(undefined);
-    this.current.set(undefined);
+    if (local.getCurrentHome() === gone._id) this.fallBack();
   }
 
   private take(homes: Home[]) {
     this.mark(homes);
     this.homes.set(homes);
-    if (homes.length === 1 && !this.local.getCurrentHome()) this.enter(homes[0]!);
     const inUse = homes.find(({ _id }) => _id === this.local.getCurrentHome());
-    if (inUse) this.keep(inUse);
+    if (inUse) return this.keep(inUse);
+    // Others have deleted the home in use, or taken the user out of it.
+    this.fallBack();
+    if (homes.length) this.events.publish('__entered_home');
+  }
+
+  /** The default home, or else the first one, comes into use. */
+  private fallBack() {
+    const homes = this.homes() ?? [];
+    const next = homes.find(({ isDefault }) => isDefault) ?? homes[0];
+    if (next) return this.enter(next);
+    this.local.setCurrentHome(undefined);
+    this.current.set(undefined);
   }
 
   private mark(homes: Home[]) {

@@ -62,16 +62,22 @@ export class LocalCommService {
   }
 
   /** Keeps a switch action for the cloud: `ok` once it is stored, `err` when there is no room or no database. */
-  triggerSwitch(command: SwitchCommand, ok: () => void, err: () => void): Promise<void> {
-    return this.buffer.append(command).then(ok, (failure: unknown) => {
+  triggerSwitch(
+    command: SwitchCommand,
+    ok: () => void,
+    err: () => void,
+    user?: string,
+  ): Promise<void> {
+    return this.buffer.append(command, user).then(ok, (failure: unknown) => {
       console.error('A switch action was not kept', failure);
       err();
     });
   }
 
-  pushInOfflineBuffer(command: SwitchCommand) {
+  /** The action belongs to whoever is signed in, unless a user is named. */
+  pushInOfflineBuffer(command: SwitchCommand, user?: string) {
     const nobody = () => undefined;
-    void this.triggerSwitch(command, nobody, nobody);
+    void this.triggerSwitch(command, nobody, nobody, user);
   }
 
   private command<Answer = unknown>(

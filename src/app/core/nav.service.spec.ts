@@ -26,7 +26,7 @@ describe('NavService', () => {
   });
 
   it('knows the path of every page', () => {
-    expect(pagePaths.size).toBe(86);
+    expect(pagePaths.size).toBe(87);
     expect(
       (
         [
@@ -85,7 +85,7 @@ describe('NavService', () => {
 
   it('stays and says so when a page cannot be opened', async () => {
     await nav.navigateRoot('TabsPage');
-    await expect(nav.push('FaqsPage', { a: 1 })).rejects.toThrow('FaqsPage');
+    expect(await nav.push('FaqsPage', { a: 1 })).toBe(false);
     expect(router.url).toBe('/app');
     expect(nav.take('FaqsPage')).toBeUndefined();
     await vi.waitFor(() => expect(document.querySelector('ion-toast')).not.toBeNull());

@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular';
 import { notAvailable } from './not-available';
-import { classOf, PageName, pagePaths } from './page-paths';
+import { classOf, isWithoutRoute, PageName, pagePaths } from './page-paths';
 
 /** Opens pages by their names and hands each the state that was meant for it. */
 @Service()
@@ -13,6 +13,7 @@ export class NavService {
   /** By the page's class name: a page does not know at which of its places it was opened. */
   private readonly visits = new Map<string, { state: unknown }>();
 
+  /** Answers whether the page opened; one that is still to come only says so. */
   push(page: PageName, state?: unknown): Promise<boolean> {
     return this.open(page, state, 'navigateForward');
   }
@@ -69,6 +70,7 @@ export class NavService {
       (cause: unknown) => {
         forget();
         this.notAvailable();
+        if (isWithoutRoute(cause)) return false;
         throw new Error(`${page} cannot be opened`, { cause });
       },
     );

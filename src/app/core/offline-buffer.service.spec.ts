@@ -75,6 +75,14 @@ describe('OfflineBuffer', () => {
     user = 'anna';
     await buffer.upload(taking());
     expect(posts).toEqual([[2], [1]]);
+
+    await buffer.append(action(3));
+    const upload = buffer.upload(taking());
+    user = 'ben';
+    await upload;
+    await buffer.append(action(4), 'anna');
+    await buffer.upload(taking());
+    expect(posts).toHaveLength(2);
   });
 
   it('has room for 121 actions and says when one was dropped', async () => {

@@ -20,8 +20,8 @@ export class OfflineBuffer {
   private uploading?: Promise<void> | undefined;
 
   /** Rejects when the action could not be kept. */
-  append(action: SwitchCommand): Promise<void> {
-    return this.change(this.ownRow(), (actions) => {
+  append(action: SwitchCommand, user = this.local.getUser()._id): Promise<void> {
+    return this.change(rowOf(user), (actions) => {
       if (actions.length >= room) throw new Error('Too many actions wait for the cloud');
       return [...actions, action];
     });
@@ -34,10 +34,11 @@ export class OfflineBuffer {
   }
 
   private async send(post: Post): Promise<void> {
-    const row = this.ownRow();
+    const user = this.local.getUser()._id;
+    const row = rowOf(user);
     await this.lastChange;
     const actions = await this.sql.readJson<SwitchCommand[]>(row);
-    if (!actions?.length) return;
+    if (!actions?.length || this.local.getUser()._id !== user) return;
     await new Promise<unknown>((ok, err) => post({ actions }, ok, err));
     // Others may have come meanwhile.
     await this.change(row, (all) => all.slice(actions.length));
@@ -51,11 +52,11 @@ export class OfflineBuffer {
     this.lastChange = change.catch(() => undefined);
     return change;
   }
-
-  private ownRow = (): JsonTable => ({
-    table: 'WUBO_BUFFER',
-    columns: 'id TEXT, buf_str TEXT',
-    column: 'buf_str',
-    id: `wubo_buffer_${this.local.getUser()._id}`,
-  });
 }
+
+const rowOf = (user?: string): JsonTable => ({
+  table: 'WUBO_BUFFER',
+  columns: 'id TEXT, buf_str TEXT',
+  column: 'buf_str',
+  id: `wubo_buffer_${user}`,
+});

@@ -4,3 +4,6 @@
  */
 export const ownId = (id: string, type = ''): string =>
   id.split('_')[type.split('_').length + 1] || id;
+
+/** Cameras are cached for each user apart. */
+export const cameraId = ({ _id }: { _id: string }): string => ownId(_id, 'cams_user');

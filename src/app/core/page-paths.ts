@@ -112,3 +112,7 @@ export const pagePaths = new Map<string, string>([
     pages.map((page): [string, string] => [page, place + classOf(page)]),
   ),
 ]);
+
+/** Whether the router failed because no route has the path: its page is still to come. */
+export const isWithoutRoute = (failure: unknown) =>
+  (Object(failure) as { code?: number }).code === 4002;

@@ -9,7 +9,7 @@ import { HomeConnection } from '../core/devices/home-connection';
 import { devicesOfHome } from '../core/devices/known-device';
 import { HomesState } from '../core/homes-state';
 import { LocalService } from '../core/local.service';
-import { RoomsDeviceList } from '../core/model/device';
+import { EnergyPoint, RoomsDeviceList } from '../core/model/device';
 
 const firstWordMs = 3000;
 const cacheKey = (home: string) => `devices2_${home}`;
@@ -87,11 +87,13 @@ export class DashboardState {
     const home = this.home();
     this.failed.set(false);
     const take = this.newest((list: RoomsDeviceList) => {
+      // Fails for anything but a list, before the cache takes it.
+      const devices = devicesOfHome(list);
       // Screens write into their records: the cache takes its copy before.
       this.ps
         .setCacheData('DASHBOARD', { [cacheKey(home)]: list })
         .catch((error: unknown) => console.error('The devices were not cached', error));
-      if (home === this.home()) this.take(list);
+      if (home === this.home()) this.take(list, devices);
     });
     const failed = () => {
       if (home === this.home()) this.failed.set(true);
@@ -108,8 +110,7 @@ export class DashboardState {
     if (list && home === this.home() && !this.list()) this.take(list);
   }
 
-  private take(list: RoomsDeviceList) {
-    const devices = devicesOfHome(list);
+  private take(list: RoomsDeviceList, devices = devicesOfHome(list)) {
     this.feed.know(devices);
     this.connection.listen(devices);
     this.feed.ask();
@@ -120,16 +121,13 @@ export class DashboardState {
 
   private startChart() {
     const home = this.home();
-    this.ds.postGetEnergyData(
-      todayOf(this.deviceIds(), home),
-      (points) => {
-        if (home !== this.home()) return;
-        const known = this.energy();
-        const energy = points.length ? todaysEnergy(points) : known;
-        this.energy.set({ ...energy, total: energy.total ?? known.total ?? 0 });
-      },
-      (failure) => console.info('The energy of the home is not known', failure),
-    );
+    const show = (points: EnergyPoint[]) => {
+      if (home !== this.home()) return;
+      const known = this.energy();
+      const energy = points.length ? todaysEnergy(points) : known;
+      this.energy.set({ ...energy, total: energy.total ?? known.total ?? 0 });
+    };
+    this.ds.postGetEnergyData(todayOf(this.deviceIds(), home), show, () => show([]));
   }
 
   deviceIds = () => this.feed.devices().map(({ id }) => id);

@@ -1,21 +1,14 @@
 import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { modalOpener } from '../core/modal-opener';
-import { DeviceInfo, OtherDevice, RoomSummary, SwitchAppliance } from '../core/model/device';
-import { notAvailable } from '../core/not-available';
+import { RoomSummary, SwitchAppliance } from '../core/model/device';
 import { OutputRow } from './output-rows';
 import { Scene, SceneShortcut, SwitchShortcut } from './user-shortcut';
-
-/** A device as its own screen takes it. */
-export type DeviceRecord = Omit<OtherDevice, 'device_info'> & {
-  device_info: DeviceInfo | undefined;
-};
 
 /** Opens the modals of the dashboard, the rooms tab and the room screen; each call ends when its modal has closed. */
 @Service()
 export class DashboardModals {
   private readonly open = modalOpener();
-  private readonly notAvailable = notAvailable();
   private readonly translate = inject(TranslateService);
 
   /** The records then carry their new positions in `room_index`, whether or not the cloud has them. */
@@ -50,14 +43,6 @@ export class DashboardModals {
     const { SelectApplianceTypePage } = await import('./select-appliance-type.modal');
     return this.open<string>({ component: SelectApplianceTypePage, componentProps: { app_type } });
   }
-
-  /** `closed` follows only when the list was shown. */
-  openNotifications = (_closed: () => void) => this.notAvailable();
-  openLock = (_lock: { mac_id: string; lock_obj: DeviceRecord; gateway_list: OtherDevice[] }) =>
-    this.notAvailable();
-  /** `device_id` is the sensor's own id, `UDid` that of its record. */
-  openDoorSensor = (_sensor: { lock_obj: { device_id: string; UDid: string } }) =>
-    this.notAvailable();
 
   private async reorder(what: 'rooms' | 'switches', details: object[], type?: 'room') {
     const { SwtichesReorderListPage } = await import('./reorder-list.modal');

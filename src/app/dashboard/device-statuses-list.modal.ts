@@ -1,17 +1,15 @@
-import { Component, ElementRef, inject, input } from '@angular/core';
-import { IonButton, IonContent, IonItem, IonList } from '@ionic/angular';
+import { Component, input } from '@angular/core';
+import { IonContent, IonItem, IonList } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
-import { PageHeader } from '../ui/page-header';
+import { ModalHeader } from '../ui/modal-header';
 import { OutputRow } from './output-rows';
 
 /** Names appliances and their rooms. */
 @Component({
   selector: 'page-device-statuses-list',
-  imports: [IonButton, IonContent, IonItem, IonList, PageHeader, TranslatePipe],
+  imports: [IonContent, IonItem, IonList, ModalHeader, TranslatePipe],
   template: `
-    <ui-page-header [title]="title()" [back]="false">
-      <ion-button class="text" (click)="closeModal()">{{ 'common.close' | translate }}</ion-button>
-    </ui-page-header>
+    <ui-modal-header [title]="title()" />
     <ion-content>
       @if (details().length) {
         <div class="group-heading columns">
@@ -51,7 +49,4 @@ import { OutputRow } from './output-rows';
 export class DeviceStatusesListPage {
   readonly title = input('');
   readonly details = input<OutputRow[]>([]);
-  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-
-  protected closeModal = () => void this.element.closest('ion-modal')?.dismiss();
 }

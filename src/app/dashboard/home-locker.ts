@@ -2,6 +2,7 @@ import { Component, inject } from '@angular/core';
 import { IonIcon } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { lockClosed } from 'ionicons/icons';
+import { oneAtATime } from '../core/attempts';
 import { confirmThen } from '../core/confirm-then';
 import { DataService } from '../core/data.service';
 import { HomesState } from '../core/homes-state';
@@ -105,6 +106,7 @@ export class HomeLocker {
   protected readonly icon = lockClosed;
 
   private readonly confirmThen = confirmThen();
+  private readonly turning = oneAtATime();
   private readonly ds = inject(DataService);
   private readonly homes = inject(HomesState);
 
@@ -117,15 +119,14 @@ export class HomeLocker {
 
   protected triggerLockUnlock(mode: boolean) {
     const home_id = this.state.home();
-    this.ds.postTriggerLockHome(
-      { home_id, mode },
+    this.turning.send(
+      (ok, err) => this.ds.postTriggerLockHome({ home_id, mode }, ok, err),
       () => {
         const home = this.homes.current();
         if (home?._id !== home_id) return;
         home.away_mode = mode;
         this.homes.changed();
       },
-      (failure) => console.info('The home stays as it is', failure),
     );
   }
 }

@@ -118,7 +118,7 @@ import { SwitchShortcutTile } from './switch-shortcut-tile';
       min-height: 60px;
       padding: 8px;
       padding-inline-end: 12px;
-      border-radius: var(--radius-round);
+      border-radius: 30px;
       background: var(--item-bg);
       color: var(--text);
       text-align: start;

@@ -7,13 +7,13 @@ import { HomesState } from '../core/homes-state';
 import { LocalService } from '../core/local.service';
 import { whileShown } from '../core/while-shown';
 import { SensorsModals } from '../sensors/sensors.modals';
+import { SupportModals } from '../support/support.modals';
 import { EnergyCard } from '../ui/energy-card';
 import { NotificationBell } from '../ui/notification-bell';
 import { PageHeader } from '../ui/page-header';
 import { RetryPanel } from '../ui/retry-panel';
 import { Row } from '../ui/row';
 import { DashboardState } from './dashboard-state';
-import { DashboardModals } from './dashboard.modals';
 import { FavouriteChannels } from './favourite-channels';
 import { HomeCounters } from './home-counters';
 import { HomeLocker } from './home-locker';
@@ -86,11 +86,7 @@ import { TelevisionState } from './television-state';
         <div [class.hidden]="state.locked()">
           @if (!state.list()) {
             <ion-list>
-              <ui-row
-                opens="action"
-                [label]="'common.notLoaded' | translate"
-                (click)="state.getSboards()"
-              />
+              <ui-row opens="action" [label]="'common.notLoaded' | translate" (click)="enter()" />
             </ion-list>
           } @else if (state.hasSwitches()) {
             @if (state.reportsPower()) {
@@ -125,10 +121,6 @@ import { TelevisionState } from './television-state';
     </ion-content>
   `,
   styles: `
-    /* The last tiles can be scrolled out from under the floating button. */
-    ion-content {
-      --padding-bottom: 88px;
-    }
     .title {
       display: flex;
       align-items: center;
@@ -171,8 +163,8 @@ export class HomePage {
   private readonly shortcuts = inject(ShortcutsState);
   private readonly television = inject(TelevisionState);
   private readonly local = inject(LocalService);
-  private readonly modals = inject(DashboardModals);
   private readonly sensors = inject(SensorsModals);
+  private readonly support = inject(SupportModals);
 
   protected readonly enterHome = homeSwitcher();
 
@@ -197,7 +189,8 @@ export class HomePage {
 
   protected hasOtherHomes = () => this.local.getHomesFromToken().length > 1;
 
-  protected goToNotifications = () => this.modals.openNotifications(() => this.state.unseen.set(0));
+  protected goToNotifications = () =>
+    this.support.openNotifications(() => this.state.unseen.set(0));
 
   protected goToPowerStats = () =>
     this.sensors.openPowerStats({

@@ -11,8 +11,9 @@ import { deviceIDToMacID } from '../core/help/devices';
 import { OtherDevice } from '../core/model/device';
 import { NavService } from '../core/nav.service';
 import { TyService } from '../core/ty.service';
+import { LocksModals } from '../locks/locks.modals';
+import { SensorsModals } from '../sensors/sensors.modals';
 import { DeviceTile } from '../ui/device-tile';
-import { DashboardModals } from './dashboard.modals';
 import { infoOf, OwnScreenKind } from './rooms-state';
 
 /** A motor, lock, door sensor or camera outside rooms, with the way to its own screen. */
@@ -57,7 +58,8 @@ export class OwnScreenTile {
   /** The camera's live view is on its way. */
   protected readonly opening = signal(false);
 
-  private readonly modals = inject(DashboardModals);
+  private readonly locks = inject(LocksModals);
+  private readonly sensors = inject(SensorsModals);
   private readonly navCtrl = inject(NavService);
   private readonly ty = inject(TyService);
 
@@ -70,10 +72,10 @@ export class OwnScreenTile {
       case 'lock': {
         const gateway_list = this.gateways();
         const mac_id = deviceIDToMacID(wd_id);
-        return this.modals.openLock({ mac_id, lock_obj: record, gateway_list });
+        return this.locks.openLock({ mac_id, lock_obj: record, gateway_list });
       }
       case 'doorSensor':
-        return this.modals.openDoorSensor({ lock_obj: { ...record, device_id: wd_id, UDid } });
+        return this.sensors.openDoorSensor({ lock_obj: { ...record, device_id: wd_id, UDid } });
       case 'camera':
         return this.goToDoorBell();
     }

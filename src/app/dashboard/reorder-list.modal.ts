@@ -14,6 +14,7 @@ import {
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { oneAtATime } from '../core/attempts';
 import { DataService } from '../core/data.service';
+import { EventsService } from '../core/events.service';
 import { LocalService } from '../core/local.service';
 import { MetaService } from '../core/meta.service';
 import { RoomSummary, SwitchAppliance } from '../core/model/device';
@@ -115,6 +116,7 @@ export class SwtichesReorderListPage implements OnInit {
   protected readonly colours = this.meta.getMetaDataFromLocal() ? this.meta.displayColors() : [];
 
   private readonly ds = inject(DataService);
+  private readonly events = inject(EventsService);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly local = inject(LocalService);
   private readonly toast = inject(ToastService);
@@ -154,6 +156,8 @@ export class SwtichesReorderListPage implements OnInit {
         void this.toast.topToast_Short(
           this.translate.instant('SwtichesReorderListPage.listReordered') as string,
         );
+        // The cache knows the old order.
+        this.events.publish('REFRESH_DEVICES', {});
         this.closeModal();
       },
     );

@@ -1,9 +1,10 @@
 import { inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { AlertService } from '../core/alert.service';
+import { oneAtATime } from '../core/attempts';
 import { DataService } from '../core/data.service';
 import { DeviceInfo } from '../core/model/device';
-import { IrAppliance } from '../core/model/infrared';
+import { IrAppliance, IrAppliances } from '../core/model/infrared';
 import { NavService } from '../core/nav.service';
 import { ownId } from '../core/own-id';
 import { pickOne } from '../ui/pick-one';
@@ -15,6 +16,7 @@ export function remoteOpener() {
   const navCtrl = inject(NavService);
   const translate = inject(TranslateService);
   const pick = pickOne();
+  const lookUp = oneAtATime();
   const say = (key: string, values?: object) => translate.instant(key, values) as string;
 
   const open = (appliance: IrAppliance, devicesInfo: Record<string, DeviceInfo>) => {
@@ -39,8 +41,10 @@ export function remoteOpener() {
     room: { room_id: string; def: string },
     devicesInfo: Record<string, DeviceInfo>,
   ) => {
-    const found = async (all: IrAppliance[]) => {
-      const here = all.filter((one) => one.type === type && one.room_id?._id === room.room_id);
+    const found = async ({ appliances }: IrAppliances) => {
+      const here = appliances.filter(
+        (one) => one.type === type && one.room_id?._id === room.room_id,
+      );
       const [first, ...others] = here;
       if (!first) {
         const text =
@@ -57,10 +61,6 @@ export function remoteOpener() {
       const chosen = others.length ? await pick(question, choices) : first;
       if (chosen) open(chosen, devicesInfo);
     };
-    ds.getIrAppliances(
-      room.def,
-      ({ appliances }) => void found(appliances),
-      (failure) => console.info('The remotes of the home are not known', failure),
-    );
+    lookUp.send<IrAppliances>((ok, err) => ds.getIrAppliances(room.def, ok, err), found);
   };
 }

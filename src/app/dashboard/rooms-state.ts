@@ -9,7 +9,9 @@ import { HomeConnection } from '../core/devices/home-connection';
 import { devicesOfRoomsTab, KnownDevice } from '../core/devices/known-device';
 import { EventsService } from '../core/events.service';
 import { LocalService } from '../core/local.service';
+import { Camera } from '../core/model/camera';
 import { HomeRooms, OtherDevice, RoomsDeviceList } from '../core/model/device';
+import { whileShown } from '../core/while-shown';
 import { GroupSwitch, groupSwitches } from './group-switches';
 import { LiveRoom } from './live-room';
 
@@ -31,6 +33,7 @@ export class RoomsState {
   private readonly local = inject(LocalService);
   private readonly ps = inject(CacheStoreService);
   private readonly newest = newestOnly();
+  private readonly newestCameras = newestOnly();
 
   readonly feed = deviceFeed('rooms');
   readonly road = commandRoad(this.feed);
@@ -44,10 +47,14 @@ export class RoomsState {
   readonly groupable = signal<readonly GroupSwitch[]>([]);
 
   private readonly others = signal<readonly OtherDevice[]>([]);
+  private readonly allCameras = signal<readonly Camera[]>([]);
+  /** Cameras added by address; they follow the rooms, which would push them away. */
+  readonly cameras = computed(() => (this.state() === 'loading' ? [] : this.allCameras()));
   readonly ownScreens = computed(() =>
     this.others().flatMap((device) => {
       const kind = kindOf(device);
-      return kind ? { kind, device } : [];
+      // A motor's screen opens only with the cloud.
+      return kind && (kind !== 'motor' || this.online()) ? { kind, device } : [];
     }),
   );
   readonly switches = computed(() =>
@@ -73,6 +80,10 @@ export class RoomsState {
     // Also while another page covers this one: devices come and go there.
     events.subscribe('REFRESH_DEVICES', this.load);
     inject(DestroyRef).onDestroy(() => events.unsubscribe('REFRESH_DEVICES', this.load));
+    whileShown('wubo_internet', (status) => {
+      // The status is stored when everyone has heard of it.
+      if (status === 'online' && !this.online()) queueMicrotask(this.load);
+    });
   }
 
   readonly load = () => {
@@ -89,6 +100,9 @@ export class RoomsState {
       if (origin || this.state() !== 'loaded') this.take(answer);
     });
     const failed = () => this.state.update((state) => (state === 'loaded' ? state : 'failed'));
+    const takeCameras = this.newestCameras((cameras: Camera[]) => this.allCameras.set(cameras));
+    // Asked first: a tile that came after the rooms' would push the switches down.
+    this.ds.getCameras(home, this.local.getUser()?._id, takeCameras, () => undefined);
     this.ds.getRooms(home, take, failed);
     if (!this.online()) return;
     // The first request of the session may be the one that finds the cloud missing.
@@ -145,6 +159,7 @@ export class RoomsState {
     this.state.set('loading');
     this.rooms.set([]);
     this.others.set([]);
+    this.allCameras.set([]);
     this.groupable.set([]);
     this.feed.know([]);
   }

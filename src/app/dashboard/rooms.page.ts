@@ -1,15 +1,20 @@
 import { Component, inject, signal } from '@angular/core';
-import { IonButton, IonContent, IonFab, IonFabButton, IonIcon } from '@ionic/angular';
+import { IonButton, IonContent, IonFab, IonFabButton, IonIcon, IonSpinner } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { cloudOfflineOutline, cloudOutline, menuOutline } from 'ionicons/icons';
+import { cloudOfflineOutline, cloudOutline, menuOutline, videocamOutline } from 'ionicons/icons';
+import { CamerasModals } from '../cameras/cameras.modals';
 import { AlertService } from '../core/alert.service';
 import { DataService } from '../core/data.service';
 import { LiveSwitch } from '../core/devices/live-device';
 import { ENVIRONMENT } from '../core/environment';
 import { LocalService } from '../core/local.service';
+import { Camera } from '../core/model/camera';
 import { NavService } from '../core/nav.service';
+import { cameraId } from '../core/own-id';
 import { ToastService } from '../core/toast.service';
+import { SupportModals } from '../support/support.modals';
 import { ActionButton } from '../ui/action-button';
+import { DeviceTile } from '../ui/device-tile';
 import { LiveSwitchTile } from '../ui/live-switch-tile';
 import { NotificationBell } from '../ui/notification-bell';
 import { PageHeader } from '../ui/page-header';
@@ -26,11 +31,13 @@ import { RoomsState } from './rooms-state';
   selector: 'page-rooms',
   imports: [
     ActionButton,
+    DeviceTile,
     IonButton,
     IonContent,
     IonFab,
     IonFabButton,
     IonIcon,
+    IonSpinner,
     LiveSwitchTile,
     NoSwitches,
     NotificationBell,
@@ -71,7 +78,11 @@ import { RoomsState } from './rooms-state';
           />
         } @else {
           <ion-button class="text" [disabled]="retrying()" (click)="retry()">
-            {{ 'common.goOnline' | translate }}
+            @if (retrying()) {
+              <ion-spinner name="dots" />
+            } @else {
+              {{ 'common.goOnline' | translate }}
+            }
           </ion-button>
         }
       </div>
@@ -92,6 +103,14 @@ import { RoomsState } from './rooms-state';
             [kind]="tile.kind"
             [device]="tile.device"
             [gateways]="home.gateways()"
+          />
+        }
+        @for (camera of home.cameras(); track idOf(camera)) {
+          <ui-device-tile
+            [name]="camera.name"
+            [icon]="icons.videocamOutline"
+            [busy]="opening() === idOf(camera)"
+            (open)="goToCamera(camera)"
           />
         }
         @if (home.state() === 'loading') {
@@ -168,12 +187,15 @@ import { RoomsState } from './rooms-state';
 export class RoomsPage {
   protected readonly home = inject(RoomsState);
   protected readonly commands = roomCommands(this.home.load);
-  protected readonly icons = { cloudOfflineOutline, cloudOutline, menuOutline };
+  protected readonly icons = { cloudOfflineOutline, cloudOutline, menuOutline, videocamOutline };
+  protected readonly idOf = cameraId;
 
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly navCtrl = inject(NavService);
   private readonly modals = inject(DashboardModals);
+  private readonly cameras = inject(CamerasModals);
+  private readonly support = inject(SupportModals);
   private readonly alert = inject(AlertService);
   private readonly toast = inject(ToastService);
   private readonly translate = inject(TranslateService);
@@ -181,6 +203,8 @@ export class RoomsPage {
 
   protected readonly preferLocal = signal(this.local.getUseOfflineMode());
   protected readonly retrying = signal(false);
+  /** The camera whose stream is on its way. */
+  protected readonly opening = signal<string | undefined>(undefined);
 
   ionViewWillEnter = () => this.home.load();
 
@@ -197,12 +221,19 @@ export class RoomsPage {
     void this.navCtrl.push('SwitchStatsPage', { switch: record(), devicesInfo, one_child });
   }
 
+  protected async goToCamera(camera: Camera) {
+    if (this.opening()) return;
+    this.opening.set(cameraId(camera));
+    await this.cameras.goToCamera(camera);
+    this.opening.set(undefined);
+  }
+
   protected goToGroupControl = () =>
     void this.navCtrl.push('GroupControlPage', { switch_apps: this.home.groupable() });
 
   protected goToSettings = () => void this.navCtrl.navigateRoot('ProfilePage');
 
-  protected goToNotifications = () => this.modals.openNotifications(() => this.home.unseen.set(0));
+  protected goToNotifications = () => this.support.openNotifications(() => this.home.unseen.set(0));
 
   protected async reorderList() {
     await this.modals.reorderRooms(this.home.rooms().map(({ record }) => record()));
@@ -234,7 +265,6 @@ export class RoomsPage {
     const status = await this.ds.ping();
     this.retrying.set(false);
     if (status !== 'online') return;
-    this.home.load();
     const name = this.isPartners ? 'App' : 'Wubo';
     void this.toast.bottomToast_Short(this.say('RoomsPage.backOnline', { name }));
   }

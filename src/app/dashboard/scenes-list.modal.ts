@@ -1,34 +1,16 @@
-import { Component, ElementRef, inject, input } from '@angular/core';
-import {
-  IonButton,
-  IonCheckbox,
-  IonContent,
-  IonItem,
-  IonList,
-  IonListHeader,
-} from '@ionic/angular';
+import { Component, input } from '@angular/core';
+import { IonCheckbox, IonContent, IonItem, IonList, IonListHeader } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
-import { PageHeader } from '../ui/page-header';
+import { ModalHeader } from '../ui/modal-header';
 import { shortcutBoxes } from './shortcut-boxes';
 import { Scene, SceneShortcut } from './user-shortcut';
 
 /** Chooses the scenes that the dashboard offers. */
 @Component({
   selector: 'page-scenes-list',
-  imports: [
-    IonButton,
-    IonCheckbox,
-    IonContent,
-    IonItem,
-    IonList,
-    IonListHeader,
-    PageHeader,
-    TranslatePipe,
-  ],
+  imports: [IonCheckbox, IonContent, IonItem, IonList, IonListHeader, ModalHeader, TranslatePipe],
   template: `
-    <ui-page-header [title]="'ScenesListPage.title' | translate" [back]="false">
-      <ion-button class="text" (click)="closeModal()">{{ 'common.close' | translate }}</ion-button>
-    </ui-page-header>
+    <ui-modal-header [title]="'ScenesListPage.title' | translate" />
     <ion-content class="narrow">
       <ion-list>
         <ion-list-header>{{ 'ScenesListPage.select' | translate }}</ion-list-header>
@@ -52,11 +34,8 @@ import { Scene, SceneShortcut } from './user-shortcut';
 export class ScenesListPage {
   readonly scene_shortcuts = input<SceneShortcut[]>([]);
   readonly items = input<Scene[]>([]);
-  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   protected readonly boxes = shortcutBoxes(this.scene_shortcuts, ({ scene }) => scene._id);
-
-  protected closeModal = () => void this.element.closest('ion-modal')?.dismiss();
 
   protected rowOf = ({ _id, sceneName, no_of_apps }: Scene) => ({
     id: _id,

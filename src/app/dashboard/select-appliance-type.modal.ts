@@ -1,22 +1,20 @@
 import { Component, computed, ElementRef, inject, input, OnInit, signal } from '@angular/core';
-import { IonButton, IonContent, IonList } from '@ionic/angular';
+import { IonContent, IonList } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { searchOutline } from 'ionicons/icons';
 import { DataService } from '../core/data.service';
 import { sorter } from '../core/help/values';
 import { applianceIcon } from '../core/icons';
 import { Field } from '../ui/field';
-import { PageHeader } from '../ui/page-header';
+import { ModalHeader } from '../ui/modal-header';
 import { Row } from '../ui/row';
 
 /** Hands back the name of the chosen type. */
 @Component({
   selector: 'page-select-appliance-type',
-  imports: [Field, IonButton, IonContent, IonList, PageHeader, Row, TranslatePipe],
+  imports: [Field, IonContent, IonList, ModalHeader, Row, TranslatePipe],
   template: `
-    <ui-page-header [title]="'SelectApplianceTypePage.title' | translate" [back]="false">
-      <ion-button class="text" (click)="close()">{{ 'common.close' | translate }}</ion-button>
-    </ui-page-header>
+    <ui-modal-header [title]="'SelectApplianceTypePage.title' | translate" />
     <ion-content class="narrow">
       <ui-field
         enter="done"
@@ -40,6 +38,8 @@ import { Row } from '../ui/row';
             (click)="getApplianceTypes()"
           />
         </ion-list>
+      } @else if (types().length && !shown().length) {
+        <ion-list><ui-row [label]="'common.noData' | translate" /></ion-list>
       }
     </ion-content>
   `,
@@ -91,7 +91,7 @@ export class SelectApplianceTypePage implements OnInit {
   protected readonly icon = applianceIcon;
   protected readonly searchIcon = searchOutline;
   protected readonly failed = signal(false);
-  private readonly types = signal<string[]>([]);
+  protected readonly types = signal<string[]>([]);
   private readonly sought = signal('');
   protected readonly shown = computed(() =>
     this.types().filter((type) => type.toLowerCase().includes(this.sought())),

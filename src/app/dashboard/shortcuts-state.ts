@@ -1,5 +1,5 @@
 import { inject, Service, signal } from '@angular/core';
-import { newestOnly } from '../core/attempts';
+import { newestOnly, oneAtATime } from '../core/attempts';
 import { CacheStoreService } from '../core/cache-store.service';
 import { DataService } from '../core/data.service';
 import { NavService } from '../core/nav.service';
@@ -26,6 +26,7 @@ export class ShortcutsState {
   private readonly navCtrl = inject(NavService);
   private readonly ps = inject(CacheStoreService);
   private readonly newest = newestOnly();
+  private readonly scenes = oneAtATime();
 
   /** Pickers change the lists themselves. Undefined until the cache or the cloud has answered. */
   readonly all = this.state.ofHome<Shortcuts | undefined>(() => undefined);
@@ -79,10 +80,9 @@ export class ShortcutsState {
           items: scenes as Scene[],
         }),
       );
-    this.ds.getAllScenes(
-      this.state.home(),
+    this.scenes.send<{ scenes: unknown[] }>(
+      (ok, err) => this.ds.getAllScenes(this.state.home(), ok, err),
       ({ scenes }) => void shown(scenes),
-      (failure) => console.info('There are no scenes to choose from', failure),
     );
   }
 

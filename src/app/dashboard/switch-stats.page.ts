@@ -14,6 +14,7 @@ import { AlertService } from '../core/alert.service';
 import { oneAtATime } from '../core/attempts';
 import { DataService } from '../core/data.service';
 import { turnCommand } from '../core/devices/switch-command';
+import { EventsService } from '../core/events.service';
 import { isEmpty } from '../core/help/values';
 import { applianceIcon } from '../core/icons';
 import { DeviceInfo, SwitchAppliance } from '../core/model/device';
@@ -218,8 +219,13 @@ export class SwitchStatsPage {
   private readonly alert = inject(AlertService);
   private readonly toast = inject(ToastService);
   private readonly translate = inject(TranslateService);
-  private readonly showRecord = () => this.visit.update((visit) => visit);
-  protected readonly timer = autoTurnOff(this.showRecord);
+  private readonly events = inject(EventsService);
+  private readonly changed = () => {
+    this.visit.update((visit) => visit);
+    // The page below may be shown again already, and the cache knows the old record.
+    this.events.publish('REFRESH_DEVICES', {});
+  };
+  protected readonly timer = autoTurnOff(this.changed);
 
   /** Letters and blanks can be typed; a pasted name is taken as it is. */
   protected refuseKey(event: Event) {
@@ -254,7 +260,7 @@ export class SwitchStatsPage {
         ),
       () => {
         Object.assign(record, changes);
-        this.showRecord();
+        this.changed();
         void this.toast.bottomToast_Short(this.say('SwitchStatsPage.edited'));
       },
     );

@@ -198,7 +198,7 @@ export class SwitchesInRoomPage {
   }
 
   protected goToDoorSensor = (sensor: LiveDevice) =>
-    this.modals.openDoorSensor({ lock_obj: recordOf(sensor) });
+    this.sensors.openDoorSensor({ lock_obj: recordOf(sensor) });
 
   protected goToSchedules = (curtain: LiveDevice) =>
     void this.navCtrl.push('DisplaySchedulePage', { switch: recordOf(curtain), type: 'curtain' });

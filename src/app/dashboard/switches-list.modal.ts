@@ -1,4 +1,4 @@
-import { Component, computed, ElementRef, inject, input, OnInit, signal } from '@angular/core';
+import { Component, computed, inject, input, OnInit, signal } from '@angular/core';
 import {
   IonButton,
   IonCheckbox,
@@ -14,7 +14,7 @@ import { getSwitchesListFromRoomFormat } from '../core/help/devices';
 import { LocalService } from '../core/local.service';
 import { SwitchAppliance, UserDevice } from '../core/model/device';
 import { ownId } from '../core/own-id';
-import { PageHeader } from '../ui/page-header';
+import { ModalHeader } from '../ui/modal-header';
 import { Row } from '../ui/row';
 import { shortcutBoxes } from './shortcut-boxes';
 import { SwitchShortcut } from './user-shortcut';
@@ -31,14 +31,12 @@ type Group = ReturnType<typeof getSwitchesListFromRoomFormat>[0];
     IonItem,
     IonList,
     IonListHeader,
-    PageHeader,
+    ModalHeader,
     Row,
     TranslatePipe,
   ],
   template: `
-    <ui-page-header [title]="'SwitchesListPage.title' | translate" [back]="false">
-      <ion-button class="text" (click)="closeModal()">{{ 'common.close' | translate }}</ion-button>
-    </ui-page-header>
+    <ui-modal-header [title]="'SwitchesListPage.title' | translate" />
     <ion-content class="narrow">
       @if (mode() === 'switch_edit') {
         <ion-list>
@@ -112,14 +110,11 @@ export class SwitchesListPage implements OnInit {
 
   private readonly ds = inject(DataService);
   private readonly home = inject(LocalService).getCurrentHome() ?? '';
-  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly confirmThen = confirmThen();
 
   ngOnInit() {
     if (!this.mode()) this.load();
   }
-
-  protected closeModal = () => void this.element.closest('ion-modal')?.dismiss();
 
   protected load() {
     this.failed.set(false);

@@ -1,7 +1,7 @@
 import { computed, DestroyRef, inject, Service, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { AlertService } from '../core/alert.service';
-import { newestOnly } from '../core/attempts';
+import { newestOnly, oneRun } from '../core/attempts';
 import { DataService } from '../core/data.service';
 import { EventsService } from '../core/events.service';
 import { getChannelThumbnailLink } from '../core/help/channels';
@@ -66,12 +66,14 @@ export class TelevisionState {
     this.getFavouriteChannels();
   }
 
+  readonly goToChannelPrograms = oneRun((card: ChannelCard) => this.openPrograms(card));
+
   /** Asks which set-top box is meant when none is known, or when the known one has lost its blaster. */
-  async goToChannelPrograms(current: ChannelCard, asked = false): Promise<void> {
+  private async openPrograms(current: ChannelCard, asked = false): Promise<void> {
     const box = this.box();
     const blaster = box && this.deviceOf(blasterOf(box));
     if (!box || (!blaster && !asked)) {
-      if (await this.askForDefaultSTB()) await this.goToChannelPrograms(current, true);
+      if (await this.askForDefaultSTB()) await this.openPrograms(current, true);
       return;
     }
     if (!blaster) return this.keys.explainUnpaired(box.name);
@@ -133,13 +135,14 @@ export class TelevisionState {
   /** The choice lasts as long as the page shows this home. */
   private async askForDefaultSTB(): Promise<boolean> {
     const home = this.state.home();
-    const appliances = await new Promise<IrAppliance[]>((ok) =>
+    const appliances = await new Promise<IrAppliance[] | undefined>((ok) =>
       this.ds.getIrAppliances(
         home,
         (answer) => ok(answer.appliances),
-        () => ok([]),
+        () => ok(undefined),
       ),
     );
+    if (!appliances) return false;
     const boxes = appliances.filter(({ type }) => type === 'Set Top Box');
     const [first, ...others] = boxes;
     if (!first) {

@@ -67,7 +67,7 @@ const positionMs = 7500;
             [label]="'CreateHomePage.location' | translate"
             [taken]="!!place()"
             [waiting]="locating()"
-            (click)="locate()"
+            (grab)="locate()"
           >
             <ion-icon
               role="img"
@@ -112,7 +112,6 @@ export class CreateHomePage {
   }
 
   protected locate() {
-    if (this.place() || this.locating()) return;
     void this.confirmThen<void>(
       {
         head: 'CreateHomePage.grabLocation',

@@ -46,7 +46,7 @@ import { LocationRow } from './location-row';
             [label]="'EditHomePage.location' | translate"
             [taken]="!!taken()"
             [waiting]="locating()"
-            (click)="locate()"
+            (grab)="locate()"
             >{{ shown() }}</location-row
           >
         </ion-list>
@@ -87,7 +87,6 @@ export class EditHomePage {
   private readonly translate = inject(TranslateService);
 
   protected locate() {
-    if (this.taken() || this.locating()) return;
     this.touched.set(true);
     this.locating.set(true);
     this.geolocation

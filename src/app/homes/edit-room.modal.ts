@@ -1,32 +1,32 @@
-import { Component, ElementRef, inject, input, linkedSignal } from '@angular/core';
-import { IonButton, IonContent } from '@ionic/angular';
+import { Component, ElementRef, inject, input, linkedSignal, signal } from '@angular/core';
+import { IonContent } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { oneAtATime } from '../core/attempts';
 import { DataService } from '../core/data.service';
 import { Room } from '../core/model/home';
 import { ToastService } from '../core/toast.service';
 import { ActionButton } from '../ui/action-button';
-import { PageHeader } from '../ui/page-header';
+import { ModalHeader } from '../ui/modal-header';
 import { RoomFields } from './room-fields';
 import { roomNameCheck, roomTypes } from './room-name';
 
 @Component({
   selector: 'page-edit-room',
-  imports: [ActionButton, IonButton, IonContent, PageHeader, RoomFields, TranslatePipe],
+  imports: [ActionButton, IonContent, ModalHeader, RoomFields, TranslatePipe],
   template: `
-    <ui-page-header [title]="('common.edit' | translate) + ' ' + name()" [back]="false">
-      <ion-button class="text" (click)="close()">{{ 'common.close' | translate }}</ion-button>
-    </ui-page-header>
+    <ui-modal-header [title]="('common.edit' | translate) + ' ' + name()" />
     <ion-content class="narrow">
       <homes-room-fields
         [heading]="'EditRoomPage.details' | translate"
         [types]="types"
         [(name)]="name"
         [(type)]="type"
+        (nameChange)="touched.set(true)"
+        (typeChange)="touched.set(true)"
       />
       <ui-action-button
         [label]="'EditRoomPage.update' | translate"
-        [disabled]="name() === room().name && type() === room().room_type"
+        [disabled]="!touched()"
         [busy]="saving.busy()"
         (click)="editRoom()"
       />
@@ -39,6 +39,7 @@ export class EditRoomPage {
   protected readonly types = roomTypes;
   protected readonly name = linkedSignal(() => this.room().name);
   protected readonly type = linkedSignal(() => this.room().room_type);
+  protected readonly touched = signal(false);
   protected readonly saving = oneAtATime();
   private readonly ds = inject(DataService);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;

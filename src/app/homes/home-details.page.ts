@@ -13,7 +13,9 @@ import { AlertService } from '../core/alert.service';
 import { oneAtATime } from '../core/attempts';
 import { confirmThen } from '../core/confirm-then';
 import { DataService } from '../core/data.service';
+import { HomeConnection } from '../core/devices/home-connection';
 import { EventsService } from '../core/events.service';
+import { homeEntry } from '../core/home-entry';
 import { HomesState } from '../core/homes-state';
 import { LocalService } from '../core/local.service';
 import { Home } from '../core/model/home';
@@ -118,12 +120,14 @@ export class HomeDetailsPage {
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly homes = inject(HomesState);
+  private readonly connection = inject(HomeConnection);
   private readonly events = inject(EventsService);
   private readonly alert = inject(AlertService);
   private readonly toast = inject(ToastService);
   private readonly navCtrl = inject(NavService);
   private readonly translate = inject(TranslateService);
   private readonly confirmThen = confirmThen();
+  private readonly entry = homeEntry();
   private readonly saving = oneAtATime();
   private readonly entering = signal(false);
 
@@ -157,26 +161,15 @@ export class HomeDetailsPage {
         text: 'HomeDetailsPage.entering',
         ok: 'HomeDetailsPage.enter',
       },
-      (ok) => {
-        this.entering.set(true);
-        // The token names the homes that it opens; a newer home needs a newer one.
-        if (this.local.getHomesFromToken().includes(home._id)) ok();
-        else
-          this.ds.tryRelogin(
-            () => ok(),
-            () => ok(),
-          );
-      },
-      () => void this.enter(home).finally(() => this.entering.set(false)),
+      (ok) => ok(),
+      () => void this.enter(home),
     );
   }
 
   private async enter(home: Home) {
-    // A refused sign-in has ended the session.
-    if (!this.local.getToken()) return;
-    this.homes.enter(home);
-    this.say(this.text('HomeDetailsPage.entered') + home.display_name);
-    await this.leaveFor('TabsPage');
+    this.entering.set(true);
+    const entered = await this.entry(home).finally(() => this.entering.set(false));
+    if (entered) this.say(this.text('HomeDetailsPage.entered') + home.display_name);
   }
 
   protected makeDefaultHome() {
@@ -246,8 +239,11 @@ export class HomeDetailsPage {
       (ok, err) => this.ds.getQuitHome(home._id, ok, err),
       () => {
         this.homes.remove(home);
-        if (this.homes.homes()?.length) void this.leaveFor('ProfilePage');
-        else void this.navCtrl.navigateRoot('SetupPage');
+        if (this.homes.homes()?.length) void this.leaveForProfile();
+        else {
+          this.connection.close();
+          void this.navCtrl.navigateRoot('SetupPage');
+        }
         this.say(this.text('common.success'));
       },
     );
@@ -269,7 +265,7 @@ export class HomeDetailsPage {
       () => {
         this.homes.remove(home);
         this.say(this.text('HomeDetailsPage.deleted'));
-        void this.leaveFor('ProfilePage', { select: 'homes' });
+        void this.leaveForProfile({ select: 'homes' });
       },
       (failure = makeErrObj()) => {
         if (failure.status === 403) {
@@ -286,9 +282,9 @@ export class HomeDetailsPage {
   }
 
   /** Screens that show the home in use hear of the change when the way to them is done. */
-  private leaveFor(page: 'TabsPage' | 'ProfilePage', state?: object) {
+  private leaveForProfile(state?: object) {
     return this.navCtrl
-      .navigateRoot(page, state)
+      .navigateRoot('ProfilePage', state)
       .finally(() => this.events.publish('__entered_home'));
   }
 

@@ -1,4 +1,4 @@
-import { Component, input } from '@angular/core';
+import { Component, input, output } from '@angular/core';
 import { IonButton, IonItem, IonSpinner } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 
@@ -12,7 +12,13 @@ import { TranslatePipe } from '@ngx-translate/core';
       @if (taken()) {
         <span slot="end"><ng-content /></span>
       } @else {
-        <ion-button slot="end" color="light" size="default" [disabled]="waiting()">
+        <ion-button
+          slot="end"
+          color="light"
+          size="default"
+          [disabled]="waiting()"
+          (click)="grab.emit()"
+        >
           @if (waiting()) {
             <ion-spinner name="dots" />
           } @else {
@@ -41,4 +47,5 @@ export class LocationRow {
   readonly label = input('');
   readonly waiting = input(false);
   readonly taken = input(false);
+  readonly grab = output();
 }

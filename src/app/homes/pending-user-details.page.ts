@@ -64,7 +64,9 @@ export class PendingUserDetailsPage {
       (ok, err) => this.ds.postApproveJoinRequest({ req_id: req, status }, ok, err),
       () => {
         if (status === 'confirm') {
-          other.push({ _id, name, ...(phone && { phone }) });
+          // The user may have been added by hand while the request was waiting.
+          if (!other.some((member) => member._id === _id))
+            other.push({ _id, name, ...(phone && { phone }) });
           this.homes.changed();
         }
         const text =

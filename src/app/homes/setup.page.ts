@@ -55,7 +55,8 @@ import { HomesModals } from './homes.modals';
     ui-slides {
       --slide-width: calc(100% - 48px);
       flex: 1 1 300px;
-      margin: var(--space-6) calc(-1 * var(--space-4)) 0 0;
+      margin-block-start: var(--space-6);
+      margin-inline-end: calc(-1 * var(--space-4));
     }
     img {
       width: 100%;

@@ -58,9 +58,18 @@ import { Sound } from './sound/sound';
 import { BrowserSound } from './sound/sound.browser';
 import { PhoneSound } from './sound/sound.phone';
 import { Surroundings } from './surroundings';
+import { Tcp } from './tcp/tcp';
+import { BrowserTcp } from './tcp/tcp.browser';
+import { PhoneTcp } from './tcp/tcp.phone';
 import { Vibration } from './vibration/vibration';
 import { BrowserVibration } from './vibration/vibration.browser';
 import { PhoneVibration } from './vibration/vibration.phone';
+import { VideoPlayer } from './video-player/video-player';
+import { BrowserVideoPlayer } from './video-player/video-player.browser';
+import { PhoneVideoPlayer } from './video-player/video-player.phone';
+import { VoiceShortcuts } from './voice-shortcuts/voice-shortcuts';
+import { BrowserVoiceShortcuts } from './voice-shortcuts/voice-shortcuts.browser';
+import { PhoneVoiceShortcuts } from './voice-shortcuts/voice-shortcuts.phone';
 
 type Contract<T> = abstract new () => T;
 
@@ -85,7 +94,9 @@ const facilities: [Contract<object>, onPhone: Type<object>, inBrowser: Type<obje
   [PushProvider, PhonePushProvider, BrowserPushProvider],
   [Sms, PhoneSms, BrowserSms],
   [Sound, PhoneSound, BrowserSound],
+  [Tcp, PhoneTcp, BrowserTcp],
   [Vibration, PhoneVibration, BrowserVibration],
+  [VideoPlayer, PhoneVideoPlayer, BrowserVideoPlayer],
   [VoiceShortcuts, PhoneVoiceShortcuts, BrowserVoiceShortcuts],
 ];
 
@@ -99,6 +110,3 @@ export function providePlatform() {
     native ? [] : provideAppInitializer(() => inject(Surroundings).ready),
   ];
 }
-import { VoiceShortcuts } from './voice-shortcuts/voice-shortcuts';
-import { BrowserVoiceShortcuts } from './voice-shortcuts/voice-shortcuts.browser';
-import { PhoneVoiceShortcuts } from './voice-shortcuts/voice-shortcuts.phone';

@@ -8,6 +8,10 @@ import { notAvailable } from '../core/not-available';
 export class SensorsModals {
   private readonly notAvailable = notAvailable();
 
+  /** `device_id` is the sensor's own id, `UDid` that of its record. */
+  openDoorSensor = (_opened: { lock_obj: { device_id: string; UDid: string } }) =>
+    this.notAvailable();
+
   /** The day history of the first of the devices. */
   openSensorStats = (_opened: {
     name: string;

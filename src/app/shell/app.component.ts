@@ -88,7 +88,7 @@ export class AppComponent {
     void this.analytics.init();
     this.upload();
     this.events.subscribe('relogin', (succeeded) => {
-      if (!succeeded) void this.navCtrl.navigateRoot('LoginPage');
+      if (!succeeded) this.startOver('LoginPage');
     });
     this.events.subscribe('wubo_internet', (status) => this.followInternet(status));
     this.discover();
@@ -138,7 +138,12 @@ export class AppComponent {
   private followInternet(status: Topics['wubo_internet'][0]) {
     if (status === 'offline') this.modals.openOffline();
     if (status === 'online') this.upload();
-    if (status === 'go_offline') void this.navCtrl.navigateRoot('TabsPage');
+    if (status === 'go_offline') this.startOver('TabsPage');
+  }
+
+  private startOver(page: 'LoginPage' | 'TabsPage') {
+    this.modals.closeDialogs();
+    void this.navCtrl.navigateRoot(page);
   }
 
   private async followNetwork(connected: boolean) {

@@ -1,18 +1,38 @@
-import { ApplicationConfig, ErrorHandler, provideBrowserGlobalErrorListeners } from '@angular/core';
-import { provideRouter, RouteReuseStrategy } from '@angular/router';
+import {
+  ApplicationConfig,
+  ErrorHandler,
+  inject,
+  provideBrowserGlobalErrorListeners,
+} from '@angular/core';
+import {
+  NavigationError,
+  provideRouter,
+  RedirectCommand,
+  Router,
+  RouteReuseStrategy,
+  withNavigationErrorHandler,
+} from '@angular/router';
 import { IonicRouteStrategy, provideIonicAngular } from '@ionic/angular';
 import { provideTranslateLoader, provideTranslateService } from '@ngx-translate/core';
 import { DictionaryLoader } from '../core/dictionaries';
+import { isWithoutRoute } from '../core/page-paths';
 import { provideStorage } from '../core/storage.providers';
 import { providePlatform } from '../platform/platform.providers';
 import { AppErrorHandler } from './app-error-handler';
 import { routes } from './app.routes';
 
+/** Who opens the application at an address that it does not have gets its start, not an empty screen. */
+function startInstead({ error }: NavigationError) {
+  const router = inject(Router);
+  const isLost = isWithoutRoute(error) && !router.navigated;
+  return isLost ? new RedirectCommand(router.parseUrl('/')) : undefined;
+}
+
 export const appConfig: ApplicationConfig = {
   providers: [
     provideBrowserGlobalErrorListeners(),
     { provide: ErrorHandler, useExisting: AppErrorHandler },
-    provideRouter(routes),
+    provideRouter(routes, withNavigationErrorHandler(startInstead)),
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
     provideIonicAngular({
       mode: 'ios',

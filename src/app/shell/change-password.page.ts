@@ -85,12 +85,7 @@ export class ChangePasswordPage {
       return;
     }
     this.sending.send<{ status?: number; err?: string }>(
-      (ok, err) =>
-        this.ds.postUpdatePass({ old_password, new_password }, ok, () => {
-          err();
-          void this.toast.bottomToast_Long(this.say('ChangePasswordPage.failed'));
-          void this.navCtrl.pop();
-        }),
+      (ok, err) => this.ds.postUpdatePass({ old_password, new_password }, ok, err),
       ({ status, err = '' }) => {
         if (status === 0) {
           void this.alert.showAlert(this.say('common.error'), err);
@@ -98,10 +93,16 @@ export class ChangePasswordPage {
         }
         this.keepForRelogin(new_password);
         void this.toast.bottomToast_Short(this.say('ChangePasswordPage.updateSuccess'));
-        void this.navCtrl.pop();
+        return this.leave();
+      },
+      () => {
+        void this.toast.bottomToast_Long(this.say('ChangePasswordPage.failed'));
+        void this.leave();
       },
     );
   }
+
+  private leave = () => this.navCtrl.leave('ChangePasswordPage', 'DisplayProfilePage');
 
   /** The silent sign-in replays what is stored. */
   private keepForRelogin(password = '') {

@@ -77,9 +77,9 @@ export class EditProfilePage {
       (ok, err) => this.ds.putEditProfile({ ...record, name }, ok, err),
       () => {
         void this.toast.bottomToast_Short(this.say('EditProfilePage.updated'));
-        void this.navCtrl.pop();
         if (default_home) this.local.setDefaultHome(default_home);
         this.local.setUser({ ...this.local.getUser(), name });
+        return this.navCtrl.leave('EditProfilePage');
       },
     );
   }

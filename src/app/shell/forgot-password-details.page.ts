@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { IonContent, IonList } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { oneAtATime } from '../core/attempts';
@@ -42,6 +42,7 @@ export class ForgotPasswordDetailsPage {
   private readonly navCtrl = inject(NavService);
   private readonly toast = inject(ToastService);
   private readonly translate = inject(TranslateService);
+  private readonly page = inject(DestroyRef);
   private readonly partner = partnerId();
 
   protected goToOTP() {
@@ -52,7 +53,8 @@ export class ForgotPasswordDetailsPage {
     }
     this.sending.send(
       (ok, err) => this.ds.postRequestOtp({ email, partner: this.partner }, ok, err),
-      () => this.navCtrl.push('ForgotPasswordPage', { email }),
+      // The user may have gone back meanwhile.
+      () => this.page.destroyed || this.navCtrl.push('ForgotPasswordPage', { email }),
     );
   }
 }

@@ -97,7 +97,7 @@ export class ForgotPasswordPage {
         void this.toast.bottomToast_Long(
           this.translate.instant('ForgotPasswordPage.success') as string,
         );
-        void this.navCtrl.navigateRoot('LoginPage');
+        return this.navCtrl.navigateRoot('LoginPage');
       },
     );
   }

@@ -1,6 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonContent, IonItem, IonList, IonListHeader, IonToggle } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { oneAtATime } from '../core/attempts';
 import { DataService } from '../core/data.service';
 import { LocalService } from '../core/local.service';
 import { ToastService } from '../core/toast.service';
@@ -76,6 +77,7 @@ interface NotificationType {
       <ui-action-button
         [label]="'NotificationSettingsPage.save' | translate"
         [disabled]="!receive_noti() || !types_noti()"
+        [busy]="saving.busy()"
         (click)="saveNotiTypes()"
       />
     </ion-content>
@@ -93,6 +95,7 @@ export class NotificationSettingsPage {
   /** Undefined until the user's choice is known as well: nobody may save a choice never shown. */
   protected readonly types_noti = signal<NotificationType[] | undefined>(undefined);
   protected readonly failed = signal(false);
+  protected readonly saving = oneAtATime();
 
   constructor() {
     this.load();
@@ -133,8 +136,8 @@ export class NotificationSettingsPage {
     const notification_pref = this.types_noti()!
       .filter(({ selected }) => selected)
       .map(({ value }) => value);
-    this.ds.postSetUserNotificationTypes(
-      { notification_pref },
+    this.saving.send(
+      (ok, err) => this.ds.postSetUserNotificationTypes({ notification_pref }, ok, err),
       () => this.say('NotificationSettingsPage.saved'),
       () => this.say('NotificationSettingsPage.failed'),
     );

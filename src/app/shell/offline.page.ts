@@ -51,6 +51,11 @@ export class OfflinePage {
     });
   }
 
+  /** When a single answer was lost, the next one may have come before this page could hear of it. */
+  ionViewDidEnter() {
+    if (this.local.getInternetStatus() === 'online') this.returnOnline();
+  }
+
   protected returnOnline() {
     if (this.left) return;
     void this.dismiss();

@@ -10,8 +10,8 @@ import { DevicePushes, NotificationChannel } from '../platform/device-pushes/dev
 import { LockPlatform } from '../platform/lock-platform/lock-platform';
 import { Phone } from '../platform/phone/phone';
 import { PushProvider } from '../platform/push/push-provider';
+import { SupportModals } from '../support/support.modals';
 import { DoorBellPush, reactionTo } from './door-bell-push';
-import { ShellModals } from './shell.modals';
 
 const ringing: NotificationChannel = {
   id: 'tuya_longbell',
@@ -41,7 +41,7 @@ export class PushMessagesService {
   private readonly local = inject(LocalService);
   private readonly alert = inject(AlertService);
   private readonly loader = inject(LoaderService);
-  private readonly modals = inject(ShellModals);
+  private readonly support = inject(SupportModals);
   private readonly translate = inject(TranslateService);
 
   private readonly acted = new Set<string>();
@@ -58,7 +58,7 @@ export class PushMessagesService {
   }
 
   async initiateNotifications(): Promise<void> {
-    this.provider.onOpened((msg) => this.modals.openNotifications(msg));
+    this.provider.onOpened(() => this.support.openNotifications());
     this.local.setOneSignalIds(await this.provider.start(this.environment.onesignal_meta.appId));
     await this.releaseLegacyId();
   }

@@ -26,9 +26,16 @@ export class ShellModals {
     await this.show(UpdatePage, { server_maintenance });
   }
 
-  openNotifications = (_opened: object) => this.notAvailable();
   openTagAction = (_action: TagAction) => this.notAvailable();
   openAccountLink = () => this.notAvailable();
+
+  /** Takes away the dialogs of a page that is left without the user's doing. */
+  closeDialogs() {
+    const open = document.querySelectorAll<HTMLIonModalElement | HTMLIonAlertElement>(
+      'ion-modal:not(.whole-screen), ion-alert, ion-action-sheet, ion-popover',
+    );
+    for (const dialog of open) void dialog.dismiss(undefined, 'cancel');
+  }
 
   private async show(component: Type<unknown>, componentProps = {}): Promise<void> {
     const modal = await this.modals.create({

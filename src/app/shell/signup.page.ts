@@ -15,7 +15,6 @@ import { DataService } from '../core/data.service';
 import { ENVIRONMENT, partnerId } from '../core/environment';
 import { HelpService } from '../core/help.service';
 import { LocalService } from '../core/local.service';
-import { Err } from '../core/model/http-error';
 import { LoginSession, UserLoginObject } from '../core/model/user';
 import { NavService } from '../core/nav.service';
 import { SessionService } from '../core/session.service';
@@ -203,13 +202,13 @@ export class SignupPage {
     const fault = checkSignUp({ ...details, repeated: this.repeated() }, this.asksPhone());
     if (fault) return this.say(fault);
     this.sending.send<{ request_id: string }>(
-      (ok, err) =>
-        this.ds.postRequestSignUp({ ...details, partner: this.partner }, ok, this.telling(err)),
+      (ok, err) => this.ds.postRequestSignUp({ ...details, partner: this.partner }, ok, err),
       ({ request_id }) => {
         this.requested.set({ ...details, request_id });
         const { name, email, phone } = details;
         this.local.setTemp(JSON.stringify({ name, email, phone }));
       },
+      this.explain,
     );
   }
 
@@ -226,8 +225,9 @@ export class SignupPage {
       ...(this.intl_support && { country, timezone }),
     };
     this.sending.send<LoginSession>(
-      (ok, err) => this.ds.postSignUp(body, ok, this.telling(err)),
-      (reply) => void this.loginHere(reply, body).catch(this.explain),
+      (ok, err) => this.ds.postSignUp(body, ok, err),
+      (reply) => this.loginHere(reply, body).catch(this.explain),
+      this.explain,
     );
   }
 
@@ -256,13 +256,6 @@ export class SignupPage {
     country: this.country(),
     timezone: Intl.DateTimeFormat().resolvedOptions().timeZone,
   });
-
-  private telling =
-    (err: Err): Err =>
-    (failure) => {
-      err(failure);
-      this.explain(failure);
-    };
 
   private say(text: string) {
     void this.toast.bottomToast_Short(this.translate.instant(text) as string);

@@ -29,7 +29,7 @@ import { Slides } from '../ui/slides';
         <section>
           <img src="assets/img/slide-times.svg" [alt]="'SliderPage.times' | translate" />
         </section>
-        <section>
+        <section [inert]="currentIndex() < 4">
           <img src="assets/img/slide-welcome.svg" alt="" />
           <h1>{{ 'SliderPage.jump' | translate }}</h1>
           <ion-button expand="block" (click)="startApp()">

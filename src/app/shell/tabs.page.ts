@@ -14,6 +14,7 @@ import {
   settingsOutline,
 } from 'ionicons/icons';
 import { DataService } from '../core/data.service';
+import { ensureHome } from '../core/ensure-home';
 import { EventsService } from '../core/events.service';
 import { LocalService } from '../core/local.service';
 import { PointedRow } from './pointed-row';
@@ -26,7 +27,12 @@ import { PointedRow } from './pointed-row';
     <ion-tabs (ionTabsDidChange)="chosen.set($event.tab)">
       <ion-tab-bar slot="bottom" class="tabbar">
         @for (tab of tabs; track tab.name) {
-          <ion-tab-button [tab]="tab.name" [class.ion-hide]="hidden().has($index)">
+          <!-- Without an address the keyboard passes it by. -->
+          <ion-tab-button
+            [tab]="tab.name"
+            [href]="'/app/' + tab.name"
+            [class.ion-hide]="hidden().has($index)"
+          >
             <ion-icon
               aria-hidden="true"
               [icon]="tab.name === chosen() ? tab.chosenIcon : tab.icon"
@@ -106,13 +112,10 @@ export class TabsPage {
     });
 
   private chooseDefaultHome() {
-    if (this.local.getDefaultHome()) return;
-    const { default_home, homes } = this.local.getUser();
-    const [first] = homes ?? [];
-    this.local.setDefaultHome(default_home || first);
-    if (default_home || !first) return;
+    const default_home = ensureHome(this.local);
+    if (!default_home) return;
     this.ds.putEditProfile(
-      { default_home: first },
+      { default_home },
       () => console.log('The default home is saved'),
       (failure) => console.info('The default home is not saved', failure),
     );

@@ -53,6 +53,7 @@ import { TranslatePipe } from '@ngx-translate/core';
     }
     div {
       display: flex;
+      flex-wrap: wrap;
       align-items: center;
       gap: 12px;
       align-self: end;
@@ -68,11 +69,10 @@ import { TranslatePipe } from '@ngx-translate/core';
       color: var(--quiet);
     }
     small {
-      flex: 1;
-      min-width: 0;
+      /* Goes under the sign before a word breaks. */
+      flex: 1 1 min-content;
       font: var(--type-tiny);
       color: var(--quiet);
-      overflow-wrap: anywhere;
     }
   `,
 })

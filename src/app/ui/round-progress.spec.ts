@@ -24,7 +24,10 @@ describe('RoundProgressComponent', () => {
     ring.componentInstance.onRender.subscribe((value) => drawn.push(value));
     set({ max: 100, radius: 50, stroke: 20, duration: 100, animation: 'linearEase' });
   });
-  afterEach(() => vi.useRealTimers());
+  afterEach(() => {
+    vi.useRealTimers();
+    vi.restoreAllMocks();
+  });
 
   it.each([
     ['a quarter', 25, [90, 50]],
@@ -52,6 +55,15 @@ describe('RoundProgressComponent', () => {
     expect(drawn[0]).toBeGreaterThan(60);
     expect(drawn).toEqual(drawn.toSorted((a, b) => b - a));
     expect(drawn.at(-1)).toBe(50);
+  });
+
+  it('draws nothing after its page has gone', () => {
+    const warned = vi.spyOn(console, 'warn').mockReturnValue();
+    set({ current: 80, animationDelay: 100 });
+    set({ current: 50 });
+    ring.destroy();
+    vi.advanceTimersByTime(400);
+    expect(warned).not.toHaveBeenCalled();
   });
 
   it('is grey while off, else in its colour or the gradient', () => {

@@ -112,7 +112,7 @@ export class RoundProgressComponent {
   private readonly arc = viewChild.required<ElementRef<SVGPathElement>>('arc');
   private bound?: number | undefined;
   private latest = 0;
-  private delay?: ReturnType<typeof setTimeout>;
+  private readonly life = inject(DestroyRef);
 
   constructor() {
     afterRenderEffect(() => {
@@ -120,10 +120,6 @@ export class RoundProgressComponent {
       this.bound = this.current();
       if (this.bound === before) this.draw(this.clamped(before));
       else this.animate(this.clamped(before), this.clamped(this.bound));
-    });
-    inject(DestroyRef).onDestroy(() => {
-      clearTimeout(this.delay);
-      this.latest++;
     });
   }
 
@@ -145,7 +141,7 @@ export class RoundProgressComponent {
     const start = () => {
       const [startMs, animation] = [performance.now(), ++this.latest];
       const frame = () => {
-        if (animation !== this.latest) return;
+        if (animation !== this.latest || this.life.destroyed) return;
         const elapsed = Math.min(performance.now() - startMs, duration);
         const value = ease(elapsed, from, to - from, duration);
         this.draw(value);
@@ -154,7 +150,7 @@ export class RoundProgressComponent {
       };
       requestAnimationFrame(frame);
     };
-    if (delayMs > 0) this.delay = setTimeout(start, delayMs);
+    if (delayMs > 0) setTimeout(start, delayMs);
     else start();
   }
 }

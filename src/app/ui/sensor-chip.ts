@@ -1,4 +1,4 @@
-import { Component, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { SensorKey } from '../core/devices/sensors';
 import { SensorIcon } from './sensor-icon';
 import { SensorValue } from './sensor-value';
@@ -9,7 +9,7 @@ import { SensorValue } from './sensor-value';
   imports: [SensorIcon, SensorValue],
   template: `
     <ui-sensor-icon [kind]="kind()" />
-    <ui-sensor-value [kind]="kind()" [value]="value()" [unit]="unit()" />
+    <ui-sensor-value [kind]="kind()" [value]="measured()" [unit]="unit()" />
     <span>{{ name() }}</span>
   `,
   styles: `
@@ -32,4 +32,9 @@ export class SensorChip {
   readonly name = input('');
   readonly value = input<number | string>();
   readonly unit = input('');
+
+  /** Zero is what sensors say that have not measured yet. */
+  protected readonly measured = computed(() =>
+    this.value() === 0 && this.kind() !== 'power' ? undefined : this.value(),
+  );
 }

@@ -10,7 +10,7 @@ import { TemperaturePipe } from '../core/pipes/temperature.pipe';
   imports: [TemperaturePipe, TranslatePipe],
   template: `
     @if (kind() !== 'mot' && kind() !== 'gas') {
-      @if (!measured()) {
+      @if (value() === undefined) {
         -
       } @else if (kind() === 'temp') {
         {{ value() | temperaturePipe }}<span class="raised">{{ degrees() }}</span>
@@ -69,10 +69,6 @@ export class SensorValue {
   readonly value = input<number | string>();
   readonly unit = input('');
 
-  /** Zero is what sensors say that have not measured yet. */
-  protected readonly measured = computed(
-    () => this.value() !== undefined && (this.kind() === 'power' || Number(this.value()) !== 0),
-  );
   protected readonly degrees = computed(() =>
     this.local.getUserPrefs().temp === 'f' ? '°F' : '°C',
   );

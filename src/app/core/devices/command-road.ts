@@ -161,7 +161,8 @@ export class CommandRoad {
 
   /** What was switched without the cloud still belongs into its history. */
   private tellCloud(command: SwitchCommand) {
-    const later = () => this.localComm.pushInOfflineBuffer(command);
+    const { _id: user } = this.local.getUser();
+    const later = () => this.localComm.pushInOfflineBuffer(command, user);
     if (this.local.getInternetStatus() !== 'online') return later();
     this.ds.postOfflineSync({ actions: [command] }, () => undefined, later);
   }

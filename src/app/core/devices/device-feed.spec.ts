@@ -122,6 +122,9 @@ describe('DeviceFeed', () => {
     });
     says(feed, { sns: { temp: [{ v: '21' }] }, power: 12 });
     says(feed, { sns: { gas: [{ v: '400' }] } });
+    const nonsense = 'lots' as unknown as number;
+    says(feed, { curt: { pos: nonsense }, power: nonsense, other: { health: nonsense } });
+    says(feed, { curt: {}, power: { power: Infinity }, other: { health: 9 } });
     expect([device.colour(), device.position(), device.watts(), device.health()]).toEqual([
       '#ff0000',
       0,

@@ -16,10 +16,10 @@ const hourText = (hour: number) => `${hour % 12 || 12}${hour < 12 ? 'AM' : 'PM'}
 
 export function todaysEnergy(points: EnergyPoint[]): TodaysEnergy {
   const sorted = points.toSorted((a, b) => a._id - b._id);
-  const sum = sorted.reduce((all, { avg_energy }) => all + avg_energy, 0);
+  const sum = sorted.reduce((all, { avg_energy = 0 }) => all + avg_energy, 0);
   return {
     total: sum ? units(sum) : undefined,
-    values: sorted.map(({ avg_energy }) => units(avg_energy)),
+    values: sorted.map(({ avg_energy = 0 }) => units(avg_energy)),
     labels: sorted.map(({ _id }) => hourText(_id)),
   };
 }

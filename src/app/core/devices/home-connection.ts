@@ -6,6 +6,7 @@ import { EventsService } from '../events.service';
 import { HomesState } from '../homes-state';
 import { LocalService } from '../local.service';
 import { Home } from '../model/home';
+import { Err } from '../model/http-error';
 import { SessionService } from '../session.service';
 import { KnownDevice } from './known-device';
 
@@ -45,6 +46,12 @@ export class HomeConnection {
       this.ask(home, place);
   }
 
+  /** For a user who has left his last home. */
+  close() {
+    this.place = '';
+    this.mqtt.disconnect();
+  }
+
   /** Has the broker tell what these devices say by themselves. */
   listen(devices: KnownDevice[]) {
     const home_id = this.local.getCurrentHome() ?? '';
@@ -70,8 +77,11 @@ export class HomeConnection {
         .add('mqtt', home, { pass: mqttPassword })
         .catch((error: unknown) => console.error('The password was not cached', error));
     };
-    const failed = () => {
-      if (place === this.place) this.record = 'missing';
+    const failed: Err = (failure) => {
+      if (place !== this.place) return;
+      this.record = 'missing';
+      // The list tells whether the home is still one of the user's.
+      if (failure?.status === 403) this.homes.load(false);
     };
     this.ds.getAHomeBasic(home, take, failed, false);
   }

@@ -33,8 +33,8 @@ function knownDevice(entry: Entry, room?: KnownDevice['room']): KnownDevice {
 }
 
 /** The devices of the rooms, then those without a room. */
-export const devicesOfHome = ({ rooms, other_devices }: RoomsDeviceList): KnownDevice[] => [
-  ...rooms.flatMap(({ room_id: id, room_name: name, devices }) =>
+export const devicesOfHome = ({ rooms, other_devices = [] }: RoomsDeviceList): KnownDevice[] => [
+  ...rooms.flatMap(({ room_id: id, room_name: name, devices = [] }) =>
     devices.map((device) => knownDevice(device, { id, name })),
   ),
   ...other_devices.map((device) => knownDevice(device)),
@@ -53,7 +53,7 @@ function inRoom(info: RoomDevice, room: KnownDevice['room']): KnownDevice {
   return { id, recordId: info.UDid ?? switches[0]?.UDid ?? '', name, room, info, switches };
 }
 
-export function devicesOfRoom({ switchAppliances, devicesInfo }: RoomSwitches): KnownDevice[] {
+export function devicesOfRoom({ switchAppliances, devicesInfo = {} }: RoomSwitches): KnownDevice[] {
   const switches = Map.groupBy(switchAppliances, ({ device_id }) => device_id ?? '');
   const ids = new Set([...Object.keys(devicesInfo), ...switches.keys()]);
   return [...ids].map((id) => {

@@ -1,4 +1,5 @@
 import { computed, signal } from '@angular/core';
+import { AppConstants } from '../app-constants';
 import { DeviceData } from '../model/device-message';
 import { fromDimmVal } from './dimmer';
 import { KnownDevice } from './known-device';
@@ -10,6 +11,11 @@ const sameList = (a: readonly unknown[], b: readonly unknown[]) =>
   a.length === b.length && a.every((item, at) => item === b[at]);
 const list = <Item>() => signal<readonly Item[]>([], { equal: sameList });
 const isOn = (relay: unknown) => relay === true || Number(relay) === 1;
+/** Devices send numbers also as texts; anything else is no number. */
+const numberIn = (value: unknown) =>
+  ['number', 'string'].includes(typeof value) && value !== '' && Number.isFinite(Number(value))
+    ? Number(value)
+    : undefined;
 
 /** One device as a screen shows it. Each value is a signal of its own: a report redraws this device's tiles alone. */
 export class LiveDevice {
@@ -25,7 +31,7 @@ export class LiveDevice {
   readonly silent = signal(false);
   /** By output; undefined where nobody knows. */
   readonly relays = list<boolean | undefined>();
-  readonly dimmers = list<number>();
+  readonly dimmers = list<number | undefined>();
   /** The colour of a light, "#rrggbb". */
   readonly colour = signal<string | undefined>(undefined);
   /** How far a curtain is open, in per cent. */
@@ -66,10 +72,12 @@ export class LiveDevice {
       this.readings.update((known) => ({ ...known, ...readSensors(sns, Date.now()) }));
     this.sns = sns;
     if (typeof color?.c === 'string') this.colour.set(color.c);
-    const watts = typeof power === 'object' ? power.power : power;
-    if (watts !== undefined) this.watts.set(Number(watts));
-    if (curt?.pos !== undefined) this.position.set(Number(curt.pos));
-    if (other?.health !== undefined) this.health.set(Number(other.health));
+    const watts = numberIn(typeof power === 'object' ? power.power : power);
+    if (watts !== undefined) this.watts.set(watts);
+    const position = numberIn(curt?.pos);
+    if (position !== undefined) this.position.set(position);
+    const health = numberIn(other?.health);
+    if (health !== undefined && health in AppConstants.GSM_DEVICE_HEALTH) this.health.set(health);
   }
 
   /** Outputs that are not named keep their state. */
@@ -77,8 +85,12 @@ export class LiveDevice {
     if (Array.isArray(relays) && relays.length)
       this.relays.update((known) => [...relays.map(isOn), ...known.slice(relays.length)]);
     const levels = dimmer === undefined ? dimmers : [dimmer];
-    if (Array.isArray(levels) && levels.length)
-      this.dimmers.update((known) => [...levels.map(Number), ...known.slice(levels.length)]);
+    if (Array.isArray(levels) && levels.length) {
+      this.dimmers.update((known) => [
+        ...levels.map((level, at) => numberIn(level) ?? known[at]),
+        ...known.slice(levels.length),
+      ]);
+    }
   }
 
   private spoke() {

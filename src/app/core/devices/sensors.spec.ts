@@ -1,7 +1,7 @@
 import { averageOf, readSensors } from './sensors';
 
 describe('readSensors', () => {
-  const cases: [list: string, value: string | number, readings: object][] = [
+  const cases: [list: string, value: unknown, readings: object][] = [
     ['temphumid', '21.46,48', { temp: 21.46, hum: 48 }],
     ['temphumid', '55,40', { hum: 40 }],
     ['temphumid', '0,0', {}],
@@ -15,10 +15,12 @@ describe('readSensors', () => {
     ['lux', '512', { lux: 50 }],
     ['dust', 100, { dust: 9 }],
     ['dust', '', {}],
+    ['lux', 'bright', {}],
+    ['mot', {}, {}],
     ['door', '1', {}],
   ];
   it.each(cases)('reads %s %j as %j', (list, v, expected) => {
-    const readings = readSensors({ [list]: [{ v }] }, 7);
+    const readings = readSensors({ [list]: [{ v: v as string }] }, 7);
     const timed = Object.entries(expected).map(([key, val]) => [key, { val, ts: 7 }]);
     expect(readings).toEqual(Object.fromEntries(timed));
   });

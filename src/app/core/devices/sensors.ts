@@ -34,7 +34,8 @@ const fullScale = 1024;
 
 /** Zero is what a sensor says that has not measured yet. */
 const measured = (value: unknown) => (Math.trunc(Number(value)) ? Number(value) : undefined);
-const share = (value: unknown) => normaliseVals(value, 1, fullScale);
+const share = (value: string) =>
+  isNaN(Number(value)) ? undefined : normaliseVals(value, 1, fullScale);
 const found = (is: boolean) => (is ? 'detected' : 'not_detected');
 
 type Found = Partial<Record<SensorKey, Reading['val'] | undefined>>;
@@ -57,7 +58,7 @@ export function readSensors(sns: NonNullable<DeviceData['sns']>, ts: number): Re
   const readings: Readings = {};
   for (const [list, rule] of Object.entries(rules)) {
     for (const { v } of sns[list] ?? []) {
-      if (v === undefined || v === null || v === '') continue;
+      if (v === undefined || v === '' || typeof v === 'object') continue;
       for (const [key, val] of Object.entries(rule(String(v))))
         if (val !== undefined) readings[key as SensorKey] = { val, ts };
     }

@@ -67,6 +67,7 @@ export class CachedReads extends Gateway {
       get<Answer>(
         prefix + url`${id}`,
         (reply) => {
+          if (!isListed(docType, reply)) throw new Error(`The cloud's ${docType} are no list`);
           served = true;
           // Screens write into their records: the cache takes its copies before.
           this.keep(id, docType, reply, options).catch((error: unknown) =>
@@ -118,6 +119,12 @@ export class CachedReads extends Gateway {
       count,
     };
   }
+}
+
+function isListed(docType: string, reply: unknown) {
+  const pair = pairs[docType];
+  const list = pair ? (reply as Record<string, unknown> | null)?.[pair.list] : reply;
+  return Array.isArray(list) && list.every((item) => typeof item === 'object' && item !== null);
 }
 
 const typeOf = (docType: string, prefix2?: string | null) =>

@@ -34,7 +34,7 @@ interface Wording {
 interface FailureBody {
   head?: unknown;
   message?: unknown;
-  err?: string;
+  err?: unknown;
 }
 
 /** What the user reads about a failed request: what the server says, else what its status means. */
@@ -51,9 +51,11 @@ export function failureText(
         head && !withoutHead
           ? JSON.stringify(head)
           : (heading ?? HttpStatusTitles[failure.status] ?? 'Sorry!'),
-      text: said ? JSON.stringify(said) : (err ?? unknown),
+      text: said ? JSON.stringify(said) : err ? inWords(err) : unknown,
     };
   } catch {
     return { heading: heading ?? 'Sorry!', text: unknown };
   }
 }
+
+const inWords = (err: unknown) => (typeof err === 'string' ? err : JSON.stringify(err));

@@ -25,7 +25,7 @@ const credentialsRefused = [400, 401, 403, 404];
 interface Outcome {
   answer?: unknown;
   failure?: HttpErrorObject;
-  /** The user has read about the failure. */
+  /** The user has read about the failure, or is gone. */
   told?: boolean;
 }
 
@@ -114,16 +114,29 @@ export class Gateway {
 
   private async finish(call: Call) {
     const token = this.local.getToken();
+    const session = this.session.ended();
+    const isOver = () => session !== this.session.ended();
     let outcome = await this.ask(call);
-    if (this.isTokenRefused(call, outcome)) outcome = await this.askAgain(call, outcome, token);
+    if (!isOver() && this.isTokenRefused(call, outcome))
+      outcome = await this.askAgain(call, outcome, token, isOver);
     if (call.overlay) void this.loader.dismiss(call);
-    const { answer, failure, told } = outcome;
+    // What was read for a user who has left would end up in the next one's caches.
+    if (isOver() && call.verb === 'get') outcome = { failure: makeErrObj(), ...outcome };
+    const { answer, failure, told = isOver() } = outcome;
     if (!failure) {
       this.local.setInternetStatus('online');
-      return (call.ok as Ok)(answer);
+      try {
+        return (call.ok as Ok)(answer);
+      } catch (error) {
+        // An answer that the caller cannot read is none.
+        call.err(makeErrObj());
+        throw error;
+      }
     }
-    if (failure.status === 0) this.noteSilence(call);
-    else if (!told && !call.quiet) this.explain(failure);
+    if (!told) {
+      if (failure.status === 0) this.noteSilence(call);
+      else if (!call.quiet) this.explain(failure);
+    }
     call.err(failure);
   }
 
@@ -147,7 +160,12 @@ export class Gateway {
     return refused && path !== 'users/logout' && !this.ht.getExceptUrl().has(path);
   }
 
-  private async askAgain(call: Call, refusal: Outcome, token: string): Promise<Outcome> {
+  private async askAgain(
+    call: Call,
+    refusal: Outcome,
+    token: string,
+    isOver: () => boolean,
+  ): Promise<Outcome> {
     if (this.local.getToken() === token) {
       const relogin = await this.renewSession();
       if (relogin.failure) return { failure: relogin.failure };
@@ -156,7 +174,8 @@ export class Gateway {
         void this.alert.showAlert('Oops', 'An unknown error occured, PLease restart the App.');
       }
     }
-    if (!this.local.getToken()) return { ...refusal, told: true };
+    // Another user may have signed in meanwhile, who did not ask for this.
+    if (isOver() || !this.local.getToken()) return { ...refusal, told: true };
     const outcome = await this.ask(call);
     if (outcome.failure?.status !== 401) return outcome;
     await this.endSession('Sorry, Some error occured, Please Relogin.');

@@ -1,0 +1,211 @@
+import type { Page } from '@playwright/test';
+import { expect, shown, test } from './app.ts';
+import type { Sent } from './app.ts';
+
+test.use({ contextOptions: { reducedMotion: 'reduce' } });
+
+const board = 'a4cf12000001';
+const dimmer = 'a4cf12000002';
+
+const tab = (page: Page, name: string) => page.getByRole('tab', { name });
+const tile = (page: Page, name: string) => shown(page).getByRole('group', { name, exact: true });
+const lamp = (page: Page, name: string) =>
+  tile(page, name).getByRole('button', { name, exact: true });
+const isOn = async (page: Page, name: string, on: boolean) => {
+  await expect(lamp(page, name)).toHaveAttribute('aria-busy', 'false');
+  await expect(lamp(page, name)).toHaveAttribute('aria-pressed', String(on));
+};
+
+async function openRoom(page: Page) {
+  await tab(page, 'Devices').click();
+  await tile(page, 'Living Room').getByRole('button', { name: 'Open Room' }).click();
+  await expect(lamp(page, 'Fan')).toBeVisible();
+}
+
+/** Everything that the browser keeps for the application, as far as it can be read. */
+const kept = (page: Page) =>
+  page.evaluate(async () => {
+    const texts = Object.entries(localStorage).flat();
+    for (const { name } of await indexedDB.databases()) {
+      const opening = indexedDB.open(name!);
+      await new Promise((ready) => (opening.onsuccess = ready));
+      for (const store of opening.result.objectStoreNames) {
+        const keys = opening.result.transaction(store).objectStore(store).getAllKeys();
+        await new Promise((ready) => (keys.onsuccess = ready));
+        texts.push(...keys.result.map(String));
+      }
+      opening.result.close();
+    }
+    const read = async (folder: FileSystemDirectoryHandle) => {
+      for await (const entry of folder.values()) {
+        if (entry instanceof FileSystemFileHandle) texts.push(await (await entry.getFile()).text());
+        else await read(entry);
+      }
+    };
+    await read(await navigator.storage.getDirectory());
+    return texts.join('\n');
+  });
+
+/** The browser's and the broker client's own words about what is cut on purpose. */
+const cut = /ERR_|WebSocket|broker|Failed to load resource/;
+
+test('what is switched without the cloud reaches it later: all of it, once, in order', async ({
+  page,
+  platform,
+}) => {
+  const listed = page.waitForResponse(/home_rooms/);
+  await platform.signIn(page);
+  await tab(page, 'Devices').click();
+  const [home] = (await (await listed).json()) as [{ rooms: { room_name: string }[] }];
+
+  // The cache answers first, then the cloud, where somebody has renamed the kitchen.
+  home.rooms[1]!.room_name = 'Pantry';
+  const renamed = { path: 'rooms/home_rooms', body: [home], delayMs: 1000 };
+  await platform.post('fault', renamed);
+  await page.reload();
+  await expect(tile(page, 'Kitchen')).toBeVisible();
+  await expect(tile(page, 'Pantry')).toBeVisible();
+
+  await openRoom(page);
+  await expect(tile(page, 'Fan').locator('.dashed-ring')).toHaveCount(0);
+  await lamp(page, 'Fan').click();
+  await isOn(page, 'Fan', true);
+  expect(await platform.sent('cloud', 'deviceevents/switch')).toHaveLength(1);
+  await platform.post('report', { device: board, payload: { relays: [1, 0, 1] } });
+  await isOn(page, 'Fan', false);
+  const subscribed = async () =>
+    (await platform.get<Sent[]>('log?since=0')).filter(({ did }) => did === 'subscribe');
+  const topics = new Set((await subscribed()).map(({ topic }) => topic));
+
+  platform.expectLog(cut);
+  await platform.post('power', { cloud: false, broker: false });
+  await page.goto(`${platform.url}/app/rooms`);
+  await expect(page.getByRole('button', { name: 'GO ONLINE' })).toBeVisible();
+  await openRoom(page);
+  await expect(shown(page).locator('ui-switch-tile')).toHaveCount(5);
+  await expect(shown(page).getByRole('button', { name: 'Refresh' })).toHaveCount(0);
+  for (const [name, on] of [
+    ['Fan', true],
+    ['TV', false],
+    ['Wall Light', true],
+  ] as const) {
+    await lamp(page, name).click();
+    await isOn(page, name, on);
+  }
+
+  // The cloud is back for a moment only; what is switched meanwhile waits for the next time.
+  const uploads = () => platform.sent('cloud', 'deviceevents/offline_sync');
+  const findNetwork = () => platform.post('phone', { network: true });
+  await platform.post('fault', { path: 'deviceevents/offline_sync', delayMs: 1500 });
+  const uploaded = page.waitForResponse(/offline_sync/);
+  await platform.post('power', { cloud: true });
+  await findNetwork();
+  await expect.poll(uploads).toHaveLength(1);
+  await platform.post('power', { cloud: false });
+  await lamp(page, 'Fan').click();
+  await isOn(page, 'Fan', false);
+  await uploaded;
+
+  const before = (await subscribed()).length;
+  await platform.post('power', { cloud: true, broker: true });
+  await findNetwork();
+  await expect.poll(uploads).toHaveLength(2);
+  await findNetwork();
+  await platform.post('report', { device: board, payload: { relays: [1, 1, 1] } });
+  await isOn(page, 'Fan', true);
+  const actions = (await uploads()).flatMap(
+    ({ body }) => (body as { actions: { id: string; switch_state: number }[] }).actions,
+  );
+  expect(actions.map(({ id, switch_state }) => [id, switch_state])).toEqual([
+    [`${board}-2`, 1],
+    [`${board}-3`, 0],
+    [`${dimmer}-1`, 1],
+    [`${board}-2`, 0],
+  ]);
+  const again = (await subscribed()).slice(before).map(({ topic }) => topic);
+  expect(again.toSorted()).toEqual([...topics].toSorted());
+});
+
+test('who signs out leaves nothing to the next user', async ({ page, platform }) => {
+  platform.expectLog(cut);
+  await platform.signIn(page);
+  await openRoom(page);
+  await platform.post('power', { cloud: false, broker: false });
+  await page.goto(`${platform.url}/app/rooms`);
+  await openRoom(page);
+  await lamp(page, 'Fan').click();
+  await isOn(page, 'Fan', true);
+  const { homes, devices } = await platform.world();
+  expect(await kept(page)).toContain('lake-house');
+
+  // The dashboard's answer comes when its user has gone.
+  const uploads = () => platform.sent('cloud', 'deviceevents/offline_sync');
+  await platform.post('fault', { path: 'deviceevents/offline_sync', status: 500, times: 9 });
+  await platform.post('fault', { path: 'userdevices/mydevices', delayMs: 2500 });
+  await platform.post('power', { cloud: true, broker: true });
+  const late = page.waitForResponse(/mydevices/);
+  await page.goto(`${platform.url}/app/home`);
+  await tab(page, 'Settings').click();
+  await shown(page).getByRole('button', { name: 'Logout' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Yes' }).click();
+  await page.waitForURL(/login/);
+  await (await late).finished();
+  await page.waitForTimeout(100);
+  const left = await kept(page);
+  const secrets = [...homes, ...devices].flatMap((one) =>
+    'mqttPassword' in one ? one.mqttPassword : [one.apiSecret, one.encryptKey ?? ''],
+  );
+  for (const word of ['lake-house', 'sunflower', 'DASHBOARD', ...secrets.filter(Boolean)])
+    expect(left).not.toContain(word);
+
+  const refused = (await uploads()).length;
+  await platform.signIn(page, 'ravi');
+  await platform.post('phone', { network: true });
+  await expect(tab(page, 'Home')).toBeVisible();
+  await page.waitForLoadState('networkidle');
+  expect(await uploads()).toHaveLength(refused);
+});
+
+test('garbage from outside changes nothing and breaks nothing', async ({ page, platform }) => {
+  platform.expectLog(/is no record|no list|flatMap/);
+  const garbage = [
+    ...['', 'a', 'null', '[1]', '{"relays":[1,0', 'x'.repeat(1_000_000)],
+    ...[{ relays: '111' }, { switch: 7 }, { switch: { dimmers: ['high'] } }, { ev: 'x' }],
+    ...[{ power: { power: 'lots' } }, { curt: { pos: {} } }, { color: 'red' }, { health: 'fine' }],
+    ...[{ sns: { temphumid: '20,40', lux: [{ v: 'bright' }], mot: [null] } }, { sns: [1] }],
+  ];
+  const content = () => shown(page).locator('ion-content').ariaSnapshot();
+  const report = (payload: unknown) => platform.post('report', { device: board, payload });
+  const withstand = async () => {
+    const before = await content();
+    for (const payload of garbage) await report(payload);
+    // Whatever comes after it is still heard.
+    await report({ relays: [1, 1, 1] });
+    await expect.poll(content).not.toBe(before);
+    await report({ relays: [1, 0, 1] });
+    await expect.poll(content).toBe(before);
+    return before;
+  };
+
+  await platform.signIn(page);
+  await expect(page.locator('home-counters b')).toHaveText(['3', '4', '6']);
+  await expect(page.getByText('Reel One')).toBeVisible();
+  const dashboard = await withstand();
+  await platform.post('fault', { path: 'userdevices/mydevices', body: [] });
+  await page.reload();
+  await expect.poll(content).toBe(dashboard);
+
+  await tab(page, 'Devices').click();
+  await expect(tile(page, 'Living Room').locator('.ring b')).toHaveText('3');
+  const rooms = await withstand();
+  for (const body of [{}, '{"rooms":[']) {
+    await platform.post('fault', { path: 'rooms/home_rooms', body });
+    await page.reload();
+    await expect.poll(content).toBe(rooms);
+  }
+
+  await openRoom(page);
+  await expect(tile(page, 'Fan').locator('.dashed-ring')).toHaveCount(0);
+  await expect(shown(page).locator('ui-line-chart')).toBeVisible();
+  await withstand();
+});

@@ -1,0 +1,47 @@
+import { inject, Service } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { AlertService } from '../core/alert.service';
+import { Camera } from '../core/model/camera';
+import { Tcp } from '../platform/tcp/tcp';
+import { VideoPlayer } from '../platform/video-player/video-player';
+import { pingCamera } from './stream-address';
+import { CAMERA_TYPES } from './supported-cameras';
+
+/** Shows what cameras see. */
+@Service()
+export class CamerasModals {
+  private readonly tcp = inject(Tcp);
+  private readonly player = inject(VideoPlayer);
+  private readonly alert = inject(AlertService);
+  private readonly translate = inject(TranslateService);
+
+  /** Resolves when the stream has opened or the user was told why it did not: true when it opened. */
+  async goToCamera(camera: Camera): Promise<boolean> {
+    if (camera.camera_type !== CAMERA_TYPES.URL_BASED)
+      return this.explain('common.error', 'CameraStream.unknownType');
+    const unreachable = (text: string) => this.explain('common.unableToCommunicate', text);
+    let address: string | undefined;
+    try {
+      address = await pingCamera(camera, (host, port) => this.tcp.accepts(host, port));
+    } catch (reason) {
+      return unreachable(reason as string);
+    }
+    if (!address) return unreachable('common.unableToCommunicateCam');
+    try {
+      await this.player.play(address);
+      return true;
+    } catch {
+      // What the player says may name the address, and with it the camera's password.
+      console.info('The camera did not open');
+      return this.explain('common.error', 'CameraStream.notOpened');
+    }
+  }
+
+  private explain(head: string, text: string): false {
+    void this.alert.showAlert(
+      this.translate.instant(head) as string,
+      this.translate.instant(text) as string,
+    );
+    return false;
+  }
+}

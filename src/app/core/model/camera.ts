@@ -1,0 +1,19 @@
+/** A camera that the user added by its address, with the user name and password of its stream. */
+export interface Camera {
+  _id: string;
+  name: string;
+  /** One of `CAMERA_TYPES`. */
+  camera_type?: number;
+  /** One of `CAMERA_CONNECTIVITY_TYPES`. */
+  connectivity_type?: number;
+  protocol: string;
+  /** Its address on the home network. */
+  url: string;
+  udp_offline_port: number;
+  /** The port that the home's router forwards to the stream. */
+  udp_online_port?: number;
+  udp_auth_username?: string;
+  udp_auth_password?: string;
+  /** A device of the home, whose public address leads to the camera from outside. */
+  paired_device?: { _id: string; p_ip?: string } | null;
+}

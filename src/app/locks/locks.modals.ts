@@ -1,0 +1,16 @@
+import { Service } from '@angular/core';
+import { DeviceInfo, OtherDevice } from '../core/model/device';
+import { notAvailable } from '../core/not-available';
+
+/** Opens the screens of locks. */
+@Service()
+export class LocksModals {
+  private readonly notAvailable = notAvailable();
+
+  /** Some locks are operated through one of the gateways. */
+  openLock = (_opened: {
+    mac_id: string;
+    lock_obj: Omit<OtherDevice, 'device_info'> & { device_info: DeviceInfo | undefined };
+    gateway_list: OtherDevice[];
+  }) => this.notAvailable();
+}

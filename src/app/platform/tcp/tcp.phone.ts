@@ -1,0 +1,8 @@
+import { Service } from '@angular/core';
+import { noPlugin } from '../no-plugin';
+import { Tcp } from './tcp';
+
+@Service()
+export class PhoneTcp implements Tcp {
+  accepts = noPlugin('TCP connections');
+}

@@ -1,0 +1,16 @@
+import { inject, Service } from '@angular/core';
+import { Surroundings } from '../surroundings';
+import { BrowserTcp } from '../tcp/tcp.browser';
+import { VideoPlayer } from './video-player';
+
+@Service()
+export class BrowserVideoPlayer implements VideoPlayer {
+  private readonly surroundings = inject(Surroundings);
+  private readonly tcp = inject(BrowserTcp);
+
+  async play(address: string) {
+    const { hostname, port } = new URL(address);
+    if (!(await this.tcp.accepts(hostname, Number(port)))) throw new Error('No stream');
+    this.surroundings.did('video', { address });
+  }
+}

@@ -1,0 +1,8 @@
+import { Service } from '@angular/core';
+import { noPlugin } from '../no-plugin';
+import { VideoPlayer } from './video-player';
+
+@Service()
+export class PhoneVideoPlayer implements VideoPlayer {
+  play = noPlugin('the streams of cameras');
+}

@@ -1,0 +1,5 @@
+/** The phone's own player for streams, on the whole screen. */
+export abstract class VideoPlayer {
+  /** Resolves when the stream has opened. */
+  abstract play(address: string): Promise<void>;
+}
