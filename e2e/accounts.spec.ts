@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Page, Route } from '@playwright/test';
 import { expect, shown, test } from './app.ts';
 import type { Platform } from './app.ts';
 
@@ -183,12 +183,16 @@ test('a forgotten password is replaced with the code that was sent', async ({ pa
 test('whoever goes back before the code is sent stays there', async ({ page, platform }) => {
   await page.goto(`${platform.url}/login`);
   await button(page, 'Forgot Password').click();
+  await expect(shown(page)).toContainText('Enter details for recovery');
   await field(page, 'Email/Phone').fill('noor@debrom.example');
-  await platform.post('fault', { path: 'user/authenticate/forgot_otp', delayMs: 1000 });
-  const sent = page.waitForResponse(/forgot_otp/);
+  const held: Route[] = [];
+  await page.route(/forgot_otp/, (route) => void held.push(route));
   await button(page, 'Submit').click();
   await page.locator('ion-loading ion-backdrop').click({ position: { x: 9, y: 9 } });
   await button(page, 'back').click();
+  await expect(page).toHaveURL(/\/login$/);
+  const sent = page.waitForResponse(/forgot_otp/);
+  await held[0]!.continue();
   await sent;
   await page.waitForTimeout(300);
   await expect(page).toHaveURL(/\/login$/);

@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Page, Route } from '@playwright/test';
 import { expect, shown, test } from './app.ts';
 import type { Sent } from './app.ts';
 
@@ -20,6 +20,18 @@ async function openRoom(page: Page) {
   await tab(page, 'Devices').click();
   await tile(page, 'Living Room').getByRole('button', { name: 'Open Room' }).click();
   await expect(lamp(page, 'Fan')).toBeVisible();
+}
+
+/** Holds the next answer back until the function that this gives is called; the cloud has done its work. */
+async function hold(page: Page, path: RegExp) {
+  const { promise, resolve } = Promise.withResolvers<void>();
+  const late = async (route: Route) => {
+    const response = await route.fetch();
+    await promise;
+    await route.fulfill({ response });
+  };
+  await page.route(path, late, { times: 1 });
+  return resolve;
 }
 
 /** Everything that the browser keeps for the application, as far as it can be read. */
@@ -60,10 +72,11 @@ test('what is switched without the cloud reaches it later: all of it, once, in o
 
   // The cache answers first, then the cloud, where somebody has renamed the kitchen.
   home.rooms[1]!.room_name = 'Pantry';
-  const renamed = { path: 'rooms/home_rooms', body: [home], delayMs: 1000 };
-  await platform.post('fault', renamed);
+  await platform.post('fault', { path: 'rooms/home_rooms', body: [home] });
+  const answer = await hold(page, /home_rooms/);
   await page.reload();
   await expect(tile(page, 'Kitchen')).toBeVisible();
+  answer();
   await expect(tile(page, 'Pantry')).toBeVisible();
 
   await openRoom(page);
@@ -96,15 +109,14 @@ test('what is switched without the cloud reaches it later: all of it, once, in o
   // The cloud is back for a moment only; what is switched meanwhile waits for the next time.
   const uploads = () => platform.sent('cloud', 'deviceevents/offline_sync');
   const findNetwork = () => platform.post('phone', { network: true });
-  await platform.post('fault', { path: 'deviceevents/offline_sync', delayMs: 1500 });
-  const uploaded = page.waitForResponse(/offline_sync/);
+  const agree = await hold(page, /offline_sync/);
   await platform.post('power', { cloud: true });
   await findNetwork();
   await expect.poll(uploads).toHaveLength(1);
   await platform.post('power', { cloud: false });
   await lamp(page, 'Fan').click();
   await isOn(page, 'Fan', false);
-  await uploaded;
+  agree();
 
   const before = (await subscribed()).length;
   await platform.post('power', { cloud: true, broker: true });
@@ -141,16 +153,17 @@ test('who signs out leaves nothing to the next user', async ({ page, platform })
   // The dashboard's answer comes when its user has gone.
   const uploads = () => platform.sent('cloud', 'deviceevents/offline_sync');
   await platform.post('fault', { path: 'deviceevents/offline_sync', status: 500, times: 9 });
-  await platform.post('fault', { path: 'userdevices/mydevices', delayMs: 2500 });
+  const answer = await hold(page, /mydevices/);
   await platform.post('power', { cloud: true, broker: true });
-  const late = page.waitForResponse(/mydevices/);
   await page.goto(`${platform.url}/app/home`);
   await tab(page, 'Settings').click();
   await shown(page).getByRole('button', { name: 'Logout' }).click();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Yes' }).click();
   await page.waitForURL(/login/);
+  const late = page.waitForResponse(/mydevices/);
+  answer();
   await (await late).finished();
-  await page.waitForTimeout(100);
+  await page.waitForTimeout(200);
   const left = await kept(page);
   const secrets = [...homes, ...devices].flatMap((one) =>
     'mqttPassword' in one ? one.mqttPassword : [one.apiSecret, one.encryptKey ?? ''],
@@ -174,7 +187,12 @@ test('garbage from outside changes nothing and breaks nothing', async ({ page, p
     ...[{ power: { power: 'lots' } }, { curt: { pos: {} } }, { color: 'red' }, { health: 'fine' }],
     ...[{ sns: { temphumid: '20,40', lux: [{ v: 'bright' }], mot: [null] } }, { sns: [1] }],
   ];
-  const content = () => shown(page).locator('ion-content').ariaSnapshot();
+  /** What is on the screen but for the energy, which grows. */
+  const content = async () =>
+    (await shown(page).locator('ion-content').ariaSnapshot()).replaceAll(
+      /.*( units|img: 0).*/g,
+      '',
+    );
   const report = (payload: unknown) => platform.post('report', { device: board, payload });
   const withstand = async () => {
     const before = await content();
@@ -206,6 +224,7 @@ test('garbage from outside changes nothing and breaks nothing', async ({ page, p
 
   await openRoom(page);
   await expect(tile(page, 'Fan').locator('.dashed-ring')).toHaveCount(0);
+  await expect(tile(page, 'Floor Lamp').getByRole('slider')).toBeVisible();
   await expect(shown(page).locator('ui-line-chart')).toBeVisible();
   await withstand();
 });

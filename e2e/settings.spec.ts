@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Page, Route } from '@playwright/test';
 import { choose, expect, shown, test } from './app.ts';
 
 const tap = (page: Page, name: string) =>
@@ -45,12 +45,18 @@ test('a user changes his name', async ({ page, platform }) => {
   // Whoever goes back before the answer comes is not taken back once more.
   await tap(page, 'Edit');
   await name.fill('Asha Nair');
-  await platform.post('fault', { path: 'users/me', method: 'PUT', delayMs: 1000 });
+  const held: Route[] = [];
+  await page.route(/users\/me$/, (route) =>
+    route.request().method() === 'PUT' ? void held.push(route) : route.continue(),
+  );
   await tap(page, 'Update Profile');
   await page.locator('ion-loading ion-backdrop').click({ position: { x: 9, y: 9 } });
   await tap(page, 'back');
-  await expect(page.locator('ion-toast')).toContainText('Edit successful');
-  await expect(page.locator('page-edit-profile')).toHaveCount(0);
+  await expect(page).toHaveURL(/DisplayProfilePage$/);
+  const saved = page.waitForResponse((response) => response.request().method() === 'PUT');
+  await held[0]!.continue();
+  await saved;
+  await page.waitForTimeout(300);
   await expect(page).toHaveURL(/DisplayProfilePage$/);
 });
 

@@ -19,6 +19,8 @@ async function visitTwoPages(phone: Phone) {
 }
 
 export async function memory(phone: Phone) {
+  // The slides between pages say nothing about memory.
+  await phone.page.emulateMedia({ reducedMotion: 'reduce' });
   await phone.enter();
   for (let pages = 0; pages < 20; pages += 2) await visitTwoPages(phone);
   const before = await heap(phone);

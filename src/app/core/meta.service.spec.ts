@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { TestSurroundings } from '../../test-providers';
 import { DataService } from './data.service';
+import { LocalService } from './local.service';
 import { isNewer, MetaService } from './meta.service';
 import { AppMeta } from './model/app-meta';
 
@@ -53,6 +54,7 @@ describe('MetaService', () => {
 
   it('keeps what an update check brought, also when the quick copy is lost', async () => {
     const service = TestBed.inject(MetaService);
+    await TestBed.inject(LocalService).setToken('token');
     expect(await service.getMetaService('PARTNER_META')).toEqual(meta.partner);
     expect(localStorage.getItem('wubo_meta')).toBeNull();
 

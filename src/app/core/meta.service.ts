@@ -85,6 +85,8 @@ export class MetaService {
 
   private async keep(meta: AppMeta) {
     this.local.setMetaData(JSON.stringify({ meta }));
+    // The first screen need not wait for the database, which is large.
+    if (!this.local.getToken()) return;
     await this.sql
       .replaceJson(row, { meta })
       .catch((error: unknown) => console.error(`${DATABASE} does not keep the meta`, error));

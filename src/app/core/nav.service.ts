@@ -31,8 +31,15 @@ export class NavService {
    * nothing lies under it, as after a reload of the browser, `under` opens.
    */
   async leave(page: PageName, under: PageName = 'TabsPage'): Promise<void> {
-    if (!this.router.url.endsWith(`/${classOf(page)}`)) return;
+    if (!this.isAt(page)) return;
     if (!(await this.navigation.pop())) await this.navigation.navigateBack(this.getRoute(under));
+  }
+
+  /** Whether the user is still on the page, at whichever of its places. */
+  isAt(page: PageName): boolean {
+    return [...pagePaths].some(
+      ([name, path]) => classOf(name) === classOf(page) && path === this.router.url,
+    );
   }
 
   /** The state of the navigation that has just opened the page; after Back there is none. */

@@ -53,7 +53,7 @@ describe('OfflineBuffer', () => {
     await Promise.all([1, 2, 3].map((key) => buffer.append(action(key))));
     const first = buffer.upload(taking(() => buffer.append(action(4))));
     await Promise.all([first, buffer.upload(taking())]);
-    await buffer.upload(taking());
+    expect(posts).toHaveLength(2);
     await buffer.upload(taking());
     expect(posts).toEqual([[1, 2, 3], [4]]);
   });

@@ -17,7 +17,7 @@ export class OfflineBuffer {
   private readonly sql = inject(SqlService);
   private readonly local = inject(LocalService);
   private lastChange: Promise<unknown> = Promise.resolve();
-  private uploading?: Promise<void> | undefined;
+  private lastUpload: Promise<unknown> = Promise.resolve();
 
   /** Rejects when the action could not be kept. */
   append(action: SwitchCommand, user = this.local.getUser()._id): Promise<void> {
@@ -27,14 +27,16 @@ export class OfflineBuffer {
     });
   }
 
-  /** Hands all actions to `post` and forgets those that it took. One upload runs at a time. */
+  /** Hands all actions to `post` and forgets those that it took; one upload after another. */
   upload(post: Post): Promise<void> {
-    this.uploading ??= this.send(post).finally(() => (this.uploading = undefined));
-    return this.uploading;
+    const upload = this.lastUpload.then(() => this.send(post));
+    this.lastUpload = upload.catch(() => undefined);
+    return upload;
   }
 
   private async send(post: Post): Promise<void> {
     const user = this.local.getUser()._id;
+    if (!user) return;
     const row = rowOf(user);
     await this.lastChange;
     const actions = await this.sql.readJson<SwitchCommand[]>(row);

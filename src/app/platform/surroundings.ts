@@ -55,13 +55,13 @@ export class Surroundings {
   }
 
   private hear(message: Record<string, unknown>) {
-    if (message['state']) this.state = message['state'] as Record<string, unknown>;
-    if (typeof message['happening'] === 'string') {
+    if (message.state) this.state = message.state as Record<string, unknown>;
+    if (typeof message.happening === 'string') {
       const { happening, value } = message as { happening: string; value: never };
       this.state = { ...this.state, [happening]: value };
       for (const listener of this.listeners.get(happening) ?? []) listener(value);
     }
-    if (typeof message['id'] === 'number') {
+    if (typeof message.id === 'number') {
       const { id, answer, error } = message as unknown as Answer;
       const question = this.questions.get(id);
       this.questions.delete(id);

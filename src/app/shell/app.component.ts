@@ -72,13 +72,13 @@ export class AppComponent {
     inject(Platform).backButton.subscribeWithPriority(1000, (next) => {
       if (!this.local.getBackButtonOverride()) next();
     });
-    if (!this.environment.partner) void this.checkForUpdate();
     void this.local.storeTokenInVar().then(() => this.appLoad());
   }
 
   /** Each step starts without waiting for the one before, and none keeps the others from starting. */
   private appLoad() {
     this.life.onResume(() => this.resume());
+    if (!this.environment.partner) void this.checkForUpdate();
     this.openAccountLink().catch(logged('No account is linked'));
     this.tags.listen();
     this.life.showApplication().catch(logged('The splash screen stays'));

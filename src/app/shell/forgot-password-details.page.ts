@@ -1,4 +1,4 @@
-import { Component, DestroyRef, inject, signal } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { IonContent, IonList } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { oneAtATime } from '../core/attempts';
@@ -42,7 +42,6 @@ export class ForgotPasswordDetailsPage {
   private readonly navCtrl = inject(NavService);
   private readonly toast = inject(ToastService);
   private readonly translate = inject(TranslateService);
-  private readonly page = inject(DestroyRef);
   private readonly partner = partnerId();
 
   protected goToOTP() {
@@ -53,8 +52,9 @@ export class ForgotPasswordDetailsPage {
     }
     this.sending.send(
       (ok, err) => this.ds.postRequestOtp({ email, partner: this.partner }, ok, err),
-      // The user may have gone back meanwhile.
-      () => this.page.destroyed || this.navCtrl.push('ForgotPasswordPage', { email }),
+      () =>
+        this.navCtrl.isAt('ForgotPasswordDetailsPage') &&
+        this.navCtrl.push('ForgotPasswordPage', { email }),
     );
   }
 }

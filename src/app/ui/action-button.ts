@@ -25,6 +25,10 @@ import { IonButton, IonSpinner } from '@ionic/angular';
     :host {
       display: block;
     }
+    /* Not taller than the label, which would be seen to move. */
+    ion-spinner {
+      margin-block: -6px;
+    }
     /* A tap on a disabled button would still reach the control around it. */
     :host(.idle) {
       pointer-events: none;
