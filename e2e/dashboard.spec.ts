@@ -30,13 +30,13 @@ test('what is switched elsewhere shows at once, whatever happened to the connect
   platform,
 }) => {
   await platform.signIn(page);
-  await counts(page, 3, 4, 6);
+  await counts(page, 2, 4, 7);
   await isOn(page, 'Ceiling Light', true);
 
   await button(page, 'Lake House').click();
   await expect(dialog(page)).toContainText('Select a Home to Enter');
   await relays(platform, 0, 0, 1);
-  await counts(page, 3, 3, 7);
+  await counts(page, 2, 3, 8);
   await answer(page, 'Cancel');
   await isOn(page, 'Ceiling Light', false);
 
@@ -45,7 +45,7 @@ test('what is switched elsewhere shows at once, whatever happened to the connect
   await relays(platform, 1, 1, 1);
   await platform.post('power', { broker: true });
   await isOn(page, 'Ceiling Light', true);
-  await counts(page, 3, 5, 5);
+  await counts(page, 2, 5, 6);
 
   await platform.post('power', { broker: false });
   await relays(platform, 0, 0, 0);
@@ -54,13 +54,17 @@ test('what is switched elsewhere shows at once, whatever happened to the connect
   await platform.post('phone', { resume: true });
   await isOn(page, 'Ceiling Light', false);
   expect(Date.now() - wokeAt).toBeLessThan(1000);
-  await counts(page, 3, 2, 8);
+  await counts(page, 2, 2, 9);
 
   await platform.post('report', { device: sensorHub, payload: { sns: { lux: [{ v: '5' }] } } });
   await expect(button(page, /Light Kitchen/)).toHaveText(/^\s*0\s/);
 
   await button(page, /Turned On/).click();
   await expect(shown(page).locator('ion-item')).toHaveText([/Floor Lamp/, /Bedside Light/]);
+  await button(page, 'Close').click();
+
+  await platform.post('power', { devices: { [board]: { broker: false } } });
+  await counts(page, 5, 2, 6);
 });
 
 test('a shortcut sends one command, by the cloud or over the home network', async ({
@@ -71,7 +75,7 @@ test('a shortcut sends one command, by the cloud or over the home network', asyn
   await isOn(page, 'Ceiling Light', true);
   await shortcut(page, 'Ceiling Light').dblclick();
   await isOn(page, 'Ceiling Light', false);
-  await counts(page, 3, 3, 7);
+  await counts(page, 2, 3, 8);
   const commands = await platform.sent('cloud', 'deviceevents/switch');
   expect(commands).toMatchObject([{ body: { device: board, switch_no: '1', switch_state: 0 } }]);
 
@@ -88,7 +92,7 @@ test('a shortcut sends one command, by the cloud or over the home network', asyn
     [studyLamp, 'POST', 200, 'key=1&value=1'],
   ]);
   expect(await platform.sent('cloud', 'deviceevents/switch')).toHaveLength(1);
-  await counts(page, 2, 4, 7);
+  await counts(page, 1, 4, 8);
 });
 
 test('a key of a remote goes to its blaster by the road that is open', async ({
@@ -133,7 +137,7 @@ test('another home brings its own devices and connection, unless its door stays 
   await platform.signIn(page, 'ravi');
   await counts(page, 0, 0, 3);
   await enter('Hill Cottage', 'Lake House');
-  await counts(page, 3, 4, 6);
+  await counts(page, 2, 4, 7);
 
   // The token does not name the workshop yet: entering it needs another sign-in.
   platform.expectLog(/500/);
@@ -141,7 +145,7 @@ test('another home brings its own devices and connection, unless its door stays 
   await enter('Lake House', 'Workshop');
   await expect(dialog(page)).toContainText('The home could not be entered');
   await answer(page, 'Okay');
-  await counts(page, 3, 4, 6);
+  await counts(page, 2, 4, 7);
   await enter('Lake House', 'Workshop');
   await counts(page, 0, 0, 1);
   await expect(button(page, /Workshop/)).toBeVisible();
@@ -165,13 +169,13 @@ test('a request that fails leaves the other blocks whole', async ({ page, platfo
   await expect(button(page, 'Notifications, 4')).toBeVisible();
   await button(page, 'This could not be loaded').click();
   await answer(page, 'Okay');
-  await counts(page, 3, 4, 6);
+  await counts(page, 2, 4, 7);
   await expect(shown(page).getByText('No Data Available')).toBeVisible();
 
   await platform.post('fault', { path: 'usershortcuts', status: 500 });
   await page.reload();
   await answer(page, 'Okay');
-  await counts(page, 3, 4, 6);
+  await counts(page, 2, 4, 7);
   await isOn(page, 'Ceiling Light', true);
 });
 
@@ -226,7 +230,7 @@ test('without the cloud the dashboard says so and comes back by itself', async (
   platform,
 }) => {
   await platform.signIn(page);
-  await counts(page, 3, 4, 6);
+  await counts(page, 2, 4, 7);
   platform.expectLog(/Failed to load resource/);
   await platform.post('power', { cloud: false });
   await page.reload();
@@ -235,7 +239,7 @@ test('without the cloud the dashboard says so and comes back by itself', async (
   await expect(button(page, 'RETRY')).toBeVisible();
   await platform.post('power', { cloud: true });
   await button(page, 'RETRY').click();
-  await counts(page, 3, 4, 6);
+  await counts(page, 2, 4, 7);
 });
 
 test('a locked home hides its dashboard until it is unlocked', async ({ page, platform }) => {

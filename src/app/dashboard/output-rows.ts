@@ -13,12 +13,12 @@ export interface OutputRow {
 export function outputRows(devices: readonly LiveDevice[], kind: OutputKind): OutputRow[] {
   return devices.flatMap((device) => {
     const { name, room, switches } = device.about();
-    const relays = device.silent() ? [] : device.relays();
-    const count = Math.max(relays.length, switches.length);
+    const states = device.states();
+    const count = Math.max(states.length, switches.length);
     return Array.from({ length: count }, (_, at) => at).flatMap((at) => {
       const record = device.switchAt(at + 1).record();
-      const relay = relays[at];
-      const is = relay === undefined ? 'unReachable' : relay ? 'Online' : 'Offline';
+      const on = states[at];
+      const is = on === undefined ? 'unReachable' : on ? 'Online' : 'Offline';
       if (is !== kind) return [];
       return { deviceName: name, switchName: record?.name ?? '', roomName: room?.name ?? '' };
     });

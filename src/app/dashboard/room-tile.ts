@@ -36,34 +36,36 @@ import { LiveRoom } from './live-room';
           "
           (click)="locked() ? lock.emit(false) : open.emit()"
         >
-          <span class="face">
-            <round-progress
-              aria-hidden="true"
-              [responsive]="true"
-              [rounded]="true"
-              color="var(--accent, var(--orange))"
-              strokeColor="var(--body-bg)"
-              disableGradient="true"
-              [current]="present() ? on() : 0"
-              [max]="total()"
-              [stroke]="20"
-              [on]="true"
-            />
-            @if (present()) {
-              <b>{{ on() }}</b>
-            } @else {
-              <b>-</b>
+          <span class="dial">
+            <span class="face">
+              <round-progress
+                aria-hidden="true"
+                [responsive]="true"
+                [rounded]="true"
+                color="var(--accent, var(--orange))"
+                strokeColor="var(--body-bg)"
+                disableGradient="true"
+                [current]="present() ? on() : 0"
+                [max]="total()"
+                [stroke]="20"
+                [on]="true"
+              />
+              @if (present()) {
+                <b>{{ on() }}</b>
+              } @else {
+                <b>-</b>
+              }
+            </span>
+            <span class="back face"><i class="closed glyph"></i></span>
+            @if (waiting()) {
+              <i class="turning-arc"></i>
             }
           </span>
-          <span class="back face"><i class="closed glyph"></i></span>
-          @if (waiting()) {
-            <i class="turning-arc"></i>
-          }
         </button>
         <p>
           <span><i class="dot"></i> {{ total() }}</span>
-          @if (total() - on(); as off) {
-            <span><i class="off dot"></i> {{ off }}</span>
+          @if (total() > on()) {
+            <span><i class="off dot"></i> {{ total() - on() }}</span>
           }
         </p>
         <button
@@ -102,6 +104,20 @@ import { LiveRoom } from './live-room';
     }
     .ring {
       grid-row: span 2;
+
+      /* A tap anywhere on the tile opens the room; the other keys lie above. */
+      &::after {
+        content: '';
+        position: absolute;
+        inset: 0;
+        border-radius: var(--radius-tile);
+      }
+    }
+    button:not(.ring) {
+      position: relative;
+      z-index: 1;
+    }
+    .dial {
       position: relative;
       width: 72px;
       height: 72px;

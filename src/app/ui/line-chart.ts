@@ -35,9 +35,12 @@ export function gridStep(highest: number, count: number): number {
     </div>
     <div class="across">
       @for (mark of hours(); track mark.at) {
-        <span [style.inset-inline-start.%]="mark.at" [class.first]="mark.at === 0">{{
-          mark.text
-        }}</span>
+        <span
+          [style.inset-inline-start.%]="mark.at"
+          [class.first]="mark.at === 0"
+          [class.last]="mark.at === 100"
+          >{{ mark.text }}</span
+        >
       }
     </div>
   `,
@@ -98,6 +101,9 @@ export function gridStep(highest: number, count: number): number {
     }
     .across .first {
       translate: 0 0;
+    }
+    .across .last {
+      translate: -100% 0;
     }
   `,
 })

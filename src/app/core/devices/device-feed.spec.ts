@@ -57,7 +57,7 @@ describe('DeviceFeed', () => {
   const reach: [Screen, what: string, before: boolean, message: object, heard: boolean][] = [
     ['dashboard', 'presence', false, { status: 3, data: {} }, true],
     ['dashboard', 'absence', true, { status: 2, data: {} }, false],
-    ['dashboard', 'absence with relays', false, { status: 2, data: state }, true],
+    ['dashboard', 'absence with relays', true, { status: 2, data: state }, false],
     ['dashboard', 'an event of unknown status', true, { ev: {} }, false],
     ['rooms', 'absence', false, { status: 2, data: {} }, true],
     ['room', 'presence', false, { status: 1, data: {} }, true],
@@ -157,6 +157,18 @@ describe('DeviceFeed', () => {
     vi.advanceTimersByTime(5000);
     expect(feed.counts()).toEqual({ on: 2, off: 2, unreachable: 1 });
     vi.useRealTimers();
+  });
+
+  it('counts a device that goes as unreachable, and one that is there by the records until it tells', () => {
+    const feed = feedOf('dashboard', board('a', { ...output(1), current_status: 1 }, output(2)));
+    says(feed, {}, 1);
+    expect(feed.counts()).toEqual({ on: 1, off: 1, unreachable: 0 });
+    says(feed, { switch: { relays: [0, 0] } });
+    expect(feed.counts()).toEqual({ on: 0, off: 2, unreachable: 0 });
+    says(feed, { switch: { relays: [0, 0] } }, 2);
+    expect(feed.counts()).toEqual({ on: 0, off: 0, unreachable: 2 });
+    says(feed, {}, 1);
+    expect(feed.counts()).toEqual({ on: 0, off: 2, unreachable: 0 });
   });
 
   it('only counts devices that stand in rooms on the rooms tab, as long as they are present', () => {

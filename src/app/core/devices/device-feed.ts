@@ -11,6 +11,8 @@ import { LiveDevice, LiveSwitch } from './live-device';
 import { ScreenRules, screenRules } from './screen-rules';
 
 const silenceMs = 5000;
+/** What the broker says of a device that has gone. */
+const absent = 2;
 
 /** The devices of one screen, kept up to date while it is shown. Ask for it in the page or in its state service. */
 export function deviceFeed(screen: keyof typeof screenRules): DeviceFeed {
@@ -38,10 +40,9 @@ export class DeviceFeed {
     let [all, on, off] = [0, 0, 0];
     for (const device of this.devices()) {
       all += device.about().switches.length;
-      if (device.silent()) continue;
-      for (const relay of device.relays()) {
-        if (relay) on++;
-        else if (relay === false) off++;
+      for (const state of device.states()) {
+        if (state) on++;
+        else if (state === false) off++;
       }
     }
     return { on, off, unreachable: Math.max(0, all - on - off) };
@@ -119,15 +120,20 @@ export class DeviceFeed {
   readonly hear = (message: DeviceMessage) => {
     const device = this.byId.get(message.device_id ?? '');
     if (!device) return;
-    device.heard.set(this.rules.hears(message, device.heard(), device.about()));
+    const before = device.heard();
+    device.heard.set(this.rules.hears(message, before, device.about()));
     if ('data' in message) device.take(message.data as object);
+    if (Number(message.status) === absent) device.silent.set(true);
+    else if (!before && device.heard()) device.silent.set(false);
   };
 
   /** Takes what was said while nobody listened here. */
   catchUp(devices: Iterable<LiveDevice> = this.byId.values()) {
     for (const device of devices) {
+      const { data = {}, status } = this.mqtt.lastMessage(device.id) ?? {};
       device.heard.set(this.mqtt.whatsMyStatus(device.id));
-      device.take(this.mqtt.lastMessage(device.id)?.data ?? {});
+      device.take(data);
+      if (status === absent) device.silent.set(true);
     }
   }
 

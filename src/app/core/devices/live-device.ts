@@ -27,7 +27,7 @@ export class LiveDevice {
   /** It answers on the home network. */
   readonly answers = signal(false);
   readonly reachable = computed(() => this.heard() || this.answers());
-  /** It was asked and said nothing: what it said before no longer counts. */
+  /** It went away, or was asked and said nothing: what it said before no longer counts. */
   readonly silent = signal(false);
   /** By output; undefined where nobody knows. */
   readonly relays = list<boolean | undefined>();
@@ -40,6 +40,19 @@ export class LiveDevice {
   /** A key of `GSM_DEVICE_HEALTH`. */
   readonly health = signal<number | undefined>(undefined);
   readonly readings = signal<Readings>({});
+  /**
+   * What is known of its outputs, by number: of a device that is there but has not told yet the
+   * cloud's records, of one that is gone nothing.
+   */
+  readonly states = computed<readonly (boolean | undefined)[]>(() => {
+    if (this.silent()) return [];
+    const relays = this.relays();
+    if (relays.length || !this.heard()) return relays;
+    const states: (boolean | undefined)[] = [];
+    for (const { switch_no } of this.about().switches)
+      states[Number(switch_no) - 1] = this.switchAt(Number(switch_no)).on();
+    return states;
+  });
   lastWordMs = 0;
 
   private readonly outputs = new Map<number, LiveSwitch>();

@@ -21,15 +21,12 @@ export interface ScreenRules {
   explainsFailure?: boolean;
 }
 
-const carriesRelays = (message: DeviceMessage) =>
-  'data' in message && !!(message.data as { switch?: { relays?: unknown } }).switch?.relays;
-
 const { CURTAINS, THERMOSTATS, DOOR_SENSORS } = AppConstants;
 const { WIFI } = AppConstants.WUBO_DEVICE_CONNECTIVITY_TYPES;
 
 export const screenRules = {
   dashboard: {
-    hears: (message) => Number(message.status) % 2 === 1 || carriesRelays(message),
+    hears: ({ status }) => Number(status) % 2 === 1,
     asks: ({ info }) => ({ broker: info.connectivity_type === WIFI }),
     unreachable: 'search',
     believesCloud: true,
