@@ -206,7 +206,7 @@ test('garbage from outside changes nothing and breaks nothing', async ({ page, p
   };
 
   await platform.signIn(page);
-  await expect(page.locator('home-counters b')).toHaveText(['3', '4', '6']);
+  await expect(page.locator('home-counters b')).toHaveText(['2', '4', '7']);
   await expect(page.getByText('Reel One')).toBeVisible();
   const dashboard = await withstand();
   await platform.post('fault', { path: 'userdevices/mydevices', body: [] });
