@@ -36,7 +36,7 @@ export default {
     forbid(
       'shell loads features on demand',
       { path: '^src/app/shell' },
-      { path: `^src/app/(${features})/`, pathNot: '[.]modals[.]ts$', dynamic: false },
+      { path: `^src/app/(${features})/`, pathNot: '[.](modals|routes)[.]ts$', dynamic: false },
     ),
     forbid(
       'both sides of a wire are written apart',

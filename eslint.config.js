@@ -48,6 +48,19 @@ export default defineConfig(
       // Element names follow the page names: page-home-details, ui-row.
       '@angular-eslint/component-selector': 'off',
       '@angular-eslint/component-class-suffix': 'off',
+      '@typescript-eslint/no-restricted-imports': [
+        'error',
+        {
+          paths: [
+            {
+              name: '@ionic/angular',
+              allowTypeImports: true,
+              message:
+                "All of Ionic would load before sign-in. Each part has its own entry: '@ionic/angular/ion-button'.",
+            },
+          ],
+        },
+      ],
     },
   },
   {

@@ -100,6 +100,7 @@ test('a key of a remote goes to its blaster by the road that is open', async ({
   platform,
 }) => {
   await platform.signIn(page);
+  await counts(page, 2, 4, 7);
   const key = shortcut(page, 'POWER');
   await key.click();
   await expect.poll(() => platform.sent('cloud', 'ircustom')).toHaveLength(1);

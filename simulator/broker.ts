@@ -77,6 +77,9 @@ export async function startBroker(platform: Platform) {
       clients.add(socket);
       socket.on('close', () => clients.delete(socket));
       const stream = createWebSocketStream(socket);
+      // The parts of a packet leave in one message, as from any broker.
+      stream._writev = (parts, done) =>
+        socket.send(Buffer.concat(parts.map(({ chunk }) => chunk as Buffer)), done);
       stream.on('error', () => undefined);
       broker.handle(stream, request);
     },

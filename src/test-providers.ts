@@ -1,5 +1,5 @@
 import { Service } from '@angular/core';
-import { provideIonicAngular } from '@ionic/angular';
+import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideTranslateService } from '@ngx-translate/core';
 import { DATABASE_WORKER } from './app/core/sql.service';
 import type { Done, Job } from './app/core/database.worker';

@@ -44,7 +44,7 @@ if (unknown) {
   console.error(`There is no ${unknown}: ${Object.keys(scenes).join(', ')}`);
   process.exit(1);
 }
-if (!process.env['APP']) await build('Debrom');
+if (!process.env.APP) await build('Debrom');
 const executablePath = findChromium();
 const browser = await chromium.launch(executablePath ? { executablePath } : {});
 const measured: Measured = {};

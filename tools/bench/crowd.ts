@@ -8,8 +8,9 @@ export async function fullRoom(phone: Phone) {
   await phone.open('/app/rooms');
   await phone.tile('Living Room').waitFor();
   await phone.rest();
-  const { at, touched } = await phone.paintedAfter('page-switches-in-room ui-live-switch-tile .name', () =>
-    phone.openRoom('Living Room'),
+  const { at, touched } = await phone.paintedAfter(
+    'page-switches-in-room ui-live-switch-tile .name',
+    await phone.finger(phone.door('Living Room')),
   );
   return { room: [at - touched] };
 }
@@ -21,7 +22,10 @@ export async function storm(phone: Phone) {
   await phone.rest(5000);
   const { devices } = await phone.platform.world();
   const boards = devices.filter(({ device_name }) => device_name.startsWith('Board'));
-  await phone.page.evaluate(() => watcher.listen());
+  await phone.page.evaluate(() => {
+    watcher.listen();
+    watcher.followFrames();
+  });
 
   const scrolled = phone.devtools.send('Input.synthesizeScrollGesture', {
     x: 200,
@@ -44,7 +48,11 @@ export async function storm(phone: Phone) {
   await scrolled;
   await phone.rest(2000);
   const { longTasks, frameGaps } = await phone.page.evaluate(() => watcher);
-  return { stormTask: [Math.max(0, ...longTasks)], stormFrame: [Math.max(...frameGaps)], lost: [await lost(phone)] };
+  return {
+    stormTask: [Math.max(0, ...longTasks)],
+    stormFrame: [Math.max(...frameGaps)],
+    lost: [await lost(phone)],
+  };
 }
 
 /** How many outputs are shown otherwise than they are, in the room and by the counts of all rooms. */

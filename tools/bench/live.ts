@@ -10,10 +10,12 @@ export async function taps(phone: Phone) {
   await phone.enter('Living Room');
   const tap: number[] = [];
   const command: number[] = [];
-  const key = phone.tile('Fan').getByRole('button', { name: 'Fan', exact: true });
+  const press = await phone.finger(
+    phone.tile('Fan').getByRole('button', { name: 'Fan', exact: true }),
+  );
   for (let run = 0; run < 10; run++) {
     const busy = '.tile[aria-label="Fan"] .dots';
-    const { at, touched } = await phone.paintedAfter(busy, () => key.tap());
+    const { at, touched } = await phone.paintedAfter(busy, press);
     tap.push(at - touched);
     await phone.rest(500);
     const sent = await phone.page.evaluate(() =>

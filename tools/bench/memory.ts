@@ -1,4 +1,3 @@
-import { shown } from '../../e2e/app.ts';
 import type { Phone } from './phone.ts';
 
 async function heap({ devtools }: Phone) {
@@ -9,7 +8,7 @@ async function heap({ devtools }: Phone) {
 /** A room and the settings of one of its switches, opened and left. */
 async function visitTwoPages(phone: Phone) {
   const { page } = phone;
-  await phone.openRoom('Living Room');
+  await phone.door('Living Room').tap();
   await phone.tile('Fan').getByRole('button', { name: 'Settings' }).tap();
   await page.locator('page-switch-stats').waitFor();
   await phone.back();

@@ -6,7 +6,6 @@ import { brands } from '../build.ts';
 import { watch } from './watcher.ts';
 
 const slowDown = 4;
-const nothing = 'nothing-is-awaited';
 
 /** A slow phone beside a local platform of its own. */
 export class Phone {
@@ -23,7 +22,7 @@ export class Phone {
   }
 
   static async start(browser: Browser): Promise<Phone> {
-    const app = process.env['APP'] ?? brands.Debrom.folder;
+    const app = process.env.APP ?? brands.Debrom.folder;
     const { url, close } = await startPlatform({ port: 0, app, quiet: true });
     const screen = { ...devices['Pixel 7'], viewport: { width: 390, height: 844 } };
     const phone = new Phone(url, await browser.newContext(screen), close);
@@ -32,7 +31,7 @@ export class Phone {
   }
 
   /** Starts the application anew with all that it stored; `awaited` is what its load is for. */
-  async open(path: string, awaited = nothing) {
+  async open(path: string, awaited = '') {
     const before = this.page as Page | undefined;
     this.page = await this.context.newPage();
     await before?.close();
@@ -54,20 +53,25 @@ export class Phone {
     await this.openTab('Devices');
     await this.tile('Living Room').waitFor();
     if (!room) return;
-    await this.openRoom(room);
+    await this.door(room).tap();
     await shown(this.page).locator('ui-live-switch-tile').first().waitFor();
     await this.rest();
   }
 
   openTab = (name: string) => this.page.getByRole('tab', { name }).tap();
-  openRoom = (name: string) => this.tile(name).getByRole('button', { name: 'Open Room' }).tap();
+  door = (room: string) => this.tile(room).getByRole('button', { name: 'Open Room' });
   back = () => shown(this.page).locator('ion-back-button').tap();
 
-  tile = (name: string): Locator =>
-    shown(this.page).getByRole('group', { name, exact: true });
+  tile = (name: string): Locator => shown(this.page).getByRole('group', { name, exact: true });
 
   /** Until nothing that came before is still being worked on. */
   rest = (ms = 1500) => this.page.waitForTimeout(ms);
+
+  /** A tap by coordinates: Playwright's other taps do work of their own in the page. */
+  async finger(target: Locator) {
+    const { x, y, width, height } = (await target.boundingBox())!;
+    return () => this.page.touchscreen.tap(x + width / 2, y + height / 2);
+  }
 
   /**
    * Does something and waits until `selector` is seen. Tells when that was painted, when this wait began,

@@ -6,7 +6,7 @@ const loaded = (phone: Phone) => phone.page.evaluate(() => watcher.loaded);
 export async function firstStart(phone: Phone) {
   const scripts: Promise<number>[] = [];
   phone.context.on('response', (response) => {
-    if (/javascript/.test(response.headers()['content-type'] ?? ''))
+    if ((response.headers()['content-type'] ?? '').includes('javascript'))
       scripts.push(response.body().then((body) => gzipSync(body).length));
   });
   await phone.open('/login', 'input[autocomplete=username]');

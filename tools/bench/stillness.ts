@@ -19,7 +19,7 @@ export async function stillness(phone: Phone) {
     await phone.openTab('Devices');
     await phone.tile('Living Room').waitFor();
     await phone.rest(2000);
-    await phone.openRoom('Living Room');
+    await phone.door('Living Room').tap();
     await phone.tile('Fan').waitFor();
     await phone.rest(3000);
     moved.push(await phone.page.evaluate(() => watcher.moved));

@@ -22,5 +22,9 @@ export function print(figures: Figure[]) {
   const table = [['figure', 'target', 'measured', 'ratio', 'all runs'], ...lines];
   const widths = table[0]!.map((_, at) => Math.max(...table.map((line) => line[at]!.length)));
   for (const line of table)
-    console.log(line.map((cell, at) => (at ? cell.padStart(widths[at]!) : cell.padEnd(widths[at]!))).join('  '));
+    console.log(
+      line
+        .map((cell, at) => (at ? cell.padStart(widths[at]!) : cell.padEnd(widths[at]!)))
+        .join('  '),
+    );
 }

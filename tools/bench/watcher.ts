@@ -3,11 +3,13 @@ export interface Watcher {
   /** When a finger first touched the screen, and when the broker's first message came, since `listen`. */
   touched: number;
   heard: number;
-  /** Since `listen`: how far things moved by themselves, and the waits of a finger that scrolls. */
+  /** Since `listen`: how far things moved by themselves, and tasks over 50 ms. */
   moved: number;
   longTasks: number[];
-  frameGaps: number[];
   listen(): void;
+  /** Notes the times between frames from now on. */
+  followFrames(): void;
+  frameGaps: number[];
   /** The time at which a frame was painted that shows this. */
   painted(shows: () => boolean): Promise<number>;
   /** Whether something of this kind can be seen on the screen. */
@@ -22,6 +24,10 @@ declare global {
 
 /** Runs in the page before its own code. */
 export function watch(awaited: string) {
+  /** Who wants to see the frame that follows a tap or a message. */
+  const stirred = new Set<() => void>();
+  const stir = () => stirred.forEach((look) => look());
+
   const sees = (selector: string) =>
     [...document.querySelectorAll(selector)].some((element) => {
       const { left, right, top, bottom } = element.getBoundingClientRect();
@@ -29,16 +35,35 @@ export function watch(awaited: string) {
       return inside && element.checkVisibility({ opacityProperty: true, visibilityProperty: true });
     });
 
+  /**
+   * Looks after frames that something may have changed. To ask for frames all the time would hold up
+   * taps, by more than the application itself takes.
+   */
   const painted = (shows: () => boolean) =>
     new Promise<number>((done) => {
+      let looking = false;
       const { port1, port2 } = new MessageChannel();
-      // The message comes when the frame that was being made is finished.
-      port1.onmessage = () => done(performance.now());
       const look = () => {
-        if (shows()) port2.postMessage('');
-        else requestAnimationFrame(look);
+        if (looking) return;
+        looking = true;
+        // A message sent while a frame is made comes when it is finished.
+        requestAnimationFrame(() => port2.postMessage(''));
       };
-      requestAnimationFrame(look);
+      const changes = new MutationObserver(look);
+      port1.onmessage = () => {
+        looking = false;
+        if (!shows()) return;
+        changes.disconnect();
+        stirred.delete(look);
+        done(performance.now());
+      };
+      stirred.add(look);
+      changes.observe(document, {
+        subtree: true,
+        childList: true,
+        attributes: true,
+        characterData: true,
+      });
     });
 
   globalThis.watcher = {
@@ -48,11 +73,20 @@ export function watch(awaited: string) {
     longTasks: [],
     frameGaps: [],
     listen() {
-      Object.assign(this, { touched: 0, heard: 0, moved: 0, longTasks: [], frameGaps: [] });
+      Object.assign(this, { touched: 0, heard: 0, moved: 0, longTasks: [] });
+    },
+    followFrames() {
+      let last = performance.now();
+      const frame = (now: number) => {
+        this.frameGaps.push(now - last);
+        last = now;
+        requestAnimationFrame(frame);
+      };
+      requestAnimationFrame(frame);
     },
     painted,
     sees,
-    loaded: painted(() => sees(awaited)),
+    loaded: awaited ? painted(() => sees(awaited)) : Promise.resolve(NaN),
   };
 
   addEventListener('touchstart', (event) => (watcher.touched ||= event.timeStamp), {
@@ -60,11 +94,16 @@ export function watch(awaited: string) {
     passive: true,
   });
 
+  addEventListener('click', stir, { capture: true });
+
   globalThis.WebSocket = class extends WebSocket {
     constructor(url: string | URL, protocols?: string | string[]) {
       super(url, protocols);
       if (String(url).endsWith('/mqtt'))
-        this.addEventListener('message', () => (watcher.heard ||= performance.now()));
+        this.addEventListener('message', () => {
+          watcher.heard ||= performance.now();
+          stir();
+        });
     }
   };
 
@@ -75,14 +114,6 @@ export function watch(awaited: string) {
     });
   observe('layout-shift', (entry) => (watcher.moved += (entry as LayoutShift).value));
   observe('longtask', ({ duration }) => watcher.longTasks.push(duration));
-
-  let last = performance.now();
-  const frame = (now: number) => {
-    watcher.frameGaps.push(now - last);
-    last = now;
-    requestAnimationFrame(frame);
-  };
-  requestAnimationFrame(frame);
 }
 
 type LayoutShift = PerformanceEntry & { value: number };

@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
-import { AlertButton, AlertController, AlertInput } from '@ionic/angular';
+import type { AlertButton, AlertInput } from '@ionic/angular';
+import { AlertController } from '@ionic/angular/alert-controller';
 
 /** A dialog stays open when the handler of a button without the role "cancel" answers false. */
 type Handler = () => unknown;

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { provideIonicAngular } from '@ionic/angular';
+import { provideIonicAngular } from '@ionic/angular/provide';
 import { OutsideLinks } from '../platform/outside-links/outside-links';
 import { Phone, PhoneKind } from '../platform/phone/phone';
 import { HelpService } from './help.service';

@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
-import { ModalController, ModalOptions } from '@ionic/angular';
+import { ModalController } from '@ionic/angular/modal-controller';
+import type { ModalOptions } from '@ionic/angular';
 
 /** Opens modals, a double tap only one, and waits for what each hands back when it has closed. */
 export function modalOpener() {

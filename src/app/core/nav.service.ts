@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { Router } from '@angular/router';
-import { NavController } from '@ionic/angular';
+import { NavController } from '@ionic/angular/nav-controller';
 import { notAvailable } from './not-available';
 import { classOf, isWithoutRoute, PageName, pagePaths } from './page-paths';
 

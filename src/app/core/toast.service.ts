@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
-import { ToastController, ToastOptions } from '@ionic/angular';
+import { ToastController } from '@ionic/angular/toast-controller';
+import type { ToastOptions } from '@ionic/angular';
 
 /** Shows short messages that go by themselves. */
 @Service()

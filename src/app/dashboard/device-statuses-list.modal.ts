@@ -1,5 +1,7 @@
 import { Component, input } from '@angular/core';
-import { IonContent, IonItem, IonList } from '@ionic/angular';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ModalHeader } from '../ui/modal-header';
 import { OutputRow } from './output-rows';

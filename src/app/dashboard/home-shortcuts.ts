@@ -1,5 +1,7 @@
 import { Component, inject } from '@angular/core';
-import { IonIcon, IonList, IonSpinner } from '@ionic/angular';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { bulbOutline } from 'ionicons/icons';
 import { Row } from '../ui/row';

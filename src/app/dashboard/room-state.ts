@@ -1,5 +1,6 @@
 import { computed, DestroyRef, inject, Service, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
+import { afterFrame } from '../core/after-frame';
 import { AppConstants } from '../core/app-constants';
 import { newestOnly } from '../core/attempts';
 import { DataService } from '../core/data.service';
@@ -106,7 +107,7 @@ export class RoomState {
     const { devicesInfo, power_flag } = answer;
     this.devicesInfo = devicesInfo;
     this.feed.know(devicesOfRoom(answer), this.visit()?.device_statuses);
-    this.feed.ask();
+    afterFrame(() => this.feed.ask());
     this.state.set('loaded');
     // The cache has no flag of its own, and the chart must not push the tiles away when it comes.
     const reports = Object.values(devicesInfo).some(({ reports_power }) => reports_power);

@@ -1,4 +1,5 @@
 import { computed, DestroyRef, inject, Service, signal } from '@angular/core';
+import { afterFrame } from '../core/after-frame';
 import { AppConstants } from '../core/app-constants';
 import { newestOnly } from '../core/attempts';
 import { CACHE_DICT, CacheStoreService } from '../core/cache-store.service';
@@ -135,7 +136,7 @@ export class RoomsState {
     this.others.set(other_devices);
     this.state.set('loaded');
     // The tiles come first.
-    setTimeout(() => void this.goOn(devices));
+    afterFrame(() => void this.goOn(devices));
   }
 
   private async goOn(devices: KnownDevice[]) {

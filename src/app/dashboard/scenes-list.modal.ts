@@ -1,5 +1,9 @@
 import { Component, input } from '@angular/core';
-import { IonCheckbox, IonContent, IonItem, IonList, IonListHeader } from '@ionic/angular';
+import { IonCheckbox } from '@ionic/angular/ion-checkbox';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ModalHeader } from '../ui/modal-header';
 import { shortcutBoxes } from './shortcut-boxes';

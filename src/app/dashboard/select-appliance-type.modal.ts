@@ -1,5 +1,6 @@
 import { Component, computed, ElementRef, inject, input, OnInit, signal } from '@angular/core';
-import { IonContent, IonList } from '@ionic/angular';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { searchOutline } from 'ionicons/icons';
 import { DataService } from '../core/data.service';

@@ -1,5 +1,5 @@
 import { inject, signal } from '@angular/core';
-import { CheckboxCustomEvent } from '@ionic/angular';
+import type { CheckboxCustomEvent } from '@ionic/angular';
 import { DataService } from '../core/data.service';
 import { LocalService } from '../core/local.service';
 

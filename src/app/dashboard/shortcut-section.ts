@@ -1,5 +1,5 @@
 import { Component, input, output } from '@angular/core';
-import { IonIcon } from '@ionic/angular';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { add } from 'ionicons/icons';
 
 /** Shortcuts of one kind under their heading; without any there is a tile that adds the first. */

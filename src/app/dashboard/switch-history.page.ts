@@ -1,6 +1,9 @@
 import { DatePipe, formatDate } from '@angular/common';
 import { Component, inject, signal } from '@angular/core';
-import { IonContent, IonItem, IonList, IonListHeader } from '@ionic/angular';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { newestOnly } from '../core/attempts';
 import { DataService } from '../core/data.service';

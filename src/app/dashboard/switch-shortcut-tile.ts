@@ -1,5 +1,5 @@
 import { Component, computed, inject, input, output } from '@angular/core';
-import { IonSpinner } from '@ionic/angular';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { applianceIcon } from '../core/icons';
 import { DashboardState } from './dashboard-state';
 import { SwitchShortcut } from './user-shortcut';

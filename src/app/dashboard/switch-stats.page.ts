@@ -1,5 +1,8 @@
 import { Component, computed, inject, linkedSignal } from '@angular/core';
-import { IonContent, IonIcon, IonList, IonListHeader } from '@ionic/angular';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import {
   calendarOutline,

@@ -12,7 +12,9 @@ import {
   RouteReuseStrategy,
   withNavigationErrorHandler,
 } from '@angular/router';
-import { IonicRouteStrategy, provideIonicAngular } from '@ionic/angular';
+import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
+import { provideIonicAngular } from '@ionic/angular/provide';
+import { iosTransitionAnimation } from '@ionic/core/components';
 import { provideTranslateLoader, provideTranslateService } from '@ngx-translate/core';
 import { DictionaryLoader } from '../core/dictionaries';
 import { isWithoutRoute } from '../core/page-paths';
@@ -37,6 +39,7 @@ export const appConfig: ApplicationConfig = {
     provideIonicAngular({
       mode: 'ios',
       useSetInputAPI: true,
+      navAnimation: iosTransitionAnimation,
       animated: !matchMedia('(prefers-reduced-motion: reduce)').matches,
     }),
     provideTranslateService({

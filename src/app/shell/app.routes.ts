@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 import { Routes } from '@angular/router';
 import { ENVIRONMENT } from '../core/environment';
 import { LoggedInGuard, LoggedOutGuard } from './guards';
+import { routes as tabs } from './tabs.routes';
 
 const signedOut = { canActivate: [LoggedOutGuard] };
 
@@ -48,6 +49,6 @@ export const routes: Routes = [
   {
     path: 'app',
     canActivate: [LoggedInGuard],
-    loadChildren: () => import('./tabs.routes').then((file) => file.routes),
+    children: tabs,
   },
 ];

@@ -1,5 +1,9 @@
 import { Component, DestroyRef, effect, inject, signal } from '@angular/core';
-import { IonButton, IonContent, IonIcon, IonList, IonListHeader } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import {
   cartOutline,

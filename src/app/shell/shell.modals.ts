@@ -1,5 +1,5 @@
 import { inject, Service, Type } from '@angular/core';
-import { ModalController } from '@ionic/angular';
+import { ModalController } from '@ionic/angular/modal-controller';
 import { notAvailable } from '../core/not-available';
 import { OfflinePage } from './offline.page';
 

@@ -1,18 +1,15 @@
 import { Routes } from '@angular/router';
+import { routes as home } from '../dashboard/home.routes';
+import { routes as rooms } from '../dashboard/rooms.routes';
+import { routes as settings } from './settings.routes';
 
 export const routes: Routes = [
   {
     path: '',
     loadComponent: () => import('./tabs.page').then((file) => file.TabsPage),
     children: [
-      {
-        path: 'home',
-        loadChildren: () => import('../dashboard/home.routes').then((file) => file.routes),
-      },
-      {
-        path: 'rooms',
-        loadChildren: () => import('../dashboard/rooms.routes').then((file) => file.routes),
-      },
+      { path: 'home', children: home },
+      { path: 'rooms', children: rooms },
       {
         path: 'scenes',
         data: { title: 'TabsPage.scenes' },
@@ -23,10 +20,7 @@ export const routes: Routes = [
         data: { title: 'TabsPage.remotes' },
         loadComponent: () => import('./coming.page').then((file) => file.ComingPage),
       },
-      {
-        path: 'settings',
-        loadChildren: () => import('./settings.routes').then((file) => file.routes),
-      },
+      { path: 'settings', children: settings },
       { path: '', pathMatch: 'full', redirectTo: '/app/home' },
     ],
   },

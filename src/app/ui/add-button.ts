@@ -1,5 +1,7 @@
 import { Component, input } from '@angular/core';
-import { IonFab, IonFabButton, IonIcon } from '@ionic/angular';
+import { IonFab } from '@ionic/angular/ion-fab';
+import { IonFabButton } from '@ionic/angular/ion-fab-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { add } from 'ionicons/icons';
 
 /** The floating button of a page; unless it carries another icon it adds one more of what the page lists. */

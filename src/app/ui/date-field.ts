@@ -1,5 +1,8 @@
 import { Component, computed, input, model, signal } from '@angular/core';
-import { IonButton, IonDatetime, IonIcon, IonModal } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonDatetime } from '@ionic/angular/ion-datetime';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonModal } from '@ionic/angular/ion-modal';
 import { calendarOutline } from 'ionicons/icons';
 
 /** A pill that shows a day and opens the calendar. Days are written as 2021-03-14. */

@@ -1,5 +1,5 @@
 import { afterRenderEffect, Component, input, output, signal, viewChild } from '@angular/core';
-import { IonRange } from '@ionic/angular';
+import { IonRange } from '@ionic/angular/ion-range';
 
 const patienceMs = 1500;
 

@@ -1,5 +1,5 @@
 import { Component, input, model } from '@angular/core';
-import { IonCheckbox } from '@ionic/angular';
+import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 
 /** The check box that shows the text of the password fields above it. */
 @Component({

@@ -1,0 +1,2 @@
+/** Lets the screen be painted first. */
+export const afterFrame = (work: () => void) => requestAnimationFrame(() => setTimeout(work));
