@@ -37,14 +37,15 @@ export async function storm(phone: Phone) {
   const start = Date.now();
   const sent = [];
   for (let n = 0; n < 1000; n++) {
-    const relays = [n & 1, n & 2, n & 4].map(Number).map((bit) => (bit ? 1 : 0));
+    const relays = [n & 1, (n >> 1) & 1, (n >> 2) & 1];
     const { wd_id: device } = boards[n % boards.length]!;
     sent.push(phone.platform.post('report', { device, payload: { relays } }));
     const aheadMs = n - (Date.now() - start);
     if (aheadMs > 5) await sleep(aheadMs);
   }
   await Promise.all(sent);
-  console.log('sent in', Date.now() - start);
+  const tookMs = Date.now() - start;
+  if (tookMs > 1500) throw new Error(`This machine needs ${tookMs} ms for the reports`);
   await scrolled;
   await phone.rest(2000);
   const { longTasks, frameGaps } = await phone.page.evaluate(() => watcher);
@@ -55,30 +56,30 @@ export async function storm(phone: Phone) {
   };
 }
 
-/** How many outputs are shown otherwise than they are, in the room and by the counts of all rooms. */
-async function lost(phone: Phone) {
-  const { devices, rooms } = await phone.platform.world();
+/** How many outputs are shown otherwise than they are, in this room and by the counts of all rooms. */
+async function lost({ back, page, platform, rest }: Phone) {
+  const { devices, rooms } = await platform.world();
   const isOn = new Map(
     devices.flatMap(({ switch_appliances, state }) =>
-      switch_appliances.map(({ name }, at) => [name, !!state.switch?.relays[at]] as const),
+      switch_appliances.map(({ name }, at) => [name, !!state.switch?.relays[at]]),
     ),
   );
-  const tiles = await phone.page
+  const tiles = await page
     .locator('page-switches-in-room ui-live-switch-tile .tile')
-    .evaluateAll((all) =>
-      all.map((tile) => [tile.ariaLabel ?? '', tile.classList.contains('lit')] as const),
+    .evaluateAll((all) => all.map((tile) => [tile.ariaLabel!, tile.matches('.lit')] as const));
+  let wrong = tiles.filter(([name, lit]) => isOn.get(name) !== lit).length;
+  await back();
+  await rest();
+  for (const { _id, name, home } of rooms) {
+    if (home !== 'lake-house') continue;
+    const relays = devices.flatMap(
+      ({ room, state }) => (room === _id && state.switch?.relays) || [],
     );
-  const wrong = tiles.filter(([name, lit]) => isOn.get(name) !== lit).length;
-  await phone.back();
-  await phone.rest();
-  const counts = await phone.page
-    .locator('rooms-room-tile')
-    .evaluateAll((all) =>
-      all.map((room) => [
-        room.querySelector('.name')?.textContent?.trim(),
-        Number(room.querySelector('.ring b')?.textContent),
-      ]),
-    );
-  console.log(tiles.length, counts, rooms.length);
+    const shown = await page
+      .getByRole('group', { name, exact: true })
+      .locator('.ring b')
+      .innerText();
+    wrong += Math.abs(Number(shown) - relays.filter(Boolean).length);
+  }
   return wrong;
 }

@@ -12,7 +12,8 @@ export async function stillness(phone: Phone) {
       downloadThroughput: -1,
       uploadThroughput: -1,
     });
-    for (const path of ['energy', 'x']) await phone.platform.post('fault', { path, delayMs: 700 });
+    const energy = { path: 'userdevices/new_energy_data', delayMs: 700, times: 2 };
+    await phone.platform.post('fault', energy);
     if (path === '/login') await phone.platform.signIn(phone.page);
     await shown(phone.page).locator('home-counters').waitFor();
     await phone.rest(3000);

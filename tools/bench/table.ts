@@ -14,10 +14,10 @@ const round = (value: number) => (value < 10 ? Math.round(value * 100) / 100 : M
 /** One line a figure: the median of its runs beside what it should be. */
 export function print(figures: Figure[]) {
   const lines = figures.map(({ name, target, unit, values }) => {
-    const measured = median(values);
+    const measured = round(median(values));
     const ratio = target ? (measured / target).toFixed(2) : measured ? 'over' : '1.00';
     const range = `${round(Math.min(...values))} to ${round(Math.max(...values))}`;
-    return [name, `${target} ${unit}`, `${round(measured)} ${unit}`, ratio, range];
+    return [name, `${target} ${unit}`, `${measured} ${unit}`, ratio, range];
   });
   const table = [['figure', 'target', 'measured', 'ratio', 'all runs'], ...lines];
   const widths = table[0]!.map((_, at) => Math.max(...table.map((line) => line[at]!.length)));

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { KEY_VALUE_FILES, KeyValueFile } from '../platform/key-value-file';
 import { MemoryFile } from '../../test-providers';
 import { CACHE_DICT, CacheStoreService } from './cache-store.service';
+import { Secrets } from './secrets';
 
 describe('CacheStoreService', () => {
   const files: Record<string, KeyValueFile> = {};
@@ -95,6 +96,7 @@ describe('CacheStoreService', () => {
     const raw = await files.wubo_cache!.read({ from: '', below: '\uffff' });
     expect(new TextDecoder().decode(raw[0] as Uint8Array)).not.toContain('secret');
 
+    await TestBed.inject(Secrets).saved;
     ps = start();
     expect(await ps.getADoc('mqtt', 'H')).toEqual([{ _id: 'mqtt_H_', pass: 'secret' }]);
 

@@ -143,7 +143,8 @@ export class CacheStoreService {
       await before;
       return { result: start(value) };
     });
-    this.turn = Promise.allSettled([before, started]);
+    // Without its values: each turn would hold those of all turns before.
+    this.turn = Promise.allSettled([before, started]).then(() => undefined);
     return (await started).result;
   }
 

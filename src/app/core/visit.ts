@@ -9,7 +9,7 @@ import { PageName } from './page-paths';
  */
 export function visitOf<State>(page: PageName, root: PageName) {
   const navCtrl = inject(NavService);
-  const state = signal<State | undefined>(undefined, { equal: () => false });
+  const state = signal(navCtrl.take<State>(page), { equal: () => false });
   const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   // Heard before the page's own method of this name.
   element.addEventListener('ionViewWillEnter', () => {

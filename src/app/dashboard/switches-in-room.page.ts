@@ -64,11 +64,11 @@ import { RoomState } from './room-state';
     <ion-content>
       @if (room.online) {
         <room-sensors [devices]="room.feed.devices()" [room]="room.visit()?.room_id ?? ''" />
-        @if (room.reportsPower()) {
+        @if (room.reportsPower() || room.state() === 'loading') {
           <ui-energy-card
             [title]="'SwitchesInRoomPage.powerConsumption' | translate"
             [units]="units"
-            [emptyText]="'common.noData' | translate"
+            [emptyText]="room.state() === 'loading' ? '' : ('common.noData' | translate)"
             [total]="room.energy().total"
             [values]="room.energy().values"
             [labels]="room.energy().labels"

@@ -20,6 +20,11 @@ import { SensorValue } from './sensor-value';
       min-width: 69px;
       padding: 10px 4px;
     }
+    /* Its box stays when the value comes. */
+    ui-sensor-value {
+      justify-self: stretch;
+      text-align: center;
+    }
     span {
       font: var(--type-tiny);
       color: var(--text-quiet);
