@@ -11,6 +11,7 @@ import { RoundProgressComponent } from './round-progress';
 /** The tile of one output in all its states. */
 @Component({
   selector: 'ui-switch-tile',
+  host: { '[class.footed]': "!offline() && (kind() === 'regulator' || hasFoot())" },
   imports: [IonIcon, LevelSlider, RoundProgressComponent, TranslatePipe],
   template: `
     <article
