@@ -1,4 +1,4 @@
-import { inject } from '@angular/core';
+import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { AlertService } from './alert.service';
 import { Err, Ok } from './model/http-error';
@@ -13,32 +13,44 @@ interface Question {
   values?: object;
 }
 
-/**
- * Asks first, once at a time, sends the request when the user agrees, and goes on only after the
- * cloud agreed too.
- */
-export function confirmThen() {
+/** The second tap on an answer may reach a row under the dialog that asks something else. */
+@Service()
+class OpenQuestion {
+  isOpen = false;
+}
+
+/** Asks, one question at a time; `agreed` follows when the user agrees. */
+export function askFirst() {
+  const question = inject(OpenQuestion);
   const alert = inject(AlertService);
   const translate = inject(TranslateService);
   const say = (key = '', values?: object) => key && (translate.instant(key, values) as string);
 
-  let asking = false;
-  return async <Answer>(
+  return async (
     { head, text, cancel = 'common.cancel', ok, values }: Question,
-    request: (ok: Ok<Answer>, err: Err) => void,
-    done: Ok<Answer>,
-    failed: Err = () => undefined,
+    agreed: () => unknown,
   ) => {
-    if (asking) return;
-    asking = true;
+    if (question.isOpen) return;
+    question.isOpen = true;
     await alert.showConfirm(
       say(head, values),
       say(text, values),
       say(cancel),
       say(ok),
       () => undefined,
-      () => request(done, failed),
+      () => void agreed(),
     );
-    asking = false;
+    question.isOpen = false;
   };
+}
+
+/** Asks first, sends the request when the user agrees, and goes on only after the cloud agreed too. */
+export function confirmThen() {
+  const ask = askFirst();
+  return <Answer>(
+    question: Question,
+    request: (ok: Ok<Answer>, err: Err) => void,
+    done: Ok<Answer>,
+    failed: Err = () => undefined,
+  ) => ask(question, () => request(done, failed));
 }

@@ -3,7 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { lockClosed } from 'ionicons/icons';
 import { oneAtATime } from '../core/attempts';
-import { confirmThen } from '../core/confirm-then';
+import { askFirst } from '../core/confirm-then';
 import { DataService } from '../core/data.service';
 import { HomesState } from '../core/homes-state';
 import { AddButton } from '../ui/add-button';
@@ -105,15 +105,14 @@ export class HomeLocker {
   protected readonly state = inject(DashboardState);
   protected readonly icon = lockClosed;
 
-  private readonly confirmThen = confirmThen();
+  private readonly ask = askFirst();
   private readonly turning = oneAtATime();
   private readonly ds = inject(DataService);
   private readonly homes = inject(HomesState);
 
   protected lockHome = () =>
-    void this.confirmThen<void>(
+    void this.ask(
       { head: 'HomePage.lockHome', text: 'HomePage.lockHomeText', ok: 'HomePage.lock' },
-      (ok) => ok(),
       () => this.triggerLockUnlock(true),
     );
 

@@ -8,7 +8,7 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { cloudOfflineOutline, cloudOutline, menuOutline, videocamOutline } from 'ionicons/icons';
 import { CamerasModals } from '../cameras/cameras.modals';
-import { AlertService } from '../core/alert.service';
+import { askFirst } from '../core/confirm-then';
 import { DataService } from '../core/data.service';
 import { LiveSwitch } from '../core/devices/live-device';
 import { ENVIRONMENT } from '../core/environment';
@@ -201,7 +201,7 @@ export class RoomsPage {
   private readonly modals = inject(DashboardModals);
   private readonly cameras = inject(CamerasModals);
   private readonly support = inject(SupportModals);
-  private readonly alert = inject(AlertService);
+  private readonly ask = askFirst();
   private readonly toast = inject(ToastService);
   private readonly translate = inject(TranslateService);
   private readonly isPartners = !!inject(ENVIRONMENT).partner_meta?.partner_id;
@@ -255,12 +255,12 @@ export class RoomsPage {
       void this.toast.bottomToast_Short(this.say('RoomsPage.offlineModeDisabled'));
       return;
     }
-    void this.alert.showConfirm(
-      this.say('RoomsPage.goToOfflineModeOverride'),
-      this.say('RoomsPage.goToOfflineModeOverrideDesc'),
-      this.say('common.cancel'),
-      this.say('common.okay'),
-      () => undefined,
+    void this.ask(
+      {
+        head: 'RoomsPage.goToOfflineModeOverride',
+        text: 'RoomsPage.goToOfflineModeOverrideDesc',
+        ok: 'common.okay',
+      },
       () => use(true),
     );
   }

@@ -9,7 +9,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { checkmarkCircle } from 'ionicons/icons';
 import { AlertService } from '../core/alert.service';
 import { oneAtATime } from '../core/attempts';
-import { confirmThen } from '../core/confirm-then';
+import { askFirst } from '../core/confirm-then';
 import { DataService } from '../core/data.service';
 import { HomesState } from '../core/homes-state';
 import { LocalService } from '../core/local.service';
@@ -109,7 +109,7 @@ export class CreateHomePage {
   private readonly toast = inject(ToastService);
   private readonly navCtrl = inject(NavService);
   private readonly translate = inject(TranslateService);
-  private readonly confirmThen = confirmThen();
+  private readonly ask = askFirst();
 
   ionViewWillEnter() {
     const visit = this.navCtrl.take<CreateHomeState>('CreateHomePage');
@@ -117,13 +117,12 @@ export class CreateHomePage {
   }
 
   protected locate() {
-    void this.confirmThen<void>(
+    void this.ask(
       {
         head: 'CreateHomePage.grabLocation',
         text: 'CreateHomePage.currentLocation',
         ok: 'common.okay',
       },
-      (ok) => ok(),
       () => {
         this.locating.set(true);
         this.geolocation

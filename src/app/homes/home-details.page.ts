@@ -14,7 +14,7 @@ import {
 } from 'ionicons/icons';
 import { AlertService } from '../core/alert.service';
 import { oneAtATime } from '../core/attempts';
-import { confirmThen } from '../core/confirm-then';
+import { askFirst, confirmThen } from '../core/confirm-then';
 import { DataService } from '../core/data.service';
 import { HomeConnection } from '../core/devices/home-connection';
 import { EventsService } from '../core/events.service';
@@ -129,6 +129,7 @@ export class HomeDetailsPage {
   private readonly toast = inject(ToastService);
   private readonly navCtrl = inject(NavService);
   private readonly translate = inject(TranslateService);
+  private readonly ask = askFirst();
   private readonly confirmThen = confirmThen();
   private readonly entry = homeEntry();
   private readonly saving = oneAtATime();
@@ -158,13 +159,12 @@ export class HomeDetailsPage {
 
   protected enterHome() {
     const { home } = this.visit()!;
-    void this.confirmThen<void>(
+    void this.ask(
       {
         head: 'HomeDetailsPage.sure',
         text: 'HomeDetailsPage.entering',
         ok: 'HomeDetailsPage.enter',
       },
-      (ok) => ok(),
       () => void this.enter(home),
     );
   }
@@ -189,13 +189,12 @@ export class HomeDetailsPage {
 
   protected changePrimeUser() {
     const { home } = this.visit()!;
-    void this.confirmThen<void>(
+    void this.ask(
       {
         head: 'HomeDetailsPage.sure',
         text: 'HomeDetailsPage.changingPrimeUser',
         ok: 'common.yes',
       },
-      (ok) => ok(),
       () =>
         void this.alert.showPrompt<string | undefined>(
           this.text('HomeDetailsPage.selectNewPrimeUser'),

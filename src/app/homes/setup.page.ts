@@ -2,7 +2,7 @@ import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { confirmThen } from '../core/confirm-then';
+import { askFirst } from '../core/confirm-then';
 import { DataService } from '../core/data.service';
 import { NavService } from '../core/nav.service';
 import { signOut } from '../core/sign-out';
@@ -90,7 +90,7 @@ export class SetupPage {
   private readonly modals = inject(HomesModals);
   private readonly navCtrl = inject(NavService);
   private readonly translate = inject(TranslateService);
-  private readonly confirmThen = confirmThen();
+  private readonly ask = askFirst();
   private readonly signOut = signOut();
 
   protected createHome = () => this.navCtrl.push('CreateHomePage_X', { from_setup: true });
@@ -114,9 +114,5 @@ export class SetupPage {
   }
 
   protected logout = () =>
-    this.confirmThen<void>(
-      { head: 'common.confirmLogout', ok: 'common.logout' },
-      (ok) => ok(),
-      () => void this.signOut(),
-    );
+    this.ask({ head: 'common.confirmLogout', ok: 'common.logout' }, () => void this.signOut());
 }

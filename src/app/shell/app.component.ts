@@ -4,6 +4,7 @@ import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { Platform } from '@ionic/angular/platform';
 import { TranslateService } from '@ngx-translate/core';
 import { AlertService } from '../core/alert.service';
+import { askFirst } from '../core/confirm-then';
 import { DataService } from '../core/data.service';
 import { ENVIRONMENT } from '../core/environment';
 import { EventsService } from '../core/events.service';
@@ -43,6 +44,7 @@ export class AppComponent {
   /** The colour of rings and charts. */
   protected readonly accent = this.environment.partner ? 'var(--orange)' : 'var(--gold)';
   private readonly alert = inject(AlertService);
+  private readonly ask = askFirst();
   private readonly ds = inject(DataService);
   private readonly events = inject(EventsService);
   private readonly help = inject(HelpService);
@@ -111,13 +113,13 @@ export class AppComponent {
     if (Number(update.meta_data.server_maintenance) === 1) return this.modals.openUpdate(true);
     if (!update.update_available) return;
     if (Number(update.mandatory) === 1) return this.modals.openUpdate();
-    await this.alert.showConfirm(
-      this.translate.instant('AppComponent.updateAvailable') as string,
-      this.translate.instant('AppComponent.updateText') as string,
-      this.translate.instant('common.cancel') as string,
-      this.translate.instant('AppComponent.update') as string,
-      () => undefined,
-      () => void this.help.goToStore(),
+    await this.ask(
+      {
+        head: 'AppComponent.updateAvailable',
+        text: 'AppComponent.updateText',
+        ok: 'AppComponent.update',
+      },
+      () => this.help.goToStore(),
     );
   }
 

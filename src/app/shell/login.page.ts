@@ -165,15 +165,7 @@ export class LoginPage {
 
   private async afterLogin(reply: LoginSession, body: UserLoginObject) {
     await this.session.start(reply, body);
-    const { homes, default_home } = reply.user;
-    const [firstHome] = homes ?? [];
-    if (!firstHome) return this.leaveFor('SetupPage');
-    if (!default_home) {
-      this.local.setDefaultHome(firstHome);
-      this.local.setCurrentHome(firstHome);
-      const ignore = () => undefined;
-      this.ds.putEditProfile({ default_home: firstHome }, ignore, ignore);
-    }
+    if (!reply.user.homes?.length) return this.leaveFor('SetupPage');
     this.local.setInternetStatus('online');
     await this.leaveFor('TabsPage');
     this.siriShortcutsDonate();

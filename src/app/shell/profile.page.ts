@@ -20,7 +20,7 @@ import {
   personCircleOutline,
 } from 'ionicons/icons';
 import { AppConstants } from '../core/app-constants';
-import { confirmThen } from '../core/confirm-then';
+import { askFirst } from '../core/confirm-then';
 import { ENVIRONMENT } from '../core/environment';
 import { EventsService } from '../core/events.service';
 import { HelpService } from '../core/help.service';
@@ -214,7 +214,7 @@ export class ProfilePage {
   protected readonly pointedRow = inject(PointedRow);
   private readonly local = inject(LocalService);
   private readonly navCtrl = inject(NavService);
-  private readonly confirmThen = confirmThen();
+  private readonly ask = askFirst();
   private readonly signOut = signOut();
 
   protected readonly isIos = inject(Phone).kind === 'ios';
@@ -258,14 +258,13 @@ export class ProfilePage {
   protected goToAbout = () => this.navCtrl.push('AboutPage');
 
   protected logout = () =>
-    this.confirmThen<void>(
+    this.ask(
       {
         head: 'ProfilePage.confirm',
         text: 'ProfilePage.confirmText',
         cancel: 'common.no',
         ok: 'common.yes',
       },
-      (ok) => ok(),
       () => void this.signOut(),
     );
 
