@@ -1,6 +1,7 @@
 import { Service } from '@angular/core';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideTranslateService } from '@ngx-translate/core';
+import { overlays } from './app/core/overlays';
 import { DATABASE_WORKER } from './app/core/sql.service';
 import type { Done, Job } from './app/core/database.worker';
 import { KEY_VALUE_FILES, KeyValueFile, Keys } from './app/platform/key-value-file';
@@ -79,6 +80,9 @@ function databaseWorker() {
   };
   return worker as unknown as Worker;
 }
+
+// As in an application that runs for a while.
+await Promise.all(Object.values(overlays).map((load) => load()));
 
 export default [
   provideIonicAngular({ mode: 'ios', useSetInputAPI: true, animated: false }),

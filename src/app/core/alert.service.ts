@@ -1,6 +1,6 @@
-import { inject, Service } from '@angular/core';
+import { injectAsync, Service } from '@angular/core';
 import type { AlertButton, AlertInput } from '@ionic/angular';
-import { AlertController } from '@ionic/angular/alert-controller';
+import { overlays } from './overlays';
 
 /** A dialog stays open when the handler of a button without the role "cancel" answers false. */
 type Handler = () => unknown;
@@ -8,7 +8,7 @@ type Handler = () => unknown;
 /** Shows the application's dialogs; what the user chose reaches the caller through the handlers. */
 @Service()
 export class AlertService {
-  private readonly alerts = inject(AlertController);
+  private readonly alerts = injectAsync(overlays.alert);
   private readonly told = new Set<string>();
   private opening: Promise<HTMLIonAlertElement> | undefined;
 
@@ -75,7 +75,7 @@ export class AlertService {
     buttons: (AlertButton | string)[],
     inputs: AlertInput[] = [],
   ): Promise<HTMLIonAlertElement> {
-    const alert = await this.alerts.create({ header, message, buttons, inputs });
+    const alert = await (await this.alerts()).create({ header, message, buttons, inputs });
     await alert.present();
     return alert;
   }

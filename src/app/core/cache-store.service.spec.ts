@@ -104,6 +104,7 @@ describe('CacheStoreService', () => {
     // Even a copy of the file is of no use any more.
     await files.wubo_cache!.write({ put: [['mqtt_H_', raw[0]]] });
     expect(await ps.getADoc('mqtt', 'H')).toEqual([]);
+    await TestBed.inject(Secrets).saved;
     ps = start();
     expect(await ps.getADoc('mqtt', 'H')).toEqual([]);
     expect(await ps.getCacheData(CACHE_DICT.APP_LANGUAGE)).toBe('hi');

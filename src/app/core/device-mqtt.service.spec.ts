@@ -82,7 +82,7 @@ describe('DeviceMqttService', () => {
   });
 
   afterEach(() => {
-    mqtt.disconnect(true);
+    mqtt.disconnect();
     broker.stop();
     vi.useRealTimers();
   });

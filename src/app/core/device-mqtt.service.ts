@@ -73,11 +73,11 @@ export class DeviceMqttService {
   }
 
   /** Forgets the devices too: the next connection may be that of another home. */
-  disconnect(force = false) {
+  disconnect() {
     this.deviceTopics.clear();
     this.wanted.clear();
     this.payloadKeys.clear();
-    this.broker.disconnect(force);
+    this.broker.disconnect();
   }
 
   mqttClosed(): boolean {

@@ -5,7 +5,11 @@ const shown = () => document.querySelectorAll('ion-loading').length;
 
 describe('LoaderService', () => {
   let loader: LoaderService;
-  beforeEach(() => (loader = TestBed.inject(LoaderService)));
+  beforeEach(() => {
+    // Other tests may share this document.
+    for (const overlay of document.querySelectorAll('ion-loading')) overlay.remove();
+    loader = TestBed.inject(LoaderService);
+  });
 
   it('shows one overlay, which only its owner closes', async () => {
     const [first, second] = [{}, {}];

@@ -1,5 +1,5 @@
-import { inject, Service } from '@angular/core';
-import { LoadingController } from '@ionic/angular/loading-controller';
+import { injectAsync, Service } from '@angular/core';
+import { overlays } from './overlays';
 
 interface Shown {
   owner: object | undefined;
@@ -12,7 +12,7 @@ interface Shown {
  */
 @Service()
 export class LoaderService {
-  private readonly overlays = inject(LoadingController);
+  private readonly overlays = injectAsync(overlays.loading);
   private shown: Shown | undefined;
 
   showLoading(owner?: object): Promise<HTMLIonLoadingElement> {
@@ -36,7 +36,9 @@ export class LoaderService {
   }
 
   private async present() {
-    const overlay = await this.overlays.create({
+    const overlay = await (
+      await this.overlays()
+    ).create({
       backdropDismiss: true,
       duration: 40_000,
       // A dialog that closes while this one fades leaves the page hidden from screen readers.

@@ -1,18 +1,26 @@
-import { inject } from '@angular/core';
-import { ModalController } from '@ionic/angular/modal-controller';
+import { ElementRef, inject, injectAsync } from '@angular/core';
 import type { ModalOptions } from '@ionic/angular';
+import { overlays } from './overlays';
 
 /** Opens modals, a double tap only one, and waits for what each hands back when it has closed. */
 export function modalOpener() {
-  const modals = inject(ModalController);
+  const modals = injectAsync(overlays.modal);
   let opening = false;
   return async <Result = void>(options: ModalOptions): Promise<Result | undefined> => {
     if (opening) return undefined;
     opening = true;
-    const modal = await modals.create(options);
+    const modal = await (await modals()).create(options);
     await modal.present();
     opening = false;
     const { data } = await modal.onDidDismiss<Result>();
     return data;
+  };
+}
+
+/** Closes the modal in which the calling component stands, and hands back a result. */
+export function modalCloser() {
+  const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
+  return async (result?: unknown) => {
+    await nativeElement.closest('ion-modal')?.dismiss(result);
   };
 }

@@ -1,11 +1,11 @@
-import { inject, Service } from '@angular/core';
-import { ToastController } from '@ionic/angular/toast-controller';
+import { injectAsync, Service } from '@angular/core';
 import type { ToastOptions } from '@ionic/angular';
+import { overlays } from './overlays';
 
 /** Shows short messages that go by themselves. */
 @Service()
 export class ToastService {
-  private readonly toasts = inject(ToastController);
+  private readonly toasts = injectAsync(overlays.toast);
 
   topToast_Long = (text: string) => this.show(text, { position: 'top', duration: 2500 });
   topToast_Short = (text: string) => this.show(text, { position: 'top', duration: 1500 });
@@ -21,7 +21,7 @@ export class ToastService {
   private async show(message: string, options: ToastOptions): Promise<void> {
     const tabBar = document.querySelector<HTMLElement>('ion-tab-bar');
     if (options.position === 'bottom' && tabBar?.offsetHeight) options.positionAnchor = tabBar;
-    const toast = await this.toasts.create({ message, ...options });
+    const toast = await (await this.toasts()).create({ message, ...options });
     await toast.present();
   }
 }

@@ -7,6 +7,7 @@ import { chevronDown, lockClosed } from 'ionicons/icons';
 import { AppConstants } from '../core/app-constants';
 import { HomesState } from '../core/homes-state';
 import { LocalService } from '../core/local.service';
+import { onEntry } from '../core/on-entry';
 import { whileShown } from '../core/while-shown';
 import { SensorsModals } from '../sensors/sensors.modals';
 import { SupportModals } from '../support/support.modals';
@@ -179,9 +180,8 @@ export class HomePage {
       if (status === 'online' && !this.state.online()) queueMicrotask(() => this.enter());
       if (status === 'offline') this.state.follow(status);
     });
+    onEntry(() => this.enter());
   }
-
-  ionViewWillEnter = () => this.enter();
 
   protected enter() {
     this.state.enter();

@@ -1,4 +1,4 @@
-import { Component, ElementRef, inject, input, OnInit, signal } from '@angular/core';
+import { Component, inject, input, OnInit, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -15,6 +15,7 @@ import { DataService } from '../core/data.service';
 import { EventsService } from '../core/events.service';
 import { LocalService } from '../core/local.service';
 import { MetaService } from '../core/meta.service';
+import { modalCloser } from '../core/modal-opener';
 import { RoomSummary, SwitchAppliance } from '../core/model/device';
 import { ownId } from '../core/own-id';
 import { ToastService } from '../core/toast.service';
@@ -113,9 +114,9 @@ export class SwtichesReorderListPage implements OnInit {
   /** None are left out, unknown ones are black. */
   protected readonly colours = this.meta.getMetaDataFromLocal() ? this.meta.displayColors() : [];
 
+  private readonly close = modalCloser();
   private readonly ds = inject(DataService);
   private readonly events = inject(EventsService);
-  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly local = inject(LocalService);
   private readonly toast = inject(ToastService);
   private readonly translate = inject(TranslateService);
@@ -162,7 +163,7 @@ export class SwtichesReorderListPage implements OnInit {
   }
 
   /** Also without saving the new order stands in the records. */
-  protected closeModal = () => void this.element.closest('ion-modal')?.dismiss(this.list());
+  protected closeModal = () => void this.close(this.list());
 
   private get index() {
     return this.type() === 'room' ? 'room_index' : 'switch_index';

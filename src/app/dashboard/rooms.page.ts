@@ -15,6 +15,7 @@ import { ENVIRONMENT } from '../core/environment';
 import { LocalService } from '../core/local.service';
 import { Camera } from '../core/model/camera';
 import { NavService } from '../core/nav.service';
+import { onEntry } from '../core/on-entry';
 import { cameraId } from '../core/own-id';
 import { ToastService } from '../core/toast.service';
 import { SupportModals } from '../support/support.modals';
@@ -211,7 +212,9 @@ export class RoomsPage {
   /** The camera whose stream is on its way. */
   protected readonly opening = signal<string | undefined>(undefined);
 
-  ionViewWillEnter = () => this.home.load();
+  constructor() {
+    onEntry(this.home.load);
+  }
 
   protected goToSwitchesinTheRoom(room: LiveRoom) {
     const { room_id, room_name } = room.record();

@@ -1,4 +1,4 @@
-import { Component, computed, ElementRef, inject, input, OnInit, signal } from '@angular/core';
+import { Component, computed, inject, input, OnInit, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -6,6 +6,7 @@ import { searchOutline } from 'ionicons/icons';
 import { DataService } from '../core/data.service';
 import { sorter } from '../core/help/values';
 import { applianceIcon } from '../core/icons';
+import { modalCloser } from '../core/modal-opener';
 import { Field } from '../ui/field';
 import { ModalHeader } from '../ui/modal-header';
 import { Row } from '../ui/row';
@@ -98,7 +99,6 @@ export class SelectApplianceTypePage implements OnInit {
     this.types().filter((type) => type.toLowerCase().includes(this.sought())),
   );
   private readonly ds = inject(DataService);
-  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   ngOnInit() {
     this.getApplianceTypes();
@@ -117,5 +117,5 @@ export class SelectApplianceTypePage implements OnInit {
     if (!text || text.trim()) this.sought.set(text.toLowerCase());
   }
 
-  protected close = (type?: string) => void this.element.closest('ion-modal')?.dismiss(type);
+  protected readonly close = modalCloser();
 }

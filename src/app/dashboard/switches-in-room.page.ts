@@ -7,6 +7,7 @@ import { reorderThreeOutline, refreshOutline, thermometerOutline } from 'ionicon
 import { AppConstants } from '../core/app-constants';
 import { LiveDevice, LiveSwitch } from '../core/devices/live-device';
 import { NavService } from '../core/nav.service';
+import { onEntry } from '../core/on-entry';
 import { LightsModals } from '../lights/lights.modals';
 import { SensorsModals } from '../sensors/sensors.modals';
 import { ActionButton } from '../ui/action-button';
@@ -159,7 +160,9 @@ export class SwitchesInRoomPage {
   private readonly sensors = inject(SensorsModals);
   private readonly openRemote = remoteOpener();
 
-  ionViewWillEnter = () => this.room.enter();
+  constructor() {
+    onEntry(() => this.room.enter());
+  }
 
   protected hasRemote = (tile: LiveSwitch) =>
     ['TV', 'Air Conditioner'].includes(tile.record()?.appliance_type ?? '');

@@ -1,8 +1,9 @@
-import { Component, ElementRef, inject, input, linkedSignal, signal } from '@angular/core';
+import { Component, inject, input, linkedSignal, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { oneAtATime } from '../core/attempts';
 import { DataService } from '../core/data.service';
+import { modalCloser } from '../core/modal-opener';
 import { Room } from '../core/model/home';
 import { ToastService } from '../core/toast.service';
 import { ActionButton } from '../ui/action-button';
@@ -42,12 +43,10 @@ export class EditRoomPage {
   protected readonly touched = signal(false);
   protected readonly saving = oneAtATime();
   private readonly ds = inject(DataService);
-  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly toast = inject(ToastService);
   private readonly translate = inject(TranslateService);
   private readonly isNameFine = roomNameCheck();
-
-  protected close = () => void this.element.closest('ion-modal')?.dismiss();
+  private readonly close = modalCloser();
 
   protected editRoom() {
     const changed = { name: this.name(), room_type: this.type() };
@@ -57,7 +56,7 @@ export class EditRoomPage {
       () => {
         void this.toast.bottomToast_Short(this.translate.instant('EditRoomPage.success') as string);
         Object.assign(this.room(), changed);
-        this.close();
+        void this.close();
       },
     );
   }

@@ -4,12 +4,12 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { personAddOutline, searchOutline } from 'ionicons/icons';
 import { AlertService } from '../core/alert.service';
 import { newestOnly, oneAtATime } from '../core/attempts';
 import { DataService } from '../core/data.service';
+import { modalCloser } from '../core/modal-opener';
 import { Home } from '../core/model/home';
 import { HomeSearch } from '../core/rest/homes.calls';
 import { ActionButton } from '../ui/action-button';
@@ -113,7 +113,6 @@ export class JoinHomeSearchPage {
   private readonly newest = newestOnly();
   private readonly ds = inject(DataService);
   private readonly alert = inject(AlertService);
-  private readonly modals = inject(ModalController);
   private readonly translate = inject(TranslateService);
 
   protected search() {
@@ -135,7 +134,7 @@ export class JoinHomeSearchPage {
     );
   }
 
-  protected dismiss = (value: number) => this.modals.dismiss(value);
+  protected readonly dismiss = modalCloser();
 
   private show(answer?: HomeSearch) {
     this.found.set(answer?.home_data);

@@ -1,34 +1,18 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, injectAsync } from '@angular/core';
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { Platform } from '@ionic/angular/platform';
-import { TranslateService } from '@ngx-translate/core';
-import { AlertService } from '../core/alert.service';
-import { askFirst } from '../core/confirm-then';
 import { DataService } from '../core/data.service';
 import { ENVIRONMENT } from '../core/environment';
 import { EventsService } from '../core/events.service';
-import { HelpService } from '../core/help.service';
 import { I18nService } from '../core/i18n.service';
 import { LocalService } from '../core/local.service';
-import { MetaService } from '../core/meta.service';
 import { NavService } from '../core/nav.service';
-import { OfflineBuffer } from '../core/offline-buffer.service';
-import { SiriShortcutsService } from '../core/siri-shortcuts.service';
-import { QuickAction, Topics } from '../core/topics';
-import { TyService } from '../core/ty.service';
-import { AccountLink } from '../platform/account-link/account-link';
-import { AppLife } from '../platform/app-life/app-life';
-import { Discovery, FoundService } from '../platform/discovery/discovery';
-import { Network } from '../platform/network/network';
-import { Phone } from '../platform/phone/phone';
-import { AnalyticsService } from './analytics.service';
-import { NfcTagsService } from './nfc-tags.service';
-import { PushMessagesService } from './push-messages.service';
+import { Topics } from '../core/topics';
 import { showAgainAfterOverlays } from './screen-readers';
 import { ShellModals } from './shell.modals';
 
-/** Starts the application and lets the world outside its screens reach it. */
+/** Shows the pages, and what has to lie over them when the session or the cloud is lost. */
 @Component({
   selector: 'app-root',
   imports: [IonApp, IonRouterOutlet],
@@ -40,142 +24,52 @@ import { ShellModals } from './shell.modals';
   `,
 })
 export class AppComponent {
-  private readonly environment = inject(ENVIRONMENT);
   /** The colour of rings and charts. */
-  protected readonly accent = this.environment.partner ? 'var(--orange)' : 'var(--gold)';
-  private readonly alert = inject(AlertService);
-  private readonly ask = askFirst();
-  private readonly ds = inject(DataService);
+  protected readonly accent = inject(ENVIRONMENT).partner ? 'var(--orange)' : 'var(--gold)';
   private readonly events = inject(EventsService);
-  private readonly help = inject(HelpService);
-  private readonly i18n = inject(I18nService);
   private readonly local = inject(LocalService);
-  private readonly meta = inject(MetaService);
   private readonly navCtrl = inject(NavService);
-  private readonly buffer = inject(OfflineBuffer);
-  private readonly shortcuts = inject(SiriShortcutsService);
-  private readonly translate = inject(TranslateService);
-  private readonly ty = inject(TyService);
-  private readonly accountLink = inject(AccountLink);
-  private readonly life = inject(AppLife);
-  private readonly discovery = inject(Discovery);
-  private readonly network = inject(Network);
-  private readonly phone = inject(Phone);
-  private readonly analytics = inject(AnalyticsService);
-  private readonly tags = inject(NfcTagsService);
-  private readonly pushes = inject(PushMessagesService);
   private readonly modals = inject(ShellModals);
+  private readonly background = injectAsync(() =>
+    import('./background.service').then((file) => file.BackgroundService),
+  );
 
   constructor() {
     showAgainAfterOverlays();
     this.local.setInternetStatus('online');
-    void this.i18n.setLanguageFromPrefs();
-    void this.ds.ping();
+    void inject(I18nService).setLanguageFromPrefs();
+    void inject(DataService).ping();
     this.local.setBackButtonOverride(false);
     this.local.setErrorReportOverride(false);
     inject(Platform).backButton.subscribeWithPriority(1000, (next) => {
       if (!this.local.getBackButtonOverride()) next();
     });
-    void this.local.storeTokenInVar().then(() => this.appLoad());
-  }
-
-  /** Each step starts without waiting for the one before, and none keeps the others from starting. */
-  private appLoad() {
-    this.life.onResume(() => this.resume());
-    if (!this.environment.partner) void this.checkForUpdate();
-    this.openAccountLink().catch(logged('No account is linked'));
-    this.tags.listen();
-    this.life.showApplication().catch(logged('The splash screen stays'));
-    this.events.subscribe('__DSACtion', (action) => this.act(action));
-    this.pushes.startFCM();
-    void this.ty.initHome();
-    void this.analytics.init();
-    this.upload();
     this.events.subscribe('relogin', (succeeded) => {
       if (!succeeded) this.startOver('LoginPage');
     });
-    this.events.subscribe('wubo_internet', (status) => this.followInternet(status));
-    this.discover();
-    this.network.onChange((connected) => void this.followNetwork(connected));
-    if (this.phone.kind !== 'browser')
-      this.pushes.initiateNotifications().catch(logged('No notifications'));
-    this.shortcuts.handleAction();
+    this.events.subscribe('wubo_internet', (status) => void this.followInternet(status));
+    void this.startBackground();
   }
 
-  private resume() {
-    this.events.publish('__resumed', {});
-    this.tags.fixListeners();
+  private async startBackground() {
+    await Promise.all([this.local.storeTokenInVar(), firstPage]);
+    (await this.background()).start();
   }
 
-  private async checkForUpdate() {
-    const update = await this.meta.getMetaService('APP_UPDATE');
-    if (update === -1) return;
-    if (Number(update.meta_data.server_maintenance) === 1) return this.modals.openUpdate(true);
-    if (!update.update_available) return;
-    if (Number(update.mandatory) === 1) return this.modals.openUpdate();
-    await this.ask(
-      {
-        head: 'AppComponent.updateAvailable',
-        text: 'AppComponent.updateText',
-        ok: 'AppComponent.update',
-      },
-      () => this.help.goToStore(),
-    );
-  }
-
-  private async openAccountLink() {
-    if (this.phone.kind === 'android' && (await this.accountLink.isRequested()))
-      this.modals.openAccountLink();
-  }
-
-  private act({ type, payload, successTxt = '' }: QuickAction) {
-    const done = () =>
-      void this.alert.showAlert(
-        this.translate.instant('AppComponent.success') as string,
-        successTxt,
-      );
-    const failed = () => undefined;
-    if (type === 'switchAction') this.ds.postTriggerSwitch(payload, done, failed);
-    if (type === 'scene') this.ds.postTriggerScene(false, payload, done, failed);
-  }
-
-  private followInternet(status: Topics['wubo_internet'][0]) {
-    if (status === 'offline') this.modals.openOffline();
-    if (status === 'online') this.upload();
+  private async followInternet(status: Topics['wubo_internet'][0]) {
     if (status === 'go_offline') this.startOver('TabsPage');
+    if (status !== 'offline') return;
+    await firstPage;
+    if (this.local.getInternetStatus() === 'offline') this.modals.openOffline();
   }
 
   private startOver(page: 'LoginPage' | 'TabsPage') {
     this.modals.closeDialogs();
     void this.navCtrl.navigateRoot(page);
   }
-
-  private async followNetwork(connected: boolean) {
-    this.events.publish('__nchanged', {});
-    if (!connected) return;
-    this.discover();
-    if ((await this.ds.ping()) === 'online') this.upload();
-  }
-
-  private upload() {
-    this.buffer
-      .upload((body, ok, err) => this.ds.postOfflineSync(body, ok, err))
-      .catch(logged('What was done offline waits for the cloud'));
-  }
-
-  /** Devices tell their addresses on the home network, which may be another one by now. */
-  private discover() {
-    const hear = ({ action, service }: FoundService) => {
-      const address = service.ipv4Addresses.at(-1);
-      if (action !== 'resolved' || !address) return;
-      this.local.setLocalIp(service.name ? `${service.name}.local` : service.hostname, address);
-    };
-    this.discovery
-      .close()
-      .catch(() => undefined)
-      .then(() => this.discovery.watch('_http._tcp.', 'local.', hear))
-      .catch(logged('Devices on the home network are not looked for'));
-  }
 }
 
-const logged = (what: string) => (error: unknown) => console.info(what, error);
+/** On a slow phone nothing else may hold it up. */
+const firstPage = new Promise((shown) =>
+  document.addEventListener('ionViewDidEnter', shown, { capture: true, once: true }),
+);

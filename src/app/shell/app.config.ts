@@ -1,7 +1,9 @@
+import { Location } from '@angular/common';
 import {
   ApplicationConfig,
   ErrorHandler,
   inject,
+  provideAppInitializer,
   provideBrowserGlobalErrorListeners,
 } from '@angular/core';
 import {
@@ -13,15 +15,16 @@ import {
   withNavigationErrorHandler,
 } from '@angular/router';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
-import { provideIonicAngular } from '@ionic/angular/provide';
-import { iosTransitionAnimation } from '@ionic/core/components';
 import { provideTranslateLoader, provideTranslateService } from '@ngx-translate/core';
 import { DictionaryLoader } from '../core/dictionaries';
+import { LocalService } from '../core/local.service';
 import { isWithoutRoute } from '../core/page-paths';
 import { provideStorage } from '../core/storage.providers';
 import { providePlatform } from '../platform/platform.providers';
 import { AppErrorHandler } from './app-error-handler';
 import { routes } from './app.routes';
+import { fetchPage } from './fetch-page';
+import { provideIonic } from './ionic';
 
 /** Who opens the application at an address that it does not have gets its start, not an empty screen. */
 function startInstead({ error }: NavigationError) {
@@ -30,18 +33,20 @@ function startInstead({ error }: NavigationError) {
   return isLost ? new RedirectCommand(router.parseUrl('/')) : undefined;
 }
 
+/** A phone starts at the root, from where the guards lead those who are signed in to their home. */
+function fetchFirstPage() {
+  const isSignedIn = inject(LocalService).getUser().homes?.length;
+  fetchPage(inject(Location).path() || (isSignedIn ? '/app/home' : '/slides'));
+}
+
 export const appConfig: ApplicationConfig = {
   providers: [
     provideBrowserGlobalErrorListeners(),
     { provide: ErrorHandler, useExisting: AppErrorHandler },
     provideRouter(routes, withNavigationErrorHandler(startInstead)),
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
-    provideIonicAngular({
-      mode: 'ios',
-      useSetInputAPI: true,
-      navAnimation: iosTransitionAnimation,
-      animated: !matchMedia('(prefers-reduced-motion: reduce)').matches,
-    }),
+    provideIonic(),
+    provideAppInitializer(fetchFirstPage),
     provideTranslateService({
       lang: 'en',
       fallbackLang: 'en',

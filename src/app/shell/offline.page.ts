@@ -1,9 +1,10 @@
-import { Component, DestroyRef, ElementRef, inject } from '@angular/core';
+import { Component, DestroyRef, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { DataService } from '../core/data.service';
 import { EventsService } from '../core/events.service';
 import { LocalService } from '../core/local.service';
+import { modalCloser } from '../core/modal-opener';
 import { ToastService } from '../core/toast.service';
 import { ActionButton } from '../ui/action-button';
 import { RetryPanel } from '../ui/retry-panel';
@@ -32,7 +33,7 @@ export class OfflinePage {
   private readonly ds = inject(DataService);
   private readonly events = inject(EventsService);
   private readonly local = inject(LocalService);
-  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly close = modalCloser();
   private readonly toast = inject(ToastService);
   private readonly translate = inject(TranslateService);
   private left = false;
@@ -69,6 +70,6 @@ export class OfflinePage {
 
   private async dismiss() {
     this.left = true;
-    await this.element.closest('ion-modal')?.dismiss(0);
+    await this.close(0);
   }
 }

@@ -1,6 +1,6 @@
-import { inject, Service, Type } from '@angular/core';
-import { ModalController } from '@ionic/angular/modal-controller';
+import { injectAsync, Service, Type } from '@angular/core';
 import { notAvailable } from '../core/not-available';
+import { overlays } from '../core/overlays';
 import { OfflinePage } from './offline.page';
 
 /** What a tag of this application asks for. */
@@ -11,13 +11,12 @@ export type TagAction =
 /** Opens the screens that lie over all others when something outside the application calls for them. */
 @Service()
 export class ShellModals {
-  private readonly modals = inject(ModalController);
+  private readonly modals = injectAsync(overlays.modal);
   private readonly notAvailable = notAvailable();
   private offline?: Promise<void> | undefined;
 
   /** One at a time, however often the cloud is found missing. */
   openOffline() {
-    // Loaded from the start: without a connection it may be too late for that.
     this.offline ??= this.show(OfflinePage).finally(() => (this.offline = undefined));
   }
 
@@ -38,7 +37,9 @@ export class ShellModals {
   }
 
   private async show(component: Type<unknown>, componentProps = {}): Promise<void> {
-    const modal = await this.modals.create({
+    const modal = await (
+      await this.modals()
+    ).create({
       component,
       componentProps,
       cssClass: 'whole-screen',

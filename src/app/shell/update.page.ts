@@ -1,10 +1,10 @@
 import { Component, inject, input, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { DataService } from '../core/data.service';
 import { HelpService } from '../core/help.service';
 import { LocalService } from '../core/local.service';
+import { modalCloser } from '../core/modal-opener';
 import { ActionButton } from '../ui/action-button';
 
 /** Keeps the user out while the server is under maintenance, or until the application is updated. */
@@ -61,7 +61,7 @@ export class UpdatePage {
   protected readonly asking = signal(false);
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
-  private readonly modals = inject(ModalController);
+  private readonly close = modalCloser();
 
   constructor() {
     this.local.setBackButtonOverride(true);
@@ -74,7 +74,7 @@ export class UpdatePage {
         this.asking.set(false);
         if (!meta || Number(meta.server_maintenance) === 1) return;
         this.local.setBackButtonOverride(false);
-        void this.modals.dismiss();
+        void this.close();
       },
       () => this.asking.set(false),
     );

@@ -1,6 +1,7 @@
-import { Component, ElementRef, inject, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
+import { modalCloser } from '../core/modal-opener';
 import { PageHeader } from './page-header';
 
 /** A modal's title and the button that closes it without a result. */
@@ -10,13 +11,11 @@ import { PageHeader } from './page-header';
   host: { style: 'display: contents' },
   template: `
     <ui-page-header [title]="title()" [back]="false">
-      <ion-button class="text" (click)="closeModal()">{{ 'common.close' | translate }}</ion-button>
+      <ion-button class="text" (click)="close()">{{ 'common.close' | translate }}</ion-button>
     </ui-page-header>
   `,
 })
 export class ModalHeader {
   readonly title = input('');
-  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-
-  protected closeModal = () => void this.element.closest('ion-modal')?.dismiss();
+  protected readonly close = modalCloser();
 }

@@ -1,13 +1,8 @@
-import { inject, InjectionToken, Service } from '@angular/core';
-import type { connect, MqttClient } from 'mqtt';
+import { inject, Service } from '@angular/core';
 import { AppLife } from '../../platform/app-life/app-life';
 import { Network } from '../../platform/network/network';
 import { ENVIRONMENT } from '../environment';
-
-/** Fetches the broker client's code, which is large and of no use before sign-in. */
-export const BROKER_CLIENT = new InjectionToken<() => Promise<typeof connect>>('broker client', {
-  factory: () => () => import('mqtt').then((client) => client.connect),
-});
+import { BrokerSocket } from './broker-socket';
 
 const firstRetryMs = 500;
 const longestRetryMs = 10_000;
@@ -24,12 +19,10 @@ export class Broker {
   heard?: (topic: string, payload: Uint8Array) => void;
 
   private readonly environment = inject(ENVIRONMENT);
-  private readonly loadClient = inject(BROKER_CLIENT);
   private readonly clientId = crypto.randomUUID();
   private login?: { username: string; password: string } | undefined;
-  private client?: MqttClient | undefined;
+  private socket?: BrokerSocket | undefined;
   private retry?: ReturnType<typeof setTimeout>;
-  private attempt = 0;
   private failures = 0;
 
   constructor() {
@@ -46,82 +39,72 @@ export class Broker {
   connect(username: string, password: string) {
     this.login = { username, password };
     this.failures = 0;
-    void this.open();
+    this.open();
   }
 
-  disconnect(force = false) {
+  disconnect() {
     this.login = undefined;
-    this.leave(force);
+    this.leave();
   }
 
   subscribe(filters: string[], done?: (refusal: Error | null) => void) {
-    this.client?.subscribe(filters, { qos: 1 }, done);
+    this.socket?.subscribe(filters, done);
   }
 
   publish(topic: string, payload: string, options: { qos: 0 | 1 | 2; retain: boolean }) {
-    this.client?.publish(topic, payload, options);
+    this.socket?.publish(topic, payload, options);
   }
 
-  private async open() {
+  private open() {
     const { login } = this;
     if (!login) return;
-    this.leave(true);
+    this.leave();
     this.state = 'CONNECTING';
-    const attempt = this.attempt;
-    const current = () => attempt === this.attempt;
     try {
-      const connect = await this.loadClient();
-      if (!current()) return;
-      this.client = connect(this.address, {
-        ...login,
-        clientId: this.clientId,
-        connectTimeout: 10_000,
-        reconnectPeriod: 0,
-        timerVariant: 'native',
-      });
+      this.socket = new BrokerSocket(
+        this.address,
+        { ...login, clientId: this.clientId },
+        {
+          connected: () => {
+            this.state = 'CONNECTED';
+            this.failures = 0;
+            this.started?.();
+          },
+          heard: (topic, payload) => this.heard?.(topic, payload),
+          closed: (reason) => {
+            if (reason) console.warn('Message broker:', reason);
+            this.openLater();
+          },
+        },
+      );
     } catch (error) {
       console.warn('The message broker cannot be reached', error);
-      if (current()) this.openLater();
-      return;
+      this.openLater();
     }
-    this.client.on('connect', () => {
-      if (!current()) return;
-      this.state = 'CONNECTED';
-      this.failures = 0;
-      this.started?.();
-    });
-    this.client.on('message', (topic, payload) => {
-      if (current()) this.heard?.(topic, payload);
-    });
-    this.client.on('error', ({ message }) => console.warn('Message broker:', message));
-    this.client.on('close', () => {
-      if (current()) this.openLater();
-    });
   }
 
   private openLater() {
-    this.leave(true);
+    this.leave();
     const delayMs = Math.min(longestRetryMs, firstRetryMs * 2 ** this.failures++);
-    this.retry = setTimeout(() => void this.open(), delayMs);
+    this.retry = setTimeout(() => this.open(), delayMs);
   }
 
   /** Nothing of the connection before is heard any more. */
-  private leave(force: boolean) {
+  private leave() {
     clearTimeout(this.retry);
-    this.attempt++;
-    this.client?.end(force);
-    this.client = undefined;
+    this.socket?.close();
+    this.socket = undefined;
     this.state = 'CLOSED';
   }
 
   /** A connection that broke while the phone slept may still look open: it must answer. */
   private revive() {
-    if (this.state !== 'CONNECTED' || !this.client) return void this.open();
-    const { attempt } = this;
-    const silence = setTimeout(() => {
-      if (attempt === this.attempt) void this.open();
+    const { socket, state } = this;
+    if (state !== 'CONNECTED' || !socket) return this.open();
+    const { received } = socket;
+    socket.ping();
+    setTimeout(() => {
+      if (socket === this.socket && socket.received === received) this.open();
     }, probeMs);
-    this.client.once('packetreceive', () => clearTimeout(silence));
-    this.client.sendPing();
   }
 }

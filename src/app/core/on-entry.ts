@@ -1,0 +1,15 @@
+import { ElementRef, inject } from '@angular/core';
+
+/**
+ * Runs on each entry of the calling page, the first time while the page is still being made: then the
+ * cache has answered when it is drawn.
+ */
+export function onEntry(enter: () => void) {
+  const page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  let isNew = true;
+  page.addEventListener('ionViewWillEnter', () => {
+    if (!isNew) enter();
+    isNew = false;
+  });
+  enter();
+}
