@@ -140,6 +140,8 @@ export class RoomsState {
   }
 
   private async goOn(devices: KnownDevice[]) {
+    // The next tap is likely one on a room.
+    import('./switches-in-room.page').catch(() => undefined);
     this.connection.listen(devices);
     // After a restart without internet the addresses of the last time are all there is.
     await this.local.updateDomainMap2();

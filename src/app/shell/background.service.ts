@@ -19,7 +19,6 @@ import { Discovery, FoundService } from '../platform/discovery/discovery';
 import { Network } from '../platform/network/network';
 import { Phone } from '../platform/phone/phone';
 import { AnalyticsService } from './analytics.service';
-import { fetchPage } from './fetch-page';
 import { NfcTagsService } from './nfc-tags.service';
 import { PushMessagesService } from './push-messages.service';
 import { ShellModals } from './shell.modals';
@@ -69,7 +68,6 @@ export class BackgroundService {
     if (this.phone.kind !== 'browser')
       this.pushes.initiateNotifications().catch(logged('No notifications'));
     this.shortcuts.handleAction();
-    fetchPage('/app/rooms/SwitchesInRoomPage');
     // They may be called for when the server of their code is no longer reached.
     for (const load of Object.values(overlays)) load().catch(logged('An overlay is not there yet'));
   }
