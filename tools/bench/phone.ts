@@ -81,7 +81,7 @@ export class Phone {
     const painted = await this.page.evaluateHandle((awaited) => {
       if (watcher.sees(awaited)) throw new Error(`${awaited} was there before`);
       watcher.listen();
-      return { from: performance.now(), at: watcher.painted(() => watcher.sees(awaited)) };
+      return { from: performance.now(), at: watcher.painted(awaited) };
     }, selector);
     await act();
     return painted.evaluate(async ({ from, at }) => {

@@ -10,8 +10,8 @@ export interface Watcher {
   /** Notes the times between frames from now on. */
   followFrames(): void;
   frameGaps: number[];
-  /** The time at which a frame was painted that shows this. */
-  painted(shows: () => boolean): Promise<number>;
+  /** The time at which a frame was painted that shows something of this kind. */
+  painted(selector: string): Promise<number>;
   /** Whether something of this kind can be seen on the screen. */
   sees(selector: string): boolean;
   /** When the element that the load was waiting for was painted. */
@@ -36,10 +36,10 @@ export function watch(awaited: string) {
     });
 
   /**
-   * Looks after frames that something may have changed. To ask for frames all the time would hold up
-   * taps, by more than the application itself takes.
+   * Looks after frames that something may have changed, and after each frame once it only has to slide
+   * in. To ask for frames all the time would hold up taps, by more than the application itself takes.
    */
-  const painted = (shows: () => boolean) =>
+  const painted = (selector: string) =>
     new Promise<number>((done) => {
       let looking = false;
       const { port1, port2 } = new MessageChannel();
@@ -52,7 +52,10 @@ export function watch(awaited: string) {
       const changes = new MutationObserver(look);
       port1.onmessage = () => {
         looking = false;
-        if (!shows()) return;
+        if (!sees(selector)) {
+          if (document.querySelector(selector)) look();
+          return;
+        }
         changes.disconnect();
         stirred.delete(look);
         done(performance.now());
@@ -86,7 +89,7 @@ export function watch(awaited: string) {
     },
     painted,
     sees,
-    loaded: awaited ? painted(() => sees(awaited)) : Promise.resolve(NaN),
+    loaded: awaited ? painted(awaited) : Promise.resolve(NaN),
   };
 
   addEventListener('touchstart', (event) => (watcher.touched ||= event.timeStamp), {
