@@ -183,8 +183,8 @@ test('a notification opens its list', async ({ page, platform }) => {
   await expect.poll(() => platform.sent('phone', 'push-start')).toHaveLength(1);
   await platform.post('phone', { notification: { title: 'Somebody wants to join' } });
   await expect(page.getByText('This page is not available yet')).toBeVisible();
-  const views = (await platform.sent('phone', 'analytics')).map(({ view }) => view);
-  expect(views).toContain('/app/home');
+  const views = (await platform.sent('phone', 'analytics')).flatMap(({ view }) => view ?? []);
+  expect(views).toEqual(['/login', '/app/home']);
 });
 
 test.describe('the own brand', () => {

@@ -1,6 +1,6 @@
-import { injectAsync, Service } from '@angular/core';
+import { Service } from '@angular/core';
 import type { AlertButton, AlertInput } from '@ionic/angular';
-import { overlays } from './overlays';
+import { later, overlays } from './overlays';
 
 /** A dialog stays open when the handler of a button without the role "cancel" answers false. */
 type Handler = () => unknown;
@@ -8,7 +8,7 @@ type Handler = () => unknown;
 /** Shows the application's dialogs; what the user chose reaches the caller through the handlers. */
 @Service()
 export class AlertService {
-  private readonly alerts = injectAsync(overlays.alert);
+  private readonly alerts = later(overlays.alert);
   private readonly told = new Set<string>();
   private opening: Promise<HTMLIonAlertElement> | undefined;
 

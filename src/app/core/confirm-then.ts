@@ -32,15 +32,18 @@ export function askFirst() {
   ) => {
     if (question.isOpen) return;
     question.isOpen = true;
-    await alert.showConfirm(
-      say(head, values),
-      say(text, values),
-      say(cancel),
-      say(ok),
-      () => undefined,
-      () => void agreed(),
-    );
-    question.isOpen = false;
+    try {
+      await alert.showConfirm(
+        say(head, values),
+        say(text, values),
+        say(cancel),
+        say(ok),
+        () => undefined,
+        () => void agreed(),
+      );
+    } finally {
+      question.isOpen = false;
+    }
   };
 }
 

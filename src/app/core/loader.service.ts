@@ -1,5 +1,5 @@
-import { injectAsync, Service } from '@angular/core';
-import { overlays } from './overlays';
+import { Service } from '@angular/core';
+import { later, overlays } from './overlays';
 
 interface Shown {
   owner: object | undefined;
@@ -12,7 +12,7 @@ interface Shown {
  */
 @Service()
 export class LoaderService {
-  private readonly overlays = injectAsync(overlays.loading);
+  private readonly overlays = later(overlays.loading);
   private shown: Shown | undefined;
 
   showLoading(owner?: object): Promise<HTMLIonLoadingElement> {

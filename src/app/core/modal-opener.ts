@@ -1,17 +1,20 @@
-import { ElementRef, inject, injectAsync } from '@angular/core';
+import { ElementRef, inject } from '@angular/core';
 import type { ModalOptions } from '@ionic/angular';
-import { overlays } from './overlays';
+import { later, overlays } from './overlays';
 
 /** Opens modals, a double tap only one, and waits for what each hands back when it has closed. */
 export function modalOpener() {
-  const modals = injectAsync(overlays.modal);
+  const modals = later(overlays.modal);
   let opening = false;
   return async <Result = void>(options: ModalOptions): Promise<Result | undefined> => {
     if (opening) return undefined;
     opening = true;
-    const modal = await (await modals()).create(options);
-    await modal.present();
-    opening = false;
+    const open = async () => {
+      const modal = await (await modals()).create(options);
+      await modal.present();
+      return modal;
+    };
+    const modal = await open().finally(() => (opening = false));
     const { data } = await modal.onDidDismiss<Result>();
     return data;
   };

@@ -1,11 +1,11 @@
-import { injectAsync, Service } from '@angular/core';
+import { Service } from '@angular/core';
 import type { ToastOptions } from '@ionic/angular';
-import { overlays } from './overlays';
+import { later, overlays } from './overlays';
 
 /** Shows short messages that go by themselves. */
 @Service()
 export class ToastService {
-  private readonly toasts = injectAsync(overlays.toast);
+  private readonly toasts = later(overlays.toast);
 
   topToast_Long = (text: string) => this.show(text, { position: 'top', duration: 2500 });
   topToast_Short = (text: string) => this.show(text, { position: 'top', duration: 1500 });

@@ -1,4 +1,4 @@
-import { Component, inject, injectAsync } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { Platform } from '@ionic/angular/platform';
@@ -8,6 +8,7 @@ import { EventsService } from '../core/events.service';
 import { I18nService } from '../core/i18n.service';
 import { LocalService } from '../core/local.service';
 import { NavService } from '../core/nav.service';
+import { later } from '../core/overlays';
 import { Topics } from '../core/topics';
 import { showAgainAfterOverlays } from './screen-readers';
 import { ShellModals } from './shell.modals';
@@ -30,7 +31,7 @@ export class AppComponent {
   private readonly local = inject(LocalService);
   private readonly navCtrl = inject(NavService);
   private readonly modals = inject(ShellModals);
-  private readonly background = injectAsync(() =>
+  private readonly background = later(() =>
     import('./background.service').then((file) => file.BackgroundService),
   );
 

@@ -1,6 +1,6 @@
-import { injectAsync, Service, Type } from '@angular/core';
+import { Service, Type } from '@angular/core';
 import { notAvailable } from '../core/not-available';
-import { overlays } from '../core/overlays';
+import { later, overlays } from '../core/overlays';
 import { OfflinePage } from './offline.page';
 
 /** What a tag of this application asks for. */
@@ -11,7 +11,7 @@ export type TagAction =
 /** Opens the screens that lie over all others when something outside the application calls for them. */
 @Service()
 export class ShellModals {
-  private readonly modals = injectAsync(overlays.modal);
+  private readonly modals = later(overlays.modal);
   private readonly notAvailable = notAvailable();
   private offline?: Promise<void> | undefined;
 

@@ -96,6 +96,8 @@ export class BrokerSocket {
   }
 
   private introduce({ clientId, username, password }: Login) {
+    // Nothing may come before.
+    this.outbox = [];
     const hasLoginAndNoPast = 0b1100_0010;
     const head = [...text('MQTT'), 4, hasLoginAndNoPast, ...pair(keepAliveSeconds)];
     this.send(CONNECT, 0, [...head, ...text(clientId), ...text(username), ...text(password)]);
@@ -105,7 +107,8 @@ export class BrokerSocket {
   private read(bytes: Uint8Array<ArrayBuffer>) {
     if (this.unread.length) bytes = joined(this.unread, bytes);
     let at = 0;
-    while (at < bytes.length) {
+    // What a packet brings about may be the end of the connection.
+    while (at < bytes.length && this.socket.onmessage) {
       let [length, factor, start, byte] = [0, 1, at + 1, 0x80];
       for (; byte & 0x80 && start < bytes.length; factor *= 0x80) {
         byte = bytes[start++]!;

@@ -1,0 +1,14 @@
+import { Service } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { later } from './overlays';
+
+@Service()
+class Dialogs {}
+
+it('loads code again that could not be loaded', async () => {
+  const load = vi.fn<() => Promise<typeof Dialogs>>();
+  load.mockRejectedValueOnce(new TypeError('Failed to fetch')).mockResolvedValue(Dialogs);
+  const dialogs = TestBed.runInInjectionContext(() => later(load));
+  await expect(dialogs()).rejects.toThrow();
+  expect(await dialogs()).toBe(TestBed.inject(Dialogs));
+});
