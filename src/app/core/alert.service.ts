@@ -1,6 +1,7 @@
 import { Service } from '@angular/core';
 import type { AlertButton, AlertInput } from '@ionic/angular';
-import { later, overlays } from './overlays';
+import { later } from './later';
+import { overlays } from './overlays';
 
 /** A dialog stays open when the handler of a button without the role "cancel" answers false. */
 type Handler = () => unknown;

@@ -1,5 +1,6 @@
 import { Service } from '@angular/core';
-import { later, overlays } from './overlays';
+import { later } from './later';
+import { overlays } from './overlays';
 
 interface Shown {
   owner: object | undefined;
@@ -36,9 +37,8 @@ export class LoaderService {
   }
 
   private async present() {
-    const overlay = await (
-      await this.overlays()
-    ).create({
+    const controller = await this.overlays();
+    const overlay = await controller.create({
       backdropDismiss: true,
       duration: 40_000,
       // A dialog that closes while this one fades leaves the page hidden from screen readers.

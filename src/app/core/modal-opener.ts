@@ -1,6 +1,7 @@
 import { ElementRef, inject } from '@angular/core';
 import type { ModalOptions } from '@ionic/angular';
-import { later, overlays } from './overlays';
+import { later } from './later';
+import { overlays } from './overlays';
 
 /** Opens modals, a double tap only one, and waits for what each hands back when it has closed. */
 export function modalOpener() {

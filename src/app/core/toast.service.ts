@@ -1,6 +1,7 @@
 import { Service } from '@angular/core';
 import type { ToastOptions } from '@ionic/angular';
-import { later, overlays } from './overlays';
+import { later } from './later';
+import { overlays } from './overlays';
 
 /** Shows short messages that go by themselves. */
 @Service()

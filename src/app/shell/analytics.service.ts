@@ -30,6 +30,7 @@ export class AnalyticsService {
       await analytics.addDimension(DIMENSIONS.PARTNER_APP_NAME, appName);
       await analytics.addDimension(DIMENSIONS.PARTNER_APP_VERSION, `${version} (${build})`);
       await analytics.addDimension(DIMENSIONS.PLATFORM, platform);
+      // The first page came before.
       if (this.router.navigated) this.trackViewNow(this.router.url);
       this.router.events.subscribe((event) => {
         if (event instanceof NavigationEnd) this.trackViewNow(event.urlAfterRedirects);

@@ -1,6 +1,7 @@
 import { Service, Type } from '@angular/core';
+import { later } from '../core/later';
 import { notAvailable } from '../core/not-available';
-import { later, overlays } from '../core/overlays';
+import { overlays } from '../core/overlays';
 import { OfflinePage } from './offline.page';
 
 /** What a tag of this application asks for. */
@@ -37,9 +38,8 @@ export class ShellModals {
   }
 
   private async show(component: Type<unknown>, componentProps = {}): Promise<void> {
-    const modal = await (
-      await this.modals()
-    ).create({
+    const modals = await this.modals();
+    const modal = await modals.create({
       component,
       componentProps,
       cssClass: 'whole-screen',

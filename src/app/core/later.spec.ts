@@ -1,6 +1,6 @@
 import { Service } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { later } from './overlays';
+import { later } from './later';
 
 @Service()
 class Dialogs {}
