@@ -10,6 +10,7 @@ import { later } from '../core/later';
 import { LocalService } from '../core/local.service';
 import { NavService } from '../core/nav.service';
 import { Topics } from '../core/topics';
+import { AppLife } from '../platform/app-life/app-life';
 import { showAgainAfterOverlays } from './screen-readers';
 import { ShellModals } from './shell.modals';
 
@@ -28,6 +29,7 @@ export class AppComponent {
   /** The colour of rings and charts. */
   protected readonly accent = inject(ENVIRONMENT).partner ? 'var(--orange)' : 'var(--gold)';
   private readonly events = inject(EventsService);
+  private readonly life = inject(AppLife);
   private readonly local = inject(LocalService);
   private readonly navCtrl = inject(NavService);
   private readonly modals = inject(ShellModals);
@@ -54,6 +56,10 @@ export class AppComponent {
 
   private async startBackground() {
     await Promise.all([this.local.storeTokenInVar(), firstPage]);
+    // Before anything that may fail: nobody could get past the splash screen.
+    this.life
+      .showApplication()
+      .catch((error: unknown) => console.info('The splash screen stays', error));
     (await this.background()).start();
   }
 

@@ -54,7 +54,6 @@ export class BackgroundService {
     if (!this.environment.partner) void this.checkForUpdate();
     this.openAccountLink().catch(logged('No account is linked'));
     this.tags.listen();
-    this.life.showApplication().catch(logged('The splash screen stays'));
     this.events.subscribe('__DSACtion', (action) => this.act(action));
     this.pushes.startFCM();
     void this.ty.initHome();
