@@ -134,8 +134,7 @@ import { LiveRoom } from './live-room';
       display: grid;
       place-items: center;
       border-radius: 50%;
-      backface-visibility: hidden;
-      transition: transform 1s;
+      transition: scale 0.5s ease-out 0.5s;
 
       .lit & {
         background: var(--body-bg);
@@ -154,9 +153,11 @@ import { LiveRoom } from './live-room';
       font-size: 28px;
       color: var(--text);
     }
+    /* The side that goes is gone when the other comes. Turned in space, each would be a layer of its own. */
     .turned .face:not(.back),
     .ring:not(.turned) .back {
-      transform: rotateY(180deg);
+      scale: 0 1;
+      transition: scale 0.5s ease-in;
     }
     p {
       display: flex;
@@ -194,7 +195,7 @@ import { LiveRoom } from './live-room';
     }
     @media (prefers-reduced-motion: reduce) {
       .face {
-        transition: none;
+        transition: none !important;
       }
     }
   `,

@@ -63,7 +63,6 @@ import { TranslatePipe } from '@ngx-translate/core';
       flex: none;
       width: 72px;
       height: 72px;
-      border-radius: 50%;
       background: var(--body-bg);
       font-size: 32px;
       color: var(--quiet);
