@@ -248,3 +248,18 @@ test('the strip over the tiles follows the sensors of the room', async ({ page, 
   await sensor('Temperature').click();
   await expect(dialog(page)).toContainText('No Devices with Sensors');
 });
+
+test('without the cloud a room shows its switches, unless it was never opened before', async ({
+  page,
+  platform,
+}) => {
+  platform.expectLog(/Failed to load resource/);
+  await openRoom(page, platform, 'Living Room', 'Fan');
+  await platform.post('power', { cloud: false });
+  await page.reload();
+  await enter(page, 'Living Room');
+  await expect(tile(page, 'Fan')).toBeVisible();
+  await shown(page).locator('ion-back-button').click();
+  await enter(page, 'Bedroom');
+  await expect(shown(page)).toContainText('The switches of this room could not be loaded');
+});

@@ -108,7 +108,8 @@ export class RoomState {
     this.devicesInfo = devicesInfo;
     this.feed.know(devicesOfRoom(answer), this.visit()?.device_statuses);
     afterFrame(() => this.feed.ask());
-    this.state.set('loaded');
+    // Without the cloud, a room that was never opened before looks like an empty one.
+    this.state.set(fromCloud || this.feed.devices().length ? 'loaded' : 'failed');
     // The cache has no flag of its own, and the chart must not push the tiles away when it comes.
     const reports = Object.values(devicesInfo).some(({ reports_power }) => reports_power);
     this.reportsPower.set(power_flag ?? reports);
