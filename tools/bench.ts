@@ -1,6 +1,7 @@
 import { chromium } from '@playwright/test';
 import { fullRoom, storm } from './bench/crowd.ts';
 import { reports, taps, wake } from './bench/live.ts';
+import { machine } from './bench/machine.ts';
 import { memory } from './bench/memory.ts';
 import { Phone } from './bench/phone.ts';
 import { firstStart, startWithoutCloud } from './bench/start.ts';
@@ -10,6 +11,7 @@ import { build } from './build.ts';
 import { findChromium } from './chromium.ts';
 
 const figures = {
+  machine: ['This machine: 2,000 plain elements until they are seen', undefined, 'ms'],
   cachedStart: ['Start without the cloud until the rooms are seen', 800, 'ms'],
   wake: ['Back from the background until live state is seen', 1000, 'ms'],
   moved: ['Things that move while data arrives (layout shift)', 0, ''],
@@ -23,10 +25,11 @@ const figures = {
   lost: ['... reports lost', 0, ''],
   heap: ['Heap after 200 pages, over that after 20', 10, '%'],
   scripts: ['JavaScript before sign-in, gzip', 350, 'kB'],
-} satisfies Record<string, [name: string, target: number, unit: string]>;
+} satisfies Record<string, [name: string, target: number | undefined, unit: string]>;
 type Measured = Partial<Record<keyof typeof figures, number[]>>;
 
 const scenes: Record<string, { runs: number; measure: (phone: Phone) => Promise<Measured> }> = {
+  machine: { runs: 5, measure: machine },
   firstStart: { runs: 7, measure: firstStart },
   startWithoutCloud: { runs: 5, measure: startWithoutCloud },
   taps: { runs: 2, measure: taps },

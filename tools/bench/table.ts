@@ -3,7 +3,7 @@ const median = (values: number[]) =>
 
 interface Figure {
   name: string;
-  target: number;
+  target: number | undefined;
   unit: string;
   /** One for each run. */
   values: number[];
@@ -11,13 +11,19 @@ interface Figure {
 
 const round = (value: number) => (value < 10 ? Math.round(value * 100) / 100 : Math.round(value));
 
+function ratioOf(measured: number, target?: number) {
+  if (target === undefined) return '-';
+  if (target) return (measured / target).toFixed(2);
+  return measured ? 'over' : '1.00';
+}
+
 /** One line a figure: the median of its runs beside what it should be. */
 export function print(figures: Figure[]) {
   const lines = figures.map(({ name, target, unit, values }) => {
     const measured = round(median(values));
-    const ratio = target ? (measured / target).toFixed(2) : measured ? 'over' : '1.00';
+    const aim = target === undefined ? '-' : `${target} ${unit}`;
     const range = `${round(Math.min(...values))} to ${round(Math.max(...values))}`;
-    return [name, `${target} ${unit}`, `${measured} ${unit}`, ratio, range];
+    return [name, aim, `${measured} ${unit}`, ratioOf(measured, target), range];
   });
   const table = [['figure', 'target', 'measured', 'ratio', 'all runs'], ...lines];
   const widths = table[0]!.map((_, at) => Math.max(...table.map((line) => line[at]!.length)));

@@ -42,15 +42,14 @@ export function watch(awaited: string) {
   const painted = (selector: string) =>
     new Promise<number>((done) => {
       let looking = false;
-      const { port1, port2 } = new MessageChannel();
       const look = () => {
         if (looking) return;
         looking = true;
-        // A message sent while a frame is made comes when it is finished.
-        requestAnimationFrame(() => port2.postMessage(''));
+        // An urgent task put in while a frame is made runs as soon as it is finished; others wait longer.
+        requestAnimationFrame(() => void scheduler.postTask(check, { priority: 'user-blocking' }));
       };
       const changes = new MutationObserver(look);
-      port1.onmessage = () => {
+      const check = () => {
         looking = false;
         if (!sees(selector)) {
           if (document.querySelector(selector)) look();

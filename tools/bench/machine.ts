@@ -1,0 +1,18 @@
+import type { Phone } from './phone.ts';
+
+/** Work that no change of the application makes slower: what tells a slow machine from slow code. */
+export async function machine(phone: Phone) {
+  await phone.page.goto('about:blank');
+  const took = await phone.page.evaluate(async () => {
+    const start = performance.now();
+    for (let n = 0; n < 2000; n++) {
+      const element = document.createElement('p');
+      element.textContent = `Element ${n}`;
+      document.body.append(element);
+    }
+    await new Promise(requestAnimationFrame);
+    await scheduler.postTask(() => undefined, { priority: 'user-blocking' });
+    return performance.now() - start;
+  });
+  return { machine: [took] };
+}
