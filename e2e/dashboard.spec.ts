@@ -139,6 +139,10 @@ test('another home brings its own devices and connection, unless its door stays 
   await counts(page, 0, 0, 3);
   await enter('Hill Cottage', 'Lake House');
   await counts(page, 2, 4, 7);
+  await page.getByRole('tab', { name: 'Devices' }).click();
+  await button(page, 'Open Room').first().click();
+  await expect(shown(page).locator('ion-title')).toHaveText('Living Room');
+  await page.getByRole('tab', { name: 'Home' }).click();
 
   // The token does not name the workshop yet: entering it needs another sign-in.
   platform.expectLog(/500/);
@@ -155,6 +159,9 @@ test('another home brings its own devices and connection, unless its door stays 
     ['lake-house', true],
     ['workshop', true],
   ]);
+  // No lamp of the home before can be switched by mistake.
+  await page.getByRole('tab', { name: 'Devices' }).click();
+  await expect(shown(page).locator('ion-title')).toHaveText('Devices');
 });
 
 test('a request that fails leaves the other blocks whole', async ({ page, platform }) => {

@@ -4,6 +4,7 @@ import { IonLabel } from '@ionic/angular/ion-label';
 import { IonTabBar } from '@ionic/angular/ion-tab-bar';
 import { IonTabButton } from '@ionic/angular/ion-tab-button';
 import { IonTabs } from '@ionic/angular/ion-tabs';
+import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import {
   alarm,
@@ -29,7 +30,7 @@ import { PointedRow } from './pointed-row';
   imports: [IonIcon, IonLabel, IonTabBar, IonTabButton, IonTabs, TranslatePipe],
   template: `
     <ion-tabs (ionTabsDidChange)="chosen.set($event.tab)">
-      <ion-tab-bar slot="bottom" class="tabbar">
+      <ion-tab-bar slot="bottom" class="tabbar" (ionTabButtonClick)="startAnew($event)">
         @for (tab of tabs; track tab.name) {
           <!-- Without an address the keyboard passes it by. -->
           <ion-tab-button
@@ -83,15 +84,22 @@ export class TabsPage {
   private readonly events = inject(EventsService);
   private readonly local = inject(LocalService);
   private readonly pointedRow = inject(PointedRow);
+  private readonly navigation = inject(NavController);
   private readonly bar = viewChild.required(IonTabs);
+  private home?: string | undefined;
+  /** The tabs whose screens show another home than the one in use. */
+  private readonly outdated = new Set<string>();
 
   constructor() {
     this.isDemo.set(this.local.isDemoUser());
     this.chooseDefaultHome();
+    this.home = this.local.getCurrentHome();
     const { events } = this;
     events.subscribe('change-tab', this.changeTab);
     events.subscribe('show-tab', this.showTab);
+    events.subscribe('__entered_home', this.changeHome);
     inject(DestroyRef).onDestroy(() => {
+      events.unsubscribe('__entered_home', this.changeHome);
       events.unsubscribe('change-tab', this.changeTab);
       events.unsubscribe('show-tab', this.showTab);
     });
@@ -103,7 +111,7 @@ export class TabsPage {
     if (index === 4) this.pointedRow.key.set(row);
     setTimeout(() => {
       const tab = this.tabs[index];
-      if (tab) void this.bar().select(tab.name);
+      if (tab && !this.openAnew(tab.name)) void this.bar().select(tab.name);
     }, 100);
   };
 
@@ -114,6 +122,26 @@ export class TabsPage {
       else others.add(index);
       return others;
     });
+
+  private readonly changeHome = () => {
+    const home = this.local.getCurrentHome();
+    if (home === this.home) return;
+    this.home = home;
+    // The settings' screens say themselves which home they are about.
+    for (const { name } of this.tabs) if (name !== 'settings') this.outdated.add(name);
+  };
+
+  protected startAnew(event: Event) {
+    const { tab } = (event as CustomEvent<{ tab: string }>).detail;
+    if (this.openAnew(tab)) event.stopPropagation();
+  }
+
+  /** Opens a tab's first screen where the tab would go on with a room or device of the home before. */
+  private openAnew(tab: string): boolean {
+    const isOutdated = this.outdated.delete(tab);
+    if (isOutdated) void this.navigation.navigateRoot(`/app/${tab}`);
+    return isOutdated;
+  }
 
   private chooseDefaultHome() {
     const default_home = ensureHome(this.local);
