@@ -244,7 +244,10 @@ test('the strip over the tiles follows the sensors of the room', async ({ page, 
   // After a reload nobody knows which room it was.
   await page.reload();
   await enter(page, 'Living Room');
-  await expect(shown(page).locator('ui-energy-card')).toContainText(/\d units/);
+  await expect(shown(page).locator('ui-energy-card')).toContainText(/\d\.\d\d units/);
+  await platform.post('report', { device: board, payload: { power: { power: 60.1 } } });
+  await platform.post('report', { device: dimmer, payload: { power: { power: 40.2 } } });
+  await expect(shown(page).locator('.sensor-strip')).toContainText(' 100.3W');
   await sensor('Temperature').click();
   await expect(dialog(page)).toContainText('No Devices with Sensors');
 });

@@ -14,7 +14,7 @@ import { LineChart } from './line-chart';
       <p>
         <span [class.unknown]="total() === undefined">
           <ion-icon aria-hidden="true" [icon]="flash" />
-          <b>{{ total() ?? 0 }}</b> {{ units() }}
+          <b>{{ (total() ?? 0).toFixed(2) }}</b> {{ units() }}
         </span>
       </p>
     </header>
