@@ -8,6 +8,7 @@ const board = 'a4cf12000001';
 const sensorHub = 'a4cf12000007';
 const blaster = 'a4cf12000009';
 const studyLamp = 'a4cf1200000b';
+const pump = 'a4cf1200000a';
 
 const button = (page: Page, name: string | RegExp) => shown(page).getByRole('button', { name });
 const shortcut = (page: Page, name: string) => button(page, new RegExp(`^${name}`));
@@ -93,6 +94,44 @@ test('a shortcut sends one command, by the cloud or over the home network', asyn
   ]);
   expect(await platform.sent('cloud', 'deviceevents/switch')).toHaveLength(1);
   await counts(page, 1, 4, 8);
+});
+
+test('a late answer of the cloud undoes nothing that was reported since', async ({
+  page,
+  platform,
+}) => {
+  await platform.signIn(page);
+  await isOn(page, 'Ceiling Light', true);
+  await platform.post('fault', { path: 'deviceevents/switch', delayMs: 700 });
+  const answered = page.waitForResponse(/deviceevents\/switch/);
+  await shortcut(page, 'Ceiling Light').click();
+  await isOn(page, 'Ceiling Light', false);
+  await relays(platform, 1, 0, 1);
+  await isOn(page, 'Ceiling Light', true);
+  await answered;
+  await page.getByRole('tab', { name: 'Devices' }).click();
+  const room = shown(page).getByRole('group', { name: 'Living Room', exact: true });
+  await expect(room.locator('.ring b')).toHaveText('3');
+  await page.getByRole('tab', { name: 'Home' }).click();
+  await isOn(page, 'Ceiling Light', true);
+  await counts(page, 2, 4, 7);
+});
+
+test('a running pump that has told this phone nothing yet can be stopped', async ({
+  page,
+  platform,
+}) => {
+  await platform.post('report', { device: pump, payload: { relays: [1] } });
+  await platform.signIn(page);
+  await button(page, 'Add Switch Shortcuts').click();
+  await box(page, /Garden Pump/).click();
+  await expect(box(page, /Garden Pump/)).toBeChecked();
+  await button(page, 'Close').click();
+  await isOn(page, 'Garden Pump', true);
+  await shortcut(page, 'Garden Pump').click();
+  await isOn(page, 'Garden Pump', false);
+  const commands = await platform.sent('cloud', 'deviceevents/switch');
+  expect(commands).toMatchObject([{ body: { device: pump, switch_state: 0 } }]);
 });
 
 test('a key of a remote goes to its blaster by the road that is open', async ({

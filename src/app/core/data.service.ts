@@ -184,8 +184,11 @@ export class DataService extends withCalls({
       void this.localComm.triggerSwitch(command, ok, err);
       return;
     }
+    const told = () => this.mqtt.lastMessage(command.device)?.data.switch;
+    const before = told();
     const accepted = (answer: unknown) => {
-      this.mqtt.updateSwitch(command);
+      // What the device reported meanwhile is newer than the command.
+      if (told() === before) this.mqtt.updateSwitch(command);
       ok(answer);
     };
     const refused = this.explained(err, true);

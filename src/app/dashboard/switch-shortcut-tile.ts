@@ -74,10 +74,12 @@ export class SwitchShortcutTile {
     // The list tells when the device is known.
     return this.feed.devices() && this.feed.switchOf(UDid.wd_id, switch_no);
   });
-  /** What the cloud wrote down once says nothing about now. */
+  /** As the counters have it; of a device that is gone, what it said last: a tap may yet find it at home. */
   protected readonly isOn = computed(() => {
     const output = this.output();
-    return !!output?.device.relays()[output.no - 1];
+    if (!output) return false;
+    const { device, no } = output;
+    return !!(device.states()[no - 1] ?? device.relays()[no - 1]);
   });
   protected readonly icon = computed(() => applianceIcon(this.output()?.record()?.appliance_type));
 }

@@ -180,7 +180,14 @@ describe('CommandRoad', () => {
       ['off', false, false],
       ['agreed', false, false],
     ],
-    ['rooms', 'reported before it acted, agreed', ['off', false, false], ['agreed', true, false]],
+    [
+      'dashboard',
+      'reported before it acted, then acted, undone, agreed',
+      ['off', false, false],
+      ['on', true, false],
+      ['off', false, false],
+      ['agreed', false, false],
+    ],
     ['dashboard', 'refused', ['refused', false, false]],
   ];
   it.each(courses)('%s: %s: the tile ends on the truth', async (screen, _course, ...steps) => {
@@ -196,13 +203,14 @@ describe('CommandRoad', () => {
     expect(sent).toHaveLength(1);
   });
 
-  it('shows the demo user what the cloud agreed to, once', async () => {
+  it('shows the demo user what the cloud agreed to, once, and the other outputs as they were', async () => {
     vi.spyOn(TestBed.inject(LocalService), 'isDemoUser').mockReturnValue(true);
     for (const screen of ['dashboard', 'rooms', 'room'] as const) {
       const tile = open(screen, true);
       road.turn(tile);
       await pass(secondMs);
       expect([tile.on(), tile.busy()], screen).toEqual([true, false]);
+      expect(feed.counts(), screen).toEqual({ on: 1, off: 2, unreachable: 0 });
     }
   });
 

@@ -126,8 +126,9 @@ export class CommandRoad {
     const demo = this.local.isDemoUser();
     const agreed = (answer: unknown) => {
       const done = demo || (answer as { status?: unknown } | undefined)?.status === 1;
-      const latest = !tile.busy() || tile.attempt() === attempt;
-      if (done && (demo || believesCloud) && latest && !attempt.confirmed) this.put(tile, attempt);
+      // A report or a later command that came meanwhile knows better.
+      const latest = tile.attempt() === attempt;
+      if (latest && done && (demo || believesCloud)) this.put(tile, attempt);
       if (demo || freesOnAgreement) tile.end(attempt);
     };
     attempt.sent = true;

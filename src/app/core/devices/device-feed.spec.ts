@@ -28,6 +28,8 @@ describe('DeviceFeed', () => {
   /** What the broker's service remembers. */
   let said: Record<string, DeviceData>;
   const unsafePublish = vi.fn();
+  /** The questions on the home network that are still open. */
+  let questions: PromiseWithResolvers<object>[];
 
   function feedOf(screen: Screen, ...devices: KnownDevice[]) {
     const feed = TestBed.runInInjectionContext(() => new DeviceFeed(screenRules[screen]));
@@ -39,7 +41,9 @@ describe('DeviceFeed', () => {
 
   beforeEach(() => {
     said = {};
+    questions = [];
     unsafePublish.mockClear();
+    const search = () => (questions[questions.length] = Promise.withResolvers()).promise;
     const mqtt = {
       unsafePublish,
       whatsMyStatus: (id: string) => id in said,
@@ -48,7 +52,7 @@ describe('DeviceFeed', () => {
     TestBed.configureTestingModule({
       providers: [
         { provide: DeviceMqttService, useValue: mqtt },
-        { provide: DeviceProbe, useValue: { knows: () => false } },
+        { provide: DeviceProbe, useValue: { knows: () => false, search } },
       ],
     });
   });
@@ -148,7 +152,7 @@ describe('DeviceFeed', () => {
       board('b', output(1), output(2)),
       gsm,
     );
-    expect(feed.counts()).toEqual({ on: 4, off: 1, unreachable: 0 });
+    expect(feed.counts()).toEqual({ on: 4, off: 2, unreachable: 0 });
     vi.advanceTimersByTime(1000);
     feed.ask();
     vi.advanceTimersByTime(1000);
@@ -169,6 +173,40 @@ describe('DeviceFeed', () => {
     expect(feed.counts()).toEqual({ on: 0, off: 0, unreachable: 2 });
     says(feed, {}, 1);
     expect(feed.counts()).toEqual({ on: 0, off: 2, unreachable: 0 });
+  });
+
+  it('asks a device for its outputs that told of its power alone, and takes it for present', () => {
+    vi.useFakeTimers();
+    said = { a: { power: 150 } };
+    const feed = feedOf('dashboard', board('a', output(1, { current_status: 1 })));
+    vi.advanceTimersByTime(1000);
+    feed.ask();
+    vi.advanceTimersByTime(1000);
+    expect(unsafePublish.mock.calls).toEqual([['a', undefined, null, undefined, true]]);
+    says(feed, { power: 160 });
+    vi.advanceTimersByTime(5000);
+    expect(feed.counts()).toEqual({ on: 1, off: 0, unreachable: 0 });
+    vi.useRealTimers();
+  });
+
+  it('lets no old question on the home network undo what came since it was asked', async () => {
+    vi.useFakeTimers();
+    const feed = feedOf('room', board('a', output(1)));
+    const device = feed.device('a')!;
+    const asked = [feed.search(device), feed.search(device)];
+    vi.advanceTimersByTime(1000);
+    says(feed, { switch: { relays: [1] } });
+    questions[1]!.resolve({ relays: [0] });
+    await asked[1];
+    questions[0]!.reject(new Error('Timed out'));
+    await asked[0];
+    expect([device.answers(), feed.switchOf('a', 1)!.on()]).toEqual([true, true]);
+    vi.advanceTimersByTime(1000);
+    const last = feed.search(device);
+    questions[2]!.reject(new Error('Refused'));
+    await last;
+    expect(device.answers()).toBe(false);
+    vi.useRealTimers();
   });
 
   it('only counts devices that stand in rooms on the rooms tab, as long as they are present', () => {

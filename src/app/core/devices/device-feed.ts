@@ -1,5 +1,6 @@
 import { computed, ElementRef, inject, signal } from '@angular/core';
 import { DeviceMqttService } from '../device-mqtt.service';
+import { LanDeviceState } from '../local-comm.service';
 import { DeviceReachability } from '../model/device';
 import { DeviceMessage } from '../model/device-message';
 import { whileShown } from '../while-shown';
@@ -86,22 +87,25 @@ export class DeviceFeed {
 
   private readonly askInTurn = inTurns(([device, force]: [LiveDevice, boolean]) => {
     const { rules, mqtt, probe } = this;
-    const { info } = device.about();
+    const { info, switches } = device.about();
     const { broker, lan } = rules.asks(device.about());
-    if (broker) mqtt.unsafePublish(device.id, info.encryptKey, null, rules.trustsPresence, force);
-    if (!lan || !probe.knows(info)) return;
-    probe.ask(device.id, info).then(
-      (state) => device.answered(state),
-      () => device.answers.set(false),
-    );
+    // One that was heard may have told of other things than its outputs.
+    const must = force || (switches.length > 0 && !device.relays().length);
+    if (broker) mqtt.unsafePublish(device.id, info.encryptKey, null, rules.trustsPresence, must);
+    if (lan && probe.knows(info)) void this.await(device, probe.ask(device.id, info));
   });
 
   /** A device may be on the home network although nobody asked there yet. */
   search = (device: LiveDevice): Promise<void> =>
-    this.probe.search(device.id, device.about().info).then(
-      (state) => device.answered(state),
-      () => device.answers.set(false),
+    this.await(device, this.probe.search(device.id, device.about().info));
+
+  private await(device: LiveDevice, answer: Promise<LanDeviceState>): Promise<void> {
+    const askedMs = Date.now();
+    return answer.then(
+      (state) => device.answered(state, askedMs),
+      () => device.missed(askedMs),
     );
+  }
 
   /** Shows records again that were changed in place. */
   changed() {

@@ -29,8 +29,8 @@ export class LiveDevice {
   readonly reachable = computed(() => this.heard() || this.answers());
   /** It went away, or was asked and said nothing: what it said before no longer counts. */
   readonly silent = signal(false);
-  /** By output; undefined where nobody knows. */
-  readonly relays = list<boolean | undefined>();
+  /** By output, as far as it told. */
+  readonly relays = list<boolean>();
   readonly dimmers = list<number | undefined>();
   /** The colour of a light, "#rrggbb". */
   readonly colour = signal<string | undefined>(undefined);
@@ -41,22 +41,24 @@ export class LiveDevice {
   readonly health = signal<number | undefined>(undefined);
   readonly readings = signal<Readings>({});
   /**
-   * What is known of its outputs, by number: of a device that is there but has not told yet the
-   * cloud's records, of one that is gone nothing.
+   * What is known of its outputs, by number: where a device that is there has not told yet the
+   * cloud's records count, of one that is gone nothing.
    */
   readonly states = computed<readonly (boolean | undefined)[]>(() => {
-    if (this.silent()) return [];
-    const relays = this.relays();
-    if (relays.length || !this.heard()) return relays;
-    const states: (boolean | undefined)[] = [];
+    if (this.silent() && !this.answers()) return [];
+    const states: (boolean | undefined)[] = [...this.relays()];
+    if (!this.reachable()) return states;
     for (const { switch_no } of this.about().switches)
       states[Number(switch_no) - 1] = this.switchAt(Number(switch_no)).on();
     return states;
   });
   lastWordMs = 0;
+  /** When it last told of its outputs, and when it last answered on the home network. */
+  private outputsMs = 0;
+  private answeredMs = 0;
 
   private readonly outputs = new Map<number, LiveSwitch>();
-  private board?: Board;
+  private board?: DeviceData['switch'];
   private sns?: DeviceData['sns'];
 
   constructor(about: KnownDevice) {
@@ -72,15 +74,16 @@ export class LiveDevice {
   }
 
   /** Merges what the device reported so far; lists that were there before are old news and free no tile. */
-  take({ switch: board, color, power, sns, curt, other }: DeviceData) {
-    if (board) {
-      if (board !== this.board) {
-        this.show(board);
-        for (const output of this.outputs.values()) output.reported();
-      }
-      this.board = board;
-      this.spoke();
+  take(data: DeviceData) {
+    const { switch: board, color, power, sns, curt, other } = data;
+    if (Object.keys(data).length) this.spoke();
+    if (board && board !== this.board) {
+      this.show(board);
+      // Those of the demonstration account only say that they are there.
+      const told = Object.values(board).flat().length > 0;
+      if (told) for (const output of this.outputs.values()) output.reported();
     }
+    this.board = board;
     if (sns && sns !== this.sns)
       this.readings.update((known) => ({ ...known, ...readSensors(sns, Date.now()) }));
     this.sns = sns;
@@ -95,6 +98,7 @@ export class LiveDevice {
 
   /** Outputs that are not named keep their state. */
   private show({ relays, dimmer, dimmers }: Board) {
+    this.outputsMs = Date.now();
     if (Array.isArray(relays) && relays.length)
       this.relays.update((known) => [...relays.map(isOn), ...known.slice(relays.length)]);
     const levels = dimmer === undefined ? dimmers : [dimmer];
@@ -111,18 +115,28 @@ export class LiveDevice {
     this.silent.set(false);
   }
 
-  /** It told its state on the home network. */
-  answered(state: Board) {
+  /** It told its state on the home network; what it reported since it was asked is newer. */
+  answered(state: Board, askedMs = Date.now()) {
     this.answers.set(true);
-    this.show(state);
+    this.answeredMs = Date.now();
+    if (this.outputsMs <= askedMs) this.show(state);
     this.spoke();
   }
 
+  /** A question on the home network came to nothing, perhaps long after a newer one was answered. */
+  missed(askedMs: number) {
+    if (this.answeredMs < askedMs) this.answers.set(false);
+  }
+
+  /** It obeyed a command; what it reports itself replaces this, or else the cloud's next list. */
   put(no: number, on: boolean) {
-    this.relays.update((known) => {
-      const relays = Array.from({ length: Math.max(no, known.length) }, (_, at) => known[at]);
-      return relays.with(no - 1, on);
-    });
+    this.spoke();
+    const relays = this.relays();
+    this.outputsMs = Date.now();
+    if (no <= relays.length) return this.relays.set(relays.with(no - 1, on));
+    const record = this.switchAt(no).record();
+    if (record) record.current_status = Number(on);
+    this.about.update((about) => about);
   }
 }
 
@@ -132,8 +146,6 @@ export interface Attempt {
   on: boolean | undefined;
   /** It left the phone; before that no report can answer it. */
   sent?: boolean;
-  /** A report showed the commanded state. */
-  confirmed?: boolean;
 }
 
 /** One output of a device, as its tile shows it. */
@@ -170,10 +182,7 @@ export class LiveSwitch {
 
   /** The device told its state: whatever was commanded, this is the truth now. */
   reported() {
-    const attempt = this.attempt();
-    if (!attempt?.sent) return;
-    attempt.confirmed = this.on() === attempt.on;
-    this.attempt.set(undefined);
+    if (this.attempt()?.sent) this.attempt.set(undefined);
   }
 
   /** Frees the tile; false when this attempt had ended before. */

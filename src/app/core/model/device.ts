@@ -109,7 +109,7 @@ export interface DeviceReachability {
   on_available?: boolean;
   /** Answers on the home network. */
   off_available?: boolean;
-  relays?: (boolean | undefined)[];
+  relays?: boolean[];
 }
 
 export interface EnergyPoint {
