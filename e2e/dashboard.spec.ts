@@ -51,11 +51,14 @@ test('what is switched elsewhere shows at once, whatever happened to the connect
   await platform.post('power', { broker: false });
   await relays(platform, 0, 0, 0);
   await platform.post('power', { broker: true });
+  const body = [{ _id: 0, avg_energy: 77 * 3_600_000 }];
+  await platform.post('fault', { path: 'userdevices/new_energy_data', status: 200, body });
   const wokeAt = Date.now();
   await platform.post('phone', { resume: true });
   await isOn(page, 'Ceiling Light', false);
   expect(Date.now() - wokeAt).toBeLessThan(1000);
   await counts(page, 2, 2, 9);
+  await expect(page.locator('ui-energy-card')).toContainText('77 units');
 
   await platform.post('report', { device: sensorHub, payload: { sns: { lux: [{ v: '5' }] } } });
   await expect(button(page, /Light Kitchen/)).toHaveText(/^\s*0\s/);
@@ -224,6 +227,8 @@ test('a request that fails leaves the other blocks whole', async ({ page, platfo
   await answer(page, 'Okay');
   await counts(page, 2, 4, 7);
   await isOn(page, 'Ceiling Light', true);
+  await shortcut(page, 'POWER').click();
+  await expect.poll(() => platform.sent('cloud', 'ircustom')).toHaveLength(1);
 });
 
 test('shortcuts come and go with the boxes of their pickers', async ({ page, platform }) => {
@@ -253,6 +258,34 @@ test('shortcuts come and go with the boxes of their pickers', async ({ page, pla
   await expect.poll(() => platform.sent('cloud', 'scenes/trigger')).toHaveLength(1);
   await page.reload();
   await expect(page.locator('.scene')).toHaveText([/Good Night/]);
+});
+
+test('a picker and the dashboard agree, however late an answer comes or whether it is lost', async ({
+  page,
+  platform,
+}) => {
+  await platform.signIn(page);
+  await isOn(page, 'Ceiling Light', true);
+  const tiles = page.locator('home-switch-shortcut');
+  await page.getByRole('tab', { name: 'Devices' }).click();
+  await platform.post('fault', { path: 'usershortcuts', method: 'GET', delayMs: 3000 });
+  const lateAnswer = page.waitForResponse(/usershortcuts\?/);
+  await page.getByRole('tab', { name: 'Home' }).click();
+  await button(page, 'Add Switch Shortcuts').click();
+  await box(page, /Study Lamp/).click();
+  await box(page, /Ceiling Light/).click();
+  await lateAnswer;
+  await button(page, 'Close').click();
+  await expect(tiles).toHaveText([/Study Lamp/]);
+
+  platform.expectLog(/Failed to load resource/);
+  await button(page, 'Add Switch Shortcuts').click();
+  await platform.post('fault', { path: 'usershortcuts/new', lost: true });
+  await box(page, /^Fan/).click();
+  await button(page, 'Retry').click();
+  await expect(box(page, /^Fan/)).toBeChecked();
+  await button(page, 'Close').click();
+  await expect(tiles).toHaveText([/Study Lamp/, /Fan/]);
 });
 
 test('a channel asks which set-top box is meant, once', async ({ page, platform }) => {
@@ -305,4 +338,11 @@ test('a locked home hides its dashboard until it is unlocked', async ({ page, pl
   await isOn(page, 'Ceiling Light', false);
   const modes = await platform.sent('cloud', 'trigger_away_mode');
   expect(modes.map(({ body }) => (body as { mode: boolean }).mode)).toEqual([true, false]);
+
+  platform.expectLog(/Failed to load resource/);
+  await platform.post('fault', { path: 'homes/trigger_away_mode', lost: true });
+  await lock.click();
+  await answer(page, 'Lock');
+  await button(page, 'Retry').click();
+  await expect(button(page, 'Unlock Home')).toBeVisible();
 });

@@ -69,11 +69,14 @@ export class DashboardState {
     const home = this.local.getCurrentHome() ?? '';
     if (home !== this.home()) this.feed.know([]);
     this.home.set(home);
+    const wasOnline = this.online();
     this.follow(this.local.getInternetStatus());
     if (!this.list()) void this.recall(home);
     // A start without the cloud has read nothing of the home yet.
     this.connection.open();
     if (!this.online()) return;
+    // The home may have been locked by a request whose answer was lost.
+    if (!wasOnline) this.homes.load(false);
     this.getSboards();
     this.ds.getUnseenNotifications(
       (count) => this.unseen.set(count),

@@ -3,7 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { modalOpener } from '../core/modal-opener';
 import { RoomSummary, SwitchAppliance } from '../core/model/device';
 import { OutputRow } from './output-rows';
-import { Scene, SceneShortcut, SwitchShortcut } from './user-shortcut';
+import { Scene, SharedShortcuts } from './user-shortcut';
 
 /** Opens the modals of the dashboard, the rooms tab and the room screen; each call ends when its modal has closed. */
 @Service()
@@ -22,16 +22,16 @@ export class DashboardModals {
     await this.open({ component: DeviceStatusesListPage, componentProps: { title, details } });
   }
 
-  /** Adds and removes shortcuts in the list itself. */
-  async openScenesList(shown: { scene_shortcuts: SceneShortcut[]; items: Scene[] }) {
+  /** Adds and removes the shortcuts themselves. */
+  async openScenesList(shown: { shortcuts: SharedShortcuts; items: Scene[] }) {
     const { ScenesListPage } = await import('./scenes-list.modal');
     await this.open({ component: ScenesListPage, componentProps: shown });
   }
 
-  /** Adds and removes shortcuts in the list itself; in the mode "switch_edit" hides and shows a device's switches. */
+  /** Adds and removes the shortcuts themselves; in the mode "switch_edit" hides and shows a device's switches. */
   async openSwitchesList(
     shown:
-      | { mode?: undefined; switch_shortcuts: SwitchShortcut[] }
+      | { mode?: undefined; shortcuts: SharedShortcuts }
       | { mode: 'switch_edit'; switch_shortcuts: SwitchAppliance[] },
   ) {
     const { SwitchesListPage } = await import('./switches-list.modal');

@@ -180,6 +180,8 @@ export class HomePage {
       if (status === 'online' && !this.state.online()) queueMicrotask(() => this.enter());
       if (status === 'offline') this.state.follow(status);
     });
+    // Another day may have begun. Just woken, a phone may have no network yet.
+    whileShown('__resumed', () => navigator.onLine && this.enter());
     onEntry(() => this.enter());
   }
 

@@ -7,7 +7,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ModalHeader } from '../ui/modal-header';
 import { shortcutBoxes } from './shortcut-boxes';
-import { Scene, SceneShortcut } from './user-shortcut';
+import { Scene, SceneShortcut, SharedShortcuts } from './user-shortcut';
 
 /** Chooses the scenes that the dashboard offers. */
 @Component({
@@ -36,10 +36,10 @@ import { Scene, SceneShortcut } from './user-shortcut';
   `,
 })
 export class ScenesListPage {
-  readonly scene_shortcuts = input<SceneShortcut[]>([]);
+  readonly shortcuts = input.required<SharedShortcuts>();
   readonly items = input<Scene[]>([]);
 
-  protected readonly boxes = shortcutBoxes(this.scene_shortcuts, ({ scene }) => scene._id);
+  protected readonly boxes = shortcutBoxes(this.shortcuts, 'scenes', ({ scene }) => scene._id);
 
   protected rowOf = ({ _id, sceneName, no_of_apps }: Scene) => ({
     id: _id,

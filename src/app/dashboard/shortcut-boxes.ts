@@ -2,6 +2,7 @@ import { inject, signal } from '@angular/core';
 import type { CheckboxCustomEvent } from '@ionic/angular';
 import { DataService } from '../core/data.service';
 import { LocalService } from '../core/local.service';
+import { SharedShortcuts, Shortcuts } from './user-shortcut';
 
 type NewShortcut = Parameters<DataService['postCreateUserShortcuts']>[0];
 
@@ -14,18 +15,26 @@ interface Row<Shortcut> {
 }
 
 /**
- * The tick boxes of a picker, which add and remove shortcuts in the list that it shares with the
- * dashboard. A box goes back when the cloud does not agree.
+ * The tick boxes of a picker, which add and remove shortcuts of one kind among those that it shares
+ * with the dashboard. A box goes back when the cloud does not agree.
  */
-export function shortcutBoxes<Shortcut extends { _id: string }>(
-  list: () => Shortcut[],
-  targetOf: (shortcut: Shortcut) => string,
+export function shortcutBoxes<Kind extends keyof Shortcuts>(
+  shortcuts: () => SharedShortcuts,
+  kind: Kind,
+  targetOf: (shortcut: Shortcuts[Kind][number]) => string,
 ) {
+  type Shortcut = Shortcuts[Kind][number];
   const ds = inject(DataService);
   const home = inject(LocalService).getCurrentHome() ?? '';
   /** Ids whose request is under way. */
   const busy = signal<ReadonlySet<string>>(new Set());
+  const list = (): Shortcut[] => shortcuts()()?.[kind] ?? [];
   const find = (id: string) => list().find((shortcut) => targetOf(shortcut) === id);
+  /** A new record may be there already: the list was perhaps read again meanwhile. */
+  const exchange = (gone: string, ...added: Shortcut[]) => {
+    const next = [...list().filter(({ _id }) => _id !== gone), ...added];
+    shortcuts().update((all) => all && { ...all, [kind]: next });
+  };
 
   return {
     busy: busy.asReadonly(),
@@ -34,24 +43,22 @@ export function shortcutBoxes<Shortcut extends { _id: string }>(
       const found = find(id);
       if (!!found === detail.checked || busy().has(id)) return;
       busy.update((ids) => new Set(ids).add(id));
-      const end = () => busy.update((ids) => new Set([...ids].filter((other) => other !== id)));
-      const refused = () => {
-        target.checked = !detail.checked;
-        end();
+      const end = () => {
+        target.checked = !!find(id);
+        busy.update((ids) => new Set([...ids].filter((other) => other !== id)));
       };
       if (!found) {
         const made = ({ _id }: { _id: string }) => {
-          list().push(record({ _id, home }));
+          exchange(_id, record({ _id, home }));
           end();
         };
-        return ds.postCreateUserShortcuts(body(home), made, refused);
+        return ds.postCreateUserShortcuts(body(home), made, end);
       }
       const removed = () => {
-        const at = list().findIndex(({ _id }) => _id === found._id);
-        if (at >= 0) list().splice(at, 1);
+        exchange(found._id);
         end();
       };
-      ds.postDeleteUserShortcuts({ id: found._id }, removed, refused);
+      ds.postDeleteUserShortcuts({ id: found._id }, removed, end);
     },
   };
 }

@@ -10,6 +10,7 @@ import {
   RemoteShortcut,
   Scene,
   SceneShortcut,
+  SharedShortcuts,
   Shortcuts,
   ShortcutReply,
   sortShortcuts,
@@ -28,8 +29,10 @@ export class ShortcutsState {
   private readonly newest = newestOnly();
   private readonly scenes = oneAtATime();
 
-  /** Pickers change the lists themselves. Undefined until the cache or the cloud has answered. */
-  readonly all = this.state.ofHome<Shortcuts | undefined>(() => undefined);
+  /** Undefined until the cache or the cloud has answered. */
+  readonly all: SharedShortcuts = this.state.ofHome<Shortcuts | undefined>(() => undefined);
+  /** What was shown when the cloud was asked: when `all` differs, a picker has changed it since. */
+  private asked: Shortcuts | undefined;
   readonly failed = this.state.ofHome(() => false);
   /** Ids of the shortcuts whose action is under way. */
   readonly busy = signal<ReadonlySet<string>>(new Set());
@@ -43,10 +46,12 @@ export class ShortcutsState {
   getShortcuts() {
     const home = this.state.home();
     this.failed.set(false);
+    this.asked = this.all();
     const take = this.newest((replies: unknown[]) => {
-      this.all.set(sortShortcuts(replies as ShortcutReply[]));
+      // The answer may be older than that change.
+      if (this.all() !== this.asked) return this.getShortcuts();
+      this.show(sortShortcuts(replies as ShortcutReply[]));
       this.keep();
-      for (const { ir } of this.all()!.remotes) this.prepare(ir.ir_appliance.remote_codeset);
     });
     const failed = () => home === this.state.home() && this.failed.set(true);
     this.ds.getUserShortcuts(home, take, failed, false);
@@ -73,32 +78,25 @@ export class ShortcutsState {
   triggerIr = (shortcut: RemoteShortcut) => this.once(shortcut._id, () => this.keys.send(shortcut));
 
   doAddSceneShortcuts() {
-    const shown = (scenes: unknown[]) =>
-      this.pick((scene_shortcuts) =>
-        this.modals.openScenesList({
-          scene_shortcuts: scene_shortcuts.scenes,
-          items: scenes as Scene[],
-        }),
-      );
+    const shortcuts = this.all;
     this.scenes.send<{ scenes: unknown[] }>(
       (ok, err) => this.ds.getAllScenes(this.state.home(), ok, err),
-      ({ scenes }) => void shown(scenes),
+      ({ scenes }) =>
+        void this.keepAfter(this.modals.openScenesList({ shortcuts, items: scenes as Scene[] })),
     );
   }
 
-  doAddShortcuts = () =>
-    void this.pick(({ switches }) => this.modals.openSwitchesList({ switch_shortcuts: switches }));
+  doAddShortcuts = () => void this.keepAfter(this.modals.openSwitchesList({ shortcuts: this.all }));
 
+  /** The page changes the list itself; the next entry reads what the cloud has made of it. */
   doAddRemoteShortcuts = () =>
-    void this.pick(async ({ remotes }) => {
-      await this.navCtrl.push('RemotesListPage_X', { remote_shortcuts: remotes, shortcuts: true });
+    void this.navCtrl.push('RemotesListPage_X', {
+      remote_shortcuts: this.all()?.remotes,
+      shortcuts: true,
     });
 
-  private async pick(open: (shortcuts: Shortcuts) => Promise<void>) {
-    const shortcuts = this.all();
-    if (!shortcuts) return;
-    await open(shortcuts);
-    this.all.update((all) => all);
+  private async keepAfter(picker: Promise<void>) {
+    await picker;
     this.keep();
   }
 
@@ -111,12 +109,14 @@ export class ShortcutsState {
     );
   }
 
-  /** A key can be sent when its remote is on the phone. */
-  private prepare(codeset?: string | null) {
-    if (codeset)
-      this.keys
-        .getRemoteCodeset(codeset)
-        .catch((error: unknown) => console.info('A remote is missing', error));
+  private show(all: Shortcuts) {
+    this.all.set(all);
+    // A key can be sent when its remote is on the phone.
+    for (const { ir } of all.remotes)
+      if (ir.ir_appliance.remote_codeset)
+        this.keys
+          .getRemoteCodeset(ir.ir_appliance.remote_codeset)
+          .catch((error: unknown) => console.info('A remote is missing', error));
   }
 
   private keep() {
@@ -129,7 +129,8 @@ export class ShortcutsState {
     const kept = await this.ps
       .getCacheData<{ home: string; all?: Shortcuts }>('DASHBOARD_shortcuts')
       .catch(() => undefined);
-    if (kept?.home !== home || home !== this.state.home() || this.all()) return;
-    this.all.set(kept.all);
+    if (!kept?.all || kept.home !== home || home !== this.state.home() || this.all()) return;
+    this.asked = kept.all;
+    this.show(kept.all);
   }
 }

@@ -15,7 +15,7 @@ import { ownId } from '../core/own-id';
 import { ModalHeader } from '../ui/modal-header';
 import { Row } from '../ui/row';
 import { shortcutBoxes } from './shortcut-boxes';
-import { SwitchShortcut } from './user-shortcut';
+import { SharedShortcuts, SwitchShortcut } from './user-shortcut';
 
 type Group = ReturnType<typeof getSwitchesListFromRoomFormat>[0];
 
@@ -90,20 +90,22 @@ type Group = ReturnType<typeof getSwitchesListFromRoomFormat>[0];
 })
 export class SwitchesListPage implements OnInit {
   readonly mode = input<'switch_edit'>();
-  /** In the mode "switch_edit" the switches themselves. */
-  readonly switch_shortcuts = input<(SwitchShortcut | SwitchAppliance)[]>([]);
+  readonly shortcuts = input<SharedShortcuts>(signal(undefined));
+  /** The switches of the mode "switch_edit". */
+  readonly switch_shortcuts = input<SwitchAppliance[]>([]);
 
   protected readonly groups = signal<Group[]>([]);
   protected readonly failed = signal(false);
   protected readonly boxes = shortcutBoxes(
-    () => this.switch_shortcuts() as SwitchShortcut[],
+    this.shortcuts,
+    'switches',
     ({ switch_appliance }) => switch_appliance._id,
   );
   /** Counts the records that were changed in place. */
   private readonly edits = signal(0);
   protected readonly switches = computed(() => {
     this.edits();
-    return [...(this.switch_shortcuts() as SwitchAppliance[])];
+    return [...this.switch_shortcuts()];
   });
 
   private readonly ds = inject(DataService);
