@@ -58,7 +58,7 @@ test('what is switched elsewhere shows at once, whatever happened to the connect
   await isOn(page, 'Ceiling Light', false);
   expect(Date.now() - wokeAt).toBeLessThan(1000);
   await counts(page, 2, 2, 9);
-  await expect(page.locator('ui-energy-card')).toContainText('77 units');
+  await expect(page.locator('ui-energy-card')).toContainText('77.00 units');
 
   await platform.post('report', { device: sensorHub, payload: { sns: { lux: [{ v: '5' }] } } });
   await expect(button(page, /Light Kitchen/)).toHaveText(/^\s*0\s/);
