@@ -71,6 +71,35 @@ test('what is switched elsewhere shows at once, whatever happened to the connect
   await counts(page, 5, 2, 6);
 });
 
+test('the words of small tiles stay whole on narrow phones and in large text', async ({
+  page,
+  platform,
+}) => {
+  await page.setViewportSize({ width: 360, height: 740 });
+  await platform.signIn(page);
+  const words = page.locator('home-sensors .name, home-counters span');
+  await expect(words.filter({ hasText: 'Temperature' })).toBeVisible();
+  const broken = () =>
+    words.evaluateAll((all) =>
+      all
+        .filter((word) => {
+          const text = document.createRange();
+          text.selectNodeContents(word);
+          return text.getClientRects().length > word.textContent.trim().split(' ').length;
+        })
+        .map((word) => word.textContent),
+    );
+  expect(await broken()).toEqual([]);
+  await page.addStyleTag({
+    content: `:root:root {
+      --type-body: 400 21px/1.4 var(--font);
+      --type-label: 600 20px/1.3 var(--font);
+      --type-small: 400 17px/1.4 var(--font);
+    }`,
+  });
+  expect(await broken()).toEqual([]);
+});
+
 test('a shortcut sends one command, by the cloud or over the home network', async ({
   page,
   platform,

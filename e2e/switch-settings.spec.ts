@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import { expect, shown, test } from './app.ts';
 import type { Platform } from './app.ts';
 
@@ -12,6 +12,8 @@ const button = (page: Page, name: string) => shown(page).getByRole('button', { n
 const title = (page: Page) => shown(page).locator('ion-title');
 const back = (page: Page) => shown(page).locator('ion-back-button').click();
 const dialog = (page: Page) => page.getByRole('alertdialog');
+const nameField = (page: Page) =>
+  shown(page).getByRole('textbox', { name: 'Appliance Name', disabled: false });
 
 /** Takes the dialog that says this away with one of its buttons. */
 async function answer(page: Page, text: string, name = 'Okay') {
@@ -37,11 +39,18 @@ test('name and type are saved and stand in the room; the rated power stays', asy
   await expect(row(page, 'Switch Number')).toContainText('2');
   await expect(row(page, 'Power Consumption')).toHaveCount(0);
 
-  const name = shown(page).getByRole('textbox', { name: 'Appliance Name', disabled: false });
+  const name = nameField(page);
   await name.fill('');
   await button(page, 'Update Switch').click();
   await answer(page, 'Cannot configure unless all the fields are filled');
-  await name.pressSequentially('Big 2Fan_');
+  const keyboard = await page.context().newCDPSession(page);
+  await keyboard.send('Input.imeSetComposition', {
+    text: 'Big7_',
+    selectionStart: 5,
+    selectionEnd: 5,
+  });
+  await keyboard.send('Input.insertText', { text: 'Big7_' });
+  await name.pressSequentially(' 2Fan_');
   await expect(name).toHaveValue('Big Fan');
 
   await row(page, 'Appliance Type').click();
@@ -75,9 +84,7 @@ test('what the cloud refuses does not stand in the records', async ({ page, plat
   await expect(row(page, 'Power Consumption')).toBeVisible();
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'userdevices/switch', status: 500, body: { err: 'Full' } });
-  await shown(page)
-    .getByRole('textbox', { name: 'Appliance Name', disabled: false })
-    .fill('Boiler');
+  await nameField(page).fill('Boiler');
   await button(page, 'Update Switch').click();
   await answer(page, 'Full');
   await expect(title(page)).toHaveText('Water Heater Settings');
@@ -89,17 +96,50 @@ test('what the cloud refuses does not stand in the records', async ({ page, plat
   await expect(tile(page, 'Boiler')).toBeVisible();
 });
 
-test('a name that was saved late stands in the room, also when it is opened again', async ({
+for (const [room, name, list] of [
+  ['Living Room', 'Fan', 'userdevices/byroom'],
+  ['', 'Water Heater', 'rooms/home_rooms'],
+] as const) {
+  test(`all that is saved for ${name} stands in its tile, also when the list cannot be read again`, async ({
+    page,
+    platform,
+  }) => {
+    await openSettings(page, platform, name, room);
+    const reloaded = page.waitForResponse(new RegExp(list));
+    await nameField(page).fill('One');
+    await button(page, 'Update Switch').click();
+    await (await reloaded).finished();
+    await expect(title(page)).toHaveText('One Settings');
+
+    await platform.post('fault', { path: list, hang: true, times: 9 });
+    await nameField(page).fill('Two');
+    await button(page, 'Update Switch').click();
+    await expect(title(page)).toHaveText('Two Settings');
+    await row(page, 'Set Auto Turn-Off Timer').click();
+    await dialog(page).getByRole('textbox').fill('30');
+    await answer(page, 'Enter Time (in minutes)', 'Save');
+    await answer(page, 'Success');
+    await back(page);
+    await tile(page, 'Two').getByRole('button', { name: 'Settings' }).click();
+    await expect(row(page, 'Cancel Auto Turn-Off Timer')).toContainText('30 minutes');
+  });
+}
+
+test('a name that was saved late stands in the settings and the room, also when they are opened again', async ({
   page,
   platform,
 }) => {
   await openSettings(page, platform, 'Fan');
-  await platform.post('fault', { path: 'userdevices/switch', delayMs: 500 });
-  const name = shown(page).getByRole('textbox', { name: 'Appliance Name', disabled: false });
-  await name.fill('Breeze');
-  await name.press('Enter');
-  await expect.poll(() => platform.sent('cloud', 'userdevices/switch$')).toHaveLength(1);
-  await page.goBack();
+  await platform.post('fault', { path: 'userdevices/switch', delayMs: 2000 });
+  await nameField(page).fill('Breeze');
+  await nameField(page).press('Enter');
+  await page.locator('ion-loading').click({ position: { x: 5, y: 5 } });
+  await back(page);
+  await tile(page, 'Fan').getByRole('button', { name: 'Settings' }).click();
+  await expect(title(page)).toHaveText('Fan Settings');
+  await expect(title(page)).toHaveText('Breeze Settings');
+  await expect(nameField(page)).toHaveValue('Breeze');
+  await back(page);
   await expect(tile(page, 'Breeze')).toBeVisible();
 
   await back(page);
@@ -158,6 +198,48 @@ test('a switch turns itself off after the minutes of its timer, until that is ca
   );
 });
 
+test('long names leave room for their labels, and mirrored they keep their beginning', async ({
+  page,
+  platform,
+}) => {
+  await openSettings(page, platform, 'Fan');
+  const type = 'Ceiling Fans with Remote Control';
+  const path = 'userdevices/general_appliances';
+  await platform.post('fault', { path, body: [{ appname: type }] });
+  await row(page, 'Appliance Type').click();
+  await shown(page).getByRole('button', { name: type }).click();
+  await expect(row(page, 'Appliance Type')).toContainText(type);
+  const linesOf = (label: string) =>
+    row(page, label)
+      .locator('.label')
+      .evaluate((text) => text.getClientRects().length);
+  expect(await linesOf('Appliance Type')).toBe(1);
+
+  await page.evaluate(() => (document.documentElement.dir = 'rtl'));
+  await nameField(page).fill('Antique Ceiling Fan over the Dining Table');
+  await button(page, 'Update Switch').click();
+  await expect(title(page)).toContainText('Antique');
+  /** Where the first and the last letter of a text stand. */
+  const endsOf = (text: Locator) =>
+    text.evaluate((element) => {
+      const letters = document.createRange();
+      letters.selectNodeContents(element);
+      const node = document.createTreeWalker(element, NodeFilter.SHOW_TEXT).nextNode()!;
+      const at = (from: number) => {
+        letters.setStart(node, from);
+        letters.setEnd(node, from + 1);
+        return letters.getBoundingClientRect().x;
+      };
+      return { first: at(0), last: at(node.textContent!.length - 1) };
+    });
+  const { first } = await endsOf(title(page));
+  expect(first).toBeGreaterThan(0);
+
+  await row(page, 'Switch toggle history for today').click();
+  const time = await endsOf(shown(page).locator('time').first());
+  expect(time.first).toBeLessThan(time.last);
+});
+
 test('an iPhone learns a sentence that switches', async ({ page, platform }) => {
   await platform.post('phone', { platform: 'ios' });
   await openSettings(page, platform, 'Fan');
@@ -194,6 +276,21 @@ test('today is in the history at once, and a reload leads back to the rooms', as
   await page.reload();
   await expect(page).toHaveURL(/app\/rooms$/);
   await expect(tile(page, 'Living Room')).toBeVisible();
+});
+
+test('the calendar turns to another month and waits for a day', async ({ page, platform }) => {
+  await openSettings(page, platform, 'Fan');
+  await page.clock.setFixedTime('2026-06-03T12:00:00');
+  await row(page, 'Switch toggle history for today').click();
+  await shown(page).getByRole('button', { name: 'Date 03-06-2026' }).click();
+  const calendar = page.locator('ion-datetime');
+  await calendar.getByRole('button', { name: 'Show year picker' }).click();
+  await calendar.locator('ion-picker-column-option', { hasText: 'May' }).click();
+  await calendar.getByRole('button', { name: 'Hide year picker' }).click();
+  await calendar.getByRole('button', { name: 'May 29' }).click();
+  await expect(shown(page).getByRole('button', { name: 'Date 29-05-2026' })).toBeVisible();
+  const sent = await platform.sent('cloud', 'userdevices/switch/history');
+  expect(sent).toHaveLength(2);
 });
 
 test.describe('east of Greenwich, early in the morning', () => {

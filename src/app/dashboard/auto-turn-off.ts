@@ -8,8 +8,12 @@ import { ownId } from '../core/own-id';
 
 const longestMinutes = 24 * 60;
 
-/** Sets and cancels the timer that turns a switch off; `changed` follows when its record has changed. */
-export function autoTurnOff(changed: () => void) {
+interface Visit {
+  readonly switch: SwitchAppliance;
+}
+
+/** Sets and cancels the timer that turns a switch off; `write` takes what the cloud agreed to. */
+export function autoTurnOff(write: (visit: Visit, changes: object) => void) {
   const ds = inject(DataService);
   const alert = inject(AlertService);
   const translate = inject(TranslateService);
@@ -18,18 +22,17 @@ export function autoTurnOff(changed: () => void) {
   const explain = (head: string, text: string, values?: object) =>
     void alert.showAlert(say(head), say(text, values));
 
-  function setTo(minutes: number, record: SwitchAppliance) {
+  function setTo(minutes: number, visit: Visit) {
     // What holds no number is no time either.
     if (!(minutes >= 0))
       return explain('SwitchStatsPage.invalidTime', 'SwitchStatsPage.invalidTime1');
     if (minutes > longestMinutes)
       return explain('SwitchStatsPage.invalidTime', 'SwitchStatsPage.invalidTime2');
-    const { _id, switch_no, device_id = '' } = record;
+    const { _id, switch_no, device_id = '' } = visit.switch;
     ds.postAutoTurnOffSwitch(
       { switchapp_id: ownId(_id), switch_no, device_id, status: true, time: minutes },
       () => {
-        Object.assign(record, { autooff_status: true, autooff_time: minutes });
-        changed();
+        write(visit, { autooff_status: true, autooff_time: minutes });
         explain('common.success', 'SwitchStatsPage.successBody', { minutes });
       },
       () => undefined,
@@ -37,7 +40,7 @@ export function autoTurnOff(changed: () => void) {
   }
 
   return {
-    set(record: SwitchAppliance) {
+    set(visit: Visit) {
       const placeholder = say('SwitchStatsPage.promptPlaceholder');
       void alert.showPrompt(
         say('SwitchStatsPage.promtTitle'),
@@ -46,11 +49,11 @@ export function autoTurnOff(changed: () => void) {
         say('common.cancel'),
         () => undefined,
         say('common.save'),
-        ({ time = '' }) => setTo(parseInt(time, 10), record),
+        ({ time = '' }) => setTo(parseInt(time, 10), visit),
       );
     },
 
-    cancel(record: SwitchAppliance) {
+    cancel(visit: Visit) {
       void ask(
         {
           head: 'SwitchStatsPage.cancelTimer',
@@ -59,12 +62,11 @@ export function autoTurnOff(changed: () => void) {
           ok: 'SwitchStatsPage.cancelTimer',
         },
         (ok, err) => {
-          const body = { switchapp_id: ownId(record._id), status: false, time: 0 };
+          const body = { switchapp_id: ownId(visit.switch._id), status: false, time: 0 };
           ds.postAutoTurnOffSwitch(body, ok, err);
         },
         () => {
-          Object.assign(record, { autooff_status: false, autooff_time: 0 });
-          changed();
+          write(visit, { autooff_status: false, autooff_time: 0 });
           explain('common.success', 'SwitchStatsPage.timerCanceled');
         },
       );

@@ -38,7 +38,7 @@ import { DashboardState } from './dashboard-state';
       align-content: start;
       align-items: center;
       min-height: 112px;
-      padding: 12px;
+      padding: var(--small-padding);
       text-align: start;
     }
     ui-sensor-value {

@@ -158,7 +158,7 @@ import { SwitchShortcutTile } from './switch-shortcut-tile';
       grid-template-rows: 1fr auto auto;
       align-items: start;
       min-height: var(--tile-height);
-      padding: 12px;
+      padding: var(--small-padding);
       text-align: start;
 
       i {

@@ -59,7 +59,7 @@ import { TelevisionState } from './television-state';
             [attr.aria-label]="'HomePage.locked' | translate"
           />
         }
-        <span>{{ homes.current()?.display_name || ('HomePage.title' | translate) }}</span>
+        <bdi>{{ homes.current()?.display_name || ('HomePage.title' | translate) }}</bdi>
         @if (hasOtherHomes()) {
           <ion-icon
             role="img"
@@ -135,7 +135,7 @@ import { TelevisionState } from './television-state';
       color: inherit;
       font: inherit;
 
-      span {
+      bdi {
         overflow: hidden;
         text-overflow: ellipsis;
       }

@@ -84,6 +84,8 @@ export class RoomState {
   readonly getSwitchesData = () => {
     const visit = this.visit();
     if (!visit) return;
+    // A page that lay over this one may have changed the records.
+    this.feed.changed();
     this.state.update((state) => (state === 'loaded' ? state : 'loading'));
     const take = this.newest((answer: RoomSwitches, origin?: 'server') => {
       this.take(answer, origin === 'server');

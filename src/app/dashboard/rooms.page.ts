@@ -31,6 +31,7 @@ import { OwnScreenTile } from './own-screen-tile';
 import { roomCommands } from './room-commands';
 import { RoomTile } from './room-tile';
 import { RoomsState } from './rooms-state';
+import { withRecord } from './with-record';
 
 /** The home's rooms and, below them, its devices outside rooms. */
 @Component({
@@ -223,10 +224,10 @@ export class RoomsPage {
     void this.navCtrl.push('SwitchesInRoomPage', { room_id, room_name, def, device_statuses });
   }
 
-  protected goToStats({ device, record }: LiveSwitch) {
+  protected goToStats(tile: LiveSwitch) {
     const devicesInfo = this.home.devicesInfo();
-    const one_child = device.about().switches.length === 1;
-    void this.navCtrl.push('SwitchStatsPage', { switch: record(), devicesInfo, one_child });
+    const one_child = tile.device.about().switches.length === 1;
+    void this.navCtrl.push('SwitchStatsPage', withRecord(tile, { devicesInfo, one_child }));
   }
 
   protected async goToCamera(camera: Camera) {

@@ -71,7 +71,9 @@ function dayBefore(days: number) {
           @for (entry of entries(); track $index) {
             @let state = entry.event_type | toggleValue;
             <ion-item>
-              <time slot="start">{{ entry.timestamp | date: 'shortTime' }}</time>
+              <time slot="start"
+                ><bdi>{{ entry.timestamp | date: 'shortTime' }}</bdi></time
+              >
               <span class="who">{{
                 entry.username || ('SwitchHistoryPage.manual' | translate)
               }}</span>

@@ -36,7 +36,7 @@ import { SwitchShortcut } from './user-shortcut';
     .tile {
       align-content: start;
       min-height: var(--tile-height);
-      padding: 12px;
+      padding: var(--small-padding);
       text-align: start;
     }
     .sign {

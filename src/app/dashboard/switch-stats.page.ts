@@ -1,4 +1,4 @@
-import { Component, computed, inject, linkedSignal } from '@angular/core';
+import { Component, inject, linkedSignal, Signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonList } from '@ionic/angular/ion-list';
@@ -35,15 +35,30 @@ import { Row } from '../ui/row';
 import { VoiceModals } from '../voice/voice.modals';
 import { autoTurnOff } from './auto-turn-off';
 import { DashboardModals } from './dashboard.modals';
+import { LettersOnly } from './letters-only';
 
 interface SwitchVisit {
-  /** The opener's own record. */
-  switch: SwitchAppliance;
+  /** The opener's own record. It may be another one after a while: ask for it again before writing. */
+  readonly switch: SwitchAppliance;
   devicesInfo?: Record<string, DeviceInfo | undefined>;
   room_name?: string;
   room_id?: string;
   /** The device has no other switch, so that its power is the switch's. */
   one_child?: boolean;
+}
+
+/** Follows what the record holds until the user has put something else in its place. */
+function draftOf<Value>(
+  visit: Signal<SwitchVisit | undefined>,
+  saved: (record: Partial<SwitchAppliance>) => Value,
+) {
+  return linkedSignal<{ visit?: SwitchVisit | undefined; saved: Value }, Value>({
+    source: () => ({ visit: visit(), saved: saved(visit()?.switch ?? {}) }),
+    computation: (now, before) =>
+      before && before.source.visit === now.visit && before.value !== before.source.saved
+        ? before.value
+        : now.saved,
+  });
 }
 
 /** The settings of one switch, and the way to whatever else can be done with it. */
@@ -56,6 +71,7 @@ interface SwitchVisit {
     IonIcon,
     IonList,
     IonListHeader,
+    LettersOnly,
     PageHeader,
     Row,
     TranslatePipe,
@@ -71,12 +87,12 @@ interface SwitchVisit {
           <ion-list>
             <ion-list-header>{{ 'SwitchStatsPage.editText' | translate }}</ion-list-header>
             <ui-field
+              lettersOnly
               capitals="words"
               enter="done"
               [label]="'SwitchStatsPage.applianceName' | translate"
               [placeholder]="'SwitchStatsPage.placeholder' | translate"
               [(value)]="name"
-              (beforeinput)="refuseKey($event)"
             />
             @if (visit.devicesInfo?.[record.device_id ?? '']?.device_name; as device) {
               <ui-row [label]="'SwitchStatsPage.deviceName' | translate" [value]="device" />
@@ -132,7 +148,7 @@ interface SwitchVisit {
               [description]="
                 'SwitchStatsPage.successBody' | translate: { minutes: record.autooff_time }
               "
-              (click)="timer.cancel(record)"
+              (click)="timer.cancel(visit)"
             />
           } @else {
             <ui-row
@@ -140,7 +156,7 @@ interface SwitchVisit {
               [icon]="icons.timerOutline"
               [label]="'SwitchStatsPage.autoTimer' | translate"
               [description]="'SwitchStatsPage.scheduleApplianceText' | translate"
-              (click)="timer.set(record)"
+              (click)="timer.set(visit)"
             />
           }
           @if (isIos) {
@@ -177,6 +193,7 @@ interface SwitchVisit {
       display: flex;
       align-items: center;
       gap: var(--space-2);
+      max-width: 62%;
       margin-inline: var(--space-3) -6px;
       font-weight: 600;
       text-align: end;
@@ -206,10 +223,8 @@ export class SwitchStatsPage {
     timerOutline,
   };
   protected readonly visit = visitOf<SwitchVisit>('SwitchStatsPage', 'RoomsPage');
-  /** Stays the same while the record changes, so that what the user has typed stays, too. */
-  private readonly record = computed(() => this.visit()?.switch);
-  protected readonly name = linkedSignal(() => this.record()?.name ?? '');
-  protected readonly appliance_type = linkedSignal(() => this.record()?.appliance_type);
+  protected readonly name = draftOf(this.visit, ({ name }) => name ?? '');
+  protected readonly appliance_type = draftOf(this.visit, (record) => record.appliance_type);
   protected readonly saving = oneAtATime();
   protected readonly isIos = inject(Phone).kind === 'ios';
 
@@ -223,18 +238,13 @@ export class SwitchStatsPage {
   private readonly toast = inject(ToastService);
   private readonly translate = inject(TranslateService);
   private readonly events = inject(EventsService);
-  private readonly changed = () => {
-    this.visit.update((visit) => visit);
+  private readonly write = (visit: Pick<SwitchVisit, 'switch'>, changes: object) => {
+    Object.assign(visit.switch, changes);
+    this.visit.update((known) => known);
     // The page below may be shown again already, and the cache knows the old record.
     this.events.publish('REFRESH_DEVICES', {});
   };
-  protected readonly timer = autoTurnOff(this.changed);
-
-  /** Letters and blanks can be typed; a pasted name is taken as it is. */
-  protected refuseKey(event: Event) {
-    const { inputType, data } = event as InputEvent;
-    if (inputType === 'insertText' && !/^[a-z ]*$/i.test(data ?? '')) event.preventDefault();
-  }
+  protected readonly timer = autoTurnOff(this.write);
 
   protected async openTypeList() {
     const chosen = await this.modals.chooseApplianceType(this.appliance_type());
@@ -242,8 +252,8 @@ export class SwitchStatsPage {
   }
 
   protected updateSwitch() {
-    const record = this.record();
-    if (!record) return;
+    const visit = this.visit();
+    if (!visit) return;
     if (isEmpty(this.name())) {
       const text = this.say('SwitchStatsPage.fillAllText');
       return void this.alert.showAlert(this.say('SwitchStatsPage.fillAll'), text);
@@ -253,17 +263,12 @@ export class SwitchStatsPage {
       appliance_type: this.appliance_type(),
       is_configured: true,
     };
-    const { sboard_id, active_wattage } = record;
+    const { _id, sboard_id, active_wattage } = visit.switch;
     this.saving.send(
       (ok, err) =>
-        this.ds.postEditSwitch(
-          { id: ownId(record._id), ...changes, sboard_id, active_wattage },
-          ok,
-          err,
-        ),
+        this.ds.postEditSwitch({ id: ownId(_id), ...changes, sboard_id, active_wattage }, ok, err),
       () => {
-        Object.assign(record, changes);
-        this.changed();
+        this.write(visit, changes);
         void this.toast.bottomToast_Short(this.say('SwitchStatsPage.edited'));
       },
     );

@@ -22,6 +22,7 @@ import { lightPatterns } from './light-patterns';
 import { remoteOpener } from './room-remote';
 import { RoomSensors } from './room-sensors';
 import { RoomState } from './room-state';
+import { withRecord } from './with-record';
 
 /** One room: its sensors, its energy and a tile for each switch and device in it. */
 @Component({
@@ -171,7 +172,7 @@ export class SwitchesInRoomPage {
     const { room_name, room_id } = this.room.visit() ?? {};
     const { devicesInfo } = this.room;
     const sboards1 = this.room.feed.statuses();
-    const state = { switch: tile.record(), sboards1, devicesInfo, room_name, room_id };
+    const state = withRecord(tile, { sboards1, devicesInfo, room_name, room_id });
     void this.navCtrl.push('SwitchStatsPage', state);
   }
 

@@ -22,11 +22,12 @@ import { calendarOutline } from 'ionicons/icons';
     <ion-modal class="ion-datetime-button-overlay" [isOpen]="open()" (didDismiss)="open.set(false)">
       <ng-template>
         <ion-datetime
+          #calendar
           presentation="date"
           [min]="min()"
           [max]="max()"
           [value]="value()"
-          (ionChange)="choose($event.detail.value)"
+          (click)="choose($event, calendar.value)"
         />
       </ng-template>
     </ion-modal>
@@ -48,8 +49,11 @@ export class DateField {
   protected readonly open = signal(false);
   protected readonly shown = computed(() => this.value().split('-').reverse().join('-'));
 
-  protected choose(value?: string | string[] | null) {
+  /** The calendar takes another day also when the user only turns to another month or year. */
+  protected choose(tap: Event, value?: string | string[] | null) {
+    const [touched] = tap.composedPath() as Element[];
+    if (!touched?.part.contains('calendar-day') || typeof value !== 'string') return;
     this.open.set(false);
-    if (typeof value === 'string') this.value.set(value.slice(0, 10));
+    this.value.set(value.slice(0, 10));
   }
 }

@@ -21,7 +21,9 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
           /></ion-buttons>
         }
         <ion-title [class.root]="root()">
-          <ng-content select="[page-title]">{{ title() }}</ng-content>
+          <ng-content select="[page-title]"
+            ><bdi>{{ title() }}</bdi></ng-content
+          >
         </ion-title>
         <ion-buttons slot="end"><ng-content /></ion-buttons>
       </ion-toolbar>
@@ -40,6 +42,14 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
       &.root {
         font: var(--type-title);
       }
+    }
+    /* A name in another script is cut at its own end, and stands where the title begins. */
+    bdi {
+      display: block;
+      width: fit-content;
+      max-width: 100%;
+      overflow: hidden;
+      text-overflow: ellipsis;
     }
   `,
 })
