@@ -264,7 +264,8 @@ test('whoever is taken out of the home in use goes on in his default one', async
   await expect(shown(other).getByText('Other Users')).toHaveCount(0);
   await other.close();
 
-  await page.reload();
+  await page.getByRole('tab', { name: 'Settings' }).click();
+  await page.getByRole('tab', { name: 'Home' }).click();
   await inDialog(page, 'Okay').click();
   await expect(shown(page)).toContainText('Hill Cottage');
   expect(await currentHome(page)).toBe('hill-cottage');

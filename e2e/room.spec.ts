@@ -195,12 +195,15 @@ test('dimmers snap to their steps and a curtain goes where it is told', async ({
   const { dimm_value } = (await commands(platform)).at(-1)!.body as { dimm_value: number };
   expect(dimm_value).toBeCloseTo(66.7, 1);
 
+  // A motor that reports only where it stops says nothing for now.
+  await platform.post('fault', { path: 'deviceevents/curtain', status: 200, body: {} });
   await slide(page, 'Bedroom Curtain', 0.97);
   await expect(page.locator('ion-toast')).toContainText('Curtain');
   const [action] = (await commands(platform)).slice(-1);
   expect(action).toMatchObject({ body: { type: 'curtain', act_type: 'set_control' } });
   const { position } = action!.body as { position: number };
   expect(position).toBeGreaterThan(85);
+  await page.waitForTimeout(2000);
   await expect(slider(page, 'Bedroom Curtain')).toHaveAttribute('aria-valuenow', String(position));
   await tile(page, 'Bedroom Curtain').getByRole('button', { name: 'Stop' }).click();
   await expect

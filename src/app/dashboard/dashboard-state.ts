@@ -10,6 +10,7 @@ import { devicesOfHome } from '../core/devices/known-device';
 import { HomesState } from '../core/homes-state';
 import { LocalService } from '../core/local.service';
 import { EnergyPoint, RoomsDeviceList } from '../core/model/device';
+import { Err } from '../core/model/http-error';
 
 const firstWordMs = 3000;
 const cacheKey = (home: string) => `devices2_${home}`;
@@ -98,8 +99,10 @@ export class DashboardState {
         .catch((error: unknown) => console.error('The devices were not cached', error));
       if (home === this.home()) this.take(list, devices);
     });
-    const failed = () => {
+    const failed: Err = (failure) => {
       if (home === this.home()) this.failed.set(true);
+      // The list tells whether the home is still one of the user's.
+      if (failure?.status === 403) this.homes.load(false);
       this.follow(this.local.getInternetStatus());
     };
     this.ds.getSboards(home, take, failed, false, 'wubodevice,swappliance,room');

@@ -65,7 +65,11 @@ export class CommandRoad {
     const road = this.roadTo(curtain);
     if (road === 'unreachable') this.explainUnreachable();
     if (road === 'cloud') {
-      const told = () => void this.toast.bottomToast_Short(this.say(curtainTexts[move]));
+      const told = () => {
+        // A motor may report only where it stops.
+        if (position !== undefined) curtain.position.set(position);
+        void this.toast.bottomToast_Short(this.say(curtainTexts[move]));
+      };
       const refused = (failure: unknown) => console.info('The curtain did not move', failure);
       this.ds.postTriggerCurtain(curtainAction(curtain, move, position), told, refused);
     }
