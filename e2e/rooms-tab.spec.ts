@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Page, Route } from '@playwright/test';
 import { expect, shown, test } from './app.ts';
 import type { Platform } from './app.ts';
 
@@ -34,6 +34,22 @@ async function startOffline(page: Page, platform: Platform) {
   await platform.post('power', { cloud: false, broker: false });
   await page.goto(`${platform.url}/app/rooms`);
   await expect(page.getByRole('button', { name: 'GO ONLINE' })).toBeVisible();
+}
+
+/** The cloud does at once what it is asked next, but its answer waits for the call of the result. */
+async function holdAnswer(page: Page, path: RegExp) {
+  const { promise, resolve } = Promise.withResolvers<void>();
+  const hold = async (route: Route) => {
+    const response = await route.fetch();
+    await promise;
+    await route.fulfill({ response });
+  };
+  await page.route(path, hold, { times: 1 });
+  const asked = page.waitForRequest(path);
+  return async () => {
+    resolve();
+    await (await (await asked).response())?.finished();
+  };
 }
 
 /** The devices stand in another room now, or in none. */
@@ -93,6 +109,23 @@ test('the cloud switches a room off after a question', async ({ page, platform }
   await answer(page, 'Switch Off');
   await answer(page, 'Okay', 'Turned Off Only Reachable Devices');
   await answer(page, 'Okay', 'Device Unreachable');
+  await expect(count(page, 'Living Room')).toHaveText('1');
+});
+
+test('a lamp that is switched on while its room goes off counts as on', async ({
+  page,
+  platform,
+}) => {
+  await openTab(page, platform);
+  const release = await holdAnswer(page, /turnoff_room/);
+  await press(page, 'Living Room', 'Switch Off');
+  await answer(page, 'Switch Off');
+  // Roles are not seen under the loading overlay.
+  const covered = page.locator('rooms-room-tile', { hasText: 'Living Room' }).locator('.ring b');
+  await expect(covered).toHaveText('0');
+  await platform.post('report', { device: livingRoomBoard, payload: { relays: [1, 0, 0] } });
+  await expect(covered).toHaveText('1');
+  await release();
   await expect(count(page, 'Living Room')).toHaveText('1');
 });
 
@@ -178,6 +211,35 @@ test('a locked room opens only after it is unlocked', async ({ page, platform })
     { room_id: 'kitchen', is_away: true, home_id: 'lake-house' },
     { room_id: 'kitchen', is_away: false, home_id: 'lake-house' },
   ]);
+});
+
+test('a lock outlasts a lost answer, older ones and a restart', async ({ page, platform }) => {
+  const unlock = (room: string) => tile(page, room).getByRole('button', { name: 'Unlock' });
+  await openTab(page, platform);
+  platform.expectLog(/ERR_|WebSocket|broker/);
+  await platform.post('fault', { path: 'rooms/set_away', lost: true });
+  await press(page, 'Bedroom', 'Lock');
+  await answer(page, 'Lock');
+  await expect(dialog(page, 'Error')).toBeVisible();
+  // After such a silence the phone takes itself for offline until it tries again.
+  await platform.post('phone', { network: true });
+  await answer(page, 'Okay', 'Error');
+  await expect(unlock('Bedroom')).toBeVisible();
+
+  await page.getByRole('tab', { name: 'Home' }).click();
+  const release = await holdAnswer(page, /home_rooms/);
+  await page.getByRole('tab', { name: 'Devices' }).click();
+  await press(page, 'Kitchen', 'Lock');
+  const newer = page.waitForResponse(/home_rooms/);
+  await answer(page, 'Lock');
+  await newer;
+  await release();
+  await expect(unlock('Kitchen')).toBeVisible();
+
+  await platform.post('power', { cloud: false, broker: false });
+  await page.reload();
+  await expect(unlock('Kitchen')).toBeVisible();
+  await expect(unlock('Bedroom')).toBeVisible();
 });
 
 test('a switch outside rooms obeys by the cloud, by choice and for want of it over the home network', async ({
@@ -305,6 +367,22 @@ test('rooms and the switches of a room keep the order they are given', async ({
     { body: object },
   ];
   expect(body).toContainEqual({ indexAt: 0, apl_id: `${livingRoomDimmer}-1` });
+});
+
+test('without the cloud, a home that this phone never saw is no empty one', async ({
+  page,
+  platform,
+}) => {
+  await platform.signIn(page);
+  platform.expectLog(/ERR_|WebSocket|broker/);
+  await platform.post('power', { cloud: false, broker: false });
+  await page.goto(`${platform.url}/app/rooms`);
+  await expect(page.getByRole('button', { name: 'GO ONLINE' })).toBeVisible();
+  await page.reload();
+  await expect(page.getByText('The rooms could not be loaded')).toBeVisible();
+  await platform.post('power', { cloud: true, broker: true });
+  await page.getByRole('button', { name: 'GO ONLINE' }).click();
+  await expect(roomNames(page)).toHaveCount(5);
 });
 
 test('a home without rooms says how switches come into it', async ({ page, platform }) => {

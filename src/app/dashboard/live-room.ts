@@ -32,12 +32,17 @@ export class LiveRoom {
     this.record = signal(record, { equal: () => false });
   }
 
-  /** All of it is off. */
-  turnedOff() {
-    const record = this.record();
-    for (const part of [record, ...this.infos()]) part.activeAppliances = 0;
-    for (const device of this.devices()) device.relays.update((known) => known.map(() => false));
-    this.record.set(record);
+  /** For the moment when all of it is told to go off; the result shows that it did. */
+  turningOff() {
+    const before = this.devices().map((device) => [device, device.relays()] as const);
+    return () => {
+      const record = this.record();
+      for (const part of [record, ...this.infos()]) part.activeAppliances = 0;
+      // Whoever reported a change since then may have been switched on again.
+      for (const [{ relays }, known] of before)
+        if (relays() === known) relays.set(known.map(() => false));
+      this.record.set(record);
+    };
   }
 
   private infos = () => (this.record().device_info ?? []).filter((info) => info !== null);

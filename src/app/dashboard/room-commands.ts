@@ -14,7 +14,10 @@ import { LiveRoom } from './live-room';
 
 const allSwitches = 0;
 
-/** Turns rooms off and locks them, each after a question; `reload` follows when a room is not as it should be. */
+/**
+ * Turns rooms off and locks them, each after a question; `reload` follows when what was read of the
+ * rooms before may no longer be true.
+ */
 export const roomCommands = (reload: () => void) => new RoomCommands(reload);
 
 class RoomCommands {
@@ -40,10 +43,12 @@ class RoomCommands {
         values: { room: room_name },
       },
       this.during(room, (ok, err) => {
-        if (this.isOffline()) void this.turnOffAtHome(room).then(ok, () => err());
-        else this.ds.postTurnOffRoom({ room: room_id }, ok, err);
+        const turnedOff = room.turningOff();
+        const done = () => ok(turnedOff());
+        if (this.isOffline()) void this.turnOffAtHome(room).then(done, () => err());
+        else this.ds.postTurnOffRoom({ room: room_id }, done, err);
       }),
-      () => room.turnedOff(),
+      () => undefined,
       () => {
         this.say('RoomsPage.turnedOff', 'RoomsPage.unavailable');
         this.reload();
@@ -66,8 +71,14 @@ class RoomCommands {
         if (this.isOffline()) err();
         else this.ds.postLockRoom({ room_id, is_away, home_id }, ok, err);
       }),
-      () => room.record.update((record) => Object.assign(record, { is_away })),
-      () => this.say('common.error', 'RoomsPage.unable'),
+      () => {
+        room.record.update((record) => Object.assign(record, { is_away }));
+        this.reload();
+      },
+      () => {
+        this.say('common.error', 'RoomsPage.unable');
+        this.reload();
+      },
     );
   }
 

@@ -97,13 +97,14 @@ import { LiveRoom } from './live-room';
     }
     div {
       display: grid;
-      grid-template: auto auto / 72px minmax(0, 1fr);
+      grid-template: auto auto / minmax(0, 72px) minmax(48px, 1fr);
       justify-items: end;
       align-items: center;
       margin-top: auto;
     }
     .ring {
       grid-row: span 2;
+      justify-self: stretch;
 
       /* A tap anywhere on the tile opens the room; the other keys lie above. */
       &::after {
@@ -119,8 +120,8 @@ import { LiveRoom } from './live-room';
     }
     .dial {
       position: relative;
-      width: 72px;
-      height: 72px;
+      width: 100%;
+      aspect-ratio: 1;
       border-radius: 50%;
       color: var(--quiet);
 

@@ -96,11 +96,13 @@ export class RoomsState {
     this.home = home;
     if (!home) return;
     if (this.state() === 'failed') this.state.set('loading');
-    const take = this.newest((answer: HomeRooms, origin?: 'server') => {
-      // What is shown already is newer than the cache.
-      if (origin || this.state() !== 'loaded') this.take(answer);
-    });
     const failed = () => this.state.update((state) => (state === 'loaded' ? state : 'failed'));
+    const take = this.newest((answer: HomeRooms, origin?: 'server') => {
+      // Even a home without rooms is one record: the cache never saw this one.
+      if (!origin && !answer.length) failed();
+      // What is shown already is newer than the cache.
+      else if (origin || this.state() !== 'loaded') this.take(answer);
+    });
     const takeCameras = this.newestCameras((cameras: Camera[]) => this.allCameras.set(cameras));
     // Asked first: a tile that came after the rooms' would push the switches down.
     this.ds.getCameras(home, this.local.getUser()?._id, takeCameras, () => undefined);

@@ -1,4 +1,5 @@
 import { inject } from '@angular/core';
+import { newestOnly } from '../attempts';
 import { CacheStoreService } from '../cache-store.service';
 import { Err, Ok } from '../model/http-error';
 import { background, get, url } from './calls';
@@ -31,6 +32,7 @@ interface CacheOptions {
 /** Reads that also know the last answer: at once, and while the cloud is away. */
 export class CachedReads extends Gateway {
   protected readonly ps = inject(CacheStoreService);
+  private readonly newest: Record<string, ReturnType<typeof newestOnly> | undefined> = {};
 
   /**
    * `ok` gets the cloud's answer with "server", before it, when asked for, what the cache holds.
@@ -55,6 +57,14 @@ export class CachedReads extends Gateway {
       );
       return;
     }
+    const key = `${typeOf(docType, options.prefix2)} ${id}`;
+    const newest = (this.newest[key] ??= newestOnly());
+    // A late answer to an earlier read is older than what the cache holds by then.
+    const keep = newest((reply: Answer) => {
+      this.keep(id, docType, reply, options).catch((error: unknown) =>
+        console.error(`The cache of ${docType} cannot be written`, error),
+      );
+    });
     let served = false;
     const shown = (cacheFirst ? read() : Promise.resolve({ cached: null, count: 0 })).then(
       ({ cached, count }) => {
@@ -70,9 +80,7 @@ export class CachedReads extends Gateway {
           if (!isListed(docType, reply)) throw new Error(`The cloud's ${docType} are no list`);
           served = true;
           // Screens write into their records: the cache takes its copies before.
-          this.keep(id, docType, reply, options).catch((error: unknown) =>
-            console.error(`The cache of ${docType} cannot be written`, error),
-          );
+          keep(reply);
           ok(reply, 'server');
         },
         (failure) => void shown.then((answered) => answered || err(failure)),
