@@ -255,17 +255,25 @@ test('the strip over the tiles follows the sensors of the room', async ({ page, 
   await expect(dialog(page)).toContainText('No Devices with Sensors');
 });
 
-test('without the cloud a room shows its switches, unless it was never opened before', async ({
+test('without the cloud a room is switched at home, unless it was never opened before', async ({
   page,
   platform,
 }) => {
-  platform.expectLog(/Failed to load resource/);
+  platform.expectLog(/Failed to load resource|WebSocket connection/);
   await openRoom(page, platform, 'Living Room', 'Fan');
-  await platform.post('power', { cloud: false });
+  const { devices } = await platform.world();
+  const relays = devices.flatMap(({ room, state }) =>
+    room === 'living-room' ? (state.switch?.relays ?? []) : [],
+  );
+  await platform.post('power', { cloud: false, broker: false });
   await page.reload();
   await enter(page, 'Living Room');
-  await expect(tile(page, 'Fan')).toBeVisible();
+  await lamp(page, 'Fan').click();
+  await expectState(page, 'Fan', true);
   await shown(page).locator('ion-back-button').click();
+  const on = relays.filter(Boolean).length + 1;
+  await expect(tile(page, 'Living Room').locator('.ring b')).toHaveText(String(on));
+
   await enter(page, 'Bedroom');
   await expect(shown(page)).toContainText('The switches of this room could not be loaded');
 });

@@ -1,4 +1,4 @@
-import { computed, DestroyRef, inject, Service, signal } from '@angular/core';
+import { computed, DestroyRef, inject, Service, Signal, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { afterFrame } from '../core/after-frame';
 import { AppConstants } from '../core/app-constants';
@@ -23,6 +23,8 @@ export interface RoomVisit {
   def: string;
   /** What the rooms tab knows of the home's devices. */
   device_statuses?: Record<string, DeviceReachability>;
+  /** What this screen knows of the room's devices, for the rooms tab when it is shown again. */
+  devices?: Signal<readonly LiveDevice[]>;
 }
 
 const refreshMs = 1500;
@@ -84,6 +86,7 @@ export class RoomState {
   readonly getSwitchesData = () => {
     const visit = this.visit();
     if (!visit) return;
+    visit.devices = this.feed.devices;
     // A page that lay over this one may have changed the records.
     this.feed.changed();
     this.state.update((state) => (state === 'loaded' ? state : 'loading'));

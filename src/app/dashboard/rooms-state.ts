@@ -15,6 +15,7 @@ import { HomeRooms, OtherDevice, RoomsDeviceList } from '../core/model/device';
 import { whileShown } from '../core/while-shown';
 import { GroupSwitch, groupSwitches } from './group-switches';
 import { LiveRoom } from './live-room';
+import type { RoomVisit } from './room-state';
 
 const { MOTORS, LOCKS, DOOR_SENSORS, TY_SMART_CAM, TT_GATEWAYS } = AppConstants;
 /** Devices with screens of their own; all others show their switches. */
@@ -74,6 +75,8 @@ export class RoomsState {
       !this.ownScreens().length &&
       !this.switches().length,
   );
+  /** The room that was opened from here last. */
+  visit?: RoomVisit;
   private home?: string | undefined;
 
   constructor() {
@@ -90,6 +93,7 @@ export class RoomsState {
   readonly load = () => {
     this.readStatus();
     const home = this.local.getCurrentHome();
+    for (const device of this.visit?.devices?.() ?? []) this.feed.device(device.id)?.learn(device);
     if (home !== this.home) this.forget();
     // A page that lay over this one may have changed the records.
     else this.feed.changed();

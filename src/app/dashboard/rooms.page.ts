@@ -220,8 +220,9 @@ export class RoomsPage {
   protected goToSwitchesinTheRoom(room: LiveRoom) {
     const { room_id, room_name } = room.record();
     const device_statuses = this.home.feed.statuses();
-    const def = this.local.getCurrentHome();
-    void this.navCtrl.push('SwitchesInRoomPage', { room_id, room_name, def, device_statuses });
+    const def = this.local.getCurrentHome() ?? '';
+    this.home.visit = { room_id, room_name, def, device_statuses };
+    void this.navCtrl.push('SwitchesInRoomPage', this.home.visit);
   }
 
   protected goToStats(tile: LiveSwitch) {

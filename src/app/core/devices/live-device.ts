@@ -128,6 +128,16 @@ export class LiveDevice {
     if (this.answeredMs < askedMs) this.answers.set(false);
   }
 
+  /** Takes what another screen has heard of its outputs since. */
+  learn(other: LiveDevice) {
+    if (other.outputsMs <= this.outputsMs) return;
+    this.answers.set(other.answers());
+    this.relays.set(other.relays());
+    this.dimmers.set(other.dimmers());
+    this.outputsMs = other.outputsMs;
+    this.spoke();
+  }
+
   /** It obeyed a command; what it reports itself replaces this, or else the cloud's next list. */
   put(no: number, on: boolean) {
     this.spoke();
