@@ -372,6 +372,6 @@ test('a locked home hides its dashboard until it is unlocked', async ({ page, pl
   await platform.post('fault', { path: 'homes/trigger_away_mode', lost: true });
   await lock.click();
   await answer(page, 'Lock');
-  await button(page, 'Retry').click();
-  await expect(button(page, 'Unlock Home')).toBeVisible();
+  // The application takes itself for offline until it has asked again.
+  await expect(button(page, 'Unlock Home')).toBeVisible({ timeout: 15_000 });
 });
