@@ -245,30 +245,40 @@ test('whoever quits his last home starts anew, also after a reload', async ({ pa
   expect(await platform.sent('cloud', /users\/logout/)).toHaveLength(1);
 });
 
-test('whoever is taken out of the home in use goes on in his default one', async ({
+test('whoever is taken out of the home in use goes on in his default one, or without a home', async ({
   browser,
   page,
   platform,
 }) => {
   platform.expectLog(/403/);
+  const takeOut = async (member: Page, name: string, owner: string, home: string) => {
+    const other = await browser.newPage({ reducedMotion });
+    platform.watch(other);
+    await platform.signIn(other, owner);
+    await openHome(other, home);
+    await shown(other).getByRole('button', { name: 'Users' }).click();
+    await shown(other).getByRole('button', { name }).click();
+    await button(other, 'Delete User').click();
+    await expect(button(other, 'Delete User')).toHaveCount(0);
+    await expect(shown(other).getByRole('button', { name })).toHaveCount(0);
+    await other.close();
+    await member.getByRole('tab', { name: 'Settings' }).click();
+    await member.getByRole('tab', { name: 'Home' }).click();
+    await inDialog(member, 'Okay').click();
+  };
+
   await platform.signIn(page, 'ravi');
   await openHome(page, 'Lake House');
   await enter(page, 'Lake House');
-  const other = await browser.newPage({ reducedMotion });
-  platform.watch(other);
-  await platform.signIn(other);
-  await openHome(other, 'Lake House');
-  await shown(other).getByRole('button', { name: 'Users' }).click();
-  await shown(other).getByRole('button', { name: 'Ravi Kumar' }).click();
-  await button(other, 'Delete User').click();
-  await expect(shown(other).getByText('Other Users')).toHaveCount(0);
-  await other.close();
-
-  await page.getByRole('tab', { name: 'Settings' }).click();
-  await page.getByRole('tab', { name: 'Home' }).click();
-  await inDialog(page, 'Okay').click();
+  await takeOut(page, 'Ravi Kumar', 'asha', 'Lake House');
   await expect(shown(page)).toContainText('Hill Cottage');
   expect(await currentHome(page)).toBe('hill-cottage');
+
+  const tara = await browser.newPage({ reducedMotion });
+  await platform.signIn(tara, 'tara');
+  await takeOut(tara, 'Tara Singh', 'meera', 'Workshop');
+  await tara.waitForURL(/setup/);
+  await tara.close();
 });
 
 test('neither the default home nor another one’s can be deleted', async ({ page, platform }) => {

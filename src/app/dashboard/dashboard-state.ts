@@ -11,6 +11,7 @@ import { HomesState } from '../core/homes-state';
 import { LocalService } from '../core/local.service';
 import { EnergyPoint, RoomsDeviceList } from '../core/model/device';
 import { Err } from '../core/model/http-error';
+import { NavService } from '../core/nav.service';
 
 const firstWordMs = 3000;
 const cacheKey = (home: string) => `devices2_${home}`;
@@ -22,6 +23,7 @@ export class DashboardState {
   private readonly ds = inject(DataService);
   private readonly homes = inject(HomesState);
   private readonly local = inject(LocalService);
+  private readonly navCtrl = inject(NavService);
   private readonly ps = inject(CacheStoreService);
   private readonly newest = newestOnly();
 
@@ -102,11 +104,17 @@ export class DashboardState {
     const failed: Err = (failure) => {
       if (home === this.home()) this.failed.set(true);
       // The list tells whether the home is still one of the user's.
-      if (failure?.status === 403) this.homes.load(false);
+      if (failure?.status === 403) this.homes.load(false, this.leaveWithoutHome);
       this.follow(this.local.getInternetStatus());
     };
     this.ds.getSboards(home, take, failed, false, 'wubodevice,swappliance,room');
   }
+
+  private readonly leaveWithoutHome = (loaded: boolean) => {
+    if (!loaded || this.homes.homes()?.length) return;
+    this.connection.close();
+    void this.navCtrl.navigateRoot('SetupPage');
+  };
 
   private async recall(home: string) {
     const kept = await this.ps

@@ -10,6 +10,7 @@ describe('readSensors', () => {
     ['humidity', 'wet', {}],
     ['gas', '350', { gas: 'not_detected' }],
     ['gas', 351, { gas: 'detected' }],
+    ['gas', '0', { gas: 'not_detected' }],
     ['mot', '0', { mot: 'not_detected' }],
     ['mot', '1', { mot: 'detected' }],
     ['lux', '512', { lux: 50 }],
@@ -26,7 +27,7 @@ describe('readSensors', () => {
   });
 
   it('takes the last usable value of a list', () => {
-    const gas = [{ v: '20' }, { v: '400' }, { v: '0' }];
+    const gas = [{ v: '20' }, { v: '400' }, { v: 'none' }];
     expect(readSensors({ gas }, 7).gas?.val).toBe('detected');
   });
 });

@@ -47,7 +47,8 @@ const rules: Record<string, (value: string) => Found> = {
   },
   temp: (value) => ({ temp: measured(value) }),
   humidity: (value) => ({ hum: measured(value) }),
-  gas: (value) => ({ gas: measured(value) && found(Number(value) > gasLimit) }),
+  // Here zero counts: an alarm must end when the gas is gone.
+  gas: (value) => ({ gas: isNaN(Number(value)) ? undefined : found(Number(value) > gasLimit) }),
   mot: (value) => ({ mot: found(value !== '0') }),
   lux: (value) => ({ lux: share(value) }),
   dust: (value) => ({ dust: share(value) }),
