@@ -76,7 +76,7 @@ export class RoomsState {
       !this.switches().length,
   );
   /** The room that was opened from here last. */
-  visit?: RoomVisit;
+  visit?: RoomVisit | undefined;
   private home?: string | undefined;
 
   constructor() {
@@ -90,10 +90,16 @@ export class RoomsState {
     });
   }
 
+  /** On the way back from a room, whose screen has heard its devices meanwhile. */
+  enter() {
+    for (const device of this.visit?.devices?.() ?? []) this.feed.device(device.id)?.learn(device);
+    this.visit = undefined;
+    this.load();
+  }
+
   readonly load = () => {
     this.readStatus();
     const home = this.local.getCurrentHome();
-    for (const device of this.visit?.devices?.() ?? []) this.feed.device(device.id)?.learn(device);
     if (home !== this.home) this.forget();
     // A page that lay over this one may have changed the records.
     else this.feed.changed();

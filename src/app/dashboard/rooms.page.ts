@@ -214,7 +214,7 @@ export class RoomsPage {
   protected readonly opening = signal<string | undefined>(undefined);
 
   constructor() {
-    onEntry(this.home.load);
+    onEntry(() => this.home.enter());
   }
 
   protected goToSwitchesinTheRoom(room: LiveRoom) {

@@ -92,14 +92,14 @@ export class DeviceFeed {
     // One that was heard may have told of other things than its outputs.
     const must = force || (switches.length > 0 && !device.relays().length);
     if (broker) mqtt.unsafePublish(device.id, info.encryptKey, null, rules.trustsPresence, must);
-    if (lan && probe.knows(info)) void this.await(device, probe.ask(device.id, info));
+    if (lan && probe.knows(info)) void this.takeAnswer(device, probe.ask(device.id, info));
   });
 
   /** A device may be on the home network although nobody asked there yet. */
   search = (device: LiveDevice): Promise<void> =>
-    this.await(device, this.probe.search(device.id, device.about().info));
+    this.takeAnswer(device, this.probe.search(device.id, device.about().info));
 
-  private await(device: LiveDevice, answer: Promise<LanDeviceState>): Promise<void> {
+  private takeAnswer(device: LiveDevice, answer: Promise<LanDeviceState>): Promise<void> {
     const askedMs = Date.now();
     return answer.then(
       (state) => device.answered(state, askedMs),

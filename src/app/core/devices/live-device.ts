@@ -58,7 +58,7 @@ export class LiveDevice {
   private answeredMs = 0;
 
   private readonly outputs = new Map<number, LiveSwitch>();
-  private board?: DeviceData['switch'];
+  private board?: Board | undefined;
   private sns?: DeviceData['sns'];
 
   constructor(about: KnownDevice) {
