@@ -24,6 +24,20 @@ declare global {
 
 /** Runs in the page before its own code. */
 export function watch(awaited: string) {
+  // An urgent task put in while a frame is made runs as soon as it is finished; others wait longer.
+  const afterFrame = (work: () => void) =>
+    void scheduler.postTask(work, { priority: 'user-blocking' });
+
+  /** What changes while a frame is made is painted with it. */
+  let inFrame = false;
+  const nextFrame = requestAnimationFrame;
+  globalThis.requestAnimationFrame = (work) =>
+    nextFrame((now) => {
+      if (!inFrame) afterFrame(() => (inFrame = false));
+      inFrame = true;
+      work(now);
+    });
+
   /** Who wants to see the frame that follows a tap or a message. */
   const stirred = new Set<() => void>();
   const stir = () => stirred.forEach((look) => look());
@@ -45,8 +59,8 @@ export function watch(awaited: string) {
       const look = () => {
         if (looking) return;
         looking = true;
-        // An urgent task put in while a frame is made runs as soon as it is finished; others wait longer.
-        requestAnimationFrame(() => void scheduler.postTask(check, { priority: 'user-blocking' }));
+        if (inFrame) afterFrame(check);
+        else requestAnimationFrame(() => afterFrame(check));
       };
       const changes = new MutationObserver(look);
       const check = () => {
