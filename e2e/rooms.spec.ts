@@ -74,6 +74,42 @@ test('a room is created, renamed, changed in type and deleted', async ({ page, p
   expect(await platform.sent('cloud', 'rooms/myroom/delete')).toHaveLength(1);
 });
 
+test('the Devices tab shows no room under its old name, and none that is gone', async ({
+  page,
+  platform,
+}) => {
+  const tab = (tabName: string) => page.getByRole('tab', { name: tabName }).click();
+  const openInDevices = (room: string) =>
+    shown(page)
+      .getByRole('group', { name: room })
+      .getByRole('button', { name: 'Open Room' })
+      .click();
+  await platform.signIn(page);
+  await tab('Devices');
+  await openInDevices('Study');
+  await expect(title(page)).toHaveText('Study');
+
+  await tab('Settings');
+  await shown(page).getByText('Rooms', { exact: true }).click();
+  await rows(page).filter({ hasText: 'Study' }).click();
+  await button(page, 'Edit').click();
+  await name(page).fill('Library');
+  await button(page, 'Update Room').click();
+  await expect(toast(page, 'Successfully Edited')).toBeVisible();
+  await tab('Devices');
+  await openInDevices('Library');
+  await expect(title(page)).toHaveText('Library');
+
+  await tab('Settings');
+  await button(page, 'Delete Room').click();
+  await page.locator('ion-alert').getByRole('button', { name: 'Delete' }).click();
+  await expect(toast(page, 'Room Deleted')).toBeVisible();
+  await tab('Devices');
+  await expect(title(page)).toHaveText('Devices');
+  await expect(shown(page).getByRole('group', { name: 'Kitchen' })).toBeVisible();
+  await expect(shown(page).getByRole('group', { name: 'Library' })).toHaveCount(0);
+});
+
 test('only rooms of the home in use are listed; a type that the editor does not offer stays', async ({
   page,
   platform,

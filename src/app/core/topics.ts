@@ -15,6 +15,8 @@ export interface Topics {
   __nchanged: [nothing: object];
   __resumed: [nothing: object];
   __entered_home: [];
+  /** A room has another name, or is gone. */
+  'room-changed': [];
   'change-tab': [index: number, row?: string];
   'show-tab': [index: number, visible: boolean];
   updateScenes: [what: 'scenes' | 'workflows'];

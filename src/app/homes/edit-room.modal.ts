@@ -3,6 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { oneAtATime } from '../core/attempts';
 import { DataService } from '../core/data.service';
+import { EventsService } from '../core/events.service';
 import { modalCloser } from '../core/modal-opener';
 import { Room } from '../core/model/home';
 import { ToastService } from '../core/toast.service';
@@ -43,6 +44,7 @@ export class EditRoomPage {
   protected readonly touched = signal(false);
   protected readonly saving = oneAtATime();
   private readonly ds = inject(DataService);
+  private readonly events = inject(EventsService);
   private readonly toast = inject(ToastService);
   private readonly translate = inject(TranslateService);
   private readonly isNameFine = roomNameCheck();
@@ -56,6 +58,7 @@ export class EditRoomPage {
       () => {
         void this.toast.bottomToast_Short(this.translate.instant('EditRoomPage.success') as string);
         Object.assign(this.room(), changed);
+        this.events.publish('room-changed');
         void this.close();
       },
     );

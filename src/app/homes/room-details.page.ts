@@ -7,6 +7,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { CacheStoreService } from '../core/cache-store.service';
 import { confirmThen } from '../core/confirm-then';
 import { DataService } from '../core/data.service';
+import { EventsService } from '../core/events.service';
 import { Room } from '../core/model/home';
 import { NavService } from '../core/nav.service';
 import { ToastService } from '../core/toast.service';
@@ -55,6 +56,7 @@ export class RoomDetailsPage {
   );
   private readonly ds = inject(DataService);
   private readonly ps = inject(CacheStoreService);
+  private readonly events = inject(EventsService);
   private readonly modals = inject(HomesModals);
   private readonly navCtrl = inject(NavService);
   private readonly toast = inject(ToastService);
@@ -75,6 +77,7 @@ export class RoomDetailsPage {
         this.ps
           .removeADoc('room', home, room._id)
           .catch((error: unknown) => console.error('The room stays in the cache', error));
+        this.events.publish('room-changed');
         void this.toast.bottomToast_Short(
           this.translate.instant('RoomDetailsPage.deleted') as string,
         );

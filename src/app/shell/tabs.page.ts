@@ -87,7 +87,7 @@ export class TabsPage {
   private readonly navigation = inject(NavController);
   private readonly bar = viewChild.required(IonTabs);
   private home?: string | undefined;
-  /** The tabs whose screens show another home than the one in use. */
+  /** The tabs whose screens show another home than the one in use, or a room as it was. */
   private readonly outdated = new Set<string>();
 
   constructor() {
@@ -98,8 +98,10 @@ export class TabsPage {
     events.subscribe('change-tab', this.changeTab);
     events.subscribe('show-tab', this.showTab);
     events.subscribe('__entered_home', this.changeHome);
+    events.subscribe('room-changed', this.changeRoom);
     inject(DestroyRef).onDestroy(() => {
       events.unsubscribe('__entered_home', this.changeHome);
+      events.unsubscribe('room-changed', this.changeRoom);
       events.unsubscribe('change-tab', this.changeTab);
       events.unsubscribe('show-tab', this.showTab);
     });
@@ -131,12 +133,14 @@ export class TabsPage {
     for (const { name } of this.tabs) if (name !== 'settings') this.outdated.add(name);
   };
 
+  private readonly changeRoom = () => void this.outdated.add('rooms');
+
   protected startAnew(event: Event) {
     const { tab } = (event as CustomEvent<{ tab: string }>).detail;
     if (this.openAnew(tab)) event.stopPropagation();
   }
 
-  /** Opens a tab's first screen where the tab would go on with a room or device of the home before. */
+  /** Opens a tab's first screen where the tab would go on with what is no more. */
   private openAnew(tab: string): boolean {
     const isOutdated = this.outdated.delete(tab);
     if (isOutdated) void this.navigation.navigateRoot(`/app/${tab}`);
