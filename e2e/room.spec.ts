@@ -47,8 +47,13 @@ async function relaysOf(platform: Platform, device: string) {
   return devices.find(({ wd_id }) => wd_id === device)?.state.switch?.relays;
 }
 
-/** Drags the knob to a share of the slider's way. */
-async function slide(page: Page, name: string, share: number) {
+/** Drags the knob to a share of the slider's way; `meanwhile` happens before the finger lifts. */
+async function slide(
+  page: Page,
+  name: string,
+  share: number,
+  meanwhile: () => Promise<unknown> = async () => undefined,
+) {
   // Waits until the page has come to rest.
   await tile(page, name).hover();
   const { x, y, width, height } = (await slider(page, name).locator('..').boundingBox())!;
@@ -57,6 +62,7 @@ async function slide(page: Page, name: string, share: number) {
   await page.mouse.move(knob.x + knob.width / 2, middle);
   await page.mouse.down();
   await page.mouse.move(x + width * share, middle, { steps: 4 });
+  await meanwhile();
   await page.mouse.up();
 }
 
@@ -145,6 +151,20 @@ test('taps that overlap with each other and with reports end on the truth', asyn
   await expectState(page, 'Floor Lamp', true);
   await expect(slider(page, 'Floor Lamp')).toHaveAttribute('aria-valuenow', level!);
   expect(await commands(platform)).toHaveLength(2);
+});
+
+test('a lamp that is switched off elsewhere during a slide hears nothing of it', async ({
+  page,
+  platform,
+}) => {
+  await openRoom(page, platform, 'Living Room', 'Floor Lamp');
+  const level = await slider(page, 'Floor Lamp').getAttribute('aria-valuenow');
+  await slide(page, 'Floor Lamp', 0.95, async () => {
+    await platform.post('report', { device: dimmer, payload: { relays: [0, 0] } });
+    await expectState(page, 'Floor Lamp', false);
+  });
+  await expect(slider(page, 'Floor Lamp')).toHaveAttribute('aria-valuenow', level!);
+  expect(await commands(platform)).toEqual([]);
 });
 
 test('a command that nobody confirms is given up after twenty seconds', async ({

@@ -109,6 +109,11 @@ export class LevelSlider {
   }
 
   protected choose(value: unknown) {
+    if (this.disabled()) {
+      // It was switched off under the finger.
+      this.range().value = this.value();
+      return;
+    }
     clearTimeout(this.patience);
     this.patience = setTimeout(() => this.held.set(false), patienceMs);
     this.chosen.emit(Number(value));
