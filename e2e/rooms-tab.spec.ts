@@ -330,8 +330,12 @@ test('rooms and the switches of a room keep the order they are given', async ({
   platform,
 }) => {
   const rows = () => page.locator('page-swtiches-reorder-list ion-item');
-  /** Drags the first row below the second and saves. */
-  async function reorder(opener: string) {
+  /** Drags the first row below the second and saves, after the list under it was read anew. */
+  async function reorder(opener: string, path: string, reread: () => Promise<unknown>) {
+    const read = { path, delayMs: 2000 };
+    await platform.post('fault', read);
+    const answered = page.waitForResponse(new RegExp(path));
+    await reread();
     await shown(page).getByRole('button', { name: opener }).click();
     await expect(page.getByText('Drag items to Rearrange')).toBeVisible();
     const handle = (await rows().first().locator('ion-reorder').boundingBox())!;
@@ -343,6 +347,8 @@ test('rooms and the switches of a room keep the order they are given', async ({
     await page.mouse.move(x, y + rowHeight * 1.2, { steps: 5 });
     await page.mouse.up();
     const order = await rows().allInnerTexts();
+    await answered;
+    await platform.post('fault', { ...read, delayMs: 4000 });
     await page.getByRole('button', { name: 'Save' }).click();
     await expect(page.getByText('List Reordered')).toBeVisible();
     await expect(rows()).toHaveCount(0);
@@ -351,8 +357,13 @@ test('rooms and the switches of a room keep the order they are given', async ({
 
   await openTab(page, platform);
   const rooms = ['Kitchen', 'Living Room', 'Bedroom', 'Study', 'Garden'];
-  expect(await reorder('Reorder Rooms')).toEqual(rooms);
-  await expect(roomNames(page)).toHaveText(rooms);
+  const changeTabs = async () => {
+    await page.getByRole('tab', { name: 'Home' }).click();
+    await page.getByRole('tab', { name: 'Devices' }).click();
+  };
+  expect(await reorder('Reorder Rooms', 'rooms/home_rooms', changeTabs)).toEqual(rooms);
+  // Before the cloud has answered again.
+  await expect(roomNames(page)).toHaveText(rooms, { timeout: 2000 });
   await page.reload();
   await expect(roomNames(page)).toHaveText(rooms);
 
@@ -360,8 +371,12 @@ test('rooms and the switches of a room keep the order they are given', async ({
   const switches = ['Wall Light', 'Ceiling Light', 'Fan', 'Floor Lamp', 'TV'];
   const names = shown(page).locator('ui-live-switch-tile .name');
   await expect(names).toHaveCount(5);
-  expect(await reorder('Reorder')).toEqual(switches);
-  await expect(names).toHaveText(switches);
+  const reopen = async () => {
+    await shown(page).locator('ion-back-button').click();
+    await press(page, 'Living Room', 'Open Room');
+  };
+  expect(await reorder('Reorder', 'userdevices/byroom', reopen)).toEqual(switches);
+  await expect(names).toHaveText(switches, { timeout: 2000 });
   const [, { body }] = (await platform.sent('cloud', 'update_apl_position')) as [
     object,
     { body: object },

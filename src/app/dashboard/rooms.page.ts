@@ -246,8 +246,9 @@ export class RoomsPage {
   protected goToNotifications = () => this.support.openNotifications(() => this.home.unseen.set(0));
 
   protected async reorderList() {
-    await this.modals.reorderRooms(this.home.rooms().map(({ record }) => record()));
-    this.home.sort();
+    const rooms = this.home.rooms().map(({ record }) => record());
+    await this.modals.reorderRooms(rooms);
+    this.home.arrange(rooms);
   }
 
   protected setOfflineModeOverride() {

@@ -40,7 +40,7 @@ import { Row } from '../ui/row';
             (click)="getApplianceTypes()"
           />
         </ion-list>
-      } @else if (types().length && !shown().length) {
+      } @else if (loaded() && !shown().length) {
         <ion-list><ui-row [label]="'common.noData' | translate" /></ion-list>
       }
     </ion-content>
@@ -93,7 +93,8 @@ export class SelectApplianceTypePage implements OnInit {
   protected readonly icon = applianceIcon;
   protected readonly searchIcon = searchOutline;
   protected readonly failed = signal(false);
-  protected readonly types = signal<string[]>([]);
+  protected readonly loaded = signal(false);
+  private readonly types = signal<string[]>([]);
   private readonly sought = signal('');
   protected readonly shown = computed(() =>
     this.types().filter((type) => type.toLowerCase().includes(this.sought())),
@@ -107,7 +108,10 @@ export class SelectApplianceTypePage implements OnInit {
   protected getApplianceTypes() {
     this.failed.set(false);
     this.ds.getGeneralAppliances(
-      (types) => this.types.set(sorter(types, 'appname').map(({ appname }) => appname)),
+      (types) => {
+        this.loaded.set(true);
+        this.types.set(sorter(types, 'appname').flatMap(({ appname }) => appname || []));
+      },
       () => this.failed.set(true),
     );
   }

@@ -164,7 +164,9 @@ function draftOf<Value>(
               opens="page"
               [icon]="icons.micOutline"
               [label]="'SwitchStatsPage.addToSiri' | translate"
-              [description]="'SwitchStatsPage.addToSiriText' | translate"
+              [description]="
+                record.autooff_status ? '' : ('SwitchStatsPage.addToSiriText' | translate)
+              "
               (click)="addToSiri()"
             />
           }

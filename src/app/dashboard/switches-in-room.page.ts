@@ -213,8 +213,9 @@ export class SwitchesInRoomPage {
     this.sensors.openPowerStats({ devices: Object.keys(this.room.devicesInfo), scope: 'room' });
 
   protected async reorderList() {
-    await this.modals.reorderSwitches([...this.room.switches()]);
-    this.room.feed.changed();
+    const switches = [...this.room.switches()];
+    await this.modals.reorderSwitches(switches);
+    this.room.arrange(switches);
   }
 }
 

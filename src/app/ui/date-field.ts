@@ -1,8 +1,9 @@
-import { Component, computed, input, model, signal } from '@angular/core';
+import { Component, computed, inject, input, model, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonDatetime } from '@ionic/angular/ion-datetime';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonModal } from '@ionic/angular/ion-modal';
+import { TranslateService } from '@ngx-translate/core';
 import { calendarOutline } from 'ionicons/icons';
 
 /** A pill that shows a day and opens the calendar. Days are written as 2021-03-14. */
@@ -24,6 +25,7 @@ import { calendarOutline } from 'ionicons/icons';
         <ion-datetime
           #calendar
           presentation="date"
+          [locale]="locale()"
           [min]="min()"
           [max]="max()"
           [value]="value()"
@@ -46,6 +48,11 @@ export class DateField {
   readonly max = input<string>();
   readonly value = model('');
   protected readonly icon = calendarOutline;
+  /** The application's language, and days as the field writes them, whatever the phone counts by. */
+  protected readonly locale = computed(
+    () => `${this.translate.currentLang() ?? 'en'}-u-ca-gregory-nu-latn`,
+  );
+  private readonly translate = inject(TranslateService);
   protected readonly open = signal(false);
   protected readonly shown = computed(() => this.value().split('-').reverse().join('-'));
 
