@@ -67,7 +67,16 @@ test('what is switched elsewhere shows at once, whatever happened to the connect
   await expect(shown(page).locator('ion-item')).toHaveText([/Floor Lamp/, /Bedside Light/]);
   await button(page, 'Close').click();
 
-  await platform.post('power', { devices: { [board]: { broker: false } } });
+  const powerBoard = (broker: boolean, lan: boolean) =>
+    platform.post('power', { devices: { [board]: { broker, lan } } });
+  await powerBoard(false, true);
+  await counts(page, 5, 2, 6);
+  // It still answers on the home network, until it is unplugged.
+  await shortcut(page, 'Ceiling Light').click();
+  await counts(page, 2, 3, 8);
+  await powerBoard(true, true);
+  platform.expectLog(/ERR_CONNECTION/);
+  await powerBoard(false, false);
   await counts(page, 5, 2, 6);
 });
 

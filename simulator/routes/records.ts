@@ -175,7 +175,7 @@ export function roomSummaries(platform: Platform, home: Home) {
 /** An infrared appliance with its room and its blaster, as far as they still exist. */
 export function applianceOnWire(world: World, { room_id, paired_ud, ...appliance }: IrAppliance) {
   const room = roomName(world, room_id);
-  const blaster = world.devices.find(({ _id }) => _id === paired_ud);
+  const blaster = world.devices.find(({ _id, home }) => home && _id === paired_ud);
   return {
     ...appliance,
     ...(room && { room_id: room }),

@@ -9,7 +9,7 @@ import { store } from './store.ts';
 /** The switch of a shortcut with its device, or null when either is gone. */
 function shortcutSwitch(platform: Platform, id?: string) {
   const { device, output } = switchOf(platform.world, id) ?? {};
-  if (!device || !output) return null;
+  if (!device?.home || !output) return null;
   return {
     ...switchOnWire(platform, device, output),
     room_id: roomName(platform.world, device.room) ?? null,

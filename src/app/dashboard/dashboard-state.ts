@@ -4,7 +4,7 @@ import { newestOnly } from '../core/attempts';
 import { DataService } from '../core/data.service';
 import { commandRoad } from '../core/devices/command-road';
 import { deviceFeed } from '../core/devices/device-feed';
-import { todayOf, TodaysEnergy, todaysEnergy } from '../core/devices/energy';
+import { noEnergy, todayOf, todaysEnergy } from '../core/devices/energy';
 import { HomeConnection } from '../core/devices/home-connection';
 import { devicesOfHome } from '../core/devices/known-device';
 import { HomesState } from '../core/homes-state';
@@ -34,11 +34,9 @@ export class DashboardState {
 
   readonly list = this.ofHome<RoomsDeviceList | undefined>(() => undefined);
   readonly failed = this.ofHome(() => false);
-  readonly energy = this.ofHome<TodaysEnergy>(() => ({
-    total: undefined,
-    values: [],
-    labels: [],
-  }));
+  readonly energy = this.ofHome(() => noEnergy);
+  /** The midnight that it counts from. */
+  private energyDay = 0;
   readonly unseen = signal(0);
 
   private readonly waited = this.ofHome(() => false);
@@ -135,13 +133,16 @@ export class DashboardState {
 
   private startChart() {
     const home = this.home();
+    const asked = todayOf(this.deviceIds(), home);
     const show = (points: EnergyPoint[]) => {
       if (home !== this.home()) return;
+      if (asked.timefrom !== this.energyDay) this.energy.set(noEnergy);
+      this.energyDay = asked.timefrom;
       const known = this.energy();
       const energy = points.length ? todaysEnergy(points) : known;
       this.energy.set({ ...energy, total: energy.total ?? known.total ?? 0 });
     };
-    this.ds.postGetEnergyData(todayOf(this.deviceIds(), home), show, () => show([]));
+    this.ds.postGetEnergyData(asked, show, () => show([]));
   }
 
   deviceIds = () => this.feed.devices().map(({ id }) => id);

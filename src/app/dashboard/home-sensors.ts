@@ -79,7 +79,7 @@ export class HomeSensors {
     const { name: deviceName, room } = device.about();
     const time = this.since(device.readings()[key]?.ts ?? Date.now());
     const text = this.translate.instant(
-      room ? 'HomePage.sensorInRoom' : 'HomePage.sensorOfDevice',
+      room?.name ? 'HomePage.sensorInRoom' : 'HomePage.sensorOfDevice',
       { name, room: room?.name, device: deviceName, time },
     ) as string;
     void this.alert.showAlert(name, text);

@@ -52,7 +52,7 @@ export class RoomSensors {
 
   protected readonly kinds = sensorKinds;
   protected readonly watts = computed(() =>
-    inTenths(this.devices().reduce((sum, { watts }) => sum + (watts() ?? 0), 0)),
+    this.devices().reduce((sum, { watts }) => sum + (watts() ?? 0), 0),
   );
   protected readonly values = computed(() => {
     const all = this.devices().map(({ readings }) => readings());
@@ -62,7 +62,7 @@ export class RoomSensors {
         .reduce((a, b) => (b.ts >= a.ts ? b : a), { val: 0, ts: 0 }).val;
     return {
       temp: averageOf(all, 'temp'),
-      hum: inTenths(averageOf(all, 'hum')),
+      hum: averageOf(all, 'hum'),
       ...{ mot: latest('mot'), lux: latest('lux'), gas: latest('gas'), dust: latest('dust') },
     };
   });
@@ -108,5 +108,3 @@ export class RoomSensors {
 
   private say = (key: string, values?: object) => this.translate.instant(key, values) as string;
 }
-
-const inTenths = (value?: number) => value && Math.round(10 * value) / 10;

@@ -6,7 +6,7 @@ import { newestOnly } from '../core/attempts';
 import { DataService } from '../core/data.service';
 import { commandRoad } from '../core/devices/command-road';
 import { deviceFeed } from '../core/devices/device-feed';
-import { todayOf, TodaysEnergy, todaysEnergy } from '../core/devices/energy';
+import { noEnergy, todayOf, todaysEnergy } from '../core/devices/energy';
 import { devicesOfRoom } from '../core/devices/known-device';
 import { LiveDevice } from '../core/devices/live-device';
 import { EventsService } from '../core/events.service';
@@ -56,7 +56,7 @@ export class RoomState {
   readonly state = signal<'loading' | 'loaded' | 'failed'>('loading');
   readonly refreshing = signal(false);
   readonly reportsPower = signal(false);
-  readonly energy = signal<TodaysEnergy>({ total: undefined, values: [], labels: [] });
+  readonly energy = signal(noEnergy);
   devicesInfo: Record<string, DeviceInfo> = {};
 
   /** All outputs in the order that the user gave them, also those without a tile. */

@@ -15,7 +15,7 @@ import { TemperaturePipe } from '../core/pipes/temperature.pipe';
       } @else if (kind() === 'temp') {
         {{ value() | temperaturePipe }}<span class="raised">{{ degrees() }}</span>
       } @else {
-        {{ value() }}{{ unit() }}
+        {{ rounded() }}{{ unit() }}
       }
     } @else if (value() === 'detected') {
       <i
@@ -69,6 +69,10 @@ export class SensorValue {
   readonly value = input<number | string>();
   readonly unit = input('');
 
+  protected readonly rounded = computed(() => {
+    const value = this.value();
+    return typeof value === 'number' ? Math.round(10 * value) / 10 : value;
+  });
   protected readonly degrees = computed(() =>
     this.local.getUserPrefs().temp === 'f' ? '°F' : '°C',
   );

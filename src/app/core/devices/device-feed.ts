@@ -74,9 +74,9 @@ export class DeviceFeed {
 
   /** Has the devices tell how they are; `force` also those that were heard just now. */
   ask(force = false) {
-    const asked = this.devices().filter(({ about }) => {
+    const asked = this.devices().filter(({ about, answers }) => {
       const { broker, lan } = this.rules.asks(about());
-      return broker || lan;
+      return broker || lan || answers();
     });
     const sinceMs = Date.now();
     for (const device of asked) this.askInTurn([device, force]);
@@ -86,14 +86,20 @@ export class DeviceFeed {
   }
 
   private readonly askInTurn = inTurns(([device, force]: [LiveDevice, boolean]) => {
-    const { rules, mqtt, probe } = this;
+    const { rules, mqtt } = this;
     const { info, switches } = device.about();
     const { broker, lan } = rules.asks(device.about());
     // One that was heard may have told of other things than its outputs.
     const must = force || (switches.length > 0 && !device.relays().length);
     if (broker) mqtt.unsafePublish(device.id, info.encryptKey, null, rules.trustsPresence, must);
-    if (lan && probe.knows(info)) void this.takeAnswer(device, probe.ask(device.id, info));
+    // One that answered there before may have gone, whatever the screen asks by itself.
+    if (lan || device.answers()) this.askAtHome(device);
   });
+
+  private askAtHome(device: LiveDevice) {
+    const { info } = device.about();
+    if (this.probe.knows(info)) void this.takeAnswer(device, this.probe.ask(device.id, info));
+  }
 
   /** A device may be on the home network although nobody asked there yet. */
   search = (device: LiveDevice): Promise<void> =>
@@ -127,8 +133,10 @@ export class DeviceFeed {
     const before = device.heard();
     device.heard.set(this.rules.hears(message, before, device.about()));
     if ('data' in message) device.take(message.data as object);
-    if (Number(message.status) === absent) device.silent.set(true);
-    else if (!before && device.heard()) device.silent.set(false);
+    if (Number(message.status) === absent) {
+      device.silent.set(true);
+      if (device.answers()) this.askAtHome(device);
+    } else if (!before && device.heard()) device.silent.set(false);
   };
 
   /** Takes what was said while nobody listened here. */

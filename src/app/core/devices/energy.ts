@@ -12,6 +12,8 @@ export interface TodaysEnergy {
   labels: string[];
 }
 
+export const noEnergy: TodaysEnergy = { total: undefined, values: [], labels: [] };
+
 const hourText = (hour: number) => `${hour % 12 || 12}${hour < 12 ? 'AM' : 'PM'}`;
 
 export function todaysEnergy(points: EnergyPoint[]): TodaysEnergy {

@@ -23,17 +23,21 @@ export interface KnownDevice {
 type Entry = Omit<UserDevice, 'device_info'> & { device_info?: DeviceInfo | DeviceInfo[] };
 
 function knownDevice(entry: Entry, room?: KnownDevice['room']): KnownDevice {
-  const { _id, wd_id, device_name, device_info, switch_appliances = [] } = entry;
-  for (const record of switch_appliances) {
+  const { _id, wd_id, device_name, device_info } = entry;
+  const switches = entry.switch_appliances ?? [];
+  for (const record of switches) {
     record.device_id ||= wd_id;
     record.UDid ||= _id;
   }
   const info = [device_info ?? {}].flat()[0] ?? {};
-  return { id: wd_id, recordId: _id, name: device_name, room, info, switches: switch_appliances };
+  return { id: wd_id, recordId: _id, name: device_name, room, info, switches };
 }
 
 /** The devices of the rooms, then those without a room. */
-export const devicesOfHome = ({ rooms, other_devices = [] }: RoomsDeviceList): KnownDevice[] => [
+export const devicesOfHome = ({
+  rooms = [],
+  other_devices = [],
+}: RoomsDeviceList): KnownDevice[] => [
   ...rooms.flatMap(({ room_id: id, room_name: name, devices = [] }) =>
     devices.map((device) => knownDevice(device, { id, name })),
   ),
