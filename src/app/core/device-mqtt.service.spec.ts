@@ -110,10 +110,11 @@ describe('DeviceMqttService', () => {
     await broker.say('OP/user/notification', { ev: 'COMMENT_ON_TICKET', ticket_id: '7' });
     await hears({ ticket_id: '7' });
     const data = { switch: { relays: [1] }, power: 0, other: {} };
+    const heardMs = expect.any(Number) as number;
     expect(heard).toEqual([
       { device_id: 'lamp', status: 1, data },
-      { device_id: 'lamp', status: 1, data },
-      { device_id: 'lamp', status: 1, data },
+      { device_id: 'lamp', status: 1, data, heardMs },
+      { device_id: 'lamp', status: 1, data, heardMs },
       { ev: 'COMMENT_ON_TICKET', ticket_id: '7' },
     ]);
   });

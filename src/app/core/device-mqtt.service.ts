@@ -135,8 +135,8 @@ export class DeviceMqttService {
 
   /** What a device said so far, for a screen that did not listen then. */
   lastMessage(deviceId: string): DeviceStateMessage | undefined {
-    const device = this.devices.get(deviceId);
-    return device && { data: device.data, device_id: deviceId, status: device.status };
+    const { data, status, lastSeenMs: heardMs } = this.devices.get(deviceId) ?? {};
+    return data && { data, device_id: deviceId, status, heardMs };
   }
 
   /** The cloud accepted the command: its state counts until the device reports. */

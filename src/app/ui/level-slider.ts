@@ -26,7 +26,7 @@ const patienceMs = 1500;
       [min]="min()"
       [max]="max()"
       [disabled]="disabled()"
-      (ionKnobMoveStart)="held.set(true)"
+      (ionKnobMoveStart)="hold()"
       (ionChange)="choose($event.detail.value)"
     />
   `,
@@ -106,6 +106,11 @@ export class LevelSlider {
       if (this.busy()) this.held.set(false);
       else if (!this.held()) this.range().value = value;
     });
+  }
+
+  protected hold() {
+    clearTimeout(this.patience);
+    this.held.set(true);
   }
 
   protected choose(value: unknown) {

@@ -275,5 +275,10 @@ describe('CommandRoad', () => {
     road.move(curtain, 'close');
     await pass(secondMs);
     expect(sent).toEqual(['deviceevents/curtain', 'POST /api/curt key=control&value=-1']);
+
+    lan = () => undefined;
+    road.move(curtain, 'open');
+    await pass(secondMs);
+    expect(curtain.answers(), 'the next tap looks for another road').toBe(false);
   });
 });

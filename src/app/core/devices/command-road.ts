@@ -77,7 +77,13 @@ export class CommandRoad {
       const { wifi_local_name = '', apikey = '' } = this.trusted(curtain);
       this.localComm
         .sendCurtainSignal(wifi_local_name, 'control', curtainMoves[move].code, apikey, curtain.id)
-        .subscribe({ error: () => this.explainFailure() });
+        .subscribe({
+          error: () => {
+            // The next tap looks for another road.
+            curtain.answers.set(false);
+            this.explainFailure();
+          },
+        });
     }
   }
 
@@ -156,7 +162,6 @@ export class CommandRoad {
           tile.end(attempt);
         },
         error: () => {
-          // The next tap looks for another road.
           device.answers.set(false);
           tile.end(attempt);
           if (this.feed.rules.explainsFailure) this.explainFailure();

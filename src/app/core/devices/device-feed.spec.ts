@@ -138,6 +138,18 @@ describe('DeviceFeed', () => {
     expect([device.readings().temp?.val, device.readings().gas?.val]).toEqual([21, 'detected']);
   });
 
+  it('holds no older report against what a device has told at home since', () => {
+    const feed = feedOf('room', board('a', output(1)));
+    const device = feed.device('a')!;
+    const told = (relay: number, heardMs: number) => {
+      feed.hear({ device_id: 'a', status: 1, data: { switch: { relays: [relay] } }, heardMs });
+      return device.relays();
+    };
+    device.answered({ relays: [1] });
+    expect(told(0, Date.now() - 1000)).toEqual([true]);
+    expect(told(0, Date.now())).toEqual([false]);
+  });
+
   it('counts the relays anew and leaves out who stays silent when asked', () => {
     vi.useFakeTimers();
     said = {

@@ -2,7 +2,7 @@ import { computed, ElementRef, inject, signal } from '@angular/core';
 import { DeviceMqttService } from '../device-mqtt.service';
 import { LanDeviceState } from '../local-comm.service';
 import { DeviceReachability } from '../model/device';
-import { DeviceMessage } from '../model/device-message';
+import { DeviceMessage, DeviceStateMessage } from '../model/device-message';
 import { whileShown } from '../while-shown';
 import { DeviceProbe } from './device-probe';
 import { HomeConnection } from './home-connection';
@@ -132,7 +132,8 @@ export class DeviceFeed {
     if (!device) return;
     const before = device.heard();
     device.heard.set(this.rules.hears(message, before, device.about()));
-    if ('data' in message) device.take(message.data as object);
+    const { data, heardMs } = message as Partial<DeviceStateMessage>;
+    if (data) device.take(data, heardMs);
     if (Number(message.status) === absent) {
       device.silent.set(true);
       if (device.answers()) this.askAtHome(device);
@@ -142,9 +143,9 @@ export class DeviceFeed {
   /** Takes what was said while nobody listened here. */
   catchUp(devices: Iterable<LiveDevice> = this.byId.values()) {
     for (const device of devices) {
-      const { data = {}, status } = this.mqtt.lastMessage(device.id) ?? {};
+      const { data = {}, status, heardMs } = this.mqtt.lastMessage(device.id) ?? {};
       device.heard.set(this.mqtt.whatsMyStatus(device.id));
-      device.take(data);
+      device.take(data, heardMs);
       if (status === absent) device.silent.set(true);
     }
   }

@@ -33,16 +33,16 @@ function knownDevice(entry: Entry, room?: KnownDevice['room']): KnownDevice {
   return { id: wd_id, recordId: _id, name: device_name, room, info, switches };
 }
 
-/** The devices of the rooms, then those without a room. */
-export const devicesOfHome = ({
-  rooms = [],
-  other_devices = [],
-}: RoomsDeviceList): KnownDevice[] => [
-  ...rooms.flatMap(({ room_id: id, room_name: name, devices = [] }) =>
-    devices.map((device) => knownDevice(device, { id, name })),
-  ),
-  ...other_devices.map((device) => knownDevice(device)),
-];
+/** The devices of the rooms, then those without a room. Either list may be missing, but not both. */
+export function devicesOfHome({ rooms, other_devices }: Partial<RoomsDeviceList>): KnownDevice[] {
+  if (!rooms && !other_devices) throw new Error("The cloud's devices are no list");
+  return [
+    ...(rooms ?? []).flatMap(({ room_id: id, room_name: name, devices = [] }) =>
+      devices.map((device) => knownDevice(device, { id, name })),
+    ),
+    ...(other_devices ?? []).map((device) => knownDevice(device)),
+  ];
+}
 
 /** The devices of the rooms tab's reply: those of the rooms, then those without a room. */
 export const devicesOfRoomsTab = ([home]: HomeRooms): KnownDevice[] => [

@@ -74,11 +74,11 @@ export class LiveDevice {
   }
 
   /** Merges what the device reported so far; lists that were there before are old news and free no tile. */
-  take(data: DeviceData) {
+  take(data: DeviceData, heardMs = Date.now()) {
     const { switch: board, color, power, sns, curt, other } = data;
     if (Object.keys(data).length) this.spoke();
     if (board && board !== this.board) {
-      this.show(board);
+      this.show(board, heardMs);
       // Those of the demonstration account only say that they are there.
       const told = Object.values(board).flat().length > 0;
       if (told) for (const output of this.outputs.values()) output.reported();
@@ -97,8 +97,9 @@ export class LiveDevice {
   }
 
   /** Outputs that are not named keep their state. */
-  private show({ relays, dimmer, dimmers }: Board) {
-    this.outputsMs = Date.now();
+  private show({ relays, dimmer, dimmers }: Board, heardMs = Date.now()) {
+    if (heardMs < this.outputsMs) return;
+    this.outputsMs = heardMs;
     if (Array.isArray(relays) && relays.length)
       this.relays.update((known) => [...relays.map(isOn), ...known.slice(relays.length)]);
     const levels = dimmer === undefined ? dimmers : [dimmer];
@@ -130,7 +131,7 @@ export class LiveDevice {
 
   /** Takes what another screen has heard of its outputs since. */
   learn(other: LiveDevice) {
-    if (other.outputsMs <= this.outputsMs) return;
+    if (!other.outputsMs || other.outputsMs < this.outputsMs) return;
     this.answers.set(other.answers());
     this.relays.set(other.relays());
     this.dimmers.set(other.dimmers());

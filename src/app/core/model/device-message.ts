@@ -13,6 +13,8 @@ export interface DeviceStateMessage {
   data: DeviceData;
   /** 1: present; 2: absent; 3: heard although its presence says absent. */
   status?: number | undefined;
+  /** When the data came. */
+  heardMs?: number | undefined;
 }
 
 export interface DeviceEventMessage {
