@@ -13,3 +13,9 @@ export function onEntry(enter: () => void) {
   });
   enter();
 }
+
+/** Resolves when the calling page has slid in: what can wait until then does not make it jerk. */
+export function slidIn(): Promise<unknown> {
+  const page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  return new Promise((done) => page.addEventListener('ionViewDidEnter', done, { once: true }));
+}

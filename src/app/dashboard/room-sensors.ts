@@ -1,4 +1,4 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { AlertService } from '../core/alert.service';
 import { DataService } from '../core/data.service';
@@ -14,6 +14,7 @@ import { LocalService } from '../core/local.service';
 import { UserDevice } from '../core/model/device';
 import { ToastService } from '../core/toast.service';
 import { SensorsModals } from '../sensors/sensors.modals';
+import { screenfuls } from '../ui/screenfuls';
 import { SensorChip } from '../ui/sensor-chip';
 
 /** What the room's sensors say, one chip a kind; a tap opens the day's history. */
@@ -28,7 +29,7 @@ import { SensorChip } from '../ui/sensor-chip';
         [value]="watts()"
         [name]="'SwitchesInRoomPage.power' | translate"
       />
-      @for (kind of kinds; track kind.key) {
+      @for (kind of kinds(); track kind.key) {
         <button type="button" (click)="goToSensorStats(kind)">
           <ui-sensor-chip [kind]="kind.key" [name]="kind.name" [value]="values()[kind.key]" />
         </button>
@@ -50,7 +51,8 @@ export class RoomSensors {
   readonly devices = input.required<readonly LiveDevice[]>();
   readonly room = input('');
 
-  protected readonly kinds = sensorKinds;
+  /** The room's lamps come first; the strip has its height already. */
+  protected readonly kinds = screenfuls(signal(sensorKinds), 0);
   protected readonly watts = computed(() =>
     this.devices().reduce((sum, { watts }) => sum + (watts() ?? 0), 0),
   );

@@ -18,6 +18,7 @@ import {
   RoomSwitches,
   SwitchAppliance,
 } from '../core/model/device';
+import { slidIn } from '../core/on-entry';
 import { ownId } from '../core/own-id';
 import { ToastService } from '../core/toast.service';
 import { visitOf } from '../core/visit';
@@ -45,6 +46,7 @@ export class RoomState {
   private readonly toast = inject(ToastService);
   private readonly translate = inject(TranslateService);
   private readonly newest = newestOnly();
+  private readonly slidIn = slidIn();
 
   readonly visit = visitOf<RoomVisit>('SwitchesInRoomPage', 'RoomsPage');
   readonly feed = deviceFeed('room');
@@ -132,7 +134,7 @@ export class RoomState {
     // The cache has no flag of its own, and the chart must not push the tiles away when it comes.
     const reports = Object.values(devicesInfo).some(({ reports_power }) => reports_power);
     this.reportsPower.set(power_flag ?? reports);
-    if (fromCloud && power_flag && this.online) this.startChart();
+    if (fromCloud && power_flag && this.online) void this.slidIn.then(() => this.startChart());
   }
 
   private startChart() {
