@@ -165,6 +165,10 @@ test('a lamp that is switched off elsewhere during a slide hears nothing of it',
   });
   await expect(slider(page, 'Floor Lamp')).toHaveAttribute('aria-valuenow', level!);
   expect(await commands(platform)).toEqual([]);
+  // The slider follows the lamp again.
+  const payload = { switch: { relays: [0, 1], dimmer: 100 } };
+  await platform.post('report', { device: dimmer, payload });
+  await expect(slider(page, 'Floor Lamp')).toHaveAttribute('aria-valuenow', '5');
 });
 
 test('a command that nobody confirms is given up after twenty seconds', async ({

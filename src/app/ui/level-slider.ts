@@ -115,7 +115,8 @@ export class LevelSlider {
 
   protected choose(value: unknown) {
     if (this.disabled()) {
-      // It was switched off under the finger.
+      // It was switched off under the finger, which may move on.
+      this.held.set(false);
       this.range().value = this.value();
       return;
     }
