@@ -1,5 +1,5 @@
 import { test as base, expect } from '@playwright/test';
-import type { Locator, Page } from '@playwright/test';
+import type { Locator, Page, Route } from '@playwright/test';
 import { startPlatform } from '../simulator/main.ts';
 import type { World } from '../simulator/world.ts';
 
@@ -100,6 +100,22 @@ export const test = base.extend<Fixtures>({
 /** The page on top; Ionic keeps the pages under it alive. */
 export const shown = (page: Page): Locator =>
   page.locator('.ion-page:not(.ion-page-hidden):not(:has(.ion-page))').last();
+
+/** The cloud does at once what it is asked next, but its answer waits for the call of the result. */
+export async function holdAnswer(page: Page, path: RegExp) {
+  const { promise, resolve } = Promise.withResolvers<void>();
+  const hold = async (route: Route) => {
+    const response = await route.fetch();
+    await promise;
+    await route.fulfill({ response });
+  };
+  await page.route(path, hold, { times: 1 });
+  const asked = page.waitForRequest(path);
+  return async () => {
+    resolve();
+    await (await (await asked).response())?.finished();
+  };
+}
 
 /** Picks one of the options of a select. */
 export async function choose(page: Page, label: string, option: string) {

@@ -1,5 +1,5 @@
-import type { Page, Route } from '@playwright/test';
-import { expect, shown, test } from './app.ts';
+import type { Page } from '@playwright/test';
+import { expect, holdAnswer, shown, test } from './app.ts';
 import type { Sent } from './app.ts';
 
 test.use({ contextOptions: { reducedMotion: 'reduce' } });
@@ -20,18 +20,6 @@ async function openRoom(page: Page) {
   await tab(page, 'Devices').click();
   await tile(page, 'Living Room').getByRole('button', { name: 'Open Room' }).click();
   await expect(lamp(page, 'Fan')).toBeVisible();
-}
-
-/** Holds the next answer back until the function that this gives is called; the cloud has done its work. */
-async function hold(page: Page, path: RegExp) {
-  const { promise, resolve } = Promise.withResolvers<void>();
-  const late = async (route: Route) => {
-    const response = await route.fetch();
-    await promise;
-    await route.fulfill({ response });
-  };
-  await page.route(path, late, { times: 1 });
-  return resolve;
 }
 
 /** Everything that the browser keeps for the application, as far as it can be read. */
@@ -73,10 +61,10 @@ test('what is switched without the cloud reaches it later: all of it, once, in o
   // The cache answers first, then the cloud, where somebody has renamed the kitchen.
   home.rooms[1]!.room_name = 'Pantry';
   await platform.post('fault', { path: 'rooms/home_rooms', body: [home] });
-  const answer = await hold(page, /home_rooms/);
+  const answer = await holdAnswer(page, /home_rooms/);
   await page.reload();
   await expect(tile(page, 'Kitchen')).toBeVisible();
-  answer();
+  await answer();
   await expect(tile(page, 'Pantry')).toBeVisible();
 
   await openRoom(page);
@@ -109,14 +97,14 @@ test('what is switched without the cloud reaches it later: all of it, once, in o
   // The cloud is back for a moment only; what is switched meanwhile waits for the next time.
   const uploads = () => platform.sent('cloud', 'deviceevents/offline_sync');
   const findNetwork = () => platform.post('phone', { network: true });
-  const agree = await hold(page, /offline_sync/);
+  const agree = await holdAnswer(page, /offline_sync/);
   await platform.post('power', { cloud: true });
   await findNetwork();
   await expect.poll(uploads).toHaveLength(1);
   await platform.post('power', { cloud: false });
   await lamp(page, 'Fan').click();
   await isOn(page, 'Fan', false);
-  agree();
+  await agree();
 
   const before = (await subscribed()).length;
   await platform.post('power', { cloud: true, broker: true });
@@ -153,16 +141,14 @@ test('who signs out leaves nothing to the next user', async ({ page, platform })
   // The dashboard's answer comes when its user has gone.
   const uploads = () => platform.sent('cloud', 'deviceevents/offline_sync');
   await platform.post('fault', { path: 'deviceevents/offline_sync', status: 500, times: 9 });
-  const answer = await hold(page, /mydevices/);
+  const answer = await holdAnswer(page, /mydevices/);
   await platform.post('power', { cloud: true, broker: true });
   await page.goto(`${platform.url}/app/home`);
   await tab(page, 'Settings').click();
   await shown(page).getByRole('button', { name: 'Logout' }).click();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Yes' }).click();
   await page.waitForURL(/login/);
-  const late = page.waitForResponse(/mydevices/);
-  answer();
-  await (await late).finished();
+  await answer();
   await page.waitForTimeout(200);
   const left = await kept(page);
   const secrets = [...homes, ...devices].flatMap((one) =>

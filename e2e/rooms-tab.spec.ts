@@ -1,5 +1,5 @@
-import type { Page, Route } from '@playwright/test';
-import { expect, shown, test } from './app.ts';
+import type { Page } from '@playwright/test';
+import { expect, holdAnswer, shown, test } from './app.ts';
 import type { Platform } from './app.ts';
 
 test.use({ contextOptions: { reducedMotion: 'reduce' } });
@@ -34,22 +34,6 @@ async function startOffline(page: Page, platform: Platform) {
   await platform.post('power', { cloud: false, broker: false });
   await page.goto(`${platform.url}/app/rooms`);
   await expect(page.getByRole('button', { name: 'GO ONLINE' })).toBeVisible();
-}
-
-/** The cloud does at once what it is asked next, but its answer waits for the call of the result. */
-async function holdAnswer(page: Page, path: RegExp) {
-  const { promise, resolve } = Promise.withResolvers<void>();
-  const hold = async (route: Route) => {
-    const response = await route.fetch();
-    await promise;
-    await route.fulfill({ response });
-  };
-  await page.route(path, hold, { times: 1 });
-  const asked = page.waitForRequest(path);
-  return async () => {
-    resolve();
-    await (await (await asked).response())?.finished();
-  };
 }
 
 /** The devices stand in another room now, or in none. */
