@@ -32,6 +32,7 @@ interface HeardDevice {
   /** 1: present; 2: absent; 3: heard although its presence says absent. */
   status?: number;
   lastSeenMs?: number;
+  heardMs?: number;
   data: DeviceData;
 }
 
@@ -135,7 +136,7 @@ export class DeviceMqttService {
 
   /** What a device said so far, for a screen that did not listen then. */
   lastMessage(deviceId: string): DeviceStateMessage | undefined {
-    const { data, status, lastSeenMs: heardMs } = this.devices.get(deviceId) ?? {};
+    const { data, status, heardMs } = this.devices.get(deviceId) ?? {};
     return data && { data, device_id: deviceId, status, heardMs };
   }
 
@@ -225,6 +226,7 @@ export class DeviceMqttService {
     }
     if (device.status !== 1) device.status = 3;
     device.lastSeenMs = Date.now();
+    device.heardMs = performance.now();
   }
 
   private decrypted(deviceId: string, report?: Record<string, unknown>) {

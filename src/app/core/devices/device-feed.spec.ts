@@ -146,8 +146,8 @@ describe('DeviceFeed', () => {
       return device.relays();
     };
     device.answered({ relays: [1] });
-    expect(told(0, Date.now() - 1000)).toEqual([true]);
-    expect(told(0, Date.now())).toEqual([false]);
+    expect(told(0, performance.now() - 1000)).toEqual([true]);
+    expect(told(0, performance.now())).toEqual([false]);
   });
 
   it('counts the relays anew and leaves out who stays silent when asked', () => {

@@ -106,7 +106,7 @@ export class DeviceFeed {
     this.takeAnswer(device, this.probe.search(device.id, device.about().info));
 
   private takeAnswer(device: LiveDevice, answer: Promise<LanDeviceState>): Promise<void> {
-    const askedMs = Date.now();
+    const askedMs = performance.now();
     return answer.then(
       (state) => device.answered(state, askedMs),
       () => device.missed(askedMs),

@@ -53,7 +53,7 @@ export class LiveDevice {
     return states;
   });
   lastWordMs = 0;
-  /** When it last told of its outputs, and when it last answered on the home network. */
+  /** When it last told of its outputs, and last answered on the home network, by `performance.now()`. */
   private outputsMs = 0;
   private answeredMs = 0;
 
@@ -74,7 +74,7 @@ export class LiveDevice {
   }
 
   /** Merges what the device reported so far; lists that were there before are old news and free no tile. */
-  take(data: DeviceData, heardMs = Date.now()) {
+  take(data: DeviceData, heardMs = performance.now()) {
     const { switch: board, color, power, sns, curt, other } = data;
     if (Object.keys(data).length) this.spoke();
     if (board && board !== this.board) {
@@ -97,7 +97,7 @@ export class LiveDevice {
   }
 
   /** Outputs that are not named keep their state. */
-  private show({ relays, dimmer, dimmers }: Board, heardMs = Date.now()) {
+  private show({ relays, dimmer, dimmers }: Board, heardMs = performance.now()) {
     if (heardMs < this.outputsMs) return;
     this.outputsMs = heardMs;
     if (Array.isArray(relays) && relays.length)
@@ -117,9 +117,9 @@ export class LiveDevice {
   }
 
   /** It told its state on the home network; what it reported since it was asked is newer. */
-  answered(state: Board, askedMs = Date.now()) {
+  answered(state: Board, askedMs = performance.now()) {
     this.answers.set(true);
-    this.answeredMs = Date.now();
+    this.answeredMs = performance.now();
     if (this.outputsMs <= askedMs) this.show(state);
     this.spoke();
   }
@@ -143,7 +143,7 @@ export class LiveDevice {
   put(no: number, on: boolean) {
     this.spoke();
     const relays = this.relays();
-    this.outputsMs = Date.now();
+    this.outputsMs = performance.now();
     if (no <= relays.length) return this.relays.set(relays.with(no - 1, on));
     const record = this.switchAt(no).record();
     if (record) record.current_status = Number(on);
