@@ -12,14 +12,8 @@ import { LiveDevice } from '../core/devices/live-device';
 import { EventsService } from '../core/events.service';
 import { LocalService } from '../core/local.service';
 import { MetaService } from '../core/meta.service';
-import {
-  DeviceInfo,
-  DeviceReachability,
-  RoomSwitches,
-  SwitchAppliance,
-} from '../core/model/device';
+import { DeviceInfo, DeviceReachability, RoomSwitches } from '../core/model/device';
 import { slidIn } from '../core/on-entry';
-import { ownId } from '../core/own-id';
 import { ToastService } from '../core/toast.service';
 import { visitOf } from '../core/visit';
 
@@ -106,14 +100,6 @@ export class RoomState {
     const cacheFirst = this.online && this.state() !== 'loaded';
     this.ds.getSwitchesInRoom(visit.room_id, take, failed, cacheFirst);
   };
-
-  /** Follows the positions in these records, also when the cloud has sent newer ones meanwhile. */
-  arrange(records: SwitchAppliance[]) {
-    const known = new Map(this.switches().map((record) => [ownId(record._id), record]));
-    for (const { _id, switch_index } of records)
-      Object.assign(known.get(ownId(_id)) ?? {}, { switch_index });
-    this.feed.changed();
-  }
 
   /** Has the devices tell how they are. */
   doRefresh(toast = false, force = false) {

@@ -11,7 +11,7 @@ import { devicesOfRoomsTab, KnownDevice } from '../core/devices/known-device';
 import { EventsService } from '../core/events.service';
 import { LocalService } from '../core/local.service';
 import { Camera } from '../core/model/camera';
-import { HomeRooms, OtherDevice, RoomsDeviceList, RoomSummary } from '../core/model/device';
+import { HomeRooms, OtherDevice, RoomsDeviceList } from '../core/model/device';
 import { whileShown } from '../core/while-shown';
 import { GroupSwitch, groupSwitches } from './group-switches';
 import { LiveRoom } from './live-room';
@@ -126,15 +126,8 @@ export class RoomsState {
 
   devicesInfo = () => Object.fromEntries(this.others().map((one) => [one.wd_id, infoOf(one)]));
 
-  /** Follows the positions in these records, also when the cloud has sent newer ones meanwhile. */
-  arrange(records: RoomSummary[]) {
-    const known = new Map(this.rooms().map(({ record }) => [record().room_id, record()]));
-    for (const { room_id, room_index } of records)
-      Object.assign(known.get(room_id) ?? {}, { room_index });
-    this.sort();
-  }
-
-  private sort() {
+  /** Follows the positions that their records carry. */
+  sort() {
     const position = (room: LiveRoom) => room.record().room_index ?? 0;
     this.rooms.update((rooms) => rooms.toSorted((a, b) => position(a) - position(b)));
   }

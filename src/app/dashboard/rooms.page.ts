@@ -246,9 +246,8 @@ export class RoomsPage {
   protected goToNotifications = () => this.support.openNotifications(() => this.home.unseen.set(0));
 
   protected async reorderList() {
-    const rooms = this.home.rooms().map(({ record }) => record());
-    await this.modals.reorderRooms(rooms);
-    this.home.arrange(rooms);
+    await this.modals.reorderRooms(() => this.home.rooms().map(({ record }) => record()));
+    this.home.sort();
   }
 
   protected setOfflineModeOverride() {

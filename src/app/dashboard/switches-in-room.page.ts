@@ -213,9 +213,8 @@ export class SwitchesInRoomPage {
     this.sensors.openPowerStats({ devices: Object.keys(this.room.devicesInfo), scope: 'room' });
 
   protected async reorderList() {
-    const switches = [...this.room.switches()];
-    await this.modals.reorderSwitches(switches);
-    this.room.arrange(switches);
+    await this.modals.reorderSwitches(this.room.switches);
+    this.room.feed.changed();
   }
 }
 
