@@ -292,6 +292,7 @@ test('without the cloud a room is switched at home, unless it was never opened b
   await platform.post('power', { cloud: false, broker: false });
   await page.reload();
   await enter(page, 'Living Room');
+  expect(await lamp(page, 'TV').boundingBox()).toMatchObject({ width: 64, height: 64 });
   await lamp(page, 'Fan').click();
   await expectState(page, 'Fan', true);
   await shown(page).locator('ion-back-button').click();
