@@ -289,6 +289,9 @@ test('without the cloud a room is switched at home, unless it was never opened b
   const relays = devices.flatMap(({ room, state }) =>
     room === 'living-room' ? (state.switch?.relays ?? []) : [],
   );
+  await shown(page).locator('ion-back-button').click();
+  await enter(page, 'Garden');
+  await expect(tile(page, 'Garden Pump')).toBeVisible();
   await platform.post('power', { cloud: false, broker: false });
   await page.reload();
   await enter(page, 'Living Room');
@@ -301,4 +304,9 @@ test('without the cloud a room is switched at home, unless it was never opened b
 
   await enter(page, 'Bedroom');
   await expect(shown(page)).toContainText('The switches of this room could not be loaded');
+  await shown(page).locator('ion-back-button').click();
+
+  await enter(page, 'Garden');
+  const stop = tile(page, 'Garden Pump').getByRole('button', { name: 'OFF' });
+  expect(await stop.boundingBox()).toMatchObject({ width: 62, height: 62 });
 });
