@@ -36,12 +36,13 @@ export async function storm(phone: Phone) {
   });
   const start = Date.now();
   const sent = [];
-  for (let n = 0; n < 1000; n++) {
-    const relays = [n & 1, (n >> 1) & 1, (n >> 2) & 1];
-    const { wd_id: device } = boards[n % boards.length]!;
-    sent.push(phone.platform.post('report', { device, payload: { relays } }));
-    const aheadMs = n - (Date.now() - start);
-    if (aheadMs > 5) await sleep(aheadMs);
+  for (let n = 0; n < 1000; n += 10) {
+    const reports = Array.from({ length: 10 }, (_, at) => {
+      const relays = [n + at, (n + at) >> 1, (n + at) >> 2].map((bits) => bits & 1);
+      return { device: boards[(n + at) % boards.length]!.wd_id, payload: { relays } };
+    });
+    sent.push(phone.platform.post('report', reports));
+    await sleep(Math.max(0, start + n - Date.now()));
   }
   await Promise.all(sent);
   const tookMs = Date.now() - start;
