@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, shown, test } from './app.ts';
+import { expect, holdAnswer, shown, test } from './app.ts';
 import type { Platform } from './app.ts';
 
 test.use({ contextOptions: { reducedMotion: 'reduce' } });
@@ -372,10 +372,23 @@ test('a locked home hides its dashboard until it is unlocked', async ({ page, pl
   await page.reload();
   await button(page, 'Unlock Home').dblclick();
   await expect(button(page, 'Unlock Home')).toHaveCount(0);
+  const release = await holdAnswer(page, /homes\/myhomes/);
+  await button(page, /Lake House/).click();
+  await answer(page, 'Cancel');
+  await lock.click();
+  await answer(page, 'Lock');
+  await expect(button(page, 'Unlock Home')).toBeVisible();
+  await release();
+  await button(page, 'Unlock Home').click();
   await shortcut(page, 'Ceiling Light').click();
   await isOn(page, 'Ceiling Light', false);
   const modes = await platform.sent('cloud', 'trigger_away_mode');
-  expect(modes.map(({ body }) => (body as { mode: boolean }).mode)).toEqual([true, false]);
+  expect(modes.map(({ body }) => (body as { mode: boolean }).mode)).toEqual([
+    true,
+    false,
+    true,
+    false,
+  ]);
 
   platform.expectLog(/Failed to load resource/);
   await platform.post('fault', { path: 'homes/trigger_away_mode', lost: true });

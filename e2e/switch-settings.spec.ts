@@ -148,6 +148,21 @@ test('a name that was saved late stands in the settings and the room, also when 
   await expect(tile(page, 'Breeze')).toBeVisible();
 });
 
+test('a change whose answer was lost stands in the settings and the room', async ({
+  page,
+  platform,
+}) => {
+  await openSettings(page, platform, 'Fan');
+  platform.expectLog(/Failed to load resource/);
+  await platform.post('fault', { path: 'userdevices/switch', lost: true });
+  await nameField(page).fill('Breeze');
+  await button(page, 'Update Switch').click();
+  await button(page, 'Retry').click();
+  await expect(title(page)).toHaveText('Breeze Settings');
+  await back(page);
+  await expect(tile(page, 'Breeze')).toBeVisible();
+});
+
 test('a switch turns itself off after the minutes of its timer, until that is cancelled', async ({
   page,
   platform,

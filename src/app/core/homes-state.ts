@@ -56,6 +56,13 @@ export class HomesState {
     if (home) this.keep(home);
   }
 
+  /** The cloud has locked or unlocked a home. An answer under way may still tell otherwise. */
+  lock(id: string, away_mode: boolean) {
+    const home = this.current();
+    if (home?._id === id) this.learn({ ...home, away_mode });
+    this.load(false);
+  }
+
   /** Takes what a read of the home in use alone has told. */
   learn(home: Home) {
     if (home._id !== this.local.getCurrentHome()) return;

@@ -35,8 +35,6 @@ export class DashboardState {
   readonly list = this.ofHome<RoomsDeviceList | undefined>(() => undefined);
   readonly failed = this.ofHome(() => false);
   readonly energy = this.ofHome(() => noEnergy);
-  /** The midnight that it counts from. */
-  private energyDay = 0;
   readonly unseen = signal(0);
 
   private readonly waited = this.ofHome(() => false);
@@ -136,11 +134,8 @@ export class DashboardState {
     const asked = todayOf(this.deviceIds(), home);
     const show = (points: EnergyPoint[]) => {
       if (home !== this.home()) return;
-      if (asked.timefrom !== this.energyDay) this.energy.set(noEnergy);
-      this.energyDay = asked.timefrom;
-      const known = this.energy();
-      const energy = points.length ? todaysEnergy(points) : known;
-      this.energy.set({ ...energy, total: energy.total ?? known.total ?? 0 });
+      const energy = todaysEnergy(points, asked.timefrom, this.energy());
+      this.energy.set({ ...energy, total: energy.total ?? 0 });
     };
     this.ds.postGetEnergyData(asked, show, () => show([]));
   }

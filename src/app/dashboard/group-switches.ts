@@ -11,7 +11,10 @@ export interface GroupSwitch extends SwitchAppliance {
 const groups: SwitchType[] = ['color', 'regulator', 'toggle'];
 
 /** Dimmers of rooms can also be switched together with plain switches. */
-export function groupSwitches({ rooms, other_devices }: RoomsDeviceList): GroupSwitch[] {
+export function groupSwitches({
+  rooms = [],
+  other_devices = [],
+}: Partial<RoomsDeviceList>): GroupSwitch[] {
   const listed = (device: UserDevice, room?: GroupSwitch['room']) =>
     (device.switch_appliances ?? []).flatMap((record) =>
       groups
@@ -29,7 +32,7 @@ export function groupSwitches({ rooms, other_devices }: RoomsDeviceList): GroupS
         })),
     );
   return [
-    ...rooms.flatMap(({ devices, room_id, room_name }) =>
+    ...rooms.flatMap(({ devices = [], room_id, room_name }) =>
       devices.flatMap((device) => listed(device, { room_id, room_name })),
     ),
     ...other_devices.flatMap((device) => listed(device)),

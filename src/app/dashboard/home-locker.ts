@@ -120,12 +120,7 @@ export class HomeLocker {
     const home_id = this.state.home();
     this.turning.send(
       (ok, err) => this.ds.postTriggerLockHome({ home_id, mode }, ok, err),
-      () => {
-        const home = this.homes.current();
-        if (home?._id !== home_id) return;
-        home.away_mode = mode;
-        this.homes.changed();
-      },
+      () => this.homes.lock(home_id, mode),
     );
   }
 }

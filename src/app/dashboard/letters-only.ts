@@ -29,7 +29,9 @@ export class LettersOnly {
 
   protected refuseKey(event: Event) {
     const { inputType, data } = event as InputEvent;
-    if (inputType === 'insertText' && !/^[a-z ]*$/i.test(data ?? '')) event.preventDefault();
+    // What comes whole, from dictation or a suggestion, is like a pasted text.
+    const isKey = inputType === 'insertText' && [...(data ?? '')].length === 1;
+    if (isKey && !withLettersAdded('', data!)) event.preventDefault();
   }
 
   protected startWord({ target }: Event) {

@@ -54,7 +54,7 @@ type Item = Partial<RoomSummary & SwitchAppliance>;
       </ion-toolbar>
     </ion-header>
     <ion-content class="narrow">
-      <ion-reorder-group [disabled]="false" (ionReorderEnd)="reorderList($event)">
+      <ion-reorder-group [disabled]="saving.busy()" (ionReorderEnd)="reorderList($event)">
         @for (item of list(); track item) {
           <ion-item>
             @if (colours) {

@@ -1,4 +1,4 @@
-import { computed, DestroyRef, inject, Service, Signal, signal } from '@angular/core';
+import { computed, inject, Service, Signal, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { afterFrame } from '../core/after-frame';
 import { AppConstants } from '../core/app-constants';
@@ -6,16 +6,16 @@ import { newestOnly } from '../core/attempts';
 import { DataService } from '../core/data.service';
 import { commandRoad } from '../core/devices/command-road';
 import { deviceFeed } from '../core/devices/device-feed';
-import { noEnergy, todayOf, todaysEnergy } from '../core/devices/energy';
+import { midnight, noEnergy, todayOf, todaysEnergy } from '../core/devices/energy';
 import { devicesOfRoom } from '../core/devices/known-device';
 import { LiveDevice } from '../core/devices/live-device';
-import { EventsService } from '../core/events.service';
 import { LocalService } from '../core/local.service';
 import { MetaService } from '../core/meta.service';
 import { DeviceInfo, DeviceReachability, RoomSwitches } from '../core/model/device';
 import { slidIn } from '../core/on-entry';
 import { ToastService } from '../core/toast.service';
 import { visitOf } from '../core/visit';
+import { whileAlive, whileShown } from '../core/while-shown';
 
 export interface RoomVisit {
   room_id: string;
@@ -72,10 +72,13 @@ export class RoomState {
   readonly doorSensors = this.devicesOf(DOOR_SENSORS);
 
   constructor() {
-    const events = inject(EventsService);
-    // Also while another page covers this one: devices come and go there.
-    events.subscribe('REFRESH_DEVICES', this.getSwitchesData);
-    inject(DestroyRef).onDestroy(() => events.unsubscribe('REFRESH_DEVICES', this.getSwitchesData));
+    // Devices come and go on the pages that cover this one.
+    whileAlive('REFRESH_DEVICES', this.getSwitchesData);
+    // An answer that was lost may have been one to a change. The status is stored when everyone has heard of it.
+    whileAlive('wubo_internet', (status) => {
+      if (status === 'online') queueMicrotask(this.getSwitchesData);
+    });
+    whileShown('__resumed', this.renewChart);
   }
 
   /** On the way in from the rooms tab; a page that lay over this one may have changed its records. */
@@ -83,6 +86,7 @@ export class RoomState {
     if (this.state() !== 'loaded') return this.getSwitchesData();
     this.feed.changed();
     this.doRefresh();
+    this.renewChart();
   }
 
   readonly getSwitchesData = () => {
@@ -111,7 +115,7 @@ export class RoomState {
   }
 
   private take(answer: RoomSwitches, fromCloud: boolean) {
-    const { devicesInfo, power_flag } = answer;
+    const { devicesInfo = {}, power_flag } = answer;
     this.devicesInfo = devicesInfo;
     this.feed.know(devicesOfRoom(answer), this.visit()?.device_statuses);
     afterFrame(() => this.feed.ask());
@@ -123,15 +127,17 @@ export class RoomState {
     if (fromCloud && power_flag && this.online) void this.slidIn.then(() => this.startChart());
   }
 
+  /** Another day may have begun since it was drawn. */
+  private readonly renewChart = () => {
+    const { day } = this.energy();
+    if (day && day !== midnight()) this.startChart();
+  };
+
   private startChart() {
-    const home = this.local.getCurrentHome() ?? '';
+    const asked = todayOf(Object.keys(this.devicesInfo), this.local.getCurrentHome() ?? '');
     this.ds.postGetEnergyData(
-      todayOf(Object.keys(this.devicesInfo), home),
-      (points) => {
-        if (!points.length) return;
-        const energy = todaysEnergy(points);
-        this.energy.update(({ total }) => ({ ...energy, total: energy.total ?? total }));
-      },
+      asked,
+      (points) => this.energy.update((known) => todaysEnergy(points, asked.timefrom, known)),
       (failure) => console.info('The energy of the room is not known', failure),
     );
   }

@@ -1,4 +1,4 @@
-import { computed, DestroyRef, inject, Service, signal } from '@angular/core';
+import { computed, inject, Service, signal } from '@angular/core';
 import { afterFrame } from '../core/after-frame';
 import { AppConstants } from '../core/app-constants';
 import { newestOnly } from '../core/attempts';
@@ -8,11 +8,10 @@ import { commandRoad } from '../core/devices/command-road';
 import { deviceFeed } from '../core/devices/device-feed';
 import { HomeConnection } from '../core/devices/home-connection';
 import { devicesOfRoomsTab, KnownDevice } from '../core/devices/known-device';
-import { EventsService } from '../core/events.service';
 import { LocalService } from '../core/local.service';
 import { Camera } from '../core/model/camera';
 import { HomeRooms, OtherDevice, RoomsDeviceList } from '../core/model/device';
-import { whileShown } from '../core/while-shown';
+import { whileAlive, whileShown } from '../core/while-shown';
 import { GroupSwitch, groupSwitches } from './group-switches';
 import { LiveRoom } from './live-room';
 import type { RoomVisit } from './room-state';
@@ -80,10 +79,8 @@ export class RoomsState {
   private home?: string | undefined;
 
   constructor() {
-    const events = inject(EventsService);
-    // Also while another page covers this one: devices come and go there.
-    events.subscribe('REFRESH_DEVICES', this.load);
-    inject(DestroyRef).onDestroy(() => events.unsubscribe('REFRESH_DEVICES', this.load));
+    // Devices come and go on the pages that cover this one.
+    whileAlive('REFRESH_DEVICES', this.load);
     whileShown('wubo_internet', (status) => {
       // The status is stored when everyone has heard of it.
       if (status === 'online' && !this.online()) queueMicrotask(this.load);

@@ -48,9 +48,10 @@ import { Row } from '../ui/row';
   styles: `
     .types {
       display: grid;
-      grid-template-columns: repeat(4, minmax(0, 1fr));
+      grid-template-columns: repeat(auto-fill, minmax(6em, 1fr));
       gap: var(--space-4) var(--space-2);
       margin-top: var(--space-3);
+      font: var(--type-small);
     }
     button {
       display: flex;
@@ -59,7 +60,7 @@ import { Row } from '../ui/row';
       gap: 6px;
       padding: 0;
       background: none;
-      font: var(--type-small);
+      font: inherit;
       color: var(--text-quiet);
       overflow-wrap: anywhere;
     }

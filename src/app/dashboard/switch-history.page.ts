@@ -16,6 +16,7 @@ import { visitOf } from '../core/visit';
 import { DateField } from '../ui/date-field';
 import { PageHeader } from '../ui/page-header';
 import { Row } from '../ui/row';
+import { screenfuls } from '../ui/screenfuls';
 
 /** The phone's own date, so many days ago. */
 function dayBefore(days: number) {
@@ -68,7 +69,7 @@ function dayBefore(days: number) {
               </p>
             </div>
           </ion-list-header>
-          @for (entry of entries(); track $index) {
+          @for (entry of shown(); track $index) {
             @let state = entry.event_type | toggleValue;
             <ion-item>
               <time slot="start"
@@ -120,6 +121,7 @@ export class SwitchHistoryPage {
   protected readonly latest = dayBefore(0);
   protected readonly day = signal(this.latest);
   protected readonly entries = signal<SwitchHistoryEntry[]>([]);
+  protected readonly shown = screenfuls(this.entries, 20);
   protected readonly state = signal<'loading' | 'loaded' | 'failed'>('loading');
   private readonly ds = inject(DataService);
   private readonly newest = newestOnly();

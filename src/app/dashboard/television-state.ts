@@ -1,13 +1,13 @@
-import { computed, DestroyRef, inject, Service, signal } from '@angular/core';
+import { computed, inject, Service, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { AlertService } from '../core/alert.service';
 import { newestOnly, oneRun } from '../core/attempts';
 import { DataService } from '../core/data.service';
-import { EventsService } from '../core/events.service';
 import { getChannelThumbnailLink } from '../core/help/channels';
 import { ChannelMeta, ProviderMap } from '../core/model/guide';
 import { DefaultAppliance, IrAppliance } from '../core/model/infrared';
 import { ToastService } from '../core/toast.service';
+import { whileAlive } from '../core/while-shown';
 import { ChannelCard, TvGuideModals } from '../tv-guide/tv-guide.modals';
 import { pickOne } from '../ui/pick-one';
 import { DashboardState } from './dashboard-state';
@@ -52,11 +52,8 @@ export class TelevisionState {
   });
 
   constructor() {
-    const events = inject(EventsService);
     // The defaults are chosen on a page that covers this one.
-    const forget = () => this.defaultsRead.set(false);
-    events.subscribe('REFRESH_USER_DEFAULTS', forget);
-    inject(DestroyRef).onDestroy(() => events.unsubscribe('REFRESH_USER_DEFAULTS', forget));
+    whileAlive('REFRESH_USER_DEFAULTS', () => this.defaultsRead.set(false));
   }
 
   enter() {

@@ -6,6 +6,7 @@ import { EventsService } from '../core/events.service';
 import { LocalService } from '../core/local.service';
 import { modalCloser } from '../core/modal-opener';
 import { ToastService } from '../core/toast.service';
+import { whileAlive } from '../core/while-shown';
 import { ActionButton } from '../ui/action-button';
 import { RetryPanel } from '../ui/retry-panel';
 
@@ -41,12 +42,10 @@ export class OfflinePage {
   protected readonly hasSession = !!this.local.getToken();
 
   constructor() {
-    const hear = (status: string) => status === 'online' && this.returnOnline();
-    this.events.subscribe('wubo_internet', hear);
+    whileAlive('wubo_internet', (status) => status === 'online' && this.returnOnline());
     const timer = setInterval(() => void this.ds.ping(), lookAgainMs);
     this.local.setBackButtonOverride(true);
     inject(DestroyRef).onDestroy(() => {
-      this.events.unsubscribe('wubo_internet', hear);
       clearInterval(timer);
       this.local.setBackButtonOverride(false);
     });

@@ -1,4 +1,4 @@
-import { Component, DestroyRef, effect, inject, signal } from '@angular/core';
+import { Component, effect, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -22,12 +22,12 @@ import {
 import { AppConstants } from '../core/app-constants';
 import { askFirst } from '../core/confirm-then';
 import { ENVIRONMENT } from '../core/environment';
-import { EventsService } from '../core/events.service';
 import { HelpService } from '../core/help.service';
 import { HomesState } from '../core/homes-state';
 import { LocalService } from '../core/local.service';
 import { NavService } from '../core/nav.service';
 import { signOut } from '../core/sign-out';
+import { whileAlive } from '../core/while-shown';
 import { Phone } from '../platform/phone/phone';
 import { PageHeader } from '../ui/page-header';
 import { RetryPanel } from '../ui/retry-panel';
@@ -223,11 +223,8 @@ export class ProfilePage {
   constructor() {
     this.homes.loadCached();
     this.homes.load(false);
-    const events = inject(EventsService);
     // Another home is entered on other screens, while this one lies under them.
-    const reactToHomeChange = () => this.homes.load(false);
-    events.subscribe('__entered_home', reactToHomeChange);
-    inject(DestroyRef).onDestroy(() => events.unsubscribe('__entered_home', reactToHomeChange));
+    whileAlive('__entered_home', () => this.homes.load(false));
     effect((cleanUp) => this.followPointer(this.pointedRow.key(), cleanUp));
   }
 

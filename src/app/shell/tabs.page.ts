@@ -1,4 +1,4 @@
-import { Component, DestroyRef, inject, signal, viewChild } from '@angular/core';
+import { Component, inject, signal, viewChild } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonTabBar } from '@ionic/angular/ion-tab-bar';
@@ -20,8 +20,8 @@ import {
 } from 'ionicons/icons';
 import { DataService } from '../core/data.service';
 import { ensureHome } from '../core/ensure-home';
-import { EventsService } from '../core/events.service';
 import { LocalService } from '../core/local.service';
+import { whileAlive } from '../core/while-shown';
 import { PointedRow } from './pointed-row';
 
 /** The five tabs of a signed-in user, each with its own stack of screens. */
@@ -81,7 +81,6 @@ export class TabsPage {
   protected readonly isDemo = signal(false);
 
   private readonly ds = inject(DataService);
-  private readonly events = inject(EventsService);
   private readonly local = inject(LocalService);
   private readonly pointedRow = inject(PointedRow);
   private readonly navigation = inject(NavController);
@@ -94,17 +93,10 @@ export class TabsPage {
     this.isDemo.set(this.local.isDemoUser());
     this.chooseDefaultHome();
     this.home = this.local.getCurrentHome();
-    const { events } = this;
-    events.subscribe('change-tab', this.changeTab);
-    events.subscribe('show-tab', this.showTab);
-    events.subscribe('__entered_home', this.changeHome);
-    events.subscribe('room-changed', this.changeRoom);
-    inject(DestroyRef).onDestroy(() => {
-      events.unsubscribe('__entered_home', this.changeHome);
-      events.unsubscribe('room-changed', this.changeRoom);
-      events.unsubscribe('change-tab', this.changeTab);
-      events.unsubscribe('show-tab', this.showTab);
-    });
+    whileAlive('change-tab', this.changeTab);
+    whileAlive('show-tab', this.showTab);
+    whileAlive('__entered_home', this.changeHome);
+    whileAlive('room-changed', this.changeRoom);
   }
 
   /** Whoever publishes the topic finishes first. */

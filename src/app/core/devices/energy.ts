@@ -5,6 +5,8 @@ const units = (joules: number) => Math.round((100 * joules) / joulesOfAUnit) / 1
 
 /** Today's energy as the energy card shows it. */
 export interface TodaysEnergy {
+  /** The midnight that it counts from. */
+  day: number;
   /** Undefined when nothing was used or measured. */
   total: number | undefined;
   values: number[];
@@ -12,25 +14,35 @@ export interface TodaysEnergy {
   labels: string[];
 }
 
-export const noEnergy: TodaysEnergy = { total: undefined, values: [], labels: [] };
+export const noEnergy: TodaysEnergy = { day: 0, total: undefined, values: [], labels: [] };
 
 const hourText = (hour: number) => `${hour % 12 || 12}${hour < 12 ? 'AM' : 'PM'}`;
 
-export function todaysEnergy(points: EnergyPoint[]): TodaysEnergy {
+/** An answer without values leaves those that are known of the same day. */
+export function todaysEnergy(
+  points: EnergyPoint[],
+  day: number,
+  before: TodaysEnergy,
+): TodaysEnergy {
+  const known = before.day === day ? before : { ...noEnergy, day };
+  if (!points.length) return known;
   const sorted = points.toSorted((a, b) => a._id - b._id);
   const sum = sorted.reduce((all, { avg_energy = 0 }) => all + avg_energy, 0);
   return {
-    total: sum ? units(sum) : undefined,
+    day,
+    total: sum ? units(sum) : known.total,
     values: sorted.map(({ avg_energy = 0 }) => units(avg_energy)),
     labels: sorted.map(({ _id }) => hourText(_id)),
   };
 }
 
+export const midnight = () => new Date().setHours(0, 0, 0, 0);
+
 /** What `postGetEnergyData` asks for the hours since midnight. */
 export const todayOf = (devices: string[], home: string) => ({
   device_id: devices,
   timeto: Date.now(),
-  timefrom: new Date().setHours(0, 0, 0, 0),
+  timefrom: midnight(),
   interval: 'today',
   hone_id: home,
 });

@@ -70,7 +70,7 @@ export const deviceCalls = {
     get('userdevices/general_appliances', ok, err),
   /** Addresses on the home network by the devices' local names. */
   getDeviceIPs: (homeId: string, ok: Ok<Record<string, string>>, err: Err, loader = true) =>
-    get(url`userdevices/get_ips?home_id=${homeId}`, ok, err, { overlay: loader }),
+    get(url`userdevices/get_ips?home_id=${homeId}`, ok, err, { overlay: loader, quiet: !loader }),
   getDeviceFirmwareUpdates: (homeId: string, ok: Ok<RoomsDeviceList>, err: Err, loader = true) =>
     get(url`userdevices/mydevicefirmwareupdates?home=${homeId}`, ok, err, { overlay: loader }),
   postDevicePolicy: posting<{ active_update: unknown; device_id: string; wd_id: string }>(
