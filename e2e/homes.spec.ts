@@ -251,7 +251,7 @@ test('whoever is taken out of the home in use goes on in his default one, or wit
   platform,
 }) => {
   platform.expectLog(/403/);
-  const takeOut = async (member: Page, name: string, owner: string, home: string) => {
+  const takeOut = async (name: string, owner: string, home: string) => {
     const other = await browser.newPage({ reducedMotion });
     platform.watch(other);
     await platform.signIn(other, owner);
@@ -262,21 +262,26 @@ test('whoever is taken out of the home in use goes on in his default one, or wit
     await expect(button(other, 'Delete User')).toHaveCount(0);
     await expect(shown(other).getByRole('button', { name })).toHaveCount(0);
     await other.close();
-    await member.getByRole('tab', { name: 'Settings' }).click();
-    await member.getByRole('tab', { name: 'Home' }).click();
-    await inDialog(member, 'Okay').click();
   };
 
   await platform.signIn(page, 'ravi');
   await openHome(page, 'Lake House');
   await enter(page, 'Lake House');
-  await takeOut(page, 'Ravi Kumar', 'asha', 'Lake House');
-  await expect(shown(page)).toContainText('Hill Cottage');
+  await page.getByRole('tab', { name: 'Devices' }).click();
+  await button(page, 'Open Room').first().click();
+  await expect(shown(page).locator('ion-title')).toHaveText('Living Room');
+  await takeOut('Ravi Kumar', 'asha', 'Lake House');
+  await shown(page).locator('ion-back-button').click();
+  await inDialog(page, 'Okay').click();
+  await expect(shown(page).getByRole('group', { name: 'Hall' })).toBeVisible();
   expect(await currentHome(page)).toBe('hill-cottage');
+  await page.getByRole('tab', { name: 'Home' }).click();
+  await expect(shown(page)).toContainText('Hill Cottage');
 
   const tara = await browser.newPage({ reducedMotion });
   await platform.signIn(tara, 'tara');
-  await takeOut(tara, 'Tara Singh', 'meera', 'Workshop');
+  await takeOut('Tara Singh', 'meera', 'Workshop');
+  await tara.getByRole('tab', { name: 'Settings' }).click();
   await tara.waitForURL(/setup/);
   await tara.close();
 });

@@ -268,6 +268,12 @@ test('the strip over the tiles follows the sensors of the room', async ({ page, 
   await sensor('Motion').click();
   await expect(page.locator('ion-toast')).toContainText('Motion sensor stats is not supported');
 
+  // What it told last is not all that it knows.
+  await platform.post('report', { device: hub, payload: { sns: { mot: [{ v: '0' }] } } });
+  await shown(page).locator('ion-back-button').click();
+  await enter(page, 'Kitchen');
+  await expect(sensor('Temperature')).toHaveText(/31\s*°C/);
+
   // After a reload nobody knows which room it was.
   await page.reload();
   await enter(page, 'Living Room');
@@ -308,5 +314,6 @@ test('without the cloud a room is switched at home, unless it was never opened b
 
   await enter(page, 'Garden');
   const stop = tile(page, 'Garden Pump').getByRole('button', { name: 'OFF' });
-  expect(await stop.boundingBox()).toMatchObject({ width: 62, height: 62 });
+  const { width, height } = (await stop.boundingBox())!;
+  expect([width, height].map(Math.round)).toEqual([62, 62]);
 });

@@ -25,7 +25,12 @@ const files = { '': 'text/html', 'panel.js': 'text/javascript', 'panel.css': 'te
 function believe({ state }: Device, payload: unknown) {
   const { relays, ...said } = Object(payload) as Record<string, unknown>;
   if (state.switch && Array.isArray(relays)) state.switch.relays = relays as number[];
-  Object.assign(state, Object.fromEntries(Object.entries(said).filter(([key]) => key in state)));
+  const known = state as Record<string, unknown>;
+  for (const [part, value] of Object.entries(said)) {
+    // A sensor that tells of one thing still knows the others.
+    if (part === 'sns') Object.assign(Object(known[part]), value);
+    else if (part in known) known[part] = value;
+  }
 }
 
 /** What people and tests do to the world around the application, mounted at /sim. */

@@ -119,12 +119,17 @@ describe('DeviceMqttService', () => {
     ]);
   });
 
-  it('does not wait for its next attempt when the phone wakes', async () => {
+  const signs = {
+    'the phone wakes': () => wake(),
+    'the cloud answers again': () =>
+      TestBed.inject(EventsService).publish('wubo_internet', 'online'),
+  };
+  it.each(Object.entries(signs))('does not wait for its next attempt when %s', async (_, sign) => {
     await connect();
     broker.cut();
     await vi.waitFor(() => expect(mqtt.mqttClosed()).toBe(true));
     const cutAt = Date.now();
-    wake();
+    sign();
     await connected();
     expect(Date.now() - cutAt).toBeLessThan(400);
   });

@@ -27,6 +27,15 @@ export class HomesState {
   /** The record of the home in use; the one shown last stays until a newer one is known. */
   readonly current = this.ofSession<Home>();
 
+  constructor() {
+    let asking = false;
+    this.events.subscribe('forbidden', () => {
+      if (asking) return;
+      asking = true;
+      this.load(false, () => (asking = false));
+    });
+  }
+
   /** The home in use is known from the cache before the cloud answers. */
   loadCached() {
     this.ps
@@ -82,38 +91,42 @@ export class HomesState {
 
   /** The account names the home as its default one. */
   makeDefault(home: string) {
+    const { homes = [] } = this.local.getUser();
     this.local.setDefaultHome(home);
-    this.local.setUser({ ...this.local.getUser(), default_home: home });
+    // It may be new.
+    this.own([...new Set([...homes, home])]);
     this.mark(this.homes() ?? []);
     this.changed();
   }
 
   /** Forgets a home that the user has left or deleted; the default one takes its place in use. */
   remove(gone: Home) {
-    const { local } = this;
     // An answer under way may still list the home.
     this.newest(() => undefined);
     const isOther = (id: string) => id !== gone._id;
-    const user = local.getUser();
-    const ids = this.homes()?.map(({ _id }) => _id) ?? user.homes ?? [];
-    if (local.getDefaultHome() === gone._id) local.setDefaultHome(undefined);
-    local.setUser({
-      ...user,
-      homes: ids.filter(isOther),
-      default_home: local.getDefaultHome() ?? '',
-    });
+    const isInUse = this.local.getCurrentHome() === gone._id;
+    const ids = this.homes()?.map(({ _id }) => _id) ?? this.local.getUser().homes ?? [];
+    this.own(ids.filter(isOther));
     this.homes.update((homes) => homes?.filter(({ _id }) => isOther(_id)));
-    if (local.getCurrentHome() === gone._id) this.fallBack();
+    if (isInUse) this.fallBack();
   }
 
   private take(homes: Home[]) {
+    const current = this.local.getCurrentHome();
+    this.own(homes.map(({ _id }) => _id));
     this.mark(homes);
     this.homes.set(homes);
-    const inUse = homes.find(({ _id }) => _id === this.local.getCurrentHome());
+    const inUse = homes.find(({ _id }) => _id === current);
     if (inUse) return this.keep(inUse);
     // Others have deleted the home in use, or taken the user out of it.
     this.fallBack();
-    if (homes.length) this.events.publish('__entered_home');
+    if (this.local.getCurrentHome() !== current) this.events.publish('__entered_home');
+  }
+
+  private own(homes: string[]) {
+    const { local } = this;
+    if (!homes.includes(local.getDefaultHome() ?? '')) local.setDefaultHome(undefined);
+    local.setUser({ ...local.getUser(), homes, default_home: local.getDefaultHome() ?? '' });
   }
 
   /** The default home, or else the first one, comes into use. */

@@ -15,6 +15,8 @@ export interface Topics {
   __nchanged: [nothing: object];
   __resumed: [nothing: object];
   __entered_home: [];
+  /** The cloud refused something: the home that it belongs to may no longer be one of the user's. */
+  forbidden: [];
   /** A room has another name, or is gone. */
   'room-changed': [];
   'change-tab': [index: number, row?: string];

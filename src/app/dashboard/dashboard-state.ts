@@ -10,8 +10,6 @@ import { devicesOfHome } from '../core/devices/known-device';
 import { HomesState } from '../core/homes-state';
 import { LocalService } from '../core/local.service';
 import { EnergyPoint, RoomsDeviceList } from '../core/model/device';
-import { Err } from '../core/model/http-error';
-import { NavService } from '../core/nav.service';
 
 const firstWordMs = 3000;
 const cacheKey = (home: string) => `devices2_${home}`;
@@ -23,7 +21,6 @@ export class DashboardState {
   private readonly ds = inject(DataService);
   private readonly homes = inject(HomesState);
   private readonly local = inject(LocalService);
-  private readonly navCtrl = inject(NavService);
   private readonly ps = inject(CacheStoreService);
   private readonly newest = newestOnly();
 
@@ -68,14 +65,13 @@ export class DashboardState {
     const home = this.local.getCurrentHome() ?? '';
     if (home !== this.home()) this.feed.know([]);
     this.home.set(home);
-    const wasOnline = this.online();
     this.follow(this.local.getInternetStatus());
     if (!this.list()) void this.recall(home);
     // A start without the cloud has read nothing of the home yet.
     this.connection.open();
     if (!this.online()) return;
-    // The home may have been locked by a request whose answer was lost.
-    if (!wasOnline) this.homes.load(false);
+    // The home may have been locked or renamed elsewhere, or by a request whose answer was lost.
+    if (this.list()) this.homes.load(false);
     this.getSboards();
     this.ds.getUnseenNotifications(
       (count) => this.unseen.set(count),
@@ -97,20 +93,12 @@ export class DashboardState {
         .catch((error: unknown) => console.error('The devices were not cached', error));
       if (home === this.home()) this.take(list, devices);
     });
-    const failed: Err = (failure) => {
+    const failed = () => {
       if (home === this.home()) this.failed.set(true);
-      // The list tells whether the home is still one of the user's.
-      if (failure?.status === 403) this.homes.load(false, this.leaveWithoutHome);
       this.follow(this.local.getInternetStatus());
     };
     this.ds.getSboards(home, take, failed, false, 'wubodevice,swappliance,room');
   }
-
-  private readonly leaveWithoutHome = (loaded: boolean) => {
-    if (!loaded || this.homes.homes()?.length) return;
-    this.connection.close();
-    void this.navCtrl.navigateRoot('SetupPage');
-  };
 
   private async recall(home: string) {
     const kept = await this.ps

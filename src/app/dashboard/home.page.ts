@@ -173,7 +173,8 @@ export class HomePage {
 
   constructor() {
     whileShown('__entered_home', () => {
-      if (this.local.getCurrentHome() !== this.state.home()) this.enter();
+      const home = this.local.getCurrentHome();
+      if (home && home !== this.state.home()) this.enter();
     });
     whileShown('wubo_internet', (status) => {
       // The status is stored when everyone has heard of it.

@@ -95,12 +95,13 @@ class RoomCommands {
     const { wifi_local_name = '', apikey = '' } = info;
     if (!this.probe.knows(info)) throw new Error(`Nobody knows where ${device.id} is`);
     this.probe.trust(device.id, info);
+    const askedMs = performance.now();
     const state = await firstValueFrom(
       this.localComm.sendSwitchSignal(wifi_local_name, allSwitches, 0, apikey, false, device.id),
     );
     for (const { switch_no } of switches)
       this.mqtt.updateSwitch({ device: device.id, switch_no: String(switch_no), switch_state: 0 });
-    device.answered(state);
+    device.answered(state, askedMs);
   }
 
   private during =

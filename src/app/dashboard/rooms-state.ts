@@ -81,6 +81,8 @@ export class RoomsState {
   constructor() {
     // Devices come and go on the pages that cover this one.
     whileAlive('REFRESH_DEVICES', this.load);
+    // Others may take the user out of the home.
+    whileShown('__entered_home', this.load);
     whileShown('wubo_internet', (status) => {
       // The status is stored when everyone has heard of it.
       if (status === 'online' && !this.online()) queueMicrotask(this.load);

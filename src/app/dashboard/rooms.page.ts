@@ -143,7 +143,7 @@ import { withRecord } from './with-record';
         <ui-action-button
           kind="other"
           [label]="'CommandRoad.retry' | translate"
-          (click)="home.load()"
+          (click)="home.online() ? home.load() : retry()"
         />
       } @else if (home.isEmpty() && home.online()) {
         <rooms-no-switches (goToSettings)="goToSettings()" />

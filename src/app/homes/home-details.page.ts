@@ -16,7 +16,6 @@ import { AlertService } from '../core/alert.service';
 import { oneAtATime } from '../core/attempts';
 import { askFirst, confirmThen } from '../core/confirm-then';
 import { DataService } from '../core/data.service';
-import { HomeConnection } from '../core/devices/home-connection';
 import { EventsService } from '../core/events.service';
 import { homeEntry } from '../core/home-entry';
 import { HomesState } from '../core/homes-state';
@@ -123,7 +122,6 @@ export class HomeDetailsPage {
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly homes = inject(HomesState);
-  private readonly connection = inject(HomeConnection);
   private readonly events = inject(EventsService);
   private readonly alert = inject(AlertService);
   private readonly toast = inject(ToastService);
@@ -242,10 +240,7 @@ export class HomeDetailsPage {
       () => {
         this.homes.remove(home);
         if (this.homes.homes()?.length) void this.leaveForProfile();
-        else {
-          this.connection.close();
-          void this.navCtrl.navigateRoot('SetupPage');
-        }
+        else this.events.publish('__entered_home');
         this.say(this.text('common.success'));
       },
     );

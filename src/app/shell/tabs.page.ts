@@ -21,6 +21,7 @@ import {
 import { DataService } from '../core/data.service';
 import { ensureHome } from '../core/ensure-home';
 import { LocalService } from '../core/local.service';
+import { NavService } from '../core/nav.service';
 import { whileAlive } from '../core/while-shown';
 import { PointedRow } from './pointed-row';
 
@@ -83,6 +84,7 @@ export class TabsPage {
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly pointedRow = inject(PointedRow);
+  private readonly navCtrl = inject(NavService);
   private readonly navigation = inject(NavController);
   private readonly bar = viewChild.required(IonTabs);
   private home?: string | undefined;
@@ -121,8 +123,11 @@ export class TabsPage {
     const home = this.local.getCurrentHome();
     if (home === this.home) return;
     this.home = home;
+    if (!home) return void this.navCtrl.navigateRoot('SetupPage');
     // The settings' screens say themselves which home they are about.
     for (const { name } of this.tabs) if (name !== 'settings') this.outdated.add(name);
+    // The dashboard hears of it itself.
+    if (this.chosen() !== 'home') this.openAnew(this.chosen());
   };
 
   private readonly changeRoom = () => void this.outdated.add('rooms');

@@ -2,6 +2,7 @@ import { inject, Service } from '@angular/core';
 import { AppLife } from '../../platform/app-life/app-life';
 import { Network } from '../../platform/network/network';
 import { ENVIRONMENT } from '../environment';
+import { EventsService } from '../events.service';
 import { BrokerSocket } from './broker-socket';
 
 const firstRetryMs = 500;
@@ -10,7 +11,7 @@ const probeMs = 500;
 
 /**
  * One connection to the message broker. It comes back by itself, at once when the phone wakes or
- * finds its network again, and calls `started` each time it stands.
+ * finds its network or the cloud again, and calls `started` each time it stands.
  */
 @Service()
 export class Broker {
@@ -28,6 +29,9 @@ export class Broker {
   constructor() {
     inject(AppLife).onResume(() => this.revive());
     inject(Network).onChange((connected) => connected && this.revive());
+    inject(EventsService).subscribe('wubo_internet', (status) => {
+      if (status === 'online' && this.state === 'CLOSED') this.open();
+    });
   }
 
   get address() {

@@ -261,11 +261,26 @@ describe('CommandRoad', () => {
     expect([sent, tile.busy()]).toEqual([[], false]);
   });
 
+  it('keeps what a lamp reported while its answer on the home network was on its way', async () => {
+    TestBed.inject(LocalService).setUseOfflineMode(true);
+    const tile = open('room', true, true);
+    road.turn(tile);
+    await pass(5);
+    reports(1, 0);
+    reports(0, 0);
+    await pass(secondMs);
+    expect([sent[0], tile.on(), tile.busy()]).toEqual([atHome, false, false]);
+  });
+
   it('moves curtains by cloud and home network', async () => {
     open('room', true);
     const curtain = feed.device('board')!;
+    cloudDelayMs = 500;
     road.move(curtain, 'set', 40);
+    await pass(400);
+    feed.hear({ device_id: 'board', status: 1, data: { curt: { pos: 7 } } });
     await pass(secondMs);
+    expect(curtain.position(), 'moved elsewhere since').toBe(7);
     expect(bodies).toEqual([
       { type: 'curtain', UDid: 'record', act_type: 'set_control', position: 40 },
     ]);

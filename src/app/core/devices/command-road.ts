@@ -65,9 +65,9 @@ export class CommandRoad {
     const road = this.roadTo(curtain);
     if (road === 'unreachable') this.explainUnreachable();
     if (road === 'cloud') {
+      const askedMs = performance.now();
       const told = () => {
-        // A motor may report only where it stops.
-        if (position !== undefined) curtain.position.set(position);
+        if (position !== undefined) curtain.moved(position, askedMs);
         void this.toast.bottomToast_Short(this.say(curtainTexts[move]));
       };
       const refused = (failure: unknown) => console.info('The curtain did not move', failure);
@@ -151,6 +151,7 @@ export class CommandRoad {
     const value = command.dimm_value ?? command.switch_state ?? 0;
     const isDimmer = command.act_type === 'regulate';
     attempt.sent = true;
+    const askedMs = performance.now();
     this.localComm
       .sendSwitchSignal(wifi_local_name, command.switch_no, value, apikey, isDimmer, device.id)
       .subscribe({
@@ -158,7 +159,7 @@ export class CommandRoad {
           this.tellCloud(command);
           this.mqtt.updateSwitch(command);
           if (!state.relays) this.put(tile, attempt);
-          device.answered(state);
+          device.answered(state, askedMs);
           tile.end(attempt);
         },
         error: () => {

@@ -10,6 +10,7 @@ import { inTurns } from './in-turns';
 import { KnownDevice } from './known-device';
 import { LiveDevice, LiveSwitch } from './live-device';
 import { ScreenRules, screenRules } from './screen-rules';
+import { sensesSomething } from './sensors';
 
 const silenceMs = 5000;
 /** What the broker says of a device that has gone. */
@@ -90,7 +91,8 @@ export class DeviceFeed {
     const { info, switches } = device.about();
     const { broker, lan } = rules.asks(device.about());
     // One that was heard may have told of other things than its outputs.
-    const must = force || (switches.length > 0 && !device.relays().length);
+    const senses = sensesSomething(info.device_Type?.sensors_capability);
+    const must = force || senses || (switches.length > 0 && !device.relays().length);
     if (broker) mqtt.unsafePublish(device.id, info.encryptKey, null, rules.trustsPresence, must);
     // One that answered there before may have gone, whatever the screen asks by itself.
     if (lan || device.answers()) this.askAtHome(device);

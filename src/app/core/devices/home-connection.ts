@@ -6,7 +6,6 @@ import { EventsService } from '../events.service';
 import { HomesState } from '../homes-state';
 import { LocalService } from '../local.service';
 import { Home } from '../model/home';
-import { Err } from '../model/http-error';
 import { SessionService } from '../session.service';
 import { KnownDevice } from './known-device';
 
@@ -32,7 +31,7 @@ export class HomeConnection {
   /** Connects with the password that the phone knows, and again when the cloud names another one. */
   open() {
     const home = this.local.getCurrentHome();
-    if (!home) return;
+    if (!home) return this.close();
     const place = `${this.session.ended()} ${home}`;
     if (place !== this.place) {
       if (this.place) this.mqtt.disconnect();
@@ -46,8 +45,7 @@ export class HomeConnection {
       this.ask(home, place);
   }
 
-  /** For a user who has left his last home. */
-  close() {
+  private close() {
     this.place = '';
     this.mqtt.disconnect();
   }
@@ -77,11 +75,8 @@ export class HomeConnection {
         .add('mqtt', home, { pass: mqttPassword })
         .catch((error: unknown) => console.error('The password was not cached', error));
     };
-    const failed: Err = (failure) => {
-      if (place !== this.place) return;
-      this.record = 'missing';
-      // The list tells whether the home is still one of the user's.
-      if (failure?.status === 403) this.homes.load(false);
+    const failed = () => {
+      if (place === this.place) this.record = 'missing';
     };
     this.ds.getAHomeBasic(home, take, failed, false);
   }

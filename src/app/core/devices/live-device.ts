@@ -56,10 +56,12 @@ export class LiveDevice {
   /** When it last told of its outputs, and last answered on the home network, by `performance.now()`. */
   private outputsMs = 0;
   private answeredMs = 0;
+  private movedMs = 0;
 
   private readonly outputs = new Map<number, LiveSwitch>();
   private board?: Board | undefined;
   private sns?: DeviceData['sns'];
+  private curt?: DeviceData['curt'];
 
   constructor(about: KnownDevice) {
     this.id = about.id;
@@ -90,8 +92,9 @@ export class LiveDevice {
     if (typeof color?.c === 'string') this.colour.set(color.c);
     const watts = numberIn(typeof power === 'object' ? power.power : power);
     if (watts !== undefined) this.watts.set(watts);
-    const position = numberIn(curt?.pos);
-    if (position !== undefined) this.position.set(position);
+    const position = curt === this.curt ? undefined : numberIn(curt?.pos);
+    if (position !== undefined) this.moved(position, heardMs);
+    this.curt = curt;
     const health = numberIn(other?.health);
     if (health !== undefined && health in AppConstants.GSM_DEVICE_HEALTH) this.health.set(health);
   }
@@ -114,6 +117,13 @@ export class LiveDevice {
   private spoke() {
     this.lastWordMs = Date.now();
     this.silent.set(false);
+  }
+
+  /** It stands there since then: a motor may report only where it stops. */
+  moved(position: number, sinceMs: number) {
+    if (sinceMs < this.movedMs) return;
+    this.movedMs = sinceMs;
+    this.position.set(position);
   }
 
   /** It told its state on the home network; what it reported since it was asked is newer. */

@@ -133,6 +133,7 @@ export class Gateway {
         throw error;
       }
     }
+    if (failure.status === 403) this.events.publish('forbidden');
     if (!told) {
       if (failure.status === 0) this.noteSilence(call);
       else if (!call.quiet) this.explain(failure);
