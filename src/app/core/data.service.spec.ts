@@ -49,7 +49,9 @@ describe('DataService', () => {
     });
     vi.spyOn(TestBed.inject(AlertService), 'showAlert').mockImplementation(alerts);
     alerts.mockClear();
-    vi.spyOn(TestBed.inject(ToastService), 'bottomToast_Long').mockResolvedValue();
+    vi.spyOn(TestBed.inject(ToastService), 'bottomToast_Long').mockResolvedValue(
+      document.createElement('ion-toast'),
+    );
     const events = TestBed.inject(EventsService);
     events.subscribe('relogin', (success) => published.push(success));
     events.subscribe('wubo_internet', (status) => published.push(status));

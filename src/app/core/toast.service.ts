@@ -3,7 +3,7 @@ import type { ToastOptions } from '@ionic/angular';
 import { later } from './later';
 import { overlays } from './overlays';
 
-/** Shows short messages that go by themselves. */
+/** Shows short messages that go by themselves, or sooner by the `dismiss` that they come with. */
 @Service()
 export class ToastService {
   private readonly toasts = later(overlays.toast);
@@ -19,10 +19,11 @@ export class ToastService {
       animated: false,
     });
 
-  private async show(message: string, options: ToastOptions): Promise<void> {
+  private async show(message: string, options: ToastOptions) {
     const tabBar = document.querySelector<HTMLElement>('ion-tab-bar');
     if (options.position === 'bottom' && tabBar?.offsetHeight) options.positionAnchor = tabBar;
     const toast = await (await this.toasts()).create({ message, ...options });
     await toast.present();
+    return toast;
   }
 }

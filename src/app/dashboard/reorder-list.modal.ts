@@ -120,6 +120,7 @@ export class SwtichesReorderListPage implements OnInit {
   private readonly local = inject(LocalService);
   private readonly toast = inject(ToastService);
   private readonly translate = inject(TranslateService);
+  private hint?: ReturnType<ToastService['bottomToast_Long']>;
 
   ngOnInit() {
     const { index } = this;
@@ -129,9 +130,13 @@ export class SwtichesReorderListPage implements OnInit {
   }
 
   ionViewDidEnter() {
-    void this.toast.bottomToast_Long(
+    this.hint = this.toast.bottomToast_Long(
       this.translate.instant('SwtichesReorderListPage.dragItems') as string,
     );
+  }
+
+  ionViewWillLeave() {
+    void this.hint?.then((toast) => toast.dismiss());
   }
 
   protected reorderList({ detail }: ReorderEndCustomEvent) {
