@@ -110,7 +110,9 @@ import { RoundProgressComponent } from './round-progress';
           <span class="name">{{ name() }}</span>
         } @else {
           <div class="hours">
-            <small>{{ 'SwitchTile.runningHours' | translate }}:</small>
+            <small
+              ><bdi>{{ 'SwitchTile.runningHours' | translate }}:</bdi></small
+            >
             <b>
               {{ hours() }}
               @if (dot() && !hasFoot()) {
