@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import { expect, shown, test } from './app.ts';
 import type { Platform, Sent } from './app.ts';
 
@@ -285,6 +285,11 @@ test('the strip over the tiles follows the sensors of the room', async ({ page, 
   await expect(dialog(page)).toContainText('No Devices with Sensors');
 });
 
+const sizeOf = async (element: Locator) => {
+  const { width, height } = (await element.boundingBox())!;
+  return [width, height].map(Math.round);
+};
+
 test('without the cloud a room is switched at home, unless it was never opened before', async ({
   page,
   platform,
@@ -301,7 +306,7 @@ test('without the cloud a room is switched at home, unless it was never opened b
   await platform.post('power', { cloud: false, broker: false });
   await page.reload();
   await enter(page, 'Living Room');
-  expect(await lamp(page, 'TV').boundingBox()).toMatchObject({ width: 64, height: 64 });
+  expect(await sizeOf(lamp(page, 'TV'))).toEqual([64, 64]);
   await lamp(page, 'Fan').click();
   await expectState(page, 'Fan', true);
   await shown(page).locator('ion-back-button').click();
@@ -314,6 +319,5 @@ test('without the cloud a room is switched at home, unless it was never opened b
 
   await enter(page, 'Garden');
   const stop = tile(page, 'Garden Pump').getByRole('button', { name: 'OFF' });
-  const { width, height } = (await stop.boundingBox())!;
-  expect([width, height].map(Math.round)).toEqual([62, 62]);
+  expect(await sizeOf(stop)).toEqual([62, 62]);
 });

@@ -32,7 +32,7 @@ export class HomesState {
     this.events.subscribe('forbidden', () => {
       if (asking) return;
       asking = true;
-      this.load(false, () => (asking = false));
+      this.refresh(() => (asking = false));
     });
   }
 
@@ -46,7 +46,7 @@ export class HomesState {
       .catch((error: unknown) => console.info('No home in the cache', error));
   }
 
-  load(loader: boolean, ended?: (loaded: boolean) => void) {
+  load(loader: boolean, ended?: (loaded: boolean) => void, quiet = false) {
     const take = this.newest((homes: Home[]) => this.take(homes));
     this.ds.getUserHomes(
       (homes) => {
@@ -55,8 +55,12 @@ export class HomesState {
       },
       () => ended?.(false),
       loader,
+      quiet,
     );
   }
+
+  /** Reads the homes again without a word: the user has not asked for them. */
+  refresh = (ended?: () => void) => this.load(false, ended, true);
 
   /** Shows again what was changed in one of the records. */
   changed() {
@@ -69,7 +73,7 @@ export class HomesState {
   lock(id: string, away_mode: boolean) {
     const home = this.current();
     if (home?._id === id) this.learn({ ...home, away_mode });
-    this.load(false);
+    this.refresh();
   }
 
   /** Takes what a read of the home in use alone has told. */
@@ -93,7 +97,8 @@ export class HomesState {
   makeDefault(home: string) {
     const { homes = [] } = this.local.getUser();
     this.local.setDefaultHome(home);
-    // It may be new.
+    // It may be new, and missing in an answer under way.
+    this.newest(() => undefined);
     this.own([...new Set([...homes, home])]);
     this.mark(this.homes() ?? []);
     this.changed();
@@ -133,9 +138,13 @@ export class HomesState {
   private fallBack() {
     const homes = this.homes() ?? [];
     const next = homes.find(({ isDefault }) => isDefault) ?? homes[0];
-    if (next) return this.enter(next);
-    this.local.setCurrentHome(undefined);
-    this.current.set(undefined);
+    if (!next) {
+      this.local.setCurrentHome(undefined);
+      this.current.set(undefined);
+      return;
+    }
+    this.enter(next);
+    if (!next.isDefault) this.makeDefault(next._id);
   }
 
   private mark(homes: Home[]) {

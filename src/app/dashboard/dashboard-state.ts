@@ -71,7 +71,7 @@ export class DashboardState {
     this.connection.open();
     if (!this.online()) return;
     // The home may have been locked or renamed elsewhere, or by a request whose answer was lost.
-    if (this.list()) this.homes.load(false);
+    if (this.list()) this.homes.refresh();
     this.getSboards();
     this.ds.getUnseenNotifications(
       (count) => this.unseen.set(count),

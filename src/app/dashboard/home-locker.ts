@@ -110,14 +110,16 @@ export class HomeLocker {
   private readonly ds = inject(DataService);
   private readonly homes = inject(HomesState);
 
-  protected lockHome = () =>
+  protected lockHome() {
+    // Another home may come into use under the question.
+    const home = this.state.home();
     void this.ask(
       { head: 'HomePage.lockHome', text: 'HomePage.lockHomeText', ok: 'HomePage.lock' },
-      () => this.triggerLockUnlock(true),
+      () => this.triggerLockUnlock(true, home),
     );
+  }
 
-  protected triggerLockUnlock(mode: boolean) {
-    const home_id = this.state.home();
+  protected triggerLockUnlock(mode: boolean, home_id = this.state.home()) {
     this.turning.send(
       (ok, err) => this.ds.postTriggerLockHome({ home_id, mode }, ok, err),
       () => this.homes.lock(home_id, mode),

@@ -42,7 +42,8 @@ export class CreateRoomPage {
   protected readonly type = signal('');
   protected readonly creation = oneAtATime();
   private readonly ds = inject(DataService);
-  private readonly local = inject(LocalService);
+  /** Another one may come into use under the open page. */
+  private readonly home = inject(LocalService).getCurrentHome();
   private readonly navCtrl = inject(NavService);
   private readonly toast = inject(ToastService);
   private readonly translate = inject(TranslateService);
@@ -55,7 +56,7 @@ export class CreateRoomPage {
   }
 
   protected registerRoom() {
-    const home = this.local.getCurrentHome();
+    const { home } = this;
     const name = this.name();
     if (!home || !this.isNameFine(name)) return;
     const room = { name, home, _id: home, room_type: this.type() };

@@ -31,10 +31,16 @@ export class ShellModals {
 
   /** Takes away the dialogs of a page that is left without the user's doing. */
   closeDialogs() {
-    const open = document.querySelectorAll<HTMLIonModalElement | HTMLIonAlertElement>(
-      'ion-modal:not(.whole-screen), ion-alert, ion-action-sheet, ion-popover',
-    );
-    for (const dialog of open) void dialog.dismiss(undefined, 'cancel');
+    this.closeModals();
+    this.dismiss('ion-alert, ion-action-sheet, ion-popover');
+  }
+
+  /** What an alert says may be why the page is left. */
+  closeModals = () => this.dismiss('ion-modal:not(.whole-screen)');
+
+  private dismiss(selector: string) {
+    for (const dialog of document.querySelectorAll<HTMLIonModalElement>(selector))
+      void dialog.dismiss(undefined, 'cancel');
   }
 
   private async show(component: Type<unknown>, componentProps = {}): Promise<void> {

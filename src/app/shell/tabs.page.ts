@@ -24,13 +24,14 @@ import { LocalService } from '../core/local.service';
 import { NavService } from '../core/nav.service';
 import { whileAlive } from '../core/while-shown';
 import { PointedRow } from './pointed-row';
+import { ShellModals } from './shell.modals';
 
 /** The five tabs of a signed-in user, each with its own stack of screens. */
 @Component({
   selector: 'page-tabs',
   imports: [IonIcon, IonLabel, IonTabBar, IonTabButton, IonTabs, TranslatePipe],
   template: `
-    <ion-tabs (ionTabsDidChange)="chosen.set($event.tab)">
+    <ion-tabs (ionTabsWillChange)="chosen.set($event.tab)">
       <ion-tab-bar slot="bottom" class="tabbar" (ionTabButtonClick)="startAnew($event)">
         @for (tab of tabs; track tab.name) {
           <!-- Without an address the keyboard passes it by. -->
@@ -84,6 +85,7 @@ export class TabsPage {
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly pointedRow = inject(PointedRow);
+  private readonly modals = inject(ShellModals);
   private readonly navCtrl = inject(NavService);
   private readonly navigation = inject(NavController);
   private readonly bar = viewChild.required(IonTabs);
@@ -123,6 +125,7 @@ export class TabsPage {
     const home = this.local.getCurrentHome();
     if (home === this.home) return;
     this.home = home;
+    this.modals.closeModals();
     if (!home) return void this.navCtrl.navigateRoot('SetupPage');
     // The settings' screens say themselves which home they are about.
     for (const { name } of this.tabs) if (name !== 'settings') this.outdated.add(name);

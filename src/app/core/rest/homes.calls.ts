@@ -11,8 +11,11 @@ export interface HomeSearch {
 const postWifiRouter = posting<object>('homes/wifi');
 
 export const homeCalls = {
-  getUserHomes: (ok: Ok<Home[]>, err: Err, loader = true) =>
-    get('homes/myhomes?append=wifi_details,prim_user,other_users', ok, err, { overlay: loader }),
+  getUserHomes: (ok: Ok<Home[]>, err: Err, loader = true, quiet = false) =>
+    get('homes/myhomes?append=wifi_details,prim_user,other_users', ok, err, {
+      overlay: loader,
+      quiet,
+    }),
   getAHomeBasic: (homeId: string, ok: Ok<Home>, err: Err, loader = true) =>
     get(url`homes/myhomes?id=${homeId}`, ok, err, { overlay: loader }),
   getUserHomeIdsOnly: (ok: Ok<string[]>, err: Err, loader = true) =>
