@@ -120,6 +120,12 @@ test('a home hears its own devices at the broker, and nobody else does', async (
   decipher.setAutoPadding(false);
   const plain = Buffer.concat([decipher.update(payload, 'base64'), decipher.final()]).toString();
   assert.deepEqual(JSON.parse(plain.replace(/\0+$/, '')).switch, { relays: [0, 0], dimmer: 60 });
+
+  for (const there of [false, true]) {
+    const change = heard(home, `WU/${wd_id}/status`);
+    await sim('power', { devices: { [wd_id]: { broker: there } } });
+    assert.equal(await change, there ? '1' : '0');
+  }
   await home.endAsync();
 });
 

@@ -34,6 +34,9 @@ import { LiveRoom } from './live-room';
           [attr.aria-label]="
             locked() ? ('RoomsPage.unlock' | translate) : ('RoomsPage.open' | translate)
           "
+          [attr.aria-description]="
+            present() ? on() + ' / ' + total() : ('SwitchTile.unreachable' | translate)
+          "
           (click)="locked() ? lock.emit(false) : open.emit()"
         >
           <span class="dial">

@@ -68,7 +68,7 @@ import { PointedRow } from './pointed-row';
     } @else {
       <ion-content>
         <h2>{{ homes.current()?.display_name }}</h2>
-        @if (homes.homes()?.length !== 1) {
+        @if (hasOtherHomes()) {
           <p class="quiet">{{ 'ProfilePage.toChange' | translate }}</p>
         }
         <ion-list>
@@ -218,6 +218,9 @@ export class ProfilePage {
   private readonly signOut = signOut();
 
   protected readonly isIos = inject(Phone).kind === 'ios';
+  /** Known before the list is read: the rows below must not move. */
+  protected readonly hasOtherHomes = () =>
+    (this.homes.homes() ?? this.local.getUser().homes)?.length !== 1;
   protected readonly internet = signal(this.local.getInternetStatus());
 
   constructor() {

@@ -92,6 +92,13 @@ export function gridStep(highest: number, count: number): number {
     .across {
       position: relative;
       grid-column: 2;
+      container-type: inline-size;
+    }
+    /* On the smallest phones and in large text they would run into each other. */
+    @container (max-width: 20em) {
+      .across:has(:nth-child(6)) span:nth-child(even) {
+        display: none;
+      }
     }
     .across span {
       position: absolute;

@@ -20,7 +20,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
             ><ion-back-button text="" [defaultHref]="backTo()"
           /></ion-buttons>
         }
-        <ion-title [class.root]="root()">
+        <ion-title role="heading" aria-level="1" [class.root]="root()">
           <ng-content select="[page-title]"
             ><bdi>{{ title() }}</bdi></ng-content
           >

@@ -20,6 +20,9 @@ import { IonCheckbox } from '@ionic/angular/ion-checkbox';
       align-items: center;
       min-height: var(--touch);
     }
+    ion-checkbox {
+      height: var(--touch);
+    }
   `,
 })
 export class ShowPassword {
