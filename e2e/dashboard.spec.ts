@@ -315,6 +315,7 @@ test('a picker and the dashboard agree, however late an answer comes or whether 
   await lateAnswer;
   await button(page, 'Close').click();
   await expect(tiles).toHaveText([/Study Lamp/]);
+  await expect(button(page, 'Add Switch Shortcuts')).toBeFocused();
 
   platform.expectLog(/Failed to load resource/);
   await button(page, 'Add Switch Shortcuts').click();

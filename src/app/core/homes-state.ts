@@ -113,6 +113,7 @@ export class HomesState {
     const ids = this.homes()?.map(({ _id }) => _id) ?? this.local.getUser().homes ?? [];
     this.own(ids.filter(isOther));
     this.homes.update((homes) => homes?.filter(({ _id }) => isOther(_id)));
+    this.mark(this.homes() ?? []);
     if (isInUse) this.fallBack();
   }
 
@@ -130,7 +131,8 @@ export class HomesState {
 
   private own(homes: string[]) {
     const { local } = this;
-    if (!homes.includes(local.getDefaultHome() ?? '')) local.setDefaultHome(undefined);
+    // The cloud names another one, too, when the default home is gone.
+    if (!homes.includes(local.getDefaultHome() ?? '')) local.setDefaultHome(homes[0]);
     local.setUser({ ...local.getUser(), homes, default_home: local.getDefaultHome() ?? '' });
   }
 
@@ -138,13 +140,9 @@ export class HomesState {
   private fallBack() {
     const homes = this.homes() ?? [];
     const next = homes.find(({ isDefault }) => isDefault) ?? homes[0];
-    if (!next) {
-      this.local.setCurrentHome(undefined);
-      this.current.set(undefined);
-      return;
-    }
-    this.enter(next);
-    if (!next.isDefault) this.makeDefault(next._id);
+    if (next) return this.enter(next);
+    this.local.setCurrentHome(undefined);
+    this.current.set(undefined);
   }
 
   private mark(homes: Home[]) {
