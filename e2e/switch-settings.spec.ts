@@ -301,6 +301,8 @@ test('the calendar turns to another month and waits for a day', async ({ page, p
   const calendar = page.locator('ion-datetime');
   await calendar.getByRole('button', { name: 'Show year picker' }).click();
   await calendar.locator('ion-picker-column-option', { hasText: 'May' }).click();
+  // The wheel has to come to rest.
+  await expect(calendar.getByText('May 2026')).toBeVisible();
   await calendar.getByRole('button', { name: 'Hide year picker' }).click();
   await calendar.getByRole('button', { name: 'May 29' }).click();
   await expect(shown(page).getByRole('button', { name: 'Date 29-05-2026' })).toBeVisible();
