@@ -168,9 +168,12 @@ test('the settings come back with the cloud', async ({ page, platform }) => {
   const home = page.getByRole('heading', { name: 'Lake House' });
   await expect(home).toBeVisible();
   await platform.post('power', { cloud: false });
-  // The application looks for the cloud whenever the phone changes its network.
-  await platform.post('phone', { network: true });
-  await expect.poll(() => page.evaluate(() => localStorage.wubo_internet)).toBe('offline');
+  // The application looks for the cloud whenever the phone changes its network, once it has started.
+  const internet = async () => {
+    await platform.post('phone', { network: true });
+    return page.evaluate(() => localStorage.wubo_internet);
+  };
+  await expect.poll(internet).toBe('offline');
   await page.getByRole('tab', { name: 'Scenes' }).click();
   await page.getByRole('tab', { name: 'Settings' }).click();
   await tap(page, 'RETRY');
