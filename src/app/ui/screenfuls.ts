@@ -13,6 +13,8 @@ export function screenfuls<Item>(
   const shown = signal(atOnce);
   const go = () => afterFrame(() => shown.update((count) => count + screenful));
   afterRenderEffect(() => {
+    // The next list is another one.
+    if (!list().length) shown.set(atOnce);
     if (shown() >= list().length) return;
     if (shown() === atOnce) setTimeout(go, pauseMs);
     else go();
