@@ -59,15 +59,14 @@ export async function startBroker(platform: Platform) {
 
   // One after another: of two at once, a retained one comes late, and is dropped as old news.
   let last: Promise<unknown> = Promise.resolve();
-  platform.publish = (topic, payload, retain = false) => {
-    const packet = {
-      cmd: 'publish',
-      topic,
-      payload: Buffer.from(payload),
-      qos: 1,
-      retain,
-    } as const;
-    last = last.then(() => new Promise((done) => broker.publish({ ...packet, dup: false }, done)));
+  platform.publish = (topic, text, retain = false) => {
+    const payload = Buffer.from(text);
+    last = last.then(
+      () =>
+        new Promise((done) =>
+          broker.publish({ cmd: 'publish', topic, payload, qos: 1, retain, dup: false }, done),
+        ),
+    );
   };
 
   /** Leaves the presence of every device with the broker, for whoever subscribes later. */

@@ -62,56 +62,53 @@ export function sim(platform: Platform, phones: Phones, dropBroker: () => void) 
     );
   }
 
-  return (
-    app
-      .get('/world', (c) => c.json(platform.world))
-      .get('/log', (c) => {
-        const { since = 0, tail = platform.log.length } = c.req.query();
-        return c.json(platform.log.slice(Number(since)).slice(-Number(tail)));
-      })
-      .post('/fault', async (c) => {
-        const fault = await c.req.json<Fault>();
-        if (typeof fault.path !== 'string') return c.json({ err: 'path is needed' }, 400);
-        platform.faults.push(fault);
-        return c.json(fault);
-      })
-      .get('/power', (c) => c.json(platform.power))
-      .post('/power', async (c) => {
-        const { cloud, broker, devices = {} } = await c.req.json<Power>();
-        const unknown = Object.keys(devices).find((id) => !deviceOf(id));
-        if (unknown) return c.json({ err: `There is no device ${unknown}` }, 404);
-        if (cloud !== undefined) platform.power.cloud = cloud;
-        if (broker === false) dropBroker();
-        const back = broker === true && !platform.power.broker;
-        if (broker !== undefined) platform.power.broker = broker;
-        for (const [id, roads] of Object.entries(devices)) {
-          const device = deviceOf(id)!;
-          if (roads.lan !== undefined) device.lan = roads.lan;
-          if (roads.broker !== undefined) platform.connect(device, roads.broker);
-        }
-        // A device that hears its broker again tells what happened meanwhile.
-        if (back) for (const device of platform.world.devices) platform.report(device);
-        return c.json(platform.power);
-      })
-      /** Takes one report, or many at once. */
-      .post('/report', async (c) => {
-        const reports = [await c.req.json<Report | Report[]>()].flat();
-        const lost = reports.filter((said) => !report(said)).map(({ device }) => device);
-        return lost.length ? c.json({ err: `There is no device ${lost.join()}` }, 404) : c.json({});
-      })
-      .get('/phone', (c) => c.json(phones.state(c.req.query('phone') ?? 'phone')))
-      .post('/phone', async (c) => c.json(phones.happen(await c.req.json())))
-      .post('/clock', async (c) => {
-        const { advanceMs } = await c.req.json<{ advanceMs: number }>();
-        if (!(advanceMs >= 0)) return c.json({ err: 'advanceMs is needed' }, 400);
-        platform.clock.advance(advanceMs);
-        return c.json({ now: platform.clock.now() });
-      })
-      .post('/reset', async (c) => {
-        const { devices } = await c.req.json<{ devices?: number }>().catch(() => ({ devices: 0 }));
-        await platform.reset(devices);
-        return c.json({ devices: platform.world.devices.length });
-      })
-      .all('*', (c) => c.json({ err: `There is no ${c.req.method} ${c.req.path}` }, 404))
-  );
+  return app
+    .get('/world', (c) => c.json(platform.world))
+    .get('/log', (c) => {
+      const { since = 0, tail = platform.log.length } = c.req.query();
+      return c.json(platform.log.slice(Number(since)).slice(-Number(tail)));
+    })
+    .post('/fault', async (c) => {
+      const fault = await c.req.json<Fault>();
+      if (typeof fault.path !== 'string') return c.json({ err: 'path is needed' }, 400);
+      platform.faults.push(fault);
+      return c.json(fault);
+    })
+    .get('/power', (c) => c.json(platform.power))
+    .post('/power', async (c) => {
+      const { cloud, broker, devices = {} } = await c.req.json<Power>();
+      const unknown = Object.keys(devices).find((id) => !deviceOf(id));
+      if (unknown) return c.json({ err: `There is no device ${unknown}` }, 404);
+      if (cloud !== undefined) platform.power.cloud = cloud;
+      if (broker === false) dropBroker();
+      const back = broker === true && !platform.power.broker;
+      if (broker !== undefined) platform.power.broker = broker;
+      for (const [id, roads] of Object.entries(devices)) {
+        const device = deviceOf(id)!;
+        if (roads.lan !== undefined) device.lan = roads.lan;
+        if (roads.broker !== undefined) platform.connect(device, roads.broker);
+      }
+      // A device that hears its broker again tells what happened meanwhile.
+      if (back) for (const device of platform.world.devices) platform.report(device);
+      return c.json(platform.power);
+    })
+    .post('/report', async (c) => {
+      const reports = [await c.req.json<Report | Report[]>()].flat();
+      const lost = reports.filter((said) => !report(said)).map(({ device }) => device);
+      return lost.length ? c.json({ err: `There is no device ${lost.join()}` }, 404) : c.json({});
+    })
+    .get('/phone', (c) => c.json(phones.state(c.req.query('phone') ?? 'phone')))
+    .post('/phone', async (c) => c.json(phones.happen(await c.req.json())))
+    .post('/clock', async (c) => {
+      const { advanceMs } = await c.req.json<{ advanceMs: number }>();
+      if (!(advanceMs >= 0)) return c.json({ err: 'advanceMs is needed' }, 400);
+      platform.clock.advance(advanceMs);
+      return c.json({ now: platform.clock.now() });
+    })
+    .post('/reset', async (c) => {
+      const { devices } = await c.req.json<{ devices?: number }>().catch(() => ({ devices: 0 }));
+      await platform.reset(devices);
+      return c.json({ devices: platform.world.devices.length });
+    })
+    .all('*', (c) => c.json({ err: `There is no ${c.req.method} ${c.req.path}` }, 404));
 }

@@ -46,14 +46,14 @@ export class HomesState {
       .catch((error: unknown) => console.info('No home in the cache', error));
   }
 
-  load(loader: boolean, ended?: (loaded: boolean) => void, quiet = false) {
+  load(loader: boolean, ended?: () => void, quiet = false) {
     const take = this.newest((homes: Home[]) => this.take(homes));
     this.ds.getUserHomes(
       (homes) => {
         take(homes);
-        ended?.(true);
+        ended?.();
       },
-      () => ended?.(false),
+      () => ended?.(),
       loader,
       quiet,
     );
@@ -129,6 +129,7 @@ export class HomesState {
     if (this.local.getCurrentHome() !== current) this.events.publish('__entered_home');
   }
 
+  /** These are the user's homes now. */
   private own(homes: string[]) {
     const { local } = this;
     // The cloud names another one, too, when the default home is gone.

@@ -3,7 +3,7 @@ import type { ToastOptions } from '@ionic/angular';
 import { later } from './later';
 import { overlays } from './overlays';
 
-/** Shows short messages that go by themselves, or sooner by the `dismiss` that they come with. */
+/** Shows short messages that go by themselves; each call hands its message over, to end it sooner. */
 @Service()
 export class ToastService {
   private readonly toasts = later(overlays.toast);

@@ -14,6 +14,7 @@ export interface Topics {
   nfc: [event: { eventId: number }];
   __nchanged: [nothing: object];
   __resumed: [nothing: object];
+  /** Another home is in use, or none any more. */
   __entered_home: [];
   /** The cloud refused something: the home that it belongs to may no longer be one of the user's. */
   forbidden: [];

@@ -17,7 +17,7 @@ export function homeSwitcher() {
 
   return oneRun(async () => {
     const known = !!homes.homes();
-    const loaded = new Promise((done) => homes.load(!known, done));
+    const loaded = new Promise<void>((done) => homes.load(!known, done));
     if (!known) await loaded;
     const all = homes.homes() ?? [];
     if (!all.length) return;

@@ -74,8 +74,9 @@ export class RoomState {
   constructor() {
     // Devices come and go on the pages that cover this one.
     whileAlive('REFRESH_DEVICES', this.getSwitchesData);
-    // An answer that was lost may have been one to a change. The status is stored when everyone has heard of it.
+    // An answer that was lost may have been one to a change.
     whileAlive('wubo_internet', (status) => {
+      // The status is stored when everyone has heard of it.
       if (status === 'online') queueMicrotask(this.getSwitchesData);
     });
     whileShown('__resumed', this.renewChart);

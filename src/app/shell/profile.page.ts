@@ -68,7 +68,7 @@ import { PointedRow } from './pointed-row';
     } @else {
       <ion-content>
         <h2>{{ homes.current()?.display_name }}</h2>
-        @if (hasOtherHomes()) {
+        @if (!hasOneHome()) {
           <p class="quiet">{{ 'ProfilePage.toChange' | translate }}</p>
         }
         <ion-list>
@@ -219,8 +219,8 @@ export class ProfilePage {
 
   protected readonly isIos = inject(Phone).kind === 'ios';
   /** Known before the list is read: the rows below must not move. */
-  protected readonly hasOtherHomes = () =>
-    (this.homes.homes() ?? this.local.getUser().homes)?.length !== 1;
+  protected readonly hasOneHome = () =>
+    (this.homes.homes() ?? this.local.getUser().homes)?.length === 1;
   protected readonly internet = signal(this.local.getInternetStatus());
 
   constructor() {
