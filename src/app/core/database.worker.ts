@@ -4,6 +4,9 @@ import sqlite3InitModule, { Database } from '@sqlite.org/sqlite-wasm';
 export type Job = { id: number } & ({ open: string } | { sql: string; bind: unknown[] });
 export type Done = { id: number } & ({ rows: object[] } | { err: string });
 
+/** The database, its journals, and some to spare. */
+const fileCount = 6;
+
 let database: Database | undefined;
 let turn: Promise<void> = Promise.resolve();
 
@@ -36,6 +39,8 @@ async function open(name: string): Promise<Database> {
   const sqlite = await sqlite3InitModule();
   try {
     const files = await sqlite.installOpfsSAHPoolVfs({ name: 'wubo' });
+    // Too few are left when the application was closed while it made them.
+    await files.reserveMinimumCapacity(fileCount);
     const file = new files.OpfsSAHPoolDb(`/${name}`);
     // With a write-ahead log 1,000 statements take 2 s instead of 10.
     file.exec(
