@@ -1,5 +1,5 @@
 const features =
-  'homes|dashboard|onboarding|device-settings|remotes|tv-guide|scenes|workflows|locks|cameras|lights|sensors|support|voice';
+  'homes|dashboard|rooms|switches|onboarding|device-settings|remotes|tv-guide|scenes|schedules|workflows|locks|cameras|lights|sensors|support|voice';
 
 const forbid = (name, from, to) => ({ name, severity: 'error', from, to });
 

@@ -1,9 +1,11 @@
 import { Service } from '@angular/core';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideTranslateService } from '@ngx-translate/core';
-import { overlays } from './app/core/overlays';
-import { DATABASE_WORKER } from './app/core/sql.service';
-import type { Done, Job } from './app/core/database.worker';
+// The pages say here what they are opened with.
+import type {} from './app/shell/app.routes';
+import { overlays } from './app/core/dialogs/overlays';
+import type { Done, Job } from './app/core/storage/database.worker';
+import { DATABASE_WORKER } from './app/core/storage/sql.service';
 import { KEY_VALUE_FILES, KeyValueFile, Keys } from './app/platform/key-value-file';
 import { providePlatform } from './app/platform/platform.providers';
 import { Surroundings } from './app/platform/surroundings';

@@ -12,7 +12,7 @@ const unused = new Set(
   ),
 );
 // The constants name texts of the common section without it.
-const constants = readFileSync('src/app/core/app-constants.ts', 'utf8');
+const constants = readFileSync('src/app/core/brand/app-constants.ts', 'utf8');
 for (const [, name = ''] of constants.matchAll(/'(\w+)'/g)) unused.delete(`common.${name}`);
 
 const faults = new Set<string>();

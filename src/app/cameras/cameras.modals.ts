@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { AlertService } from '../core/alert.service';
+import { AlertService } from '../core/dialogs/alert.service';
 import { Camera } from '../core/model/camera';
 import { Tcp } from '../platform/tcp/tcp';
 import { VideoPlayer } from '../platform/video-player/video-player';

@@ -21,6 +21,8 @@ export interface Topics {
   /** A room has another name, or is gone. */
   'room-changed': [];
   'change-tab': [index: number, row?: string];
+  /** The page on top of that tab was left for the tab from which it had been opened. */
+  'tab-left': [tab: string];
   'show-tab': [index: number, visible: boolean];
   updateScenes: [what: 'scenes' | 'workflows'];
   REFRESH_DEVICES: [change: { added?: 1; deleted?: 1 }];

@@ -1,15 +1,15 @@
 import { computed, inject, linkedSignal, Service, signal } from '@angular/core';
-import { CacheStoreService } from '../core/cache-store.service';
-import { newestOnly } from '../core/attempts';
-import { DataService } from '../core/data.service';
 import { commandRoad } from '../core/devices/command-road';
 import { deviceFeed } from '../core/devices/device-feed';
 import { noEnergy, todayOf, todaysEnergy } from '../core/devices/energy';
 import { HomeConnection } from '../core/devices/home-connection';
 import { devicesOfHome } from '../core/devices/known-device';
-import { HomesState } from '../core/homes-state';
-import { LocalService } from '../core/local.service';
+import { HomesState } from '../core/homes/homes-state';
 import { EnergyPoint, RoomsDeviceList } from '../core/model/device';
+import { newestOnly } from '../core/pages/attempts';
+import { DataService } from '../core/rest/data.service';
+import { CacheStoreService } from '../core/storage/cache-store.service';
+import { LocalService } from '../core/storage/local.service';
 
 const firstWordMs = 3000;
 const cacheKey = (home: string) => `devices2_${home}`;

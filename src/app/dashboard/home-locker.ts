@@ -2,10 +2,10 @@ import { Component, inject } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { lockClosed } from 'ionicons/icons';
-import { oneAtATime } from '../core/attempts';
-import { askFirst } from '../core/confirm-then';
-import { DataService } from '../core/data.service';
-import { HomesState } from '../core/homes-state';
+import { askFirst } from '../core/dialogs/confirm-then';
+import { HomesState } from '../core/homes/homes-state';
+import { oneAtATime } from '../core/pages/attempts';
+import { DataService } from '../core/rest/data.service';
 import { AddButton } from '../ui/add-button';
 import { DashboardState } from './dashboard-state';
 

@@ -1,8 +1,8 @@
 import { Component, computed, inject } from '@angular/core';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { AlertService } from '../core/alert.service';
 import { LiveDevice } from '../core/devices/live-device';
 import { SensorKind, sensorKinds } from '../core/devices/sensors';
+import { AlertService } from '../core/dialogs/alert.service';
 import { SensorIcon } from '../ui/sensor-icon';
 import { SensorValue } from '../ui/sensor-value';
 import { DashboardState } from './dashboard-state';

@@ -1,9 +1,9 @@
 import { inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { oneRun } from '../core/attempts';
-import { homeEntry } from '../core/home-entry';
-import { HomesState } from '../core/homes-state';
-import { LocalService } from '../core/local.service';
+import { homeEntry } from '../core/homes/home-entry';
+import { HomesState } from '../core/homes/homes-state';
+import { oneRun } from '../core/pages/attempts';
+import { LocalService } from '../core/storage/local.service';
 import { pickOne } from '../ui/pick-one';
 
 /** Lets the user choose another home to be the one that all screens show. */

@@ -1,9 +1,9 @@
 import { Component, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { AppConstants } from '../core/app-constants';
-import { HelpService } from '../core/help.service';
-import { LocalService } from '../core/local.service';
-import { NavService } from '../core/nav.service';
+import { AppConstants } from '../core/brand/app-constants';
+import { HelpService } from '../core/help/help.service';
+import { NavService } from '../core/pages/nav.service';
+import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
 import { Logo } from '../ui/logo';
 

@@ -1,7 +1,7 @@
 import { inject, signal } from '@angular/core';
 import type { CheckboxCustomEvent } from '@ionic/angular';
-import { DataService } from '../core/data.service';
-import { LocalService } from '../core/local.service';
+import { DataService } from '../core/rest/data.service';
+import { LocalService } from '../core/storage/local.service';
 import { SharedShortcuts, Shortcuts } from './user-shortcut';
 
 type NewShortcut = Parameters<DataService['postCreateUserShortcuts']>[0];

@@ -1,8 +1,8 @@
 import { inject, Service, signal } from '@angular/core';
-import { newestOnly, oneAtATime } from '../core/attempts';
-import { CacheStoreService } from '../core/cache-store.service';
-import { DataService } from '../core/data.service';
-import { NavService } from '../core/nav.service';
+import { newestOnly, oneAtATime } from '../core/pages/attempts';
+import { NavService } from '../core/pages/nav.service';
+import { DataService } from '../core/rest/data.service';
+import { CacheStoreService } from '../core/storage/cache-store.service';
 import { DashboardState } from './dashboard-state';
 import { DashboardModals } from './dashboard.modals';
 import { RemoteKeys } from './remote-keys';

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { applianceIcon } from '../core/icons';
+import { applianceIcon } from '../ui/icons';
 import { DashboardState } from './dashboard-state';
 import { SwitchShortcut } from './user-shortcut';
 

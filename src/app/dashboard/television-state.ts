@@ -1,13 +1,13 @@
 import { computed, inject, Service, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { AlertService } from '../core/alert.service';
-import { newestOnly, oneRun } from '../core/attempts';
-import { DataService } from '../core/data.service';
+import { AlertService } from '../core/dialogs/alert.service';
+import { ToastService } from '../core/dialogs/toast.service';
 import { getChannelThumbnailLink } from '../core/help/channels';
 import { ChannelMeta, ProviderMap } from '../core/model/guide';
 import { DefaultAppliance, IrAppliance } from '../core/model/infrared';
-import { ToastService } from '../core/toast.service';
-import { whileAlive } from '../core/while-shown';
+import { newestOnly, oneRun } from '../core/pages/attempts';
+import { whileAlive } from '../core/pages/while-shown';
+import { DataService } from '../core/rest/data.service';
 import { ChannelCard, TvGuideModals } from '../tv-guide/tv-guide.modals';
 import { pickOne } from '../ui/pick-one';
 import { DashboardState } from './dashboard-state';

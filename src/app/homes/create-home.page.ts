@@ -7,20 +7,26 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { checkmarkCircle } from 'ionicons/icons';
-import { AlertService } from '../core/alert.service';
-import { oneAtATime } from '../core/attempts';
-import { askFirst } from '../core/confirm-then';
-import { DataService } from '../core/data.service';
-import { HomesState } from '../core/homes-state';
-import { LocalService } from '../core/local.service';
+import { AlertService } from '../core/dialogs/alert.service';
+import { askFirst } from '../core/dialogs/confirm-then';
+import { ToastService } from '../core/dialogs/toast.service';
+import { HomesState } from '../core/homes/homes-state';
 import { Home } from '../core/model/home';
-import { NavService } from '../core/nav.service';
-import { ToastService } from '../core/toast.service';
+import { oneAtATime } from '../core/pages/attempts';
+import { NavService } from '../core/pages/nav.service';
+import { DataService } from '../core/rest/data.service';
+import { LocalService } from '../core/storage/local.service';
 import { Geolocation, GeolocationFailure, Place } from '../platform/geolocation/geolocation';
 import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
 import { PageHeader } from '../ui/page-header';
 import { LocationRow } from './location-row';
+
+declare module '../core/pages/page-records' {
+  interface PageRecords {
+    CreateHomePage: CreateHomeState | undefined;
+  }
+}
 
 interface CreateHomeState {
   /** Whether the user has homes already; unknown until their list was read. */
@@ -112,7 +118,7 @@ export class CreateHomePage {
   private readonly ask = askFirst();
 
   ionViewWillEnter() {
-    const visit = this.navCtrl.take<CreateHomeState>('CreateHomePage');
+    const visit = this.navCtrl.take('CreateHomePage');
     if (visit) this.visit.set(visit);
   }
 

@@ -1,16 +1,22 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { oneAtATime } from '../core/attempts';
-import { DataService } from '../core/data.service';
-import { LocalService } from '../core/local.service';
+import { ToastService } from '../core/dialogs/toast.service';
 import { HomeRoomGroup } from '../core/model/home';
-import { NavService } from '../core/nav.service';
-import { ToastService } from '../core/toast.service';
+import { oneAtATime } from '../core/pages/attempts';
+import { NavService } from '../core/pages/nav.service';
+import { DataService } from '../core/rest/data.service';
+import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
 import { PageHeader } from '../ui/page-header';
 import { RoomFields } from './room-fields';
 import { newRoomTypes, roomNameCheck } from './room-name';
+
+declare module '../core/pages/page-records' {
+  interface PageRecords {
+    CreateRoomPage: { userRoomsData: HomeRoomGroup[] } | undefined;
+  }
+}
 
 @Component({
   selector: 'ib-page-createRoom',
@@ -51,7 +57,7 @@ export class CreateRoomPage {
   private rooms: HomeRoomGroup[] = [];
 
   ionViewWillEnter() {
-    const state = this.navCtrl.take<{ userRoomsData: HomeRoomGroup[] }>('CreateRoomPage');
+    const state = this.navCtrl.take('CreateRoomPage');
     if (state) this.rooms = state.userRoomsData;
   }
 

@@ -1,33 +1,45 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
-import { newestOnly } from '../core/attempts';
-import { DataService } from '../core/data.service';
-import { LocalService } from '../core/local.service';
 import { HomeRoomGroup, Room } from '../core/model/home';
-import { NavService } from '../core/nav.service';
+import { NavService } from '../core/pages/nav.service';
+import { onEntry } from '../core/pages/on-entry';
+import { reading } from '../core/pages/reading';
+import { DataService } from '../core/rest/data.service';
+import { LocalService } from '../core/storage/local.service';
 import { AddButton } from '../ui/add-button';
 import { PageHeader } from '../ui/page-header';
+import { ReadingRow } from '../ui/reading-row';
 import { Row } from '../ui/row';
 
 @Component({
   selector: 'page-display-rooms',
-  imports: [AddButton, IonContent, IonList, IonListHeader, PageHeader, Row, TranslatePipe],
+  imports: [
+    AddButton,
+    IonContent,
+    IonList,
+    IonListHeader,
+    PageHeader,
+    ReadingRow,
+    Row,
+    TranslatePipe,
+  ],
   template: `
     <ui-page-header [title]="'DisplayRoomsPage.title' | translate" backTo="/app/settings" />
     <ion-content>
-      @for (home of shown(); track home.home_id) {
-        <ion-list>
+      <ion-list>
+        @if (home(); as home) {
           <ion-list-header>
             {{ 'DisplayRoomsPage.roomsIn' | translate }}{{ home.name }}
           </ion-list-header>
           @for (room of home.rooms; track room._id) {
             <ui-row opens="page" [label]="room.name" (click)="goToRoomDetails(room, home)" />
           }
-        </ion-list>
-      }
+        }
+        <ui-reading-row [of]="homes" [count]="home()?.rooms?.length ?? 0" />
+      </ion-list>
       <ui-add-button
         slot="fixed"
         [label]="'CreateRoomPage.title' | translate"
@@ -37,27 +49,27 @@ import { Row } from '../ui/row';
   `,
 })
 export class DisplayRoomsPage {
-  /** The home in use, or none. */
-  protected readonly shown = signal<HomeRoomGroup[]>([]);
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly navCtrl = inject(NavService);
-  private readonly newest = newestOnly();
+  protected readonly homes = reading<HomeRoomGroup[]>((ok, err) =>
+    this.ds.getUserRooms(ok, err, false),
+  );
+  /** The home in use, or none. */
+  protected readonly home = computed(() =>
+    this.homes.value()?.find(({ home_id }) => home_id === this.local.getCurrentHome()),
+  );
 
-  /** Reads on every entry: the pages opened from here create, rename and delete rooms. */
-  ionViewWillEnter() {
-    const current = this.local.getCurrentHome();
-    this.ds.getUserRooms(
-      this.newest((homes: HomeRoomGroup[]) =>
-        this.shown.set(homes.filter(({ home_id }) => home_id === current).slice(0, 1)),
-      ),
-      (failure) => console.info('Rooms not read', failure),
-    );
+  constructor() {
+    // On every entry: the pages opened from here create, rename and delete rooms.
+    onEntry(() => this.homes.load());
   }
 
   protected goToRoomDetails = (room: Room, { home_id: home }: HomeRoomGroup) =>
     this.navCtrl.push('RoomDetailsPage', { room, home });
 
-  protected goToCreateRoom = () =>
-    this.navCtrl.push('CreateRoomPage', { userRoomsData: this.shown() });
+  protected goToCreateRoom() {
+    const home = this.home();
+    void this.navCtrl.push('CreateRoomPage', { userRoomsData: home ? [home] : [] });
+  }
 }

@@ -3,20 +3,26 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { AlertService } from '../core/alert.service';
-import { oneAtATime } from '../core/attempts';
-import { DataService } from '../core/data.service';
-import { HomesState } from '../core/homes-state';
+import { AlertService } from '../core/dialogs/alert.service';
+import { ToastService } from '../core/dialogs/toast.service';
+import { HomesState } from '../core/homes/homes-state';
 import { Home } from '../core/model/home';
-import { NavService } from '../core/nav.service';
-import { ToastService } from '../core/toast.service';
-import { visitOf } from '../core/visit';
+import { oneAtATime } from '../core/pages/attempts';
+import { NavService } from '../core/pages/nav.service';
+import { visitOf } from '../core/pages/visit';
+import { DataService } from '../core/rest/data.service';
 import { Geolocation, GeolocationFailure } from '../platform/geolocation/geolocation';
 import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
 import { PageHeader } from '../ui/page-header';
 import { coordinates } from './coordinates';
 import { LocationRow } from './location-row';
+
+declare module '../core/pages/page-records' {
+  interface PageRecords {
+    EditHomePage: { home: Home };
+  }
+}
 
 @Component({
   selector: 'page-edit-home',
@@ -70,7 +76,7 @@ import { LocationRow } from './location-row';
   `,
 })
 export class EditHomePage {
-  private readonly visit = visitOf<{ home: Home }>('EditHomePage', 'ProfilePage');
+  private readonly visit = visitOf('EditHomePage', 'ProfilePage');
   protected readonly typed = signal<string | undefined>(undefined);
   protected readonly name = computed(() => this.typed() ?? this.visit()?.home.display_name ?? '');
   protected readonly touched = signal(false);

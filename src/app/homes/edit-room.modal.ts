@@ -1,12 +1,12 @@
 import { Component, inject, input, linkedSignal, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { oneAtATime } from '../core/attempts';
-import { DataService } from '../core/data.service';
+import { modalCloser } from '../core/dialogs/modal-opener';
+import { ToastService } from '../core/dialogs/toast.service';
 import { EventsService } from '../core/events.service';
-import { modalCloser } from '../core/modal-opener';
 import { Room } from '../core/model/home';
-import { ToastService } from '../core/toast.service';
+import { oneAtATime } from '../core/pages/attempts';
+import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { ModalHeader } from '../ui/modal-header';
 import { RoomFields } from './room-fields';

@@ -12,23 +12,29 @@ import {
   swapHorizontalOutline,
   trashOutline,
 } from 'ionicons/icons';
-import { AlertService } from '../core/alert.service';
-import { oneAtATime } from '../core/attempts';
-import { askFirst, confirmThen } from '../core/confirm-then';
-import { DataService } from '../core/data.service';
+import { AlertService } from '../core/dialogs/alert.service';
+import { askFirst, confirmThen } from '../core/dialogs/confirm-then';
+import { ToastService } from '../core/dialogs/toast.service';
 import { EventsService } from '../core/events.service';
-import { homeEntry } from '../core/home-entry';
-import { HomesState } from '../core/homes-state';
-import { LocalService } from '../core/local.service';
+import { homeEntry } from '../core/homes/home-entry';
+import { HomesState } from '../core/homes/homes-state';
 import { Home } from '../core/model/home';
 import { makeErrObj } from '../core/model/http-error';
-import { NavService } from '../core/nav.service';
+import { oneAtATime } from '../core/pages/attempts';
+import { NavService } from '../core/pages/nav.service';
+import { visitOf } from '../core/pages/visit';
+import { DataService } from '../core/rest/data.service';
 import { failureText } from '../core/rest/failure-text';
-import { ToastService } from '../core/toast.service';
-import { visitOf } from '../core/visit';
+import { LocalService } from '../core/storage/local.service';
 import { PageHeader } from '../ui/page-header';
 import { Row } from '../ui/row';
 import { coordinates } from './coordinates';
+
+declare module '../core/pages/page-records' {
+  interface PageRecords {
+    HomeDetailsPage: { home: Home };
+  }
+}
 
 @Component({
   selector: 'page-home-details',
@@ -118,7 +124,7 @@ export class HomeDetailsPage {
     exit: exitOutline,
     delete: trashOutline,
   };
-  protected readonly visit = visitOf<{ home: Home }>('HomeDetailsPage', 'ProfilePage');
+  protected readonly visit = visitOf('HomeDetailsPage', 'ProfilePage');
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly homes = inject(HomesState);
@@ -152,8 +158,8 @@ export class HomeDetailsPage {
   });
   protected location = coordinates;
 
-  protected goToEditHome = () => this.navCtrl.push('EditHomePage', this.visit());
-  protected goToUsers = () => this.navCtrl.push('HomeUsersPage', this.visit());
+  protected goToEditHome = () => this.navCtrl.push('EditHomePage', this.visit()!);
+  protected goToUsers = () => this.navCtrl.push('HomeUsersPage', this.visit()!);
 
   protected enterHome() {
     const { home } = this.visit()!;
@@ -279,7 +285,7 @@ export class HomeDetailsPage {
   }
 
   /** Screens that show the home in use hear of the change when the way to them is done. */
-  private leaveForProfile(state?: object) {
+  private leaveForProfile(state?: { select: string }) {
     return this.navCtrl
       .navigateRoot('ProfilePage', state)
       .finally(() => this.events.publish('__entered_home'));

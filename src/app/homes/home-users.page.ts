@@ -3,17 +3,23 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { AlertService } from '../core/alert.service';
-import { newestOnly, oneAtATime } from '../core/attempts';
-import { DataService } from '../core/data.service';
-import { HomesState } from '../core/homes-state';
-import { LocalService } from '../core/local.service';
+import { AlertService } from '../core/dialogs/alert.service';
+import { HomesState } from '../core/homes/homes-state';
 import { Home, HomeMember, JoinRequest } from '../core/model/home';
-import { NavService } from '../core/nav.service';
-import { visitOf } from '../core/visit';
+import { newestOnly, oneAtATime } from '../core/pages/attempts';
+import { NavService } from '../core/pages/nav.service';
+import { visitOf } from '../core/pages/visit';
+import { DataService } from '../core/rest/data.service';
+import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
 import { PageHeader } from '../ui/page-header';
 import { Row } from '../ui/row';
+
+declare module '../core/pages/page-records' {
+  interface PageRecords {
+    HomeUsersPage: { home: Home };
+  }
+}
 
 @Component({
   selector: 'page-home-users',
@@ -60,7 +66,7 @@ import { Row } from '../ui/row';
   `,
 })
 export class HomeUsersPage {
-  private readonly visit = visitOf<{ home: Home }>('HomeUsersPage', 'ProfilePage');
+  private readonly visit = visitOf('HomeUsersPage', 'ProfilePage');
   protected readonly home = computed(() => this.visit()?.home, { equal: () => false });
   protected readonly pending = signal<JoinRequest[]>([]);
   protected readonly isPrimeUser = computed(() => {
@@ -96,7 +102,7 @@ export class HomeUsersPage {
     this.navCtrl.push('OtherUserDetailsPage', {
       ...member,
       home: home._id,
-      other: home.other_users,
+      other: membersOf(home),
       prim_email: home.prim_user?.email,
     });
 

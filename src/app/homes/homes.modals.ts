@@ -1,5 +1,5 @@
 import { Service } from '@angular/core';
-import { modalOpener } from '../core/modal-opener';
+import { modalOpener } from '../core/dialogs/modal-opener';
 import { Room } from '../core/model/home';
 
 /** Opens the modals of homes and rooms; each call ends when its modal has closed. */

@@ -1,51 +1,16 @@
-import { Routes } from '@angular/router';
+import { pages } from '../core/pages/pages';
 
-export const homesRoutes: Routes = [
-  {
-    path: 'RegisterHomePage',
-    loadComponent: () => import('./register-home.page').then((file) => file.RegisterHomePage),
-  },
-  {
-    path: 'CreateHomePage',
-    loadComponent: () => import('./create-home.page').then((file) => file.CreateHomePage),
-  },
-  {
-    path: 'HomeDetailsPage',
-    loadComponent: () => import('./home-details.page').then((file) => file.HomeDetailsPage),
-  },
-  {
-    path: 'EditHomePage',
-    loadComponent: () => import('./edit-home.page').then((file) => file.EditHomePage),
-  },
-  {
-    path: 'HomeUsersPage',
-    loadComponent: () => import('./home-users.page').then((file) => file.HomeUsersPage),
-  },
-  {
-    path: 'PrimeUserDetailsPage',
-    loadComponent: () =>
-      import('./prime-user-details.page').then((file) => file.PrimeUserDetailsPage),
-  },
-  {
-    path: 'PendingUserDetailsPage',
-    loadComponent: () =>
-      import('./pending-user-details.page').then((file) => file.PendingUserDetailsPage),
-  },
-  {
-    path: 'OtherUserDetailsPage',
-    loadComponent: () =>
-      import('./other-user-details.page').then((file) => file.OtherUserDetailsPage),
-  },
-  {
-    path: 'DisplayRoomsPage',
-    loadComponent: () => import('./display-rooms.page').then((file) => file.DisplayRoomsPage),
-  },
-  {
-    path: 'CreateRoomPage',
-    loadComponent: () => import('./create-room.page').then((file) => file.CreateRoomPage),
-  },
-  {
-    path: 'RoomDetailsPage',
-    loadComponent: () => import('./room-details.page').then((file) => file.RoomDetailsPage),
-  },
-];
+export const homesPages = pages({
+  SetupPage: () => import('./setup.page'),
+  RegisterHomePage: () => import('./register-home.page'),
+  CreateHomePage: () => import('./create-home.page'),
+  HomeDetailsPage: () => import('./home-details.page'),
+  EditHomePage: () => import('./edit-home.page'),
+  HomeUsersPage: () => import('./home-users.page'),
+  PrimeUserDetailsPage: () => import('./prime-user-details.page'),
+  PendingUserDetailsPage: () => import('./pending-user-details.page'),
+  OtherUserDetailsPage: () => import('./other-user-details.page'),
+  DisplayRoomsPage: () => import('./display-rooms.page'),
+  CreateRoomPage: () => import('./create-room.page'),
+  RoomDetailsPage: () => import('./room-details.page'),
+});

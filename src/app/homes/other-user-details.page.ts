@@ -3,23 +3,29 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
-import { oneAtATime } from '../core/attempts';
-import { DataService } from '../core/data.service';
-import { HomesState } from '../core/homes-state';
-import { LocalService } from '../core/local.service';
+import { HomesState } from '../core/homes/homes-state';
 import { HomeMember } from '../core/model/home';
-import { NavService } from '../core/nav.service';
-import { visitOf } from '../core/visit';
+import { oneAtATime } from '../core/pages/attempts';
+import { NavService } from '../core/pages/nav.service';
+import { visitOf } from '../core/pages/visit';
+import { DataService } from '../core/rest/data.service';
+import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
 import { PageHeader } from '../ui/page-header';
 import { Row } from '../ui/row';
+
+declare module '../core/pages/page-records' {
+  interface PageRecords {
+    OtherUserDetailsPage: OtherUser;
+  }
+}
 
 interface OtherUser extends HomeMember {
   /** The home's id. */
   home: string;
   /** Its members, shared with the pages that show them. */
   other: HomeMember[];
-  prim_email?: string;
+  prim_email?: string | undefined;
 }
 
 @Component({
@@ -47,7 +53,7 @@ interface OtherUser extends HomeMember {
   `,
 })
 export class OtherUserDetailsPage {
-  protected readonly visit = visitOf<OtherUser>('OtherUserDetailsPage', 'ProfilePage');
+  protected readonly visit = visitOf('OtherUserDetailsPage', 'ProfilePage');
   protected readonly isPrimeUser = computed(() => {
     const email = this.visit()?.prim_email;
     return !!email && email === this.local.getUser().email;

@@ -3,16 +3,22 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { oneAtATime } from '../core/attempts';
-import { DataService } from '../core/data.service';
-import { HomesState } from '../core/homes-state';
+import { ToastService } from '../core/dialogs/toast.service';
+import { HomesState } from '../core/homes/homes-state';
 import { HomeMember } from '../core/model/home';
-import { NavService } from '../core/nav.service';
-import { ToastService } from '../core/toast.service';
-import { visitOf } from '../core/visit';
+import { oneAtATime } from '../core/pages/attempts';
+import { NavService } from '../core/pages/nav.service';
+import { visitOf } from '../core/pages/visit';
+import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { PageHeader } from '../ui/page-header';
 import { Row } from '../ui/row';
+
+declare module '../core/pages/page-records' {
+  interface PageRecords {
+    PendingUserDetailsPage: PendingUser;
+  }
+}
 
 interface PendingUser extends HomeMember {
   /** The request's id. */
@@ -50,7 +56,7 @@ interface PendingUser extends HomeMember {
   `,
 })
 export class PendingUserDetailsPage {
-  protected readonly visit = visitOf<PendingUser>('PendingUserDetailsPage', 'ProfilePage');
+  protected readonly visit = visitOf('PendingUserDetailsPage', 'ProfilePage');
   protected readonly approval = oneAtATime();
   protected readonly refusal = oneAtATime();
   private readonly ds = inject(DataService);

@@ -3,11 +3,17 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
-import { LocalService } from '../core/local.service';
 import { Home } from '../core/model/home';
-import { visitOf } from '../core/visit';
+import { visitOf } from '../core/pages/visit';
+import { LocalService } from '../core/storage/local.service';
 import { PageHeader } from '../ui/page-header';
 import { Row } from '../ui/row';
+
+declare module '../core/pages/page-records' {
+  interface PageRecords {
+    PrimeUserDetailsPage: { home: Home };
+  }
+}
 
 @Component({
   selector: 'page-prime-user-details',
@@ -28,7 +34,7 @@ import { Row } from '../ui/row';
   `,
 })
 export class PrimeUserDetailsPage {
-  protected readonly visit = visitOf<{ home: Home }>('PrimeUserDetailsPage', 'ProfilePage');
+  protected readonly visit = visitOf('PrimeUserDetailsPage', 'ProfilePage');
   /** Everybody can be the demo user, and others' addresses are not for everybody. */
   protected readonly isDemoUser = inject(LocalService).isDemoUser();
 }

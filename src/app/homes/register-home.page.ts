@@ -5,10 +5,10 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addOutline, peopleOutline, radioButtonOff, radioButtonOn } from 'ionicons/icons';
-import { HomesState } from '../core/homes-state';
-import { LocalService } from '../core/local.service';
+import { HomesState } from '../core/homes/homes-state';
 import { Home } from '../core/model/home';
-import { NavService } from '../core/nav.service';
+import { NavService } from '../core/pages/nav.service';
+import { LocalService } from '../core/storage/local.service';
 import { PageHeader } from '../ui/page-header';
 import { Row } from '../ui/row';
 import { HomesModals } from './homes.modals';
@@ -84,7 +84,7 @@ export class RegisterHomePage {
   protected homeDetails = (home: Home) => this.navCtrl.push('HomeDetailsPage', { home });
   protected goToCreateHome() {
     const homes = this.state.homes();
-    void this.navCtrl.push('CreateHomePage', { show: homes && homes.length > 0 });
+    void this.navCtrl.push('CreateHomePage', homes && { show: homes.length > 0 });
   }
   protected goToJoinHome = () => this.modals.joinHome();
 }

@@ -4,18 +4,24 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { CacheStoreService } from '../core/cache-store.service';
-import { confirmThen } from '../core/confirm-then';
-import { DataService } from '../core/data.service';
+import { confirmThen } from '../core/dialogs/confirm-then';
+import { ToastService } from '../core/dialogs/toast.service';
 import { EventsService } from '../core/events.service';
 import { Room } from '../core/model/home';
-import { NavService } from '../core/nav.service';
-import { ToastService } from '../core/toast.service';
-import { visitOf } from '../core/visit';
+import { NavService } from '../core/pages/nav.service';
+import { visitOf } from '../core/pages/visit';
+import { DataService } from '../core/rest/data.service';
+import { CacheStoreService } from '../core/storage/cache-store.service';
 import { ActionButton } from '../ui/action-button';
 import { PageHeader } from '../ui/page-header';
 import { Row } from '../ui/row';
 import { HomesModals } from './homes.modals';
+
+declare module '../core/pages/page-records' {
+  interface PageRecords {
+    RoomDetailsPage: { room: Room; home: string };
+  }
+}
 
 @Component({
   selector: 'page-room-details',
@@ -50,10 +56,7 @@ import { HomesModals } from './homes.modals';
   `,
 })
 export class RoomDetailsPage {
-  protected readonly visit = visitOf<{ room: Room; home: string }>(
-    'RoomDetailsPage',
-    'ProfilePage',
-  );
+  protected readonly visit = visitOf('RoomDetailsPage', 'ProfilePage');
   private readonly ds = inject(DataService);
   private readonly ps = inject(CacheStoreService);
   private readonly events = inject(EventsService);

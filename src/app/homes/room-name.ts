@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
+import { ToastService } from '../core/dialogs/toast.service';
 import { validateNameForAlphaSpaces } from '../core/help/values';
-import { ToastService } from '../core/toast.service';
 
 /** What a new room can be. */
 export const newRoomTypes = ['Kitchen', 'Bathroom', 'Bedroom', 'Living Room', 'other'];

@@ -1,6 +1,6 @@
 import { Service } from '@angular/core';
+import { notAvailable } from '../core/dialogs/not-available';
 import { SwitchAppliance } from '../core/model/device';
-import { notAvailable } from '../core/not-available';
 
 /** The stored text of a light pattern, taken apart. */
 export interface LightPattern {

@@ -1,6 +1,6 @@
 import { Service } from '@angular/core';
+import { notAvailable } from '../core/dialogs/not-available';
 import { DeviceInfo, OtherDevice } from '../core/model/device';
-import { notAvailable } from '../core/not-available';
 
 /** Opens the screens of locks. */
 @Service()

@@ -1,7 +1,7 @@
 import { Service } from '@angular/core';
 import { SensorKey } from '../core/devices/sensors';
+import { notAvailable } from '../core/dialogs/not-available';
 import { RoomsDeviceList, UserDevice } from '../core/model/device';
-import { notAvailable } from '../core/not-available';
 
 /** Opens the screens of sensors and energy. */
 @Service()

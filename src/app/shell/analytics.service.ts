@@ -1,8 +1,8 @@
 import { inject, Service } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 import { AppVersions, PartnerAppVersions } from '../core/brand/app-versions';
-import { ENVIRONMENT } from '../core/environment';
-import { LocalService } from '../core/local.service';
+import { ENVIRONMENT } from '../core/brand/environment';
+import { LocalService } from '../core/storage/local.service';
 import { Analytics } from '../platform/analytics/analytics';
 import { Phone } from '../platform/phone/phone';
 

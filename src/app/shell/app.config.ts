@@ -16,14 +16,14 @@ import {
 } from '@angular/router';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { provideTranslateLoader, provideTranslateService } from '@ngx-translate/core';
-import { DictionaryLoader } from '../core/dictionaries';
-import { LocalService } from '../core/local.service';
-import { isWithoutRoute } from '../core/page-paths';
-import { provideStorage } from '../core/storage.providers';
+import { DictionaryLoader } from '../core/language/dictionaries';
+import { isWithoutRoute } from '../core/pages/page-paths';
+import { LocalService } from '../core/storage/local.service';
+import { provideStorage } from '../core/storage/storage.providers';
 import { providePlatform } from '../platform/platform.providers';
 import { AppErrorHandler } from './app-error-handler';
-import { routes } from './app.routes';
-import { fetchPage } from './fetch-page';
+import { fetchPage, routes } from './app.routes';
+
 import { provideIonic } from './ionic';
 
 /** Who opens the application at an address that it does not have gets its start, not an empty screen. */

@@ -1,10 +1,44 @@
 import { inject } from '@angular/core';
-import { Routes } from '@angular/router';
-import { ENVIRONMENT } from '../core/environment';
+import { Route, Routes } from '@angular/router';
+import { ENVIRONMENT } from '../core/brand/environment';
+import { classOf, ComingPage, PageClass, pagePaths } from '../core/pages/page-paths';
+import { Load } from '../core/pages/pages';
+import { dashboardPages } from '../dashboard/dashboard.routes';
+import { homesPages } from '../homes/homes.routes';
+import { roomsPages } from '../rooms/rooms.routes';
+import { switchesPages } from '../switches/switches.routes';
 import { LoggedInGuard, LoggedOutGuard } from './guards';
-import { routes as tabs } from './tabs.routes';
+import { shellPages } from './shell.routes';
 
-const signedOut = { canActivate: [LoggedOutGuard] };
+/** Every page that can be opened by name. */
+const loads: Record<Exclude<PageClass, ComingPage>, Load> = {
+  ...shellPages,
+  ...homesPages,
+  ...dashboardPages,
+  ...roomsPages,
+  ...switchesPages,
+};
+
+/** Where the pages lie, without the leading "/": those of a tab are shown inside it. */
+const places = [...pagePaths].flatMap(([page, path]) => {
+  const loadComponent = (loads as Partial<Record<PageClass, Load>>)[classOf(page)];
+  return loadComponent ? [{ page, path: path.replace(/^\//, ''), loadComponent }] : [];
+});
+
+const tab = (title: string): Route => ({
+  data: { title },
+  loadComponent: () => import('./coming.page').then((file) => file.ComingPage),
+});
+const tabs: Routes = [
+  { path: 'scenes', ...tab('TabsPage.scenes') },
+  { path: 'remotes', ...tab('TabsPage.remotes') },
+  ...places
+    .filter(({ path }) => path.startsWith('app/'))
+    .map(({ path, loadComponent }) => ({ path: path.slice('app/'.length), loadComponent })),
+  { path: '', pathMatch: 'full', redirectTo: '/app/home' },
+];
+
+const signedOut = new Set(['login', 'signup', 'forgot-password', 'forgot-password-details']);
 
 export const routes: Routes = [
   {
@@ -14,41 +48,29 @@ export const routes: Routes = [
   },
   {
     path: 'slides',
-    ...signedOut,
+    canActivate: [LoggedOutGuard],
     loadComponent: () => import('./slider.page').then((file) => file.SliderPage),
   },
-  {
-    path: 'login',
-    ...signedOut,
-    loadComponent: () => import('./login.page').then((file) => file.LoginPage),
-  },
-  {
-    path: 'signup',
-    ...signedOut,
-    loadComponent: () => import('./signup.page').then((file) => file.SignupPage),
-  },
-  {
-    path: 'forgot-password',
-    ...signedOut,
-    loadComponent: () => import('./forgot-password.page').then((file) => file.ForgotPasswordPage),
-  },
-  {
-    path: 'forgot-password-details',
-    ...signedOut,
-    loadComponent: () =>
-      import('./forgot-password-details.page').then((file) => file.ForgotPasswordDetailsPage),
-  },
-  {
-    path: 'setup',
-    loadComponent: () => import('../homes/setup.page').then((file) => file.SetupPage),
-  },
-  {
-    path: 'CreateHomePage',
-    loadComponent: () => import('../homes/create-home.page').then((file) => file.CreateHomePage),
-  },
+  ...places
+    .filter(({ path }) => !path.startsWith('app'))
+    .map(({ path, loadComponent }) => ({
+      path,
+      loadComponent,
+      canActivate: signedOut.has(path) ? [LoggedOutGuard] : [],
+    })),
   {
     path: 'app',
     canActivate: [LoggedInGuard],
-    children: tabs,
+    children: [{ path: '', loadComponent: shellPages.TabsPage, children: tabs }],
   },
 ];
+
+/** Fetches the code of the page at this address before the router asks for it. */
+export function fetchPage(address: string) {
+  const path = address.split('?')[0]!.slice(1);
+  const needed = places.filter(
+    (place) => place.path === path || (place.page === 'TabsPage' && path.startsWith('app')),
+  );
+  // The router asks again, and hears of the failure.
+  for (const { loadComponent } of needed) loadComponent().catch(() => undefined);
+}

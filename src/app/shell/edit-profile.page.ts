@@ -3,18 +3,24 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { AlertService } from '../core/alert.service';
-import { oneAtATime } from '../core/attempts';
-import { DataService } from '../core/data.service';
+import { AlertService } from '../core/dialogs/alert.service';
+import { ToastService } from '../core/dialogs/toast.service';
 import { visibleLength } from '../core/help/values';
-import { LocalService } from '../core/local.service';
 import { User } from '../core/model/user';
-import { NavService } from '../core/nav.service';
-import { ToastService } from '../core/toast.service';
-import { visitOf } from '../core/visit';
+import { oneAtATime } from '../core/pages/attempts';
+import { NavService } from '../core/pages/nav.service';
+import { visitOf } from '../core/pages/visit';
+import { DataService } from '../core/rest/data.service';
+import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
 import { PageHeader } from '../ui/page-header';
+
+declare module '../core/pages/page-records' {
+  interface PageRecords {
+    EditProfilePage: { user: Partial<User> };
+  }
+}
 
 @Component({
   selector: 'page-edit-profile',
@@ -55,7 +61,7 @@ export class EditProfilePage {
   private readonly toast = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
-  private readonly visit = visitOf<{ user: Partial<User> }>('EditProfilePage', 'ProfilePage');
+  private readonly visit = visitOf('EditProfilePage', 'ProfilePage');
   protected readonly user = computed(() => this.visit()?.user ?? {});
   protected readonly name = linkedSignal(() => this.user().name ?? '');
   protected readonly isTooShort = computed(() => visibleLength(this.name().trim()) < 3);

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { AlertService } from '../core/alert.service';
+import { AlertService } from '../core/dialogs/alert.service';
 import { makeErrObj } from '../core/model/http-error';
 import { failureText } from '../core/rest/failure-text';
 

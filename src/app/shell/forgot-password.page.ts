@@ -4,16 +4,22 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { oneAtATime } from '../core/attempts';
-import { DataService } from '../core/data.service';
-import { partnerId } from '../core/environment';
-import { NavService } from '../core/nav.service';
-import { ToastService } from '../core/toast.service';
+import { partnerId } from '../core/brand/environment';
+import { ToastService } from '../core/dialogs/toast.service';
+import { oneAtATime } from '../core/pages/attempts';
+import { NavService } from '../core/pages/nav.service';
+import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
 import { PageHeader } from '../ui/page-header';
 import { ShowPassword } from '../ui/show-password';
 import { isTooShort } from './check-sign-up';
+
+declare module '../core/pages/page-records' {
+  interface PageRecords {
+    ForgotPasswordPage: { email: string } | undefined;
+  }
+}
 
 @Component({
   selector: 'page-forgot-password',
@@ -82,7 +88,7 @@ export class ForgotPasswordPage {
   private email = '';
 
   ionViewWillEnter() {
-    this.email = this.navCtrl.take<{ email: string }>('ForgotPasswordPage')?.email ?? this.email;
+    this.email = this.navCtrl.take('ForgotPasswordPage')?.email ?? this.email;
     // After a reload nobody knows any more whose code this page waits for.
     if (!this.email) void this.navCtrl.navigateRoot('LoginPage');
   }

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { CanActivateFn, Router } from '@angular/router';
-import { LocalService } from '../core/local.service';
-import { SessionService } from '../core/session.service';
+import { SessionService } from '../core/rest/session.service';
+import { LocalService } from '../core/storage/local.service';
 
 /** Lets those in who are signed in and have a home; shows the others where to go on. */
 export const LoggedInGuard: CanActivateFn = async () => {

@@ -6,7 +6,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { TranslatePipe } from '@ngx-translate/core';
-import { I18nService } from '../core/i18n.service';
+import { I18nService } from '../core/language/i18n.service';
 import { PageHeader } from '../ui/page-header';
 
 @Component({

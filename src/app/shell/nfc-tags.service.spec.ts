@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { TestSurroundings } from '../../test-providers';
+import { NfcService } from '../core/brand/nfc.service';
 import { EventsService } from '../core/events.service';
-import { NfcService } from '../core/nfc.service';
 import { NfcTagsService } from './nfc-tags.service';
 import { ShellModals } from './shell.modals';
 

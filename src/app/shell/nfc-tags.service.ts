@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
+import { NfcService } from '../core/brand/nfc.service';
 import { EventsService } from '../core/events.service';
-import { NfcService } from '../core/nfc.service';
 import { Nfc, NfcTag } from '../platform/nfc/nfc';
 import { ShellModals } from './shell.modals';
 

@@ -1,12 +1,12 @@
 import { Component, DestroyRef, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { DataService } from '../core/data.service';
+import { modalCloser } from '../core/dialogs/modal-opener';
+import { ToastService } from '../core/dialogs/toast.service';
 import { EventsService } from '../core/events.service';
-import { LocalService } from '../core/local.service';
-import { modalCloser } from '../core/modal-opener';
-import { ToastService } from '../core/toast.service';
-import { whileAlive } from '../core/while-shown';
+import { whileAlive } from '../core/pages/while-shown';
+import { DataService } from '../core/rest/data.service';
+import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
 import { RetryPanel } from '../ui/retry-panel';
 

@@ -3,7 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { cogOutline, personOutline } from 'ionicons/icons';
-import { NavService } from '../core/nav.service';
+import { NavService } from '../core/pages/nav.service';
 import { PageHeader } from '../ui/page-header';
 import { Row } from '../ui/row';
 

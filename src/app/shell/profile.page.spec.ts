@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
-import { DataService } from '../core/data.service';
 import { EventsService } from '../core/events.service';
-import { NavService } from '../core/nav.service';
+import { NavService } from '../core/pages/nav.service';
+import { DataService } from '../core/rest/data.service';
 import { ProfilePage } from './profile.page';
 import { TabsPage } from './tabs.page';
 
@@ -19,7 +19,10 @@ describe('another screen points at a row of the settings tab', () => {
     TestBed.configureTestingModule({
       providers: [
         provideRouter([{ path: '**', children: [] }]),
-        { provide: NavService, useValue: { push, take: () => undefined } },
+        {
+          provide: NavService,
+          useValue: { push, take: () => undefined, isFromOtherTab: () => false },
+        },
       ],
     });
     vi.spyOn(TestBed.inject(DataService), 'getUserHomes').mockReturnValue();

@@ -19,20 +19,26 @@ import {
   micOutline,
   personCircleOutline,
 } from 'ionicons/icons';
-import { AppConstants } from '../core/app-constants';
-import { askFirst } from '../core/confirm-then';
-import { ENVIRONMENT } from '../core/environment';
-import { HelpService } from '../core/help.service';
-import { HomesState } from '../core/homes-state';
-import { LocalService } from '../core/local.service';
-import { NavService } from '../core/nav.service';
-import { signOut } from '../core/sign-out';
-import { whileAlive } from '../core/while-shown';
+import { AppConstants } from '../core/brand/app-constants';
+import { ENVIRONMENT } from '../core/brand/environment';
+import { askFirst } from '../core/dialogs/confirm-then';
+import { HelpService } from '../core/help/help.service';
+import { HomesState } from '../core/homes/homes-state';
+import { NavService } from '../core/pages/nav.service';
+import { whileAlive } from '../core/pages/while-shown';
+import { signOut } from '../core/rest/sign-out';
+import { LocalService } from '../core/storage/local.service';
 import { Phone } from '../platform/phone/phone';
 import { PageHeader } from '../ui/page-header';
 import { RetryPanel } from '../ui/retry-panel';
 import { Row } from '../ui/row';
 import { PointedRow } from './pointed-row';
+
+declare module '../core/pages/page-records' {
+  interface PageRecords {
+    ProfilePage: { select?: string } | undefined;
+  }
+}
 
 @Component({
   selector: 'page-profile',
@@ -233,7 +239,7 @@ export class ProfilePage {
 
   ionViewWillEnter() {
     this.readStatus();
-    const select = this.navCtrl.take<{ select?: string }>('ProfilePage')?.select;
+    const select = this.navCtrl.take('ProfilePage')?.select;
     if (select === 'homes') void this.goTomyHomes();
     if (select === 'devices') void this.goTomyHomesForSboards();
     if (select === 'remotes') void this.goToHomeListForIR();
@@ -245,9 +251,8 @@ export class ProfilePage {
   }
 
   protected goToProfileSettings = () => this.navCtrl.push('ProfileSettingsPage');
-  protected goTomyHomes = () =>
-    this.navCtrl.push('RegisterHomePage', { show: '1', home: this.homes.homes() });
-  protected goTomyHomesForRooms = () => this.navCtrl.push('DisplayRoomsPage', { show: '0' });
+  protected goTomyHomes = () => this.navCtrl.push('RegisterHomePage');
+  protected goTomyHomesForRooms = () => this.navCtrl.push('DisplayRoomsPage');
   protected goTomyHomesForSboards = () =>
     this.navCtrl.push('SboardListPage', { ...this.targetHome(), for: 'sboards' });
   protected goToHomeListForIR = () => this.navCtrl.push('DisplayIrAppsPage', this.targetHome());

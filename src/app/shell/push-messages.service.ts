@@ -1,11 +1,11 @@
 import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { AlertService } from '../core/alert.service';
-import { DataService } from '../core/data.service';
-import { ENVIRONMENT } from '../core/environment';
-import { LoaderService } from '../core/loader.service';
-import { LocalService } from '../core/local.service';
-import { TyService } from '../core/ty.service';
+import { ENVIRONMENT } from '../core/brand/environment';
+import { AlertService } from '../core/dialogs/alert.service';
+import { LoaderService } from '../core/dialogs/loader.service';
+import { TyService } from '../core/homes/ty.service';
+import { DataService } from '../core/rest/data.service';
+import { LocalService } from '../core/storage/local.service';
 import { DevicePushes, NotificationChannel } from '../platform/device-pushes/device-pushes';
 import { LockPlatform } from '../platform/lock-platform/lock-platform';
 import { Phone } from '../platform/phone/phone';

@@ -1,7 +1,7 @@
 import { Service, Type } from '@angular/core';
+import { notAvailable } from '../core/dialogs/not-available';
+import { overlays } from '../core/dialogs/overlays';
 import { later } from '../core/later';
-import { notAvailable } from '../core/not-available';
-import { overlays } from '../core/overlays';
 import { OfflinePage } from './offline.page';
 
 /** What a tag of this application asks for. */

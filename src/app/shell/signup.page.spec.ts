@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
-import { ENVIRONMENT, Environment } from '../core/environment';
-import { NavService } from '../core/nav.service';
+import { ENVIRONMENT, Environment } from '../core/brand/environment';
+import { NavService } from '../core/pages/nav.service';
 import { SignupPage } from './signup.page';
 
 describe('SignupPage', () => {

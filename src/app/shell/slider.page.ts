@@ -4,8 +4,8 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { arrowForward } from 'ionicons/icons';
-import { ENVIRONMENT } from '../core/environment';
-import { NavService } from '../core/nav.service';
+import { ENVIRONMENT } from '../core/brand/environment';
+import { NavService } from '../core/pages/nav.service';
 import { Logo } from '../ui/logo';
 import { Slides } from '../ui/slides';
 

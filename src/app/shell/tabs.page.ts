@@ -18,11 +18,11 @@ import {
   settings,
   settingsOutline,
 } from 'ionicons/icons';
-import { DataService } from '../core/data.service';
-import { ensureHome } from '../core/ensure-home';
-import { LocalService } from '../core/local.service';
-import { NavService } from '../core/nav.service';
-import { whileAlive } from '../core/while-shown';
+import { NavService } from '../core/pages/nav.service';
+import { whileAlive } from '../core/pages/while-shown';
+import { DataService } from '../core/rest/data.service';
+import { ensureHome } from '../core/storage/ensure-home';
+import { LocalService } from '../core/storage/local.service';
 import { PointedRow } from './pointed-row';
 import { ShellModals } from './shell.modals';
 
@@ -90,7 +90,7 @@ export class TabsPage {
   private readonly navigation = inject(NavController);
   private readonly bar = viewChild.required(IonTabs);
   private home?: string | undefined;
-  /** The tabs whose screens show another home than the one in use, or a room as it was. */
+  /** The tabs that show another home than the one in use, a room as it was, or a page that was left. */
   private readonly outdated = new Set<string>();
 
   constructor() {
@@ -100,7 +100,8 @@ export class TabsPage {
     whileAlive('change-tab', this.changeTab);
     whileAlive('show-tab', this.showTab);
     whileAlive('__entered_home', this.changeHome);
-    whileAlive('room-changed', this.changeRoom);
+    whileAlive('room-changed', () => this.outdated.add('rooms'));
+    whileAlive('tab-left', (tab) => this.outdated.add(tab));
   }
 
   /** Whoever publishes the topic finishes first. */
@@ -132,8 +133,6 @@ export class TabsPage {
     // The dashboard hears of it itself.
     if (this.chosen() !== 'home') this.openAnew(this.chosen());
   };
-
-  private readonly changeRoom = () => void this.outdated.add('rooms');
 
   protected startAnew(event: Event) {
     const { tab } = (event as CustomEvent<{ tab: string }>).detail;

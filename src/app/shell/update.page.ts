@@ -1,10 +1,10 @@
 import { Component, inject, input, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
-import { DataService } from '../core/data.service';
-import { HelpService } from '../core/help.service';
-import { LocalService } from '../core/local.service';
-import { modalCloser } from '../core/modal-opener';
+import { modalCloser } from '../core/dialogs/modal-opener';
+import { HelpService } from '../core/help/help.service';
+import { DataService } from '../core/rest/data.service';
+import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
 
 /** Keeps the user out while the server is under maintenance, or until the application is updated. */

@@ -1,5 +1,5 @@
 import { Service } from '@angular/core';
-import { notAvailable } from '../core/not-available';
+import { notAvailable } from '../core/dialogs/not-available';
 
 /** Opens the screens of notifications and support. */
 @Service()

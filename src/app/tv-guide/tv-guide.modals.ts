@@ -1,7 +1,7 @@
 import { Service } from '@angular/core';
+import { notAvailable } from '../core/dialogs/not-available';
 import { ChannelMeta, GuideChannel, ProviderMap } from '../core/model/guide';
 import { Codeset } from '../core/model/infrared';
-import { notAvailable } from '../core/not-available';
 
 /** A channel as its card shows it. */
 export interface ChannelCard {

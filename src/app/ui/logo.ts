@@ -1,5 +1,5 @@
 import { Component, inject, input } from '@angular/core';
-import { ENVIRONMENT } from '../core/environment';
+import { ENVIRONMENT } from '../core/brand/environment';
 
 /** The brand's sign, a house at night with one window lit; `named` sets the brand's name beside it. */
 @Component({

@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
-import { modalCloser } from '../core/modal-opener';
+import { modalCloser } from '../core/dialogs/modal-opener';
 import { PageHeader } from './page-header';
 
 /** A modal's title and the button that closes it without a result. */

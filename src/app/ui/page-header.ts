@@ -1,9 +1,10 @@
-import { Component, input } from '@angular/core';
+import { Component, ElementRef, inject, input } from '@angular/core';
 import { IonBackButton } from '@ionic/angular/ion-back-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { NavService } from '../core/pages/nav.service';
 
 /**
  * A page's header: back chevron where there is a way back, title, and whatever stands at its end.
@@ -17,7 +18,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
       <ion-toolbar>
         @if (back()) {
           <ion-buttons slot="start"
-            ><ion-back-button text="" [defaultHref]="backTo()"
+            ><ion-back-button text="" [defaultHref]="navCtrl.isFromOtherTab() ? '/' : backTo()"
           /></ion-buttons>
         }
         <ion-title role="heading" aria-level="1" [class.root]="root()">
@@ -60,4 +61,18 @@ export class PageHeader {
   readonly back = input(true);
   /** Where Back leads after a reload, when nothing lies under the page. */
   readonly backTo = input<string>();
+  protected readonly navCtrl = inject(NavService);
+
+  constructor() {
+    // The button itself knows the way back within its tab alone, and is told before it hears of the tap.
+    const leaveTab = (event: Event) => {
+      if (!(event.target as Element).closest('ion-back-button')) return;
+      if (!this.navCtrl.isFromOtherTab()) return;
+      event.stopPropagation();
+      event.preventDefault();
+      void this.navCtrl.pop();
+    };
+    const header = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    header.addEventListener('click', leaveTab, { capture: true });
+  }
 }

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { AlertService } from '../core/alert.service';
+import { AlertService } from '../core/dialogs/alert.service';
 
 export interface Choice<Value> {
   label: string;

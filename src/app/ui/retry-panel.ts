@@ -1,5 +1,5 @@
 import { Component, inject, input, output, signal } from '@angular/core';
-import { DataService } from '../core/data.service';
+import { DataService } from '../core/rest/data.service';
 import { ActionButton } from './action-button';
 
 /**

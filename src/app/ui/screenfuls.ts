@@ -1,5 +1,5 @@
 import { afterRenderEffect, computed, Signal, signal } from '@angular/core';
-import { afterFrame } from '../core/after-frame';
+import { afterFrame } from '../core/pages/after-frame';
 
 const screenful = 6;
 /** A page that is sliding in needs its first frames for itself. */

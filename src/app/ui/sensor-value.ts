@@ -1,8 +1,8 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { SensorKey } from '../core/devices/sensors';
-import { LocalService } from '../core/local.service';
-import { TemperaturePipe } from '../core/pipes/temperature.pipe';
+import { TemperaturePipe } from '../core/language/temperature.pipe';
+import { LocalService } from '../core/storage/local.service';
 
 /** What a sensor says: a number with its unit, or a dot for motion and gas. */
 @Component({

@@ -2,9 +2,9 @@ import { Component, computed, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { powerOutline, wifi } from 'ionicons/icons';
-import { AppConstants } from '../core/app-constants';
-import { applianceIcon } from '../core/icons';
+import { AppConstants } from '../core/brand/app-constants';
 import { SwitchType } from '../core/model/device';
+import { applianceIcon } from './icons';
 import { LevelSlider } from './level-slider';
 import { RoundProgressComponent } from './round-progress';
 

@@ -1,12 +1,12 @@
 import { computed, ElementRef, inject, signal } from '@angular/core';
-import { DeviceMqttService } from '../device-mqtt.service';
-import { LanDeviceState } from '../local-comm.service';
+import { DeviceMqttService } from '../channels/device-mqtt.service';
+import { inTurns } from '../channels/in-turns';
+import { LanDeviceState } from '../channels/local-comm.service';
 import { DeviceReachability } from '../model/device';
 import { DeviceMessage, DeviceStateMessage } from '../model/device-message';
-import { whileShown } from '../while-shown';
+import { whileShown } from '../pages/while-shown';
 import { DeviceProbe } from './device-probe';
 import { HomeConnection } from './home-connection';
-import { inTurns } from './in-turns';
 import { KnownDevice } from './known-device';
 import { LiveDevice, LiveSwitch } from './live-device';
 import { ScreenRules, screenRules } from './screen-rules';

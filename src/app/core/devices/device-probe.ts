@@ -1,10 +1,10 @@
 import { inject, Service } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
-import { CacheStoreService } from '../cache-store.service';
-import { DataService } from '../data.service';
-import { LanDeviceState, LocalCommService } from '../local-comm.service';
-import { LocalService } from '../local.service';
+import { LanDeviceState, LocalCommService } from '../channels/local-comm.service';
 import { DeviceInfo } from '../model/device';
+import { DataService } from '../rest/data.service';
+import { CacheStoreService } from '../storage/cache-store.service';
+import { LocalService } from '../storage/local.service';
 
 /** Finds out whether a device answers on the home network. */
 @Service()

@@ -1,11 +1,11 @@
 import { TestBed } from '@angular/core/testing';
-import { CacheStoreService } from '../cache-store.service';
-import { DataService } from '../data.service';
-import { DeviceMqttService } from '../device-mqtt.service';
+import { DeviceMqttService } from '../channels/device-mqtt.service';
 import { EventsService } from '../events.service';
-import { HomesState } from '../homes-state';
-import { LocalService } from '../local.service';
+import { HomesState } from '../homes/homes-state';
 import { Home } from '../model/home';
+import { DataService } from '../rest/data.service';
+import { CacheStoreService } from '../storage/cache-store.service';
+import { LocalService } from '../storage/local.service';
 import { HomeConnection } from './home-connection';
 
 describe('HomeConnection', () => {

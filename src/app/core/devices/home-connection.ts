@@ -1,12 +1,12 @@
 import { inject, Service } from '@angular/core';
-import { CacheStoreService } from '../cache-store.service';
-import { DataService } from '../data.service';
-import { DeviceMqttService } from '../device-mqtt.service';
+import { DeviceMqttService } from '../channels/device-mqtt.service';
 import { EventsService } from '../events.service';
-import { HomesState } from '../homes-state';
-import { LocalService } from '../local.service';
+import { HomesState } from '../homes/homes-state';
 import { Home } from '../model/home';
-import { SessionService } from '../session.service';
+import { DataService } from '../rest/data.service';
+import { SessionService } from '../rest/session.service';
+import { CacheStoreService } from '../storage/cache-store.service';
+import { LocalService } from '../storage/local.service';
 import { KnownDevice } from './known-device';
 
 /** Keeps the message broker connected as the home in use, whichever screen needs it first. */

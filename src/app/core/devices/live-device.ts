@@ -1,5 +1,5 @@
 import { computed, signal } from '@angular/core';
-import { AppConstants } from '../app-constants';
+import { AppConstants } from '../brand/app-constants';
 import { DeviceData } from '../model/device-message';
 import { fromDimmVal } from './dimmer';
 import { KnownDevice } from './known-device';

@@ -1,4 +1,4 @@
-import { InternetStatus } from '../local.service';
+import { InternetStatus } from '../storage/local.service';
 
 export type Road = 'cloud' | 'local' | 'unreachable' | 'none';
 

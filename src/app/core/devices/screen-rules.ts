@@ -1,4 +1,4 @@
-import { AppConstants } from '../app-constants';
+import { AppConstants } from '../brand/app-constants';
 import { DeviceMessage } from '../model/device-message';
 import { KnownDevice } from './known-device';
 import { sensesSomething } from './sensors';

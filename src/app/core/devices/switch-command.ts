@@ -1,6 +1,6 @@
+import { ownId } from '../help/own-id';
 import { CurtainAction, senderId, SwitchCommand } from '../model/command';
 import { SwitchAppliance } from '../model/device';
-import { ownId } from '../own-id';
 import { toDimmVal } from './dimmer';
 import { LiveDevice, LiveSwitch } from './live-device';
 

@@ -1,4 +1,4 @@
-import { AppConstants } from '../app-constants';
+import { AppConstants } from '../brand/app-constants';
 import { ChannelMeta, GuideChannels, ProviderMap } from '../model/guide';
 import { Codeset, IrKey, IrKeys } from '../model/infrared';
 

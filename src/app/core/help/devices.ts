@@ -1,4 +1,4 @@
-import { AppConstants } from '../app-constants';
+import { AppConstants } from '../brand/app-constants';
 import { RoomsDeviceList, UserDevice } from '../model/device';
 
 /** The rooms in which something can be switched, the devices without a room as the last of them. */

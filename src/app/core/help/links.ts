@@ -1,4 +1,4 @@
-import { AppConstants } from '../app-constants';
+import { AppConstants } from '../brand/app-constants';
 
 const encoded = encodeURIComponent;
 

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
-import { newestOnly } from '../attempts';
-import { CacheStoreService } from '../cache-store.service';
 import { Err, Ok } from '../model/http-error';
+import { newestOnly } from '../pages/attempts';
+import { CacheStoreService } from '../storage/cache-store.service';
 import { background, get, url } from './calls';
 import { Gateway } from './gateway';
 

@@ -1,5 +1,5 @@
-import { ReferenceTables } from './reference-tables';
 import { Call } from './calls';
+import { ReferenceTables } from './reference-tables';
 
 type Row = (...all: never[]) => Call | undefined;
 

@@ -2,20 +2,20 @@ import { inject } from '@angular/core';
 import { GoogleSignIn } from '../../platform/google-sign-in/google-sign-in';
 import { Phone } from '../../platform/phone/phone';
 import { Vibration } from '../../platform/vibration/vibration';
-import { AlertService } from '../alert.service';
 import { googleSignInOptions } from '../brand/google-sign-in';
+import { AlertService } from '../dialogs/alert.service';
+import { LoaderService } from '../dialogs/loader.service';
+import { ToastService } from '../dialogs/toast.service';
 import { EventsService } from '../events.service';
-import { HttpService } from '../http.service';
-import { LoaderService } from '../loader.service';
-import { LocalService } from '../local.service';
 import { AppMeta } from '../model/app-meta';
 import { Err, HttpErrorObject, makeErrObj, Ok } from '../model/http-error';
 import { LoginSession } from '../model/user';
-import { SessionService } from '../session.service';
-import { ToastService } from '../toast.service';
+import { LocalService } from '../storage/local.service';
 import { accountCalls } from './account.calls';
 import { Call, get, post, put } from './calls';
 import { failureText, HttpStatusTitles } from './failure-text';
+import { HttpService } from './http.service';
+import { SessionService } from './session.service';
 
 /** Failures whose answer says in words what is wrong. */
 const worded = [400, 404, 409, 423, 424, 429, 500];

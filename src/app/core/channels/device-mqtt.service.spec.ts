@@ -1,0 +1,259 @@
+import { TestBed } from '@angular/core/testing';
+import { Aedes } from 'aedes';
+import { createServer } from 'node:http';
+import { AddressInfo } from 'node:net';
+import { createWebSocketStream, WebSocket as NodeWebSocket, WebSocketServer } from 'ws';
+import { AppLife } from '../../platform/app-life/app-life';
+import { Network } from '../../platform/network/network';
+import { ENVIRONMENT } from '../brand/environment';
+import { EventsService } from '../events.service';
+import { DeviceMessage } from '../model/device-message';
+import { LocalService } from '../storage/local.service';
+import { DeviceMqttService } from './device-mqtt.service';
+
+vi.stubGlobal('WebSocket', NodeWebSocket);
+
+/** A real broker, which knows the password "new" alone and notes what it is told. */
+async function startBroker() {
+  const broker = await Aedes.createBroker();
+  const told: string[] = [];
+  broker.authenticate = (_client, _user, password, done) => done(null, String(password) === 'new');
+  broker.on('publish', ({ topic, payload }, client) => {
+    if (client) told.push(`${topic} ${String(payload)}`);
+  });
+  const server = createServer();
+  const sockets = new WebSocketServer({ server }).on('connection', (socket, request) =>
+    broker.handle(
+      createWebSocketStream(socket).on('error', () => undefined),
+      request,
+    ),
+  );
+  await new Promise<void>((listening) => server.listen(0, '127.0.0.1', listening));
+  return {
+    told,
+    port: (server.address() as AddressInfo).port,
+    say: (topic: string, message: unknown, retain = false) => {
+      const payload = typeof message === 'string' ? message : JSON.stringify(message);
+      const packet = { cmd: 'publish', topic, payload, retain, qos: 1, dup: false } as const;
+      return new Promise<void>((done) => broker.publish(packet, () => done()));
+    },
+    cut: () => sockets.clients.forEach((socket) => socket.terminate()),
+    stop: () => {
+      broker.close();
+      server.close();
+    },
+  };
+}
+
+describe('DeviceMqttService', () => {
+  let broker: Awaited<ReturnType<typeof startBroker>>;
+  let mqtt: DeviceMqttService;
+  let heard: DeviceMessage[];
+  let isDemoUser: boolean;
+  let wake: () => void;
+  const connected = () => vi.waitFor(() => expect(mqtt.mqttClosed()).toBe(false));
+  const hears = (message: object) =>
+    vi.waitFor(() => expect(heard).toContainEqual(expect.objectContaining(message)));
+  const report = (message: unknown) => broker.say('WU/lamp/home/ping/get', message);
+
+  beforeEach(async () => {
+    broker = await startBroker();
+    isDemoUser = false;
+    heard = [];
+    const { port: MQTT_PORT } = broker;
+    const local = {
+      isDemoUser: () => isDemoUser,
+      getCurrentHome: () => 'home',
+      getUser: () => ({ _id: 'user' }),
+    };
+    TestBed.configureTestingModule({
+      providers: [
+        {
+          provide: ENVIRONMENT,
+          useValue: { MQTT_HOST: '127.0.0.1', MQTT_PORT, MQTT_PATH: '/mqtt' },
+        },
+        { provide: LocalService, useValue: local },
+        { provide: AppLife, useValue: { onResume: (handler: () => void) => (wake = handler) } },
+        { provide: Network, useValue: { onChange: () => undefined } },
+      ],
+    });
+    mqtt = TestBed.inject(DeviceMqttService);
+    TestBed.inject(EventsService).subscribe('_mqt', (message) => heard.push(message));
+  });
+
+  afterEach(() => {
+    mqtt.disconnect();
+    broker.stop();
+    vi.useRealTimers();
+  });
+
+  async function connect() {
+    mqtt.connect('home', 'new');
+    await connected();
+    mqtt.subscribeDevicesForStatus('lamp');
+    mqtt.subscribeMqttExtra({ wd_id: 'lamp' }, 'WU/DEVICE_ID/report');
+    mqtt.unsafePublish('lamp');
+    await vi.waitFor(() => expect(broker.told).toContain('WU/lamp/home/ping/set a'));
+  }
+
+  it('comes back after a cut with every subscription, hears once and asks the devices anew', async () => {
+    await connect();
+    broker.told.length = 0;
+    broker.cut();
+    await vi.waitFor(() => expect(mqtt.mqttClosed()).toBe(true));
+    await connected();
+    await vi.waitFor(() => expect(broker.told).toEqual(['WU/lamp/home/ping/set a']));
+    heard = [];
+    await broker.say('WU/lamp/status', '1', true);
+    await report({ relays: [1] });
+    await broker.say('WU/lamp/report', { p: 0 });
+    await broker.say('OP/user/notification', { ev: 'COMMENT_ON_TICKET', ticket_id: '7' });
+    await hears({ ticket_id: '7' });
+    const data = { switch: { relays: [1] }, power: 0, other: {} };
+    const heardMs = expect.any(Number) as number;
+    expect(heard).toEqual([
+      { device_id: 'lamp', status: 1, data },
+      { device_id: 'lamp', status: 1, data, heardMs },
+      { device_id: 'lamp', status: 1, data, heardMs },
+      { ev: 'COMMENT_ON_TICKET', ticket_id: '7' },
+    ]);
+  });
+
+  const signs = {
+    'the phone wakes': () => wake(),
+    'the cloud answers again': () =>
+      TestBed.inject(EventsService).publish('wubo_internet', 'online'),
+  };
+  it.each(Object.entries(signs))('does not wait for its next attempt when %s', async (_, sign) => {
+    await connect();
+    broker.cut();
+    await vi.waitFor(() => expect(mqtt.mqttClosed()).toBe(true));
+    const cutAt = Date.now();
+    sign();
+    await connected();
+    expect(Date.now() - cutAt).toBeLessThan(400);
+  });
+
+  it('takes up a newer password', async () => {
+    vi.spyOn(console, 'warn').mockReturnValue(undefined);
+    mqtt.connect('home', 'old');
+    await vi.waitFor(() => expect(console.warn).toHaveBeenCalled());
+    expect(mqtt.mqttClosed()).toBe(true);
+    mqtt.connect('home', 'new');
+    await connected();
+  });
+
+  it('tells presence from having been heard', async () => {
+    await connect();
+    const steps: [topic: string, message: unknown, status: number, reachable: boolean][] = [
+      ['status', '0', 2, false],
+      ['home/ping/get', { relays: [0] }, 3, true],
+      ['status', '1', 1, true],
+      ['home/ping/get', { relays: [1] }, 1, true],
+      ['status', 'gone', 2, false],
+    ];
+    expect(mqtt.whatsMyStatus('lamp')).toBe(false);
+    for (const [topic, message, status, reachable] of steps) {
+      heard = [];
+      await broker.say(`WU/lamp/${topic}`, message);
+      await hears({ device_id: 'lamp', status });
+      expect(mqtt.whatsMyStatus('lamp')).toBe(reachable);
+    }
+  });
+
+  it('is not moved by garbage', async () => {
+    vi.spyOn(console, 'warn').mockReturnValue(undefined);
+    await connect();
+    await report({ relays: [1, 0], p: 5 });
+    const known = { status: 3, data: { switch: { relays: [1, 0] }, power: 5, other: {} } };
+    await hears(known);
+    const garbage = ['{"relays":', '[1]', '7', 'null', '""', 'x'.repeat(1_000_000), ''];
+    for (const text of garbage) await report(text);
+    await report({
+      relays: 'on',
+      switch: [],
+      power: 'much',
+      sns: { temp: 3 },
+      color: 1,
+      curt: null,
+    });
+    await broker.say('OP/user/notification', '[{}]');
+    await broker.say('WU/unknown/home/ping/get', 'garbage');
+    await report({ last: true });
+    await hears({ data: { ...known.data, other: { last: true } } });
+    expect(heard.every(({ device_id }) => device_id === 'lamp')).toBe(true);
+  });
+
+  it('reads encrypted reports with the key of the device', async () => {
+    await connect();
+    mqtt.unsafePublish('lamp', '000102030405060708090a0b0c0d0e0f');
+    // openssl enc -aes-128-cbc -nopad -K 000102030405060708090a0b0c0d0e0f -iv 0f0e0d0c0b0a09080706050403020100
+    await report({
+      payload: 'uijxIHvLs84ZXUx23CSjpx/E1UT6q6Ii1lIDISGdNeY=',
+      meta: 'Dw4NDAsKCQgHBgUEAwIBAA==',
+    });
+    await hears({ data: { switch: { relays: [1, 0] }, power: 42, other: {} } });
+  });
+
+  it('passes events on and keeps their state', async () => {
+    await connect();
+    await report({ ev: { name: 'CFG_RCVD', val: '1' }, relays: [1], rssi: -60 });
+    await hears({ data: { switch: { relays: [1] } } });
+    expect(heard).toEqual([
+      { device_id: 'lamp', ev: { name: 'CFG_RCVD', val: '1' }, status: undefined },
+      { device_id: 'lamp', data: { switch: { relays: [1] } }, status: undefined },
+    ]);
+  });
+
+  describe('asking a device', () => {
+    const cases: [
+      what: string,
+      seconds: number,
+      status: string,
+      respect: boolean,
+      force: boolean,
+      asks: boolean,
+    ][] = [
+      ['5 s after a report', 5, '0', false, false, false],
+      ['11 s after a report', 11, '0', false, false, true],
+      ['by force', 5, '1', true, true, true],
+      ['that is present', 11, '1', true, false, false],
+      ['that is absent', 11, '0', true, false, true],
+    ];
+    it.each(cases)('%s', async (_what, seconds, status, respect, force, asks) => {
+      await connect();
+      mqtt.savePubTopics({ wd_id: 'lamp' }, 'WU/DEVICE_ID/ask,WU/DEVICE_ID/too');
+      await report({ relays: [1] });
+      await broker.say('WU/lamp/status', status);
+      await hears({ status: status === '1' ? 1 : 2, data: { switch: { relays: [1] }, other: {} } });
+      heard = [];
+      broker.told.length = 0;
+      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + seconds * 1000 });
+      mqtt.unsafePublish('lamp', null, null, respect, force);
+      if (asks)
+        await vi.waitFor(() => expect(broker.told).toEqual(['WU/lamp/ask a', 'WU/lamp/too a']));
+      else await hears({ device_id: 'lamp', data: { switch: { relays: [1] }, other: {} } });
+      expect(heard.length + broker.told.length).toBe(asks ? 2 : 1);
+    });
+  });
+
+  it('keeps a commanded state until the device reports, and only of commands that have one', async () => {
+    await connect();
+    await report({ relays: [0, 0] });
+    await hears({ status: 3 });
+    const command = { device: 'lamp', userdevice: '', switch_no: '2', key: 1, mobId: '', id: '' };
+    mqtt.updateSwitch({ ...command, act_type: 'switch', switch_state: 1 });
+    mqtt.updateSwitch({ ...command, act_type: 'regulate', dimm_value: 60 });
+    expect(heard.at(-1)).toMatchObject({ data: { switch: { relays: [0, 1] } } });
+  });
+
+  it('plays a present device for the demonstration account, without a broker', () => {
+    isDemoUser = true;
+    mqtt.connect('home', 'new');
+    mqtt.subscribeDevicesForStatus('lamp');
+    expect(mqtt.mqttClosed()).toBe(false);
+    expect(mqtt.unsafePublish('lamp')).toBe(true);
+    expect(heard).toEqual([{ status: 1, data: { switch: { relays: [] } }, device_id: 'lamp' }]);
+    expect(mqtt.whatsMyStatus('lamp')).toBe(true);
+  });
+});

@@ -1,0 +1,256 @@
+import { inject, Service } from '@angular/core';
+import { EventsService } from '../events.service';
+import { getMqttPayload } from '../help/ciphers';
+import { SwitchCommand } from '../model/command';
+import { DeviceData, DeviceStateMessage } from '../model/device-message';
+import { LocalService } from '../storage/local.service';
+import { Broker } from './broker';
+import { mergeReport, readRecord } from './device-report';
+import { inTurns } from './in-turns';
+
+const EVENT_CONSTANTS = {
+  CONFIGURATION_RECEIVED: 'CFG_RCVD',
+  NEW_COMMENT_ON_TICKET: 'COMMENT_ON_TICKET',
+  LOCK_OPERATION: 'LOCK_OP',
+  LOCK_OFFLINE_KEY_RECEIVED: 'LOCK_PR',
+  SMART_CONFIG_SUCCESS: 'SMC_S',
+} as const;
+
+/** What a topic template is filled in with. */
+export interface TopicNames {
+  wd_id?: string;
+  home_id?: string;
+  user_id?: string;
+}
+
+export interface PublishOptions {
+  qos: 0 | 1 | 2;
+  retain: boolean;
+}
+
+interface HeardDevice {
+  /** 1: present; 2: absent; 3: heard although its presence says absent. */
+  status?: number;
+  lastSeenMs?: number;
+  heardMs?: number;
+  data: DeviceData;
+}
+
+const freshMs = 10_000;
+const repeatAfterMs = 100;
+
+/** Devices through the message broker: hears what they report, keeps it merged and asks them how they are. */
+@Service()
+export class DeviceMqttService {
+  private readonly broker = inject(Broker);
+  private readonly events = inject(EventsService);
+  private readonly local = inject(LocalService);
+
+  private readonly devices = new Map<string, HeardDevice>();
+  private readonly payloadKeys = new Map<string, string>();
+  private readonly publishTopics = new Map<string, string[]>();
+  private readonly deviceTopics = new Set<string>();
+  /** Devices that a screen asked for. */
+  private readonly wanted = new Set<string>();
+  private newTopics: string[] = [];
+  private refused = false;
+
+  private readonly text = new TextDecoder();
+  private readonly ask = inTurns(([topic, options]: [string, PublishOptions]) =>
+    this.broker.publish(topic, 'a', options),
+  );
+
+  constructor() {
+    this.broker.started = () => this.start();
+    const hear = inTurns(([topic, payload]: [string, Uint8Array]) =>
+      this.hear(topic, this.text.decode(payload)),
+    );
+    this.broker.heard = (topic, payload) => hear([topic, payload]);
+  }
+
+  /** The user name is the home's id. Devices that were subscribed or asked for before are so again. */
+  connect(username: string, password: string) {
+    if (!this.local.isDemoUser()) this.broker.connect(username, password);
+  }
+
+  /** Forgets the devices too: the next connection may be that of another home. */
+  disconnect() {
+    this.deviceTopics.clear();
+    this.wanted.clear();
+    this.payloadKeys.clear();
+    this.broker.disconnect();
+  }
+
+  mqttClosed(): boolean {
+    return !this.local.isDemoUser() && this.broker.state !== 'CONNECTED';
+  }
+
+  subscribeDevicesForStatus(deviceId: string) {
+    this.listen(`WU/${deviceId}/status`);
+  }
+
+  subscribeMqttExtra(names: TopicNames, template: string) {
+    this.listen(solveWildCards(names, template));
+  }
+
+  /** The template may list several topics, separated by commas. */
+  savePubTopics(names: TopicNames & { wd_id: string }, template: string) {
+    const topics = solveWildCards(names, template).split(',').filter(Boolean);
+    this.publishTopics.set(names.wd_id, topics);
+  }
+
+  /**
+   * Asks a device to report. One that was heard in the last 10 s, or, with `respectStatus`, one that is
+   * present, is answered for from memory; `force` asks in any case.
+   */
+  unsafePublish(
+    deviceId: string,
+    key?: string | null,
+    options?: PublishOptions | null,
+    respectStatus = false,
+    force = false,
+  ): true | undefined {
+    if (this.local.isDemoUser()) {
+      this.deviceOf(deviceId).status = 1;
+      const data = { switch: { relays: [] } };
+      this.events.publish('_mqt', { status: 1, data, device_id: deviceId });
+      return true;
+    }
+    if (key) this.payloadKeys.set(deviceId, key);
+    this.wanted.add(deviceId);
+    const device = this.devices.get(deviceId);
+    const agedMs = Date.now() - (device?.lastSeenMs ?? 0);
+    const known = agedMs <= freshMs || (respectStatus && device?.status === 1);
+    if (known && !force) {
+      setTimeout(() => this.announce(deviceId), repeatAfterMs);
+      return undefined;
+    }
+    if (device && agedMs > freshMs) device.data = {};
+    this.ping(deviceId, options ?? undefined);
+    return undefined;
+  }
+
+  whatsMyStatus(deviceId: string): boolean {
+    return (this.devices.get(deviceId)?.status ?? 0) % 2 === 1;
+  }
+
+  /** What a device said so far, for a screen that did not listen then. */
+  lastMessage(deviceId: string): DeviceStateMessage | undefined {
+    const { data, status, heardMs } = this.devices.get(deviceId) ?? {};
+    return data && { data, device_id: deviceId, status, heardMs };
+  }
+
+  /** The cloud accepted the command: its state counts until the device reports. */
+  updateSwitch({
+    device,
+    switch_no,
+    switch_state,
+  }: Partial<SwitchCommand> & Pick<SwitchCommand, 'device' | 'switch_no'>) {
+    const relays = this.devices.get(device)?.data.switch?.relays;
+    if (relays && switch_state !== undefined) relays[Number(switch_no) - 1] = switch_state;
+  }
+
+  getEventConstants = () => EVENT_CONSTANTS;
+
+  clearLastSeen(deviceId: string) {
+    delete this.devices.get(deviceId)?.lastSeenMs;
+  }
+
+  /** Subscribes home and user again when the broker had refused them. */
+  checkSubscriber() {
+    if (!this.refused) return;
+    this.deviceTopics.clear();
+    this.start();
+  }
+
+  /** Runs with every connection: listens to everything wanted and only then asks, so that no answer is missed. */
+  private start() {
+    // What was heard before the connection broke may no longer be so.
+    for (const device of this.devices.values()) {
+      device.data = {};
+      delete device.lastSeenMs;
+    }
+    const topics = [`WU/+/${this.local.getCurrentHome()}/ping/get`, ...this.deviceTopics];
+    const user = this.local.getUser()._id;
+    if (user) topics.push(`OP/${user}/notification`);
+    this.newTopics = [];
+    const wanted = [...this.wanted];
+    this.broker.subscribe(topics, (refusal) => {
+      this.refused = refusal !== null;
+      for (const deviceId of wanted) this.ping(deviceId);
+    });
+  }
+
+  /** Subscriptions made in one go travel together. */
+  private listen(topic: string) {
+    if (!topic || this.deviceTopics.has(topic) || this.local.isDemoUser()) return;
+    this.deviceTopics.add(topic);
+    if (this.broker.state !== 'CONNECTED') return;
+    if (!this.newTopics.length) {
+      queueMicrotask(() => {
+        if (this.newTopics.length) this.broker.subscribe(this.newTopics);
+        this.newTopics = [];
+      });
+    }
+    this.newTopics.push(topic);
+  }
+
+  /** Without a connection the next start asks. */
+  private ping(deviceId: string, options: PublishOptions = { qos: 1, retain: false }) {
+    if (this.broker.state !== 'CONNECTED') return;
+    const own = this.publishTopics.get(deviceId);
+    const topics = own?.length ? own : [`WU/${deviceId}/${this.local.getCurrentHome()}/ping/set`];
+    for (const topic of topics) this.ask([topic, options]);
+  }
+
+  private hear(topic: string, text: string) {
+    const [root, deviceId = '', ...rest] = topic.split('/');
+    if (root === 'OP') {
+      const message = readRecord(text);
+      if (message) this.events.publish('_mqt', message);
+      return;
+    }
+    if (rest.join() !== 'status') this.takeReport(deviceId, text);
+    else if (text) this.deviceOf(deviceId).status = text === '1' ? 1 : 2;
+    this.announce(deviceId);
+  }
+
+  private takeReport(deviceId: string, text: string) {
+    const report = this.decrypted(deviceId, readRecord(text));
+    if (!report) return;
+    const device = this.deviceOf(deviceId);
+    const event = mergeReport(device.data, report);
+    if (event) {
+      this.events.publish('_mqt', { ev: event, status: device.status, device_id: deviceId });
+      return;
+    }
+    if (device.status !== 1) device.status = 3;
+    device.lastSeenMs = Date.now();
+    device.heardMs = performance.now();
+  }
+
+  private decrypted(deviceId: string, report?: Record<string, unknown>) {
+    const key = this.payloadKeys.get(deviceId);
+    if (!key || typeof report?.payload !== 'string' || typeof report.meta !== 'string')
+      return report;
+    return readRecord(getMqttPayload(report.payload, report.meta, key) ?? '');
+  }
+
+  private announce(deviceId: string) {
+    const message = this.lastMessage(deviceId);
+    if (message) this.events.publish('_mqt', message);
+  }
+
+  private deviceOf(deviceId: string): HeardDevice {
+    const device = this.devices.get(deviceId) ?? { data: {} };
+    this.devices.set(deviceId, device);
+    return device;
+  }
+}
+
+/** Words without a value stay. */
+const solveWildCards = ({ wd_id, home_id, user_id }: TopicNames, template: string) =>
+  Object.entries({ DEVICE_ID: wd_id, HOME_ID: home_id, USER_ID: user_id }).reduce(
+    (topic, [word, value]) => (value ? topic.replaceAll(word, () => value) : topic),
+    template,
+  );

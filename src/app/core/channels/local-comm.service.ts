@@ -1,0 +1,93 @@
+import { inject, Service } from '@angular/core';
+import { Observable } from 'rxjs';
+import { Sound } from '../../platform/sound/sound';
+import { SwitchCommand } from '../model/command';
+import { DeviceData } from '../model/device-message';
+import { HttpLocalService } from './http-local.service';
+import { OfflineBuffer } from './offline-buffer.service';
+
+/** What a device tells of its outputs when it is asked or commanded on the home network. */
+export type LanDeviceState = NonNullable<DeviceData['switch']>;
+
+/** Commands and questions to devices on the home network, where no internet is needed. */
+@Service()
+export class LocalCommService {
+  private readonly httpLocal = inject(HttpLocalService);
+  private readonly buffer = inject(OfflineBuffer);
+  private readonly sound = inject(Sound);
+
+  /** Switches count from 1; 0 means all of the device. */
+  sendSwitchSignal(
+    name: string,
+    switchNo: number | string,
+    value: number,
+    apikey: string,
+    isDimmer: boolean,
+    deviceId: string,
+  ) {
+    const body = `key=${switchNo}&value=${value}${isDimmer ? '&is_dimmer=true' : ''}`;
+    return this.command<LanDeviceState>(name, '/api/switch', apikey, body, deviceId);
+  }
+
+  sendCurtainSignal(name: string, key: string, value: number, apikey: string, deviceId: string) {
+    return this.command(name, '/api/curt', apikey, `key=${key}&value=${value}`, deviceId);
+  }
+
+  sendRemoteSignal(name: string, apikey: string, body: string, deviceId: string) {
+    return this.command(name, '/custom/ir', apikey, body, deviceId);
+  }
+
+  /** Any answer means that the device is there. */
+  pingDevice<Answer = LanDeviceState>(
+    start: string,
+    rest: string,
+    deviceId?: string,
+    unsigned?: boolean,
+  ): Observable<Answer> {
+    return this.httpLocal.ping<Answer>(start + rest, deviceId, unsigned);
+  }
+
+  getConf<Answer = unknown>(name: string, path: string, deviceId?: string): Observable<Answer> {
+    return this.httpLocal.getMe<Answer>(name, path, undefined, deviceId);
+  }
+
+  /** Devices read the configuration as it is, not percent-encoded. */
+  sendConf<Answer = unknown>(
+    base: string,
+    path: string,
+    json: string,
+    deviceId?: string,
+  ): Observable<Answer> {
+    return this.httpLocal.postMe<Answer>(base, path, `body=${json}`, deviceId, true);
+  }
+
+  /** Keeps a switch action for the cloud: `ok` once it is stored, `err` when there is no room or no database. */
+  triggerSwitch(
+    command: SwitchCommand,
+    ok: () => void,
+    err: () => void,
+    user?: string,
+  ): Promise<void> {
+    return this.buffer.append(command, user).then(ok, (failure: unknown) => {
+      console.error('A switch action was not kept', failure);
+      err();
+    });
+  }
+
+  /** The action belongs to whoever is signed in, unless a user is named. */
+  pushInOfflineBuffer(command: SwitchCommand, user?: string) {
+    const nobody = () => undefined;
+    void this.triggerSwitch(command, nobody, nobody, user);
+  }
+
+  private command<Answer = unknown>(
+    name: string,
+    path: string,
+    apikey: string,
+    body: string,
+    deviceId: string,
+  ): Observable<Answer> {
+    this.sound.play('irTrigger').catch((failure: unknown) => console.info('No click', failure));
+    return this.httpLocal.postMe<Answer>(name, `${path}?apikey=${apikey}`, body, deviceId);
+  }
+}

@@ -1,0 +1,25 @@
+import { inject, Service } from '@angular/core';
+import { Sms, SmsPermission } from '../../platform/sms/sms';
+
+/** Text messages to devices with a telephone connection; the user sends them from the phone's own application. */
+@Service()
+export class SmsService {
+  private readonly sms = inject(Sms);
+
+  sendSms(number: string, text: string): Promise<unknown> {
+    return this.sms.compose(number, text);
+  }
+
+  /** Resolves when the phone allows all that sending needs; asks once for what is missing. */
+  async checkPermissions(): Promise<void> {
+    const needed: SmsPermission[] = ['SEND_SMS', 'READ_PHONE_STATE'];
+    for (const permission of needed) {
+      if (await this.isGranted(permission)) continue;
+      await this.sms.askFor(permission);
+      if (!(await this.isGranted(permission))) throw new Error(`${permission} is not granted`);
+    }
+  }
+
+  private isGranted = (permission: SmsPermission) =>
+    this.sms.isGranted(permission).catch(() => false);
+}

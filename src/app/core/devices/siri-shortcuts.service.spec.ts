@@ -1,0 +1,70 @@
+import { TestBed } from '@angular/core/testing';
+import { TestSurroundings } from '../../../test-providers';
+import { SiriShortcut } from '../../platform/voice-shortcuts/voice-shortcuts';
+import { EventsService } from '../events.service';
+import { RoomsDeviceList, UserDevice } from '../model/device';
+import { SiriShortcutsService } from './siri-shortcuts.service';
+
+describe('SiriShortcutsService', () => {
+  const device = (_id: string, output: string, name: string) =>
+    ({
+      _id,
+      wd_id: `wd-${_id}`,
+      switch_appliances: [{ _id: output, name, switch_no: 2 }],
+    }) as unknown as UserDevice;
+  const home: RoomsDeviceList = {
+    rooms: [{ room_id: 'R', room_name: 'Bedroom', devices: [device('board', 'a_b_s9', 'Fan')] }],
+    other_devices: [device('plug', 's1', 'Heater'), { _id: 'hub' } as UserDevice],
+  };
+  let phone: TestSurroundings;
+  let service: SiriShortcutsService;
+  const donated = () =>
+    phone.done
+      .filter(([what]) => what === 'donate-shortcut')
+      .map(([, details]) => details as SiriShortcut);
+
+  beforeEach(() => {
+    phone = TestBed.inject(TestSurroundings);
+    phone.state.platform = 'ios';
+    service = TestBed.inject(SiriShortcutsService);
+  });
+
+  it('offers to turn each switch off and on, and what is said comes back as a quick action', async () => {
+    await service.loginAction(home);
+    expect(donated().map((each) => [each.persistentIdentifier, each.title])).toEqual([
+      ['s9_at0', 'Turn off Fan in Bedroom'],
+      ['s9_at1', 'Turn on Fan in Bedroom'],
+      ['s1_at0', 'Turn off Heater'],
+      ['s1_at1', 'Turn on Heater'],
+    ]);
+
+    const acted = vi.fn();
+    TestBed.inject(EventsService).subscribe('__DSACtion', acted);
+    service.handleAction();
+    phone.happen('shortcut', donated()[1]!.userInfo);
+    phone.happen('shortcut', { type: 'something else' });
+    expect(acted).toHaveBeenCalledOnce();
+    expect(acted.mock.calls[0]![0]).toMatchObject({
+      payload: { device: 'wd-board', userdevice: 'board', switch_no: '2', switch_state: 1 },
+      successTxt: 'Turned on Fan',
+    });
+  });
+
+  it('offers each scene twice', async () => {
+    await service.loginSceneAction([{ _id: 'p1', sceneName: 'Party' }]);
+    await vi.waitFor(() => expect(donated()).toHaveLength(2));
+    expect(donated()[1]).toMatchObject({
+      persistentIdentifier: 'p1_random1',
+      title: 'Scene Party',
+      suggestedInvocationPhrase: 'Play Scene Party',
+      userInfo: { type: 'scene', payload: { sceneId: 'p1' }, successTxt: 'Party Success' },
+    });
+  });
+
+  it('leaves other phones alone', async () => {
+    phone.state.platform = 'android';
+    await service.loginAction(home);
+    await service.logoutAction();
+    expect(phone.done).toEqual([]);
+  });
+});

@@ -1,0 +1,35 @@
+import { inject, Service } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { AlertService } from './alert.service';
+import { ToastService } from './toast.service';
+
+/**
+ * Speaks to the user in his language. Texts are keys of the dictionary; what is no key, such as the
+ * cloud's own words, is said as it stands.
+ */
+@Service()
+export class Say {
+  private readonly alerts = inject(AlertService);
+  private readonly toasts = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+
+  /** `values` fill in the places that the text leaves open. */
+  text = (key: string, values?: object): string =>
+    key && (this.translate.instant(key, values) as string);
+
+  toast(key: string, values?: object) {
+    void this.toasts.bottomToast_Short(this.text(key, values));
+  }
+
+  longToast(key: string, values?: object) {
+    void this.toasts.bottomToast_Long(this.text(key, values));
+  }
+
+  topToast(key: string, values?: object) {
+    void this.toasts.topToast_Short(this.text(key, values));
+  }
+
+  alert(head: string, text = '', values?: object) {
+    void this.alerts.showAlert(this.text(head, values), this.text(text, values));
+  }
+}

@@ -1,0 +1,29 @@
+import { Service } from '@angular/core';
+import type { ToastOptions } from '@ionic/angular';
+import { later } from '../later';
+import { overlays } from './overlays';
+
+/** Shows short messages that go by themselves; each call hands its message over, to end it sooner. */
+@Service()
+export class ToastService {
+  private readonly toasts = later(overlays.toast);
+
+  topToast_Long = (text: string) => this.show(text, { position: 'top', duration: 2500 });
+  topToast_Short = (text: string) => this.show(text, { position: 'top', duration: 1500 });
+  bottomToast_Long = (text: string) => this.show(text, { position: 'bottom', duration: 2500 });
+  bottomToast_Short = (text: string) =>
+    this.show(text, {
+      position: 'bottom',
+      duration: 1500,
+      cssClass: 'toastClass',
+      animated: false,
+    });
+
+  private async show(message: string, options: ToastOptions) {
+    const tabBar = document.querySelector<HTMLElement>('ion-tab-bar');
+    if (options.position === 'bottom' && tabBar?.offsetHeight) options.positionAnchor = tabBar;
+    const toast = await (await this.toasts()).create({ message, ...options });
+    await toast.present();
+    return toast;
+  }
+}

@@ -1,0 +1,97 @@
+import { TestBed } from '@angular/core/testing';
+import { provideIonicAngular } from '@ionic/angular/provide';
+import { OutsideLinks } from '../../platform/outside-links/outside-links';
+import { Phone, PhoneKind } from '../../platform/phone/phone';
+import { IrSignal } from '../model/infrared';
+import { LocalService } from '../storage/local.service';
+import { HelpService } from './help.service';
+
+describe('HelpService', () => {
+  const opened: string[] = [];
+  const toggles: Record<string, boolean> = {};
+  let kind: PhoneKind = 'android';
+  let help: HelpService;
+
+  beforeEach(() => {
+    opened.length = 0;
+    for (const appliance of Object.keys(toggles)) delete toggles[appliance];
+    TestBed.configureTestingModule({
+      providers: [
+        provideIonicAngular(),
+        { provide: OutsideLinks, useValue: { open: (link: string) => opened.push(link) } },
+        {
+          provide: Phone,
+          useValue: {
+            get kind() {
+              return kind;
+            },
+          },
+        },
+        {
+          provide: LocalService,
+          useValue: {
+            getMaskToggle: (appliance: string) => toggles[appliance],
+            setMaskToggle: (appliance: string, flag: boolean) => (toggles[appliance] = flag),
+          },
+        },
+      ],
+    });
+    help = TestBed.inject(HelpService);
+  });
+
+  it('opens links outside, with what the user searches for encoded', () => {
+    const answer = help.goToGoogleSearch('Tom & Jerry #1');
+    help.goToStreamingApps('YouTube', 'src:abc123:en');
+    help.goToStreamingApps('toString', 'src:abc123:en');
+    expect(answer).toBe(false);
+    expect(opened).toEqual([
+      expect.stringMatching(/=Tom%20%26%20Jerry%20%231$/),
+      expect.stringMatching(/watch\?v=abc123$/),
+    ]);
+  });
+
+  it.each(['', 'no link', 'javascript:alert(1)', ' JavaScript:alert(1)'])(
+    'does not open "%s"',
+    (link) => {
+      help.goToAnyUrl(link);
+      expect(opened).toEqual([]);
+    },
+  );
+
+  it('masks every second key of an appliance, also within the digits of a channel', () => {
+    const press = (signal: IrSignal) =>
+      help.maskToggleOffline({ ir_app: 'tv', mask: '0xff', ...signal });
+    expect(press({ code: '0x0f' }).code).toBe('0x0f');
+    expect(press({ codes: '0x0f,0x0f,0x0f' }).codes).toBe('0xf0,0x0f,0xf0');
+    expect(press({ code: '0x0f' }).code).toBe('0x0f');
+    expect(help.maskToggleOffline({ ir_app: 'other', code: '0x0f' }).code).toBe('0x0f');
+  });
+
+  it('writes the bodies that infrared blasters take on the home network', () => {
+    const key = { code: '0x20df', len: 32, protocol: 129, rpt_cnt: 0 };
+    expect(help.getIrOfflineObject(key, 1)).toBe(
+      'type=protocol&irdata={"codes":["0x20df"],"proto":"129","length":32,"repeat":1}',
+    );
+    const raw = { code: '1,2', len: 68, first_seq_len: 34, sec_seq_len: 34, freq: 38, rpt_cnt: 1 };
+    expect(help.getIrOfflineObject(raw, 'ac')).toBe(
+      'type=ircustom&rawlen=68&rawStr=01:0068:034:034:38:1,2&raw=anything',
+    );
+    const state = { type: 3, protocol: 117, t: 24, f: 'FAN_LOW', p: 'ON', m: 'COOL' };
+    expect(help.getIrOfflineObject(state, 'ac')).toBe(
+      'type=protocol&irdata={"proto":"17","t":24,"f":"FAN_LOW","p":"ON","m":"COOL","pAc":1,"codes":["x"]}',
+    );
+  });
+
+  it('knows the blaster numbers of exactly eighty protocols', () => {
+    const known = Array.from({ length: 300 }, (_, id) => help.get_protocol(id)).filter(Boolean);
+    expect(known).toHaveLength(80);
+    expect([3, 12, 128, 179].map(help.get_protocol)).toEqual(['6', '6', '28', '79']);
+  });
+
+  it('names the platform only on phones', () => {
+    kind = 'browser';
+    expect(help.constructPayloadForSwitchToChannelLogs('p', 'c', 'x').platform).toBeNull();
+    kind = 'ios';
+    expect(help.constructPayloadForSwitchToChannelLogs('p', 'c', 'x').platform).toBe('ios');
+  });
+});

@@ -1,0 +1,94 @@
+import { inject, Service } from '@angular/core';
+import { OutsideLinks } from '../../platform/outside-links/outside-links';
+import { Phone } from '../../platform/phone/phone';
+import { AppConstants } from '../brand/app-constants';
+import { IrSignal } from '../model/infrared';
+import { LocalService } from '../storage/local.service';
+import * as channels from './channels';
+import * as ciphers from './ciphers';
+import * as colours from './colours';
+import * as devices from './devices';
+import * as infrared from './infrared';
+import { links, streamingApps } from './links';
+import * as sentences from './sentences';
+import * as time from './time';
+import { getTransition } from './transitions';
+import * as values from './values';
+
+const functions = {
+  ...time,
+  ...values,
+  ...colours,
+  ...sentences,
+  ...devices,
+  ...channels,
+  ...ciphers,
+  get_protocol: infrared.get_protocol,
+  getTypeTwoString: infrared.getTypeTwoString,
+  getTransition,
+};
+
+type Members = typeof functions & {
+  [Name in keyof typeof links]: (...all: Parameters<(typeof links)[Name]>) => false;
+};
+
+const HelpFunctions = class {} as new () => Members;
+Object.assign(HelpFunctions.prototype, functions);
+for (const [name, linkOf] of Object.entries(links)) {
+  Object.assign(HelpFunctions.prototype, {
+    [name](this: HelpService, text: string) {
+      return this.goToAnyUrl(linkOf(text));
+    },
+  });
+}
+
+/** The small functions that many screens share; most stand by subject in the files beside `links`. */
+@Service()
+export class HelpService extends HelpFunctions {
+  private readonly outside = inject(OutsideLinks);
+  private readonly phone = inject(Phone);
+  private readonly local = inject(LocalService);
+
+  getPlatform(): 'android' | 'ios' | undefined {
+    return this.phone.kind === 'browser' ? undefined : this.phone.kind;
+  }
+
+  showTabbar(show: boolean) {
+    const bar = document.querySelector('.tabbar')?.classList;
+    bar?.toggle('show-tabbar', show);
+    bar?.toggle('hide-tabbar', !show);
+  }
+
+  constructPayloadForSwitchToChannelLogs<Channel, Programme>(
+    provider: string,
+    channel: Channel,
+    programme: Programme,
+  ) {
+    return { platform: this.getPlatform() ?? null, provider, channel, programme };
+  }
+
+  maskToggleOffline = <Signal extends IrSignal>(signal: Signal): Signal =>
+    infrared.alternateMask(signal, this.local);
+
+  getIrOfflineObject = (signal: IrSignal, kind: infrared.IrKind) =>
+    infrared.irOfflineBody(signal, kind, this.local);
+
+  goToStore(): false {
+    const platform = this.getPlatform();
+    return this.goToAnyUrl(platform ? AppConstants.store_links[platform] : '');
+  }
+
+  /** Opens a programme at a streaming service; the id stands between the first two colons of `link`. */
+  goToStreamingApps(app: string | undefined, link: string) {
+    if (!app || !Object.hasOwn(streamingApps, app)) return;
+    this[streamingApps[app as keyof typeof streamingApps]](link.split(':')[1] ?? '');
+  }
+
+  goToDynamicLink = (url: string) => this.goToAnyUrl(url);
+
+  /** An empty link opens nothing, and one with a script would run inside the application. */
+  goToAnyUrl(url: string): false {
+    if (URL.canParse(url) && new URL(url).protocol !== 'javascript:') this.outside.open(url);
+    return false;
+  }
+}

@@ -1,0 +1,91 @@
+import { inject, Service } from '@angular/core';
+import { CameraPlatform } from '../../platform/camera-platform/camera-platform';
+import { AppIdentity } from '../brand/app-identity';
+import { ToastService } from '../dialogs/toast.service';
+import { DataService } from '../rest/data.service';
+import { LocalService } from '../storage/local.service';
+
+/** The outside platform for cameras and door bells, signed in for the home in use whenever it is needed. */
+@Service()
+export class TyService {
+  private readonly sdk = inject(CameraPlatform);
+  private readonly ds = inject(DataService);
+  private readonly local = inject(LocalService);
+  private readonly toast = inject(ToastService);
+
+  /** The home's id on the platform. */
+  private home?: string | undefined;
+  private initialised = false;
+  private pushToken?: string;
+
+  isTyEnabled = () => !this.local.isDemoUser() && this.sdk.present;
+
+  isLoggedIn = () => this.sdk.isLoggedIn().catch(() => false);
+
+  /** Does nothing for who is signed in already; says what went wrong. */
+  async login(): Promise<void> {
+    if (this.home && (await this.isLoggedIn())) return;
+    try {
+      this.home = await this.sdk.signIn(await this.credentials());
+      if (this.pushToken) await this.sdk.registerPushes(this.pushToken);
+    } catch (error) {
+      if (error instanceof Error) void this.toast.bottomToast_Long(error.message);
+      throw error;
+    }
+  }
+
+  /** The next use signs in again, for the home in use then. */
+  async logout(_flag?: boolean): Promise<void> {
+    this.home = undefined;
+    this.initialised = false;
+    await this.sdk
+      .signOut()
+      .catch((error: unknown) => console.info('The camera platform keeps its user', error));
+  }
+
+  /** Undefined when there is nothing to prepare. */
+  async initHome(): Promise<boolean | undefined> {
+    if (this.initialised || !this.isTyEnabled() || !(await this.isLoggedIn())) return undefined;
+    try {
+      await this.sdk.initHome(await this.getTyHomeId());
+      return (this.initialised = true);
+    } catch (error) {
+      console.info('The camera platform is not ready', error);
+      return false;
+    }
+  }
+
+  /** Lets the platform's pushes come to this phone, now or as soon as somebody signs in. */
+  async initNotifications(token: string): Promise<void> {
+    this.pushToken = token;
+    if (await this.isLoggedIn()) await this.sdk.registerPushes(token);
+  }
+
+  async getTyHomeId(): Promise<string> {
+    await this.login();
+    return this.home!;
+  }
+
+  listDevices = (home: string) => this.sdk.listDevices(home);
+
+  async startCameraLivePlay(
+    camera: { devId: string; deviceType: string },
+    ok: () => void,
+    err: () => void,
+  ): Promise<void> {
+    try {
+      await this.login();
+      await this.sdk.openLiveView({ ...camera, theme: AppIdentity.theme });
+      ok();
+    } catch (error) {
+      console.error('No live view', error);
+      err();
+    }
+  }
+
+  private credentials = () =>
+    new Promise<{ username: string; password: string }>((ok, err) => {
+      const home_id = this.local.getCurrentHome() ?? '';
+      this.ds.postTyApi({ intent: 1, home_id }, (answer) => ok(answer as never), err);
+    });
+}

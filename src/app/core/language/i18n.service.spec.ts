@@ -1,0 +1,37 @@
+import { TestBed } from '@angular/core/testing';
+import { TranslateService } from '@ngx-translate/core';
+import { CacheStoreService } from '../storage/cache-store.service';
+import { I18nService } from './i18n.service';
+
+describe('I18nService', () => {
+  const stored = new Map<string, unknown>();
+  const cache = {
+    getCacheData: async (key: string) => stored.get(key),
+    setCacheData: async (key: string, value: unknown) => void stored.set(key, value),
+  };
+
+  /** A fresh application on the same phone. */
+  const start = async () => {
+    TestBed.resetTestingModule();
+    TestBed.configureTestingModule({
+      providers: [{ provide: CacheStoreService, useValue: cache }],
+    });
+    await TestBed.inject(I18nService).setLanguageFromPrefs();
+    return TestBed.inject(TranslateService).getCurrentLang();
+  };
+
+  beforeEach(() => vi.spyOn(console, 'log').mockReturnValue());
+
+  it('keeps the chosen language over a restart, and its direction of writing', async () => {
+    expect(await start()).toBe('en');
+    await TestBed.inject(I18nService).changeLanguage('ar');
+    document.documentElement.dir = '';
+    expect(await start()).toBe('ar');
+    expect(document.documentElement.dir).toBe('rtl');
+  });
+
+  it('speaks English when the choice cannot be read', async () => {
+    vi.spyOn(cache, 'getCacheData').mockRejectedValueOnce(new Error('locked'));
+    expect(await start()).toBe('en');
+  });
+});

@@ -1,0 +1,116 @@
+import { Component } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { provideRouter, Router } from '@angular/router';
+import { EventsService } from '../events.service';
+import { SwitchAppliance } from '../model/device';
+import { NavService } from './nav.service';
+import { PageName } from './page-paths';
+
+const fan: SwitchAppliance = { _id: 's1', switch_no: 1, switch_type: 'toggle', UDid: 'd1' };
+const lamp: SwitchAppliance = { ...fan, _id: 's2' };
+
+@Component({ template: '' })
+class AnyPage {}
+
+describe('NavService', () => {
+  let nav: NavService;
+  let router: Router;
+
+  beforeEach(() => {
+    const paths = [
+      'app',
+      'app/settings',
+      'app/rooms/SwitchStatsPage',
+      'CreateHomePage',
+      'app/settings/CreateHomePage',
+    ];
+    TestBed.configureTestingModule({
+      providers: [provideRouter(paths.map((path) => ({ path, component: AnyPage })))],
+    });
+    nav = TestBed.inject(NavService);
+    router = TestBed.inject(Router);
+  });
+
+  it('knows the path of every page', () => {
+    expect(
+      (
+        [
+          'ManageDeviceWifiPage',
+          'EpgMainPage',
+          'ThermostatPage',
+          'RemotesListPage_X',
+          'SetupPage',
+        ] as const
+      ).map((page) => nav.getRoute(page)),
+    ).toEqual([
+      '/app/settings/ManageDeviceWifiPage',
+      '/app/remotes/EpgMainPage',
+      '/app/rooms/SwitchesInRoomPage/ThermostatPage',
+      '/app/home/RemotesListPage',
+      '/setup',
+    ]);
+  });
+
+  it('hands a page the very record that it was opened with, once for each push', async () => {
+    const state = { switch: fan };
+    expect(await nav.push('SwitchStatsPage', state)).toBe(true);
+    expect(router.url).toBe('/app/rooms/SwitchStatsPage');
+    expect(nav.take('SwitchStatsPage')).toBe(state);
+    expect(nav.take('SwitchStatsPage')).toBeUndefined();
+  });
+
+  it('hands nothing of an earlier visit to a page that is opened without state', async () => {
+    await nav.push('CreateHomePage', { show: true });
+    await nav.navigateRoot('TabsPage');
+    await nav.push('CreateHomePage');
+    expect(nav.take('CreateHomePage')).toBeUndefined();
+  });
+
+  it('hands the record over after a double tap, and a new one to a page that is shown already', async () => {
+    const state = { switch: fan };
+    await Promise.all([nav.push('SwitchStatsPage', state), nav.push('SwitchStatsPage', state)]);
+    expect(nav.take('SwitchStatsPage')).toBe(state);
+    const page = document.body.appendChild(document.createElement('ion-router-outlet'));
+    page.innerHTML = '<div class="ion-page"></div>';
+    const entered = vi.fn(() => expect(nav.take('SwitchStatsPage')).toEqual({ switch: lamp }));
+    page.firstElementChild!.addEventListener('ionViewWillEnter', entered);
+    expect(await nav.push('SwitchStatsPage', { switch: lamp })).toBe(true);
+    expect(entered).toHaveBeenCalledOnce();
+    page.remove();
+  });
+
+  it('leads back into the tab from which a page was opened', async () => {
+    await nav.navigateRoot('ProfilePage');
+    await nav.push('SwitchStatsPage', { switch: fan });
+    expect(nav.isFromOtherTab()).toBe(true);
+    const left = vi.fn();
+    TestBed.inject(EventsService).subscribe('tab-left', left);
+    expect(await nav.pop()).toBe(true);
+    expect(router.url).toBe('/app/settings');
+    expect(left).toHaveBeenCalledWith('rooms');
+    expect(await nav.pop()).toBe(false);
+  });
+
+  it('reaches a page at its second place', async () => {
+    await nav.push('CreateHomePage_X', { from_setup: true });
+    expect(router.url).toBe('/CreateHomePage');
+    expect(nav.take('CreateHomePage')).toEqual({ from_setup: true });
+  });
+
+  it('goes back only from the page that asks for it', async () => {
+    await nav.navigateRoot('SwitchStatsPage', { switch: fan });
+    await nav.leave('CreateHomePage', 'TabsPage');
+    expect(router.url).toBe('/app/rooms/SwitchStatsPage');
+    await nav.leave('SwitchStatsPage', 'TabsPage');
+    expect(router.url).toBe('/app');
+  });
+
+  it('stays and says so when a page cannot be opened', async () => {
+    await nav.navigateRoot('TabsPage');
+    expect(await nav.push('FaqsPage', { a: 1 })).toBe(false);
+    expect(router.url).toBe('/app');
+    expect(nav.take('FaqsPage')).toBeUndefined();
+    await vi.waitFor(() => expect(document.querySelector('ion-toast')).not.toBeNull());
+    expect(() => nav.push('NoPage' as PageName)).toThrow('NoPage');
+  });
+});

@@ -1,0 +1,119 @@
+import { inject, Service, signal } from '@angular/core';
+import { Router } from '@angular/router';
+import { NavController } from '@ionic/angular/nav-controller';
+import { notAvailable } from '../dialogs/not-available';
+import { EventsService } from '../events.service';
+import { classOf, isWithoutRoute, PageClass, PageName, pagePaths } from './page-paths';
+import { OpenedWith, RecordOf } from './page-records';
+
+const tabOf = (url: string) => /^\/app\/(\w+)/.exec(url)?.[1];
+
+/** Opens pages by their names and hands each the record that was meant for it. */
+@Service()
+export class NavService {
+  private readonly events = inject(EventsService);
+  private readonly navigation = inject(NavController);
+  private readonly router = inject(Router);
+  private readonly notAvailable = notAvailable();
+  /** By the page's class name: a page does not know at which of its places it was opened. */
+  private readonly visits = new Map<PageClass, { record: unknown }>();
+  /** By its address, from where a page was opened that lies in another tab. */
+  private readonly origins = signal<Readonly<Record<string, string>>>({});
+
+  /** Answers whether the page opened; one that is still to come only says so. */
+  push<Page extends PageName>(page: Page, ...[record]: OpenedWith<Page>): Promise<boolean> {
+    const { url } = this.router;
+    const path = this.getRoute(page);
+    const isElsewhere = tabOf(url) && tabOf(path) && tabOf(url) !== tabOf(path);
+    const opened = this.open(page, record, 'navigateForward');
+    if (isElsewhere) this.origins.update((origins) => ({ ...origins, [path]: url }));
+    return opened;
+  }
+
+  navigateRoot<Page extends PageName>(page: Page, ...[record]: OpenedWith<Page>): Promise<boolean> {
+    return this.open(page, record, 'navigateRoot');
+  }
+
+  /** Goes back, also into the tab from which the page was opened. Answers false where nothing lies under it. */
+  async pop(): Promise<boolean> {
+    const { url } = this.router;
+    const origin = this.origins()[url];
+    if (!origin) return this.navigation.pop();
+    this.forgetOrigin(url);
+    const left = await this.navigation.navigateBack(origin);
+    // Nobody wants to find the page there when he opens its tab.
+    if (left) this.events.publish('tab-left', tabOf(url)!);
+    return left;
+  }
+
+  /** Whether Back leads out of the page's tab. */
+  isFromOtherTab = () => this.router.url in this.origins();
+
+  /**
+   * Goes back from a page that has done its work, unless the user has left it meanwhile. Where
+   * nothing lies under it, as after a reload of the browser, `under` opens.
+   */
+  async leave(page: PageName, under: PageName = 'TabsPage'): Promise<void> {
+    if (!this.isAt(page)) return;
+    if (!(await this.pop())) await this.navigation.navigateBack(this.getRoute(under));
+  }
+
+  /** Whether the user is still on the page, at whichever of its places. */
+  isAt(page: PageName): boolean {
+    return [...pagePaths].some(
+      ([name, path]) => classOf(name) === classOf(page) && path === this.router.url,
+    );
+  }
+
+  /** The record of the navigation that has just opened the page; after Back there is none. */
+  take<Page extends PageClass>(page: Page): RecordOf<Page> | undefined {
+    const visit = this.visits.get(page);
+    this.visits.delete(page);
+    return visit?.record as RecordOf<Page> | undefined;
+  }
+
+  getRoute(page: PageName): string {
+    const path = pagePaths.get(page);
+    if (path === undefined) throw new Error(`There is no page with the name ${page}`);
+    return path;
+  }
+
+  private open(
+    page: PageName,
+    record: unknown,
+    way: 'navigateForward' | 'navigateRoot',
+  ): Promise<boolean> {
+    const path = this.getRoute(page);
+    const name = classOf(page);
+    const visit = { record };
+    this.visits.set(name, visit);
+    this.forgetOrigin(path);
+    if (path === this.router.url) return Promise.resolve(this.enterAgain());
+    const forget = () => {
+      // Another tap may have opened the page meanwhile.
+      if (this.visits.get(name) === visit) this.visits.delete(name);
+    };
+    return this.navigation[way](path).then(
+      (opened) => {
+        if (!opened) forget();
+        return opened;
+      },
+      (cause: unknown) => {
+        forget();
+        this.notAvailable();
+        if (isWithoutRoute(cause)) return false;
+        throw new Error(`${page} cannot be opened`, { cause });
+      },
+    );
+  }
+
+  private forgetOrigin = (path: string) =>
+    this.origins.update(({ [path]: _, ...others }) => others);
+
+  /** The router opens no page that is shown already; it takes its new record as on any entry. */
+  private enterAgain(): boolean {
+    const shown = document.querySelectorAll('ion-router-outlet > .ion-page:not(.ion-page-hidden)');
+    shown.item(shown.length - 1)?.dispatchEvent(new CustomEvent('ionViewWillEnter'));
+    return true;
+  }
+}

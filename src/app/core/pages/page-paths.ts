@@ -1,0 +1,175 @@
+/** Pages whose path is that of a tab, or of the root, followed by their name. */
+const families = {
+  '/app/settings/': [
+    'ProfileSettingsPage',
+    'DisplayProfilePage',
+    'ChangePasswordPage',
+    'EditProfilePage',
+    'NotificationSettingsPage',
+    'DefaultsSettingsPage',
+    'CreateHomePage',
+    'RegisterHomePage',
+    'HomeDetailsPage',
+    'EditHomePage',
+    'HomeUsersPage',
+    'PrimeUserDetailsPage',
+    'PendingUserDetailsPage',
+    'OtherUserDetailsPage',
+    'CreateRoomPage',
+    'DisplayRoomsPage',
+    'RoomDetailsPage',
+    'CreateIrAppPage',
+    'AllAccountsPage',
+    'InstructionsGooglePage',
+    'InstructionsAlexaPage',
+    'ConfigureAlexaPage',
+    'SupportMainPage',
+    'FaqCategoriesPage',
+    'FaqsPage',
+    'LanguagesPage',
+    'UpdatesPage',
+    'AboutPage',
+    'ContactUsPage',
+    'FeedbackPage',
+    'SurveyFormListPage',
+    'FillSurveyFormPage',
+    'TicketsListPage',
+    'CreateTicketPage',
+    'DisplayIrAppsPage',
+    'IrAppDetailsPage',
+    'EditIrAppPage',
+    'SetUpRemotePage',
+    'ConfigureRemotePage',
+    'SboardListPage',
+    'SwitchBoardDisplayPage',
+    'CameraDetailsPage',
+    'PairLockPage',
+    'ManageSmsAccessPage',
+    'ManageDeviceWifiPage',
+  ],
+  '/app/rooms/': [
+    'SwitchesInRoomPage',
+    'SwitchHistoryPage',
+    'DisplaySchedulePage',
+    'CreateSchedulePage',
+    'ScheduleDetailsPage',
+    'SwitchStatsPage',
+    'EditSchedulePage',
+    'MotorSwitchesPage',
+    'GroupControlPage',
+    'TyNotificationsPage',
+    'RealRemotePage_X',
+  ],
+  '/app/rooms/SwitchesInRoomPage/': ['ThermostatPage'],
+  '/app/remotes/': [
+    'RealRemotePage',
+    'RemotesListPage',
+    'CustomRemotePage',
+    'ExtraButtonsPage',
+    'EpgMainPage',
+    'DisplaySchedulePage_X',
+    'ScheduleDetailsPage_X',
+    'EditSchedulePage_X',
+    'CreateIrAppPage_X',
+    'ConfigureRemotePage_X',
+    'SetUpRemotePage_X',
+  ],
+  '/app/scenes/': [
+    'CreateScenePage',
+    'CreateWorkflowPage',
+    'EditWorkflowPage',
+    'ConfigWorkflowPage',
+    'SceneDetailsPage',
+    'EditScenePage',
+    'RoomListPage',
+  ],
+  '/app/home/': ['RemotesListPage_X'],
+  '/': ['CreateHomePage_X'],
+} as const;
+
+const others = {
+  TabsPage: 'app',
+  HomePage: '/app/home',
+  RoomsPage: '/app/rooms',
+  ProfilePage: '/app/settings',
+  ScenesPage: '/app/scenes',
+  RemotePage: '/app/remotes',
+  LoginPage: '/login',
+  SignupPage: '/signup',
+  ForgotPasswordPage: '/forgot-password',
+  ForgotPasswordDetailsPage: '/forgot-password-details',
+  SetupPage: '/setup',
+} as const;
+
+/** A name with the ending "_X" stands for the same page at a second place. */
+export type PageName = keyof typeof others | (typeof families)[keyof typeof families][number];
+export type PageClass = Exclude<PageName, `${string}_X`>;
+
+/** Pages whose screens are not part of the application yet. */
+export type ComingPage = Extract<
+  PageClass,
+  | 'DefaultsSettingsPage'
+  | 'CreateIrAppPage'
+  | 'AllAccountsPage'
+  | 'InstructionsGooglePage'
+  | 'InstructionsAlexaPage'
+  | 'ConfigureAlexaPage'
+  | 'SupportMainPage'
+  | 'FaqCategoriesPage'
+  | 'FaqsPage'
+  | 'UpdatesPage'
+  | 'AboutPage'
+  | 'ContactUsPage'
+  | 'FeedbackPage'
+  | 'SurveyFormListPage'
+  | 'FillSurveyFormPage'
+  | 'TicketsListPage'
+  | 'CreateTicketPage'
+  | 'DisplayIrAppsPage'
+  | 'IrAppDetailsPage'
+  | 'EditIrAppPage'
+  | 'SetUpRemotePage'
+  | 'ConfigureRemotePage'
+  | 'SboardListPage'
+  | 'SwitchBoardDisplayPage'
+  | 'CameraDetailsPage'
+  | 'PairLockPage'
+  | 'ManageSmsAccessPage'
+  | 'ManageDeviceWifiPage'
+  | 'DisplaySchedulePage'
+  | 'CreateSchedulePage'
+  | 'ScheduleDetailsPage'
+  | 'EditSchedulePage'
+  | 'MotorSwitchesPage'
+  | 'GroupControlPage'
+  | 'TyNotificationsPage'
+  | 'RealRemotePage'
+  | 'ThermostatPage'
+  | 'RemotesListPage'
+  | 'CustomRemotePage'
+  | 'ExtraButtonsPage'
+  | 'EpgMainPage'
+  | 'CreateScenePage'
+  | 'CreateWorkflowPage'
+  | 'EditWorkflowPage'
+  | 'ConfigWorkflowPage'
+  | 'SceneDetailsPage'
+  | 'EditScenePage'
+  | 'RoomListPage'
+  | 'ScenesPage'
+  | 'RemotePage'
+>;
+
+export const classOf = (page: PageName) => page.replace(/_X$/, '') as PageClass;
+
+/** Where each page that the application opens by name lies. */
+export const pagePaths = new Map<PageName, string>([
+  ...(Object.entries(others) as [PageName, string][]),
+  ...Object.entries(families).flatMap(([place, pages]) =>
+    pages.map((page): [PageName, string] => [page, place + classOf(page)]),
+  ),
+]);
+
+/** Whether the router failed because no route has the path: its page is still to come. */
+export const isWithoutRoute = (failure: unknown) =>
+  (Object(failure) as { code?: number }).code === 4002;

@@ -1,0 +1,24 @@
+import type { ComingPage, PageClass, PageName } from './page-paths';
+
+/**
+ * What each page is opened with. A page adds its line where it is written:
+ * `declare module '../core/pages/page-records' { interface PageRecords { EditHomePage: { home: Home } } }`.
+ * A record that may be missing is declared with `| undefined`; a page without a line takes none.
+ */
+// eslint-disable-next-line @typescript-eslint/no-empty-object-type
+export interface PageRecords {}
+
+type ClassOf<Page extends PageName> = Page extends `${infer Name extends PageClass}_X`
+  ? Name
+  : Page;
+
+export type RecordOf<Page extends PageName> =
+  ClassOf<Page> extends keyof PageRecords ? PageRecords[ClassOf<Page>] : undefined;
+
+/** What follows a page's name where it is opened. Nobody knows yet what the pages still to come take. */
+export type OpenedWith<Page extends PageName> =
+  ClassOf<Page> extends ComingPage
+    ? [record?: unknown]
+    : undefined extends RecordOf<Page>
+      ? [record?: RecordOf<Page>]
+      : [record: RecordOf<Page>];

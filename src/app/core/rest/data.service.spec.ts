@@ -1,0 +1,343 @@
+import { TestBed } from '@angular/core/testing';
+import { TestSurroundings } from '../../../test-providers';
+import { AlertService } from '../dialogs/alert.service';
+import { ToastService } from '../dialogs/toast.service';
+import { EventsService } from '../events.service';
+import { RoomSwitches } from '../model/device';
+import { HttpErrorObject } from '../model/http-error';
+import { CacheStoreService } from '../storage/cache-store.service';
+import { LocalService } from '../storage/local.service';
+import { DataService } from './data.service';
+import { SessionService } from './session.service';
+
+type Answer = [status: number, body?: unknown] | 'silence';
+interface Request {
+  method: string;
+  path: string;
+  token: string | null;
+  body: unknown;
+}
+
+describe('DataService', () => {
+  let ds: DataService;
+  let local: LocalService;
+  let ps: CacheStoreService;
+  /** What the cloud answers, and what it was asked. */
+  let cloud: (request: Request) => Answer | Promise<Answer>;
+  let asked: Request[];
+  /** What callers heard, in order. */
+  let heard: unknown[];
+  let published: unknown[];
+  const alerts = vi.fn(() => Promise.resolve());
+
+  const ok = (answer: unknown, origin?: unknown) => heard.push(origin ? [answer, origin] : answer);
+  const err = (failure?: HttpErrorObject) => heard.push({ failed: failure?.status });
+  const until = (count: number) =>
+    vi.waitFor(() => expect(heard).toHaveLength(count), { interval: 2 });
+
+  beforeEach(async () => {
+    localStorage.clear();
+    [asked, heard, published] = [[], [], []];
+    vi.stubGlobal('fetch', async (url: string, { method = 'GET', headers, body }: RequestInit) => {
+      const token = new Headers(headers).get('Authorization');
+      const path = url.split(/\/cloud\/(?:api\/v1\/)?/)[1]!;
+      const request = { method, path, token, body: body && JSON.parse(body as string) };
+      asked.push(request);
+      const answer = await cloud(request);
+      if (answer === 'silence') throw new TypeError('Failed to fetch');
+      return new Response(JSON.stringify(answer[1]), { status: answer[0] });
+    });
+    vi.spyOn(TestBed.inject(AlertService), 'showAlert').mockImplementation(alerts);
+    alerts.mockClear();
+    vi.spyOn(TestBed.inject(ToastService), 'bottomToast_Long').mockResolvedValue(
+      document.createElement('ion-toast'),
+    );
+    const events = TestBed.inject(EventsService);
+    events.subscribe('relogin', (success) => published.push(success));
+    events.subscribe('wubo_internet', (status) => published.push(status));
+    local = TestBed.inject(LocalService);
+    ps = TestBed.inject(CacheStoreService);
+    ds = TestBed.inject(DataService);
+    localStorage.setItem('wubo_internet', 'online');
+    local.setUserLoginObject({ email: 'asha', password: 'lamp' });
+    await local.setToken('old');
+  });
+  afterEach(() => vi.unstubAllGlobals());
+
+  describe('a failed request', () => {
+    const get = () => ds.getData('path', ok, err);
+    const post = () => ds.postData('path', {}, ok, err);
+    const put = () => ds.putData('path', {}, ok, err);
+    const quiet = () => ds.postData('path', {}, ok, err, false, true);
+    const silent = () => ds.getData('path', ok, err, true, true);
+    const logout = () => ds.postLogout({}, ok, err);
+    const body = { head: 'Wait', message: 'Busy' };
+    const cases: [string, () => void, Answer, alert: string[] | null, offline?: boolean][] = [
+      ['GET', get, [409, body], ['"Wait"', '"Busy"']],
+      ['POST', post, [409, { err: 'Known already' }], ['Conflict', 'Known already']],
+      ['POST', post, [424], ['Sorry!', 'Unknown Error Occured']],
+      ['POST', post, [502, { a: 1 }], ['Bad Gateway', '{"a":1}']],
+      ['quiet POST', quiet, [502, body], null],
+      ['PUT', put, [409, body], null],
+      ['PUT', put, [403, body], null],
+      ['sign-out', logout, [401, 'Who?'], ['Unauthorized', '"Who?"']],
+      ['GET', get, 'silence', null, true],
+      ['PUT', put, 'silence', null, true],
+      ['silent GET', silent, 'silence', null],
+    ];
+    it.each(cases)('%s (%#) ends once and says why', async (_, send, answer, alert, offline) => {
+      cloud = () => answer;
+      send();
+      send();
+      await until(2);
+      const status = answer === 'silence' ? 0 : answer[0];
+      expect(heard).toEqual([{ failed: status }, { failed: status }]);
+      expect(asked).toHaveLength(2);
+      expect(alerts.mock.calls).toEqual(alert ? [alert, alert] : []);
+      expect(published).toEqual(offline ? ['offline'] : []);
+    });
+  });
+
+  describe('a refused token', () => {
+    const session = { token: 'new', user: { _id: 'U' } };
+    const signIn = 'user/authenticate';
+    const logins = () => asked.filter(({ path }) => path === signIn).length;
+
+    it('is renewed once for all requests, also for those that hear of it late', async () => {
+      cloud = async ({ path, token }) => {
+        if (path === signIn) return [200, session];
+        if (path === 'slow') await vi.waitFor(() => expect(local.getToken()).toBe('new'));
+        return token === 'Bearer new' ? [200, path] : [401];
+      };
+      ds.getData('a', ok, err);
+      ds.postData('b', {}, ok, err);
+      ds.putData('c', {}, ok, err);
+      ds.getData('slow', ok, err);
+      await until(4);
+      expect(heard.toSorted()).toEqual(['a', 'b', 'c', 'slow']);
+      expect(logins()).toBe(1);
+    });
+
+    type Case = [what: string, signIn: Answer, again: Answer, status: number, signedOut: boolean];
+    const cases: Case[] = [
+      ['a missing right', [200, session], [403], 403, false],
+      ['a lost connection', [200, session], 'silence', 0, false],
+      ['a sign-in without answer', 'silence', [200], 0, false],
+      ['a failing cloud', [500], [200], 500, false],
+      ['half a session', [200, { token: 'new' }], [200], 0, false],
+      ['a second refusal', [200, session], [401], 401, true],
+      ['refused credentials', [401], [200], 401, true],
+    ];
+    it.each(cases)('after %s', async (_what, reply, again, status, signedOut) => {
+      cloud = ({ path, token }) =>
+        path === signIn ? reply : token === 'Bearer old' ? [401] : again;
+      ds.getData('a', ok, err);
+      ds.getData('b', ok, err);
+      await until(2);
+      expect(heard).toEqual([{ failed: status }, { failed: status }]);
+      expect(!local.getToken()).toBe(signedOut);
+      expect(published.filter((each) => each === false)).toHaveLength(signedOut ? 1 : 0);
+      expect(logins()).toBe(1);
+    });
+
+    it('signs nobody in who signed out meanwhile', async () => {
+      cloud = async ({ path, token }) => {
+        if (path !== signIn) return [token === 'Bearer old' ? 401 : 200];
+        await local.logout();
+        return [200, session];
+      };
+      ds.getData('a', ok, err);
+      await until(1);
+      expect(heard).toEqual([{ failed: 401 }]);
+      expect(local.getToken()).toBe('');
+    });
+
+    it.each([
+      ['GET', [200, ['a home']], { failed: 0 }],
+      ['GET', [401], { failed: 401 }],
+      ['POST', [401], { failed: 401 }],
+      ['POST', [200, 'done'], 'done'],
+    ] as const)('%s %j means nothing to the next user', async (verb, [status, body], expected) => {
+      cloud = async () => {
+        await TestBed.inject(SessionService).end();
+        await local.setToken('next');
+        return [status, body];
+      };
+      if (verb === 'GET') ds.getData('a', ok, err);
+      else ds.postData('a', {}, ok, err);
+      await until(1);
+      expect(heard).toEqual([expected]);
+      expect(asked).toHaveLength(1);
+      expect(alerts).not.toHaveBeenCalled();
+    });
+  });
+
+  describe('a read through the cache', () => {
+    const fresh = [{ room_id: 'R', name: 'New' }];
+    const kept = [{ _id: 'room_H_R', room_id: 'R', name: 'Old' }];
+    type Case = [status: string, cached: boolean, cloud: Answer, heard: unknown[]];
+    const cases: Case[] = [
+      ['online', true, [200, fresh], [kept, [fresh, 'server']]],
+      ['online', false, [200, fresh], [[fresh, 'server']]],
+      ['online', true, 'silence', [kept]],
+      ['online', false, 'silence', [{ failed: 0 }]],
+      ['offline', true, [200, fresh], [kept]],
+      ['offline', false, [200, fresh], [[]]],
+    ];
+    it.each(cases)('%s, cached: %s, cloud: %j', async (status, cached, answer, expected) => {
+      localStorage.setItem('wubo_internet', status);
+      if (cached) await ps.add('room', 'H', { room_id: 'R', name: 'Old' });
+      cloud = async () => {
+        if (cached) await until(1);
+        return answer;
+      };
+      ds.getRooms('H', ok, err);
+      await until(expected.length);
+      await new Promise((later) => setTimeout(later, 5));
+      expect(heard).toEqual(expected);
+      if (expected.some((each) => Array.isArray(each) && each.includes('server'))) {
+        expect(fresh).toEqual([{ room_id: 'R', name: 'New' }]);
+        expect(await ps.getADoc('room', 'H')).toEqual([{ ...fresh[0], _id: 'room_H_R' }]);
+      }
+    });
+
+    it('hands the answer over although it cannot be stored', async () => {
+      vi.spyOn(console, 'error').mockReturnValueOnce(undefined);
+      vi.spyOn(ps, 'replaceAll').mockRejectedValue(new Error('Full'));
+      cloud = () => [200, fresh];
+      ds.getRooms('H', ok, err);
+      await until(1);
+      expect(heard).toEqual([[fresh, 'server']]);
+    });
+
+    it("keeps a room's switches with their devices", async () => {
+      const devicesInfo = { lamp: { device_id: 'lamp' } };
+      const switches = [{ _id: 'S', name: 'Lamp', __v: 0, runn_hr: [1, 0, 4] }];
+      cloud = () => [200, { switchAppliances: switches, devicesInfo }];
+      const change = ({ switchAppliances: [lamp] }: RoomSwitches) =>
+        heard.push((lamp!.name = 'Busy'));
+      ds.getSwitchesInRoom('R', change, err);
+      await vi.waitFor(async () =>
+        expect(await ps.getADoc('switches_deviceMeta', 'R')).toHaveLength(1),
+      );
+      localStorage.setItem('wubo_internet', 'offline');
+      ds.getSwitchesInRoom('R', ok, err);
+      await until(2);
+      const switchAppliances = [{ _id: 'switches_R_S', name: 'Lamp' }];
+      expect(heard[1]).toEqual({ switchAppliances, devicesInfo, server: 's2' });
+    });
+  });
+
+  it('encodes what goes into a query, but not the commas of lists', async () => {
+    cloud = () => [200, []];
+    ds.getSearchHome('TV & Fans', ok, err);
+    ds.getCableProviders('a/b', null, 'IN', 10, 0, ok, err);
+    ds.getSwitchesDetails(['S1', 'S2'], undefined, ok, err);
+    await until(3);
+    expect(asked.map(({ path }) => path)).toEqual([
+      'homes/search_home_for_join?searchstr=TV%20%26%20Fans',
+      'epg/searchProviders?searchString=a%2Fb&country=IN&limit=10&offset=0',
+      'userdevices/basic_switch_details?rooms=&switch_appliances=S1,S2',
+    ]);
+  });
+
+  it('asks for the energy of devices without changing their list, and nothing without any', async () => {
+    cloud = () => [200, ['point']];
+    const body = { device_id: ['a', 'b'], timefrom: 0, timeto: 1, interval: 'today', hone_id: 'H' };
+    ds.postGetEnergyData(body, ok, err);
+    ds.postGetEnergyData({ ...body, device_id: [] }, ok, err);
+    ds.postOfflineSync({ actions: [] }, ok, err);
+    await until(3);
+    expect(heard).toEqual([[], {}, ['point']]);
+    expect(asked.map((request) => request.body)).toEqual([{ ...body, device_id: 'a,b' }]);
+    expect(body.device_id).toEqual(['a', 'b']);
+  });
+
+  it('answers the demonstration account its energy without the cloud', async () => {
+    await local.setToken(`x.${btoa('{"is_demo":1}')}.x`);
+    const request = { timefrom: 0, timeto: 1, hone_id: 'H' };
+    for (const interval of ['today', 'month']) {
+      ds.postGetEnergyData(
+        { ...request, interval },
+        (points) => {
+          heard.push([points.length, points[0], points.at(-1)]);
+          const largest = points.toSorted((a, b) => b.avg_energy - a.avg_energy)[0];
+          if (interval === 'month') expect(largest).toEqual({ _id: 24, avg_energy: 147552441 });
+        },
+        err,
+      );
+    }
+    expect(heard).toEqual([
+      [19, { _id: 18, avg_energy: 1758584 }, { _id: 0, avg_energy: 513669 }],
+      [31, { _id: 31, avg_energy: 12684037 }, { _id: 1, avg_energy: 56156422 }],
+    ]);
+  });
+
+  it('fetches a remote again only for a newer version', async () => {
+    let version = 1;
+    cloud = ({ path }) =>
+      path.startsWith('codesets/latest')
+        ? [200, { current_version: version }]
+        : [200, [{ _id: 'C', version }]];
+    const read = async () => {
+      const before = heard.length;
+      ds.getRemoteFromDb(
+        'C',
+        (sets, refreshed) => heard.push([sets?.[0]?.version, refreshed]),
+        err,
+      );
+      await until(before + 1);
+      await vi.waitFor(async () =>
+        expect(await ps.getPlainData('codeset_C')).toMatchObject({ version }),
+      );
+    };
+    await read();
+    await read();
+    version = 2;
+    await read();
+    localStorage.setItem('wubo_internet', 'offline');
+    await read();
+    ds.getRemoteFromDb('D', ok, err);
+    await until(5);
+    expect(heard).toEqual([
+      [1, undefined],
+      [1, undefined],
+      [2, true],
+      [2, undefined],
+      { failed: 404 },
+    ]);
+    expect(asked.map(({ path }) => path.split('?')[0])).toEqual([
+      'codesets',
+      'codesets/latest_version',
+      'codesets/latest_version',
+      'codesets',
+    ]);
+  });
+
+  it('tells once whether a device answers, and then stops listening', async () => {
+    vi.useFakeTimers();
+    cloud = () => 'silence';
+    vi.spyOn(console, 'info').mockReturnValue(undefined);
+    const events = TestBed.inject(EventsService);
+    const [present, absent] = [{ on_available: false }, { on_available: true }];
+    const found = ds.testConnection('10.0.0.7', 'lamp', 'K', present);
+    const missed = ds.testConnection('10.0.0.8', 'fan', 'K', absent);
+    const miss = expect(missed).rejects.toThrow('fan');
+    events.publish('_mqt', { device_id: 'lamp', data: {} });
+    expect(await found).toBe(1);
+    await vi.advanceTimersByTimeAsync(40_000);
+    await miss;
+    vi.useRealTimers();
+    expect([present, absent]).toMatchObject([{ on_available: true }, { on_available: false }]);
+    expect(events.publish('_mqt', { device_id: 'fan', data: {} })).toBeNull();
+  });
+
+  it('lets a phone with vibration acknowledge a command', async () => {
+    const phone = TestBed.inject(TestSurroundings);
+    phone.state = { platform: 'android' };
+    cloud = () => [200];
+    ds.postTriggerCurtain({ type: 'curtain', UDid: 'U', act_type: 'cart_up' }, ok, err);
+    await until(1);
+    expect(phone.done).toEqual([['vibration', { durationMs: 30 }]]);
+  });
+});

@@ -1,0 +1,263 @@
+import { inject, Service } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { Sound } from '../../platform/sound/sound';
+import { AppConstants } from '../brand/app-constants';
+import { DeviceMqttService } from '../channels/device-mqtt.service';
+import { LocalCommService } from '../channels/local-comm.service';
+import { alternateMask } from '../help/infrared';
+import { Camera } from '../model/camera';
+import { SwitchCommand } from '../model/command';
+import { EnergyPoint, HomeRooms, RoomsDeviceList, RoomSwitches, UserDevice } from '../model/device';
+import { ChannelNumber } from '../storage/local.service';
+
+import { Home } from '../model/home';
+import { Err, makeErrObj, Ok } from '../model/http-error';
+import { IrAppliances, IrSignal } from '../model/infrared';
+import { accountCalls } from './account.calls';
+import { background, Manner, post } from './calls';
+import { cameraCalls } from './cameras.calls';
+import { withCalls } from './catalogue';
+import { demoEnergy } from './demo-energy';
+import { deviceCalls, energyCall } from './devices.calls';
+import { failureText } from './failure-text';
+import { guideCalls } from './guide.calls';
+import { homeCalls } from './homes.calls';
+import { infraredCalls } from './infrared.calls';
+import { lockCalls } from './locks.calls';
+import { roomCalls } from './rooms.calls';
+import { sceneCalls } from './scenes.calls';
+import { supportCalls } from './support.calls';
+import { switchCalls } from './switches.calls';
+
+const unnoticed: Manner = { overlay: false, quiet: true };
+const deviceAnswerMs = 40_000;
+
+/** Every road to the cloud; what takes one request stands in the tables of `rest/`. */
+@Service()
+export class DataService extends withCalls({
+  ...accountCalls,
+  ...homeCalls,
+  ...roomCalls,
+  ...deviceCalls,
+  ...switchCalls,
+  ...sceneCalls,
+  ...infraredCalls,
+  ...guideCalls,
+  ...cameraCalls,
+  ...lockCalls,
+  ...supportCalls,
+}) {
+  private readonly mqtt = inject(DeviceMqttService);
+  private readonly localComm = inject(LocalCommService);
+  private readonly sound = inject(Sound);
+  private readonly translate = inject(TranslateService);
+
+  constructor() {
+    super();
+    this.sound.load('irTrigger');
+  }
+
+  playClickAudio() {
+    if (!this.local.getUserPrefs().sound) return;
+    const play = () => this.sound.play('irTrigger');
+    play()
+      .catch(() => {
+        this.sound.load('irTrigger');
+        return play();
+      })
+      .catch((error: unknown) => console.info('No click', error));
+  }
+
+  /** Whether a device answers through the broker or on the home network; `flags` tell which of them. */
+  testConnection(
+    address: string,
+    deviceId: string,
+    apikey: string,
+    flags: { on_available?: boolean; off_available?: boolean } = {},
+  ): Promise<1> {
+    return new Promise((resolve, reject) => {
+      const hear = ({ device_id }: { device_id?: unknown }) => {
+        if (device_id !== deviceId) return;
+        flags.on_available = true;
+        stop();
+        resolve(1);
+      };
+      const stop = () => {
+        clearTimeout(limit);
+        this.events.unsubscribe('_mqt', hear);
+      };
+      const limit = setTimeout(() => {
+        flags.on_available = false;
+        stop();
+        reject(new Error(`Device ${deviceId} does not answer`));
+      }, deviceAnswerMs);
+      this.events.subscribe('_mqt', hear);
+      this.mqtt.unsafePublish(deviceId);
+      const path = `${address}/api/switch?apikey=${apikey}`;
+      this.localComm.pingDevice('http://', path, deviceId).subscribe({
+        next: () => {
+          flags.off_available = true;
+          resolve(1);
+        },
+        error: (failure: unknown) => {
+          flags.off_available = false;
+          console.info(`Device ${deviceId} is not on the home network`, failure);
+        },
+      });
+    });
+  }
+
+  // Reads through the cache
+
+  getRooms(homeId: string, ok: Ok<HomeRooms>, err: Err, _loader?: boolean) {
+    this.getDataFromDb('rooms/home_rooms?home=', homeId, 'room', ok, err, false, true);
+  }
+
+  getSboardsFromDb(homeId: string, ok: Ok<RoomsDeviceList>, err: Err) {
+    this.getDataFromDb('userdevices/mydevices?home=', homeId, 'room', ok, err);
+  }
+
+  getSwitchesInRoom(roomId: string, ok: Ok<RoomSwitches>, err: Err, cacheFirst = false) {
+    const path = 'userdevices/byroom?room=';
+    this.getDataFromDb(path, roomId, 'switches', ok, err, false, cacheFirst);
+  }
+
+  getIrAppliances(
+    homeId: string,
+    ok: Ok<IrAppliances>,
+    err: Err,
+    _loader?: boolean,
+    cacheFirst = false,
+  ) {
+    const path = 'ir_appliances/myapps?append=paired_ud,room_id,paired_appliance&home=';
+    this.getDataFromDb(path, homeId, 'remote_meta', ok, err, false, cacheFirst);
+  }
+
+  getCameras(homeId: string, roomId: string | null | undefined, ok: Ok<Camera[]>, err: Err) {
+    const options = { prefix2: roomId };
+    this.getDataFromDb('camera?home_id=', homeId, 'cams', ok, err, false, true, options);
+  }
+
+  // Homes and devices
+
+  /** Answers when the new token, which names the new home, is there as well. */
+  postCreateHome(
+    body: { display_name: string; is_default?: boolean; lati?: string; longi?: string },
+    ok: Ok<{ home: Home }>,
+    err: Err,
+  ) {
+    const created = (answer: { home: Home }) => {
+      const done = () => ok(answer);
+      this.tryRelogin(done, done);
+    };
+    this.send(post('homes/new', body, created, err));
+  }
+
+  postCreateSboard(body: object, ok: Ok<UserDevice>, err: Err) {
+    const created = (device: UserDevice) => {
+      this.events.publish('REFRESH_DEVICES', { added: 1 });
+      ok(device);
+    };
+    this.send(post('userdevices/new', body, created, err));
+  }
+
+  postDeleteSwitchBoard(body: { id: string; [platform: string]: unknown }, ok: Ok, err: Err) {
+    const deleted = (answer: unknown) => {
+      this.events.publish('REFRESH_DEVICES', { deleted: 1 });
+      ok(answer);
+    };
+    this.send(post('userdevices/userdevice/delete', body, deleted, err));
+  }
+
+  postGetEnergyData(body: Parameters<typeof energyCall>[0], ok: Ok<EnergyPoint[]>, err: Err) {
+    const samples = this.local.isDemoUser() && demoEnergy[body.interval];
+    if (samples) ok(samples);
+    else this.send(energyCall(body, ok, err));
+  }
+
+  // Commands to devices
+
+  /** Without internet the command waits for the cloud in the offline buffer. */
+  postTriggerSwitch(command: SwitchCommand, ok: (answer?: unknown) => void, err: Err) {
+    if (command.act_type === 'switch') this.playClickAudio();
+    if (this.local.getInternetStatus() === 'offline') {
+      void this.localComm.triggerSwitch(command, ok, err);
+      return;
+    }
+    const told = () => this.mqtt.lastMessage(command.device)?.data.switch;
+    const before = told();
+    const accepted = (answer: unknown) => {
+      // What the device reported meanwhile is newer than the command.
+      if (told() === before) this.mqtt.updateSwitch(command);
+      ok(answer);
+    };
+    const refused = this.explained(err, true);
+    this.send(post('deviceevents/switch', command, accepted, refused, unnoticed));
+  }
+
+  postTriggerIr(signal: IrSignal, ok: Ok, err: Err, showLoader = false) {
+    this.sendMasked('deviceevents/ircustom', signal, ok, err, showLoader);
+  }
+
+  postSwitchToChannel(command: IrSignal, log: object | null | undefined, ok: Ok, err: Err) {
+    if (log) this.postLogSwitchToChannel(log);
+    this.sendMasked('deviceevents/switch_to_channel', command, ok, err);
+  }
+
+  /** An unreachable dongle is the caller's to explain: there is another road to the lock. */
+  postOperateLockWithDongle(body: { command: 'LOCK' | 'UNLOCK'; ud_id: string }, ok: Ok, err: Err) {
+    const explained = this.explained(err, true);
+    const refused: Err = (failure) => (failure?.status === 424 ? err : explained)(failure);
+    this.send(post('deviceevents/lock/operate', body, ok, refused, unnoticed));
+  }
+
+  /** Masks every second code of an appliance, in the signal itself. */
+  maskToggle = <Signal extends IrSignal>(signal: Signal) => alternateMask(signal, this.local);
+
+  private sendMasked(path: string, signal: IrSignal, ok: Ok, err: Err, overlay = false) {
+    const manner = { overlay, quiet: true, vibrate: true };
+    this.send(post(path, this.maskToggle(signal), ok, this.explained(err), manner));
+  }
+
+  /** Tells the user why a device did not obey before the caller hears of it. */
+  private explained(err: Err, withoutHead = false): Err {
+    return (failure = makeErrObj()) => {
+      const common = (key: string) => this.translate.instant(`common.${key}`) as string;
+      const { heading, text } =
+        failure.status === 424
+          ? {
+              heading: common(AppConstants.unable_to_communicate_head),
+              text: common(AppConstants.unable_to_communicate_body),
+            }
+          : failureText(failure, { withoutHead });
+      void this.alert.showAlert(heading, text);
+      err(failure);
+    };
+  }
+
+  // Reminders and channels
+
+  postSetReminder(reminder: IrSignal & { programname: string }, ok: Ok, err: Err) {
+    const body = this.maskToggle(Object.assign(reminder, { action: 'add' }));
+    const set = (answer: unknown) => {
+      void this.toast.bottomToast_Short(`Reminder added for ${reminder.programname}`);
+      ok(answer);
+    };
+    this.send(post('epg/reminder', body, set, err, background));
+  }
+
+  postUnsetReminder(reminder: { programid: string; notification_id?: string }, ok: Ok, err: Err) {
+    const removed = (answer: unknown) => {
+      void this.toast.bottomToast_Short('Reminder removed');
+      ok(answer);
+    };
+    const body = { ...reminder, action: 'remove' };
+    this.send(post('epg/reminder', body, removed, err, background));
+  }
+
+  /** The number counts on this phone, whether or not the cloud accepts it. */
+  postSubmitChannelNumber(body: ChannelNumber, ok: Ok, err: Err) {
+    this.local.saveLocalChannelNumbers(body);
+    this.send(post('requestchannel/new', body, ok, err, background));
+  }
+}

@@ -1,0 +1,37 @@
+import { inject, Service, signal } from '@angular/core';
+import { PushProvider } from '../../platform/push/push-provider';
+import { DeviceMqttService } from '../channels/device-mqtt.service';
+import { makeErrObj } from '../model/http-error';
+import { LoginSession, UserLoginObject } from '../model/user';
+import { LocalService } from '../storage/local.service';
+
+/** The one place where a user's session begins and the one where it ends. */
+@Service()
+export class SessionService {
+  private readonly local = inject(LocalService);
+  private readonly mqtt = inject(DeviceMqttService);
+  private readonly push = inject(PushProvider);
+
+  /** Counts the sessions that came to an end here. */
+  readonly ended = signal(0);
+
+  /** Resolves when requests carry the new token. What was sent to sign in is replayed when it runs out. */
+  async start({ token, user }: Partial<LoginSession>, login?: UserLoginObject): Promise<void> {
+    // Half an answer is none.
+    if (!token || !user?._id) throw makeErrObj();
+    await this.local.setToken(token);
+    // The cloud leaves out the homes of a user who has none.
+    this.local.setUser({ ...user, homes: user.homes ?? [] });
+    this.local.setDefaultHome(user.default_home);
+    if (login) this.local.setUserLoginObject(login);
+    this.push
+      .setExternalUserId(user._id)
+      .catch((error: unknown) => console.info('No push messages', error));
+  }
+
+  async end(): Promise<void> {
+    this.mqtt.disconnect();
+    this.ended.update((times) => times + 1);
+    await this.local.logout();
+  }
+}

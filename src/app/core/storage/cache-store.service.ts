@@ -1,0 +1,174 @@
+import { inject, Service } from '@angular/core';
+import { KEY_VALUE_FILES, Keys } from '../../platform/key-value-file';
+import { importSealingKey, newSealingKey, seal, unseal } from '../../platform/sealing';
+import { Secrets } from './secrets';
+
+/** The screens' own caches, each one value. */
+export const CACHE_DICT = {
+  DASHBOARD: 'DASHBOARD',
+  CURRENT_HOME: 'CURRENT_HOME',
+  DEVICES_LIST: 'DEVICES_LIST',
+  REMOTES_LIST: 'REMOTES_LIST',
+  EPG_DATA: 'EPG_DATA',
+  APP_LANGUAGE: 'APP_LANGUAGE',
+} as const;
+
+/** They belong to the phone, not to its user: sign-out leaves them, and nobody needs to hide them. */
+const lasting = new Set<string>([CACHE_DICT.APP_LANGUAGE, '__osgnl_legacy_fix']);
+
+interface Identified {
+  _id?: string;
+  room_id?: unknown;
+}
+
+/**
+ * The last known records of the user's homes, so that screens can show them at once and without
+ * the cloud. All of it is encrypted; callers keep their records, the cache stores copies.
+ */
+@Service()
+export class CacheStoreService {
+  private readonly secrets = inject(Secrets);
+  private readonly file = inject(KEY_VALUE_FILES)('wubo_cache');
+  private key = this.secrets.loaded.then(() => this.findKey());
+  private turn: Promise<unknown> = Promise.resolve();
+
+  /** Stores a document under type, owner and its own id; that key becomes the stored `_id`. */
+  add(type: string, id: string, doc: object): Promise<void> {
+    return this.put([named(documentKey(type, id, doc), doc)]);
+  }
+
+  async update(type: string, id: string, doc: Identified | null): Promise<void> {
+    if (doc) await this.put([named([type, id, doc._id ?? ''].join('_'), doc)]);
+  }
+
+  async check<Doc>(type: string, id: string, doc: Identified): Promise<Doc | undefined> {
+    const own = doc.room_id ?? doc._id ?? '';
+    return this.getPlainData([type, id, own].join('_'));
+  }
+
+  /** Exchanges a whole family at once: nobody reads half of it. */
+  replaceAll(type: string, id: string, docs: object[]): Promise<void> {
+    return this.put(
+      docs.map((doc) => named(documentKey(type, id, doc), doc)),
+      family(type, id),
+    );
+  }
+
+  removeADoc(type: string, id: string, docId: string): Promise<void> {
+    return this.put([], [[type, id, docId].join('_')]);
+  }
+
+  removeAll(type: string, id: string): Promise<void> {
+    return this.put([], family(type, id));
+  }
+
+  /** The family's documents in ascending order of their keys. */
+  async getADoc<Doc>(type: string, id: string): Promise<Doc[] | undefined> {
+    try {
+      return await this.read<Doc>(...family(type, id));
+    } catch (error) {
+      console.error(`The cache of ${type} cannot be read`, error);
+      return undefined;
+    }
+  }
+
+  /** Keeps a codeset that is stored already, unless forced. */
+  async downloadRemote(codeset: Identified | null, force = false): Promise<void> {
+    if (!codeset) return;
+    const key = `codeset_${codeset._id}`;
+    try {
+      const known = force ? undefined : await this.getPlainData<Identified>(key);
+      if (!known?._id) await this.put([named(key, codeset)]);
+    } catch (error) {
+      console.error('The codeset cannot be stored', error);
+    }
+  }
+
+  setCacheData(key: string, value: unknown, suffix = ''): Promise<void> {
+    return this.setPlainData(key + suffix, value);
+  }
+
+  getCacheData<Value>(key: string): Promise<Value | undefined> {
+    return this.getPlainData(key);
+  }
+
+  async setPlainData(key: string, value: unknown): Promise<void> {
+    if (lasting.has(key)) localStorage.setItem(key, JSON.stringify(value));
+    else await this.put([[key, value]]);
+  }
+
+  async getPlainData<Value>(key: string): Promise<Value | undefined> {
+    if (!lasting.has(key)) return (await this.read<Value>(key))[0];
+    return (JSON.parse(localStorage.getItem(key) ?? 'null') as Value | null) ?? undefined;
+  }
+
+  clearCache(keys: string[] = Object.values(CACHE_DICT)): Promise<void> {
+    return this.put([], keys);
+  }
+
+  /** Ends with a user's session: what is stored until now can never be read again. */
+  forget(): Promise<void> {
+    this.key = this.makeKey();
+    return this.put([], [{ from: '', below: '\uffff' }]);
+  }
+
+  private async put(entries: [key: string, value: unknown][], drop: Keys[] = []): Promise<void> {
+    const texts = entries.map(([, value]) => JSON.stringify(value));
+    const key = this.key;
+    const sealed = Promise.all(texts.map(async (text) => seal(await key, text)));
+    await this.inTurn(sealed, (values) =>
+      this.file.write({ drop, put: entries.map(([name], at) => [name, values[at]]) }),
+    );
+  }
+
+  private async read<Value>(...keys: Keys[]): Promise<Value[]> {
+    const key = this.key;
+    const sealed = await this.inTurn(key, () => this.file.read(...keys));
+    const texts = await Promise.all(
+      // What was sealed under a key that is gone, after a restored backup say, is not there.
+      sealed.map(async (each) =>
+        unseal(await key, each as Uint8Array<ArrayBuffer>).catch(() => ''),
+      ),
+    );
+    return texts.filter(Boolean).map((text) => JSON.parse(text) as Value);
+  }
+
+  /** Starts reads and writes in the order of the calls, however long a value takes to seal. */
+  private async inTurn<Ready, Result>(
+    ready: Promise<Ready>,
+    start: (ready: Ready) => Promise<Result>,
+  ): Promise<Result> {
+    const before = this.turn;
+    const started = ready.then(async (value) => {
+      await before;
+      return { result: start(value) };
+    });
+    // Without its values: each turn would hold those of all turns before.
+    this.turn = Promise.allSettled([before, started]).then(() => undefined);
+    return (await started).result;
+  }
+
+  private findKey(): Promise<CryptoKey> {
+    const known = this.secrets.get('wubo_cacheKey');
+    return known ? importSealingKey(known) : this.makeKey();
+  }
+
+  private async makeKey(): Promise<CryptoKey> {
+    const fresh = await newSealingKey(true);
+    this.secrets.set('wubo_cacheKey', await crypto.subtle.exportKey('jwk', fresh));
+    return fresh;
+  }
+}
+
+function documentKey(type: string, id: string, { room_id, _id }: Identified): string {
+  const own = room_id && typeof room_id !== 'object' ? room_id : _id;
+  return [type, id, own ?? ''].join('_');
+}
+
+const named = (key: string, doc: object): [string, object] => [key, { ...doc, _id: key }];
+
+/** Provider 1 is no part of provider 12; without an owner the family is the whole type. */
+function family(type: string, id: string): Keys[] {
+  const prefix = id ? `${type}_${id}` : type;
+  return [prefix, { from: `${prefix}_`, below: `${prefix}\`` }];
+}

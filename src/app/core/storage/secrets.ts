@@ -1,0 +1,69 @@
+import { inject, Service } from '@angular/core';
+import { ProtectedStorage } from '../../platform/protected-storage/protected-storage';
+import { UserLoginObject } from '../model/user';
+
+interface SecretValues {
+  wubo_UserLoginObject: UserLoginObject | '';
+  wubo_temp: string;
+  wubo_deviceMap: Record<string, string>;
+  wubo_cacheKey: JsonWebKey;
+}
+type Name = keyof SecretValues;
+
+const names: Name[] = ['wubo_UserLoginObject', 'wubo_temp', 'wubo_deviceMap', 'wubo_cacheKey'];
+
+/** What lies in the protected storage, held in memory as well so that it can be read at once. */
+@Service()
+export class Secrets {
+  private readonly storage = inject(ProtectedStorage);
+  private readonly values = new Map<Name, unknown>();
+  private readonly unsaved = new Set<Name>();
+  private saving: Promise<void> = Promise.resolve();
+
+  /** Resolves when everything can be read. */
+  readonly loaded = Promise.all(names.map((name) => this.load(name)));
+
+  /** Resolves when everything set so far is in the storage. */
+  get saved() {
+    return this.saving;
+  }
+
+  get<N extends Name>(name: N) {
+    return (this.values.get(name) as SecretValues[N] | undefined) ?? null;
+  }
+
+  set<N extends Name>(name: N, value: SecretValues[N]) {
+    this.values.set(name, value);
+    this.save(name);
+  }
+
+  clear() {
+    this.values.clear();
+    names.forEach((name) => this.save(name));
+  }
+
+  private async load(name: Name) {
+    try {
+      const text = await this.storage.read(name);
+      if (text !== null && !this.values.has(name)) this.values.set(name, JSON.parse(text));
+    } catch (error) {
+      console.error(`${name} cannot be read`, error);
+    }
+  }
+
+  /** Writes one after the other; a value that changes again before its turn is written once. */
+  private save(name: Name) {
+    if (this.unsaved.has(name)) return;
+    this.unsaved.add(name);
+    this.saving = this.saving.then(async () => {
+      this.unsaved.delete(name);
+      try {
+        if (this.values.has(name))
+          await this.storage.write(name, JSON.stringify(this.values.get(name)));
+        else await this.storage.remove(name);
+      } catch (error) {
+        console.error(`${name} cannot be stored`, error);
+      }
+    });
+  }
+}

@@ -1,0 +1,126 @@
+import { inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { firstValueFrom } from 'rxjs';
+import { DeviceMqttService } from '../core/channels/device-mqtt.service';
+import { LocalCommService } from '../core/channels/local-comm.service';
+import { DeviceProbe } from '../core/devices/device-probe';
+import { LiveDevice } from '../core/devices/live-device';
+import { AlertService } from '../core/dialogs/alert.service';
+import { confirmThen } from '../core/dialogs/confirm-then';
+import { Err, Ok } from '../core/model/http-error';
+import { DataService } from '../core/rest/data.service';
+import { LocalService } from '../core/storage/local.service';
+import { LiveRoom } from './live-room';
+
+const allSwitches = 0;
+
+/**
+ * Turns rooms off and locks them, each after a question; `reload` follows when what was read of the
+ * rooms before may no longer be true.
+ */
+export const roomCommands = (reload: () => void) => new RoomCommands(reload);
+
+class RoomCommands {
+  private readonly ds = inject(DataService);
+  private readonly local = inject(LocalService);
+  private readonly localComm = inject(LocalCommService);
+  private readonly mqtt = inject(DeviceMqttService);
+  private readonly probe = inject(DeviceProbe);
+  private readonly alert = inject(AlertService);
+  private readonly translate = inject(TranslateService);
+  private readonly confirmThen = confirmThen();
+
+  constructor(private readonly reload: () => void) {}
+
+  turnOff(room: LiveRoom) {
+    if (!room.on() || room.busy()) return;
+    const { room_id, room_name } = room.record();
+    void this.confirmThen<unknown>(
+      {
+        head: 'RoomsPage.switchOff',
+        text: 'RoomsPage.confirmText',
+        ok: 'RoomsPage.switchOff',
+        values: { room: room_name },
+      },
+      this.during(room, (ok, err) => {
+        const turnedOff = room.turningOff();
+        const done = () => ok(turnedOff());
+        if (this.isOffline()) void this.turnOffAtHome(room).then(done, () => err());
+        else this.ds.postTurnOffRoom({ room: room_id }, done, err);
+      }),
+      () => undefined,
+      () => {
+        this.say('RoomsPage.turnedOff', 'RoomsPage.unavailable');
+        this.reload();
+      },
+    );
+  }
+
+  lock(room: LiveRoom, is_away: boolean) {
+    if (room.busy()) return;
+    const { room_id, room_name } = room.record();
+    const home_id = this.local.getCurrentHome() ?? '';
+    void this.confirmThen<unknown>(
+      {
+        head: is_away ? 'RoomsPage.lockRoom' : 'RoomsPage.unlockRoom',
+        text: is_away ? 'RoomsPage.lockText' : 'RoomsPage.unlockText',
+        ok: is_away ? 'RoomsPage.lock' : 'RoomsPage.unlock',
+        values: { room: room_name },
+      },
+      this.during(room, (ok, err) => {
+        if (this.isOffline()) err();
+        else this.ds.postLockRoom({ room_id, is_away, home_id }, ok, err);
+      }),
+      () => {
+        room.record.update((record) => Object.assign(record, { is_away }));
+        this.reload();
+      },
+      () => {
+        this.say('common.error', 'RoomsPage.unable');
+        this.reload();
+      },
+    );
+  }
+
+  /** Rejects when something in the room may still be on; whoever obeyed shows so at once. */
+  private async turnOffAtHome(room: LiveRoom) {
+    const switched = room.devices().filter(({ about }) => about().switches.length);
+    const outcomes = await Promise.allSettled(switched.map((device) => this.turnDeviceOff(device)));
+    if (outcomes.some(({ status }) => status === 'rejected'))
+      throw new Error(`${room.record().room_name} is not off`);
+  }
+
+  private async turnDeviceOff(device: LiveDevice) {
+    const { info, switches } = device.about();
+    const { wifi_local_name = '', apikey = '' } = info;
+    if (!this.probe.knows(info)) throw new Error(`Nobody knows where ${device.id} is`);
+    this.probe.trust(device.id, info);
+    const askedMs = performance.now();
+    const state = await firstValueFrom(
+      this.localComm.sendSwitchSignal(wifi_local_name, allSwitches, 0, apikey, false, device.id),
+    );
+    for (const { switch_no } of switches)
+      this.mqtt.updateSwitch({ device: device.id, switch_no: String(switch_no), switch_state: 0 });
+    device.answered(state, askedMs);
+  }
+
+  private during =
+    (room: LiveRoom, request: (ok: Ok, err: Err) => void) =>
+    (ok: Ok, err: Err): void => {
+      room.busy.set(true);
+      const ended =
+        <Value>(next: (value: Value) => void) =>
+        (value: Value) => {
+          room.busy.set(false);
+          next(value);
+        };
+      request(ended(ok), ended(err));
+    };
+
+  private isOffline = () => this.local.getInternetStatus() === 'offline';
+  private say = (head: string, text: string) =>
+    void this.alert.showAlert(
+      this.translate.instant(head) as string,
+      this.translate.instant(text) as string,
+    );
+}

@@ -1,0 +1,78 @@
+import { TestBed } from '@angular/core/testing';
+import { TranslateService } from '@ngx-translate/core';
+import { AlertService } from '../core/dialogs/alert.service';
+import { NavService } from '../core/pages/nav.service';
+import { DataService } from '../core/rest/data.service';
+import { remoteOpener } from './room-remote';
+
+const paired_ud = { _id: 'ud-1', wd_id: 'blaster' };
+const tv = (_id: string, more = {}) => ({
+  _id: `remote_meta_home_${_id}`,
+  name: `TV ${_id}`,
+  type: 'TV',
+  remote_codeset: 'codes',
+  room_id: { _id: 'hall', name: 'Hall' },
+  paired_ud,
+  ...more,
+});
+const elsewhere = [
+  tv('x', { room_id: null }),
+  tv('y', { room_id: { _id: 'attic', name: 'Attic' } }),
+  tv('z', { type: 'Air Conditioner' }),
+];
+
+/** What the user sees when the home has these appliances; of several he takes the last. */
+function openedWith(appliances: object[]): unknown[] {
+  const seen: unknown[] = [];
+  TestBed.configureTestingModule({
+    providers: [
+      {
+        provide: DataService,
+        useValue: { getIrAppliances: (_: string, ok: (all: object) => void) => ok({ appliances }) },
+      },
+      {
+        provide: AlertService,
+        useValue: {
+          showAlert: (head: string) => seen.push(head),
+          showPrompt(...[, , inputs, , , , choose]: [...unknown[]]) {
+            const choices = inputs as { label: string; value: unknown }[];
+            seen.push(choices.map(({ label }) => label));
+            (choose as (value: unknown) => void)(choices.at(-1)!.value);
+          },
+        },
+      },
+      {
+        provide: NavService,
+        useValue: { push: (page: string, state: object) => seen.push(page, state) },
+      },
+      { provide: TranslateService, useValue: { instant: (key: string) => key } },
+    ],
+  });
+  TestBed.runInInjectionContext(remoteOpener)('TV', { room_id: 'hall', def: 'home' }, {});
+  return seen;
+}
+
+describe('the remote of an appliance in a room', () => {
+  it('opens when there is one', () => {
+    expect(openedWith([...elsewhere, tv('1')])).toEqual([
+      'RealRemotePage_X',
+      expect.objectContaining({ ir_appliance_id: '1', device_id: 'blaster', sb_id: 'ud-1' }),
+    ]);
+  });
+
+  it('is chosen among several', async () => {
+    const seen = openedWith([tv('1'), tv('2')]);
+    await Promise.resolve();
+    expect(seen).toEqual([
+      ['TV 1', 'TV 2'],
+      'RealRemotePage_X',
+      expect.objectContaining({ ir_appliance_id: '2' }),
+    ]);
+  });
+
+  it('is explained when there is none, or its blaster is gone', () => {
+    expect(openedWith(elsewhere)).toEqual(['SwitchesInRoomPage.notAvailable']);
+    TestBed.resetTestingModule();
+    expect(openedWith([tv('1', { paired_ud: null })])).toEqual(['common.sorry']);
+  });
+});

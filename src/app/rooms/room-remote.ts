@@ -1,0 +1,66 @@
+import { inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { AlertService } from '../core/dialogs/alert.service';
+import { ownId } from '../core/help/own-id';
+import { DeviceInfo } from '../core/model/device';
+import { IrAppliance, IrAppliances } from '../core/model/infrared';
+import { oneAtATime } from '../core/pages/attempts';
+import { NavService } from '../core/pages/nav.service';
+import { DataService } from '../core/rest/data.service';
+import { pickOne } from '../ui/pick-one';
+
+/** Opens the remote control of a kind of appliance in a room; several are there to choose from. */
+export function remoteOpener() {
+  const ds = inject(DataService);
+  const alert = inject(AlertService);
+  const navCtrl = inject(NavService);
+  const translate = inject(TranslateService);
+  const pick = pickOne();
+  const lookUp = oneAtATime();
+  const say = (key: string, values?: object) => translate.instant(key, values) as string;
+
+  const open = (appliance: IrAppliance, devicesInfo: Record<string, DeviceInfo>) => {
+    const { _id, name, type, remote_codeset, paired_ud } = appliance;
+    if (!paired_ud)
+      return void alert.showAlert(say('common.sorry'), say('SwitchesInRoomPage.pairedDeleted'));
+    void navCtrl.push('RealRemotePage_X', {
+      ir_appliance_name: name,
+      codeset: remote_codeset,
+      device_id: paired_ud.wd_id,
+      sb_id: paired_ud._id,
+      type,
+      ir_appliance_id: ownId(_id, 'remote_meta'),
+      remote_name: name,
+      comm_mode: 'online',
+      devicesInfo,
+    });
+  };
+
+  return (
+    type: string,
+    room: { room_id: string; def: string },
+    devicesInfo: Record<string, DeviceInfo>,
+  ) => {
+    const found = async ({ appliances }: IrAppliances) => {
+      const here = appliances.filter(
+        (one) => one.type === type && one.room_id?._id === room.room_id,
+      );
+      const [first, ...others] = here;
+      if (!first) {
+        const text =
+          say('SwitchesInRoomPage.noRemote') + type + say('SwitchesInRoomPage.remoteRoom');
+        return void alert.showAlert(say('SwitchesInRoomPage.notAvailable'), text);
+      }
+      const question = {
+        head: say('SwitchesInRoomPage.select', { type }),
+        cancel: say('common.cancel'),
+        ok: say('SwitchesInRoomPage.go'),
+        chosen: first,
+      };
+      const choices = here.map((value) => ({ label: value.name, value }));
+      const chosen = others.length ? await pick(question, choices) : first;
+      if (chosen) open(chosen, devicesInfo);
+    };
+    lookUp.send<IrAppliances>((ok, err) => ds.getIrAppliances(room.def, ok, err), found);
+  };
+}

@@ -1,0 +1,283 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFab } from '@ionic/angular/ion-fab';
+import { IonFabButton } from '@ionic/angular/ion-fab-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { cloudOfflineOutline, cloudOutline, menuOutline, videocamOutline } from 'ionicons/icons';
+import { CamerasModals } from '../cameras/cameras.modals';
+import { ENVIRONMENT } from '../core/brand/environment';
+import { LiveSwitch } from '../core/devices/live-device';
+import { askFirst } from '../core/dialogs/confirm-then';
+import { ToastService } from '../core/dialogs/toast.service';
+import { cameraId } from '../core/help/own-id';
+import { Camera } from '../core/model/camera';
+import { NavService } from '../core/pages/nav.service';
+import { onEntry } from '../core/pages/on-entry';
+import { DataService } from '../core/rest/data.service';
+import { LocalService } from '../core/storage/local.service';
+import { SupportModals } from '../support/support.modals';
+import { SwitchesModals } from '../switches/switches.modals';
+import { ActionButton } from '../ui/action-button';
+import { DeviceTile } from '../ui/device-tile';
+import { LiveSwitchTile } from '../ui/live-switch-tile';
+import { NotificationBell } from '../ui/notification-bell';
+import { PageHeader } from '../ui/page-header';
+import { LiveRoom } from './live-room';
+import { NoSwitches } from './no-switches';
+import { OwnScreenTile } from './own-screen-tile';
+import { roomCommands } from './room-commands';
+import { RoomTile } from './room-tile';
+import { RoomsState } from './rooms-state';
+import { withRecord } from './with-record';
+
+/** The home's rooms and, below them, its devices outside rooms. */
+@Component({
+  selector: 'page-rooms',
+  imports: [
+    ActionButton,
+    DeviceTile,
+    IonButton,
+    IonContent,
+    IonFab,
+    IonFabButton,
+    IonIcon,
+    IonSpinner,
+    LiveSwitchTile,
+    NoSwitches,
+    NotificationBell,
+    OwnScreenTile,
+    PageHeader,
+    RoomTile,
+    TranslatePipe,
+  ],
+  providers: [RoomsState],
+  template: `
+    <ui-page-header [title]="'RoomsPage.title' | translate" [root]="true" [back]="false">
+      <div class="keys">
+        @if (home.online()) {
+          <ion-button
+            role="switch"
+            [attr.aria-checked]="preferLocal()"
+            [attr.aria-label]="'RoomsPage.useHomeNetwork' | translate"
+            (click)="setOfflineModeOverride()"
+          >
+            <ion-icon
+              slot="icon-only"
+              aria-hidden="true"
+              [class.chosen]="preferLocal()"
+              [icon]="preferLocal() ? icons.cloudOutline : icons.cloudOfflineOutline"
+            />
+          </ion-button>
+          <ion-button
+            [class.hidden]="!home.rooms().length"
+            [attr.aria-label]="'SwtichesReorderListPage.rooms' | translate"
+            (click)="reorderList()"
+          >
+            <ion-icon slot="icon-only" aria-hidden="true" [icon]="icons.menuOutline" />
+          </ion-button>
+          <ui-notification-bell
+            [label]="'RoomsPage.notifications' | translate"
+            [count]="home.unseen()"
+            (click)="goToNotifications()"
+          />
+        } @else {
+          <ion-button class="text" [disabled]="retrying()" (click)="retry()">
+            @if (retrying()) {
+              <ion-spinner name="dots" />
+            } @else {
+              {{ 'common.goOnline' | translate }}
+            }
+          </ion-button>
+        }
+      </div>
+    </ui-page-header>
+    <ion-content>
+      <div class="tiles">
+        @for (room of home.rooms(); track room) {
+          <rooms-room-tile
+            [room]="room"
+            [offline]="!home.online()"
+            (open)="goToSwitchesinTheRoom(room)"
+            (lock)="commands.lock(room, $event)"
+            (turnOff)="commands.turnOff(room)"
+          />
+        }
+        @for (tile of home.ownScreens(); track tile.device.wd_id) {
+          <rooms-own-screen-tile
+            [kind]="tile.kind"
+            [device]="tile.device"
+            [gateways]="home.gateways()"
+          />
+        }
+        @for (camera of home.cameras(); track idOf(camera)) {
+          <ui-device-tile
+            [name]="camera.name"
+            [icon]="icons.videocamOutline"
+            [busy]="opening() === idOf(camera)"
+            (open)="goToCamera(camera)"
+          />
+        }
+        @if (home.state() === 'loading') {
+          @for (tile of [1, 2, 3, 4, 5, 6]; track tile) {
+            <div class="tile waiting"></div>
+          }
+        }
+      </div>
+      <div class="devices tiles">
+        @for (tile of home.switches(); track tile) {
+          <ui-live-switch-tile
+            [tile]="tile"
+            [offline]="!home.online()"
+            (turn)="home.road.turn(tile, $event)"
+            (dim)="home.road.dim(tile, $event)"
+            (pickColour)="home.road.turn(tile)"
+            (settings)="goToStats(tile)"
+          />
+        }
+      </div>
+      @if (home.state() === 'failed') {
+        <p class="quiet">{{ 'RoomsPage.failed' | translate }}</p>
+        <ui-action-button
+          kind="other"
+          [label]="'CommandRoad.retry' | translate"
+          (click)="home.online() ? home.load() : retry()"
+        />
+      } @else if (home.isEmpty() && home.online()) {
+        <rooms-no-switches (goToSettings)="goToSettings()" />
+      }
+      @if (home.online() && home.groupable().length > 1) {
+        <ion-fab slot="fixed" vertical="bottom" horizontal="end">
+          <ion-fab-button
+            [attr.aria-label]="'RoomsPage.groupControl' | translate"
+            (click)="goToGroupControl()"
+          >
+            <i class="glyph"></i>
+          </ion-fab-button>
+        </ion-fab>
+      }
+    </ion-content>
+  `,
+  styles: `
+    /* Nothing moves when the cloud turns out to be away. */
+    .keys {
+      display: flex;
+      justify-content: end;
+      min-width: 144px;
+    }
+    .hidden {
+      visibility: hidden;
+    }
+    .chosen {
+      color: var(--text-link);
+    }
+    .devices {
+      margin-top: 16px;
+    }
+    p {
+      text-align: center;
+    }
+    ion-fab {
+      margin: 0 6px 10px;
+    }
+    ion-fab-button {
+      --box-shadow: none;
+    }
+    .glyph {
+      --glyph: var(--glyph-bulbs);
+      font-size: 26px;
+    }
+  `,
+})
+export class RoomsPage {
+  protected readonly home = inject(RoomsState);
+  protected readonly commands = roomCommands(this.home.load);
+  protected readonly icons = { cloudOfflineOutline, cloudOutline, menuOutline, videocamOutline };
+  protected readonly idOf = cameraId;
+
+  private readonly ds = inject(DataService);
+  private readonly local = inject(LocalService);
+  private readonly navCtrl = inject(NavService);
+  private readonly modals = inject(SwitchesModals);
+  private readonly cameras = inject(CamerasModals);
+  private readonly support = inject(SupportModals);
+  private readonly ask = askFirst();
+  private readonly toast = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+  private readonly isPartners = !!inject(ENVIRONMENT).partner_meta?.partner_id;
+
+  protected readonly preferLocal = signal(this.local.getUseOfflineMode());
+  protected readonly retrying = signal(false);
+  /** The camera whose stream is on its way. */
+  protected readonly opening = signal<string | undefined>(undefined);
+
+  constructor() {
+    onEntry(() => this.home.enter());
+  }
+
+  protected goToSwitchesinTheRoom(room: LiveRoom) {
+    const { room_id, room_name } = room.record();
+    const device_statuses = this.home.feed.statuses();
+    const def = this.local.getCurrentHome() ?? '';
+    this.home.visit = { room_id, room_name, def, device_statuses };
+    void this.navCtrl.push('SwitchesInRoomPage', this.home.visit);
+  }
+
+  protected goToStats(tile: LiveSwitch) {
+    const devicesInfo = this.home.devicesInfo();
+    const one_child = tile.device.about().switches.length === 1;
+    void this.navCtrl.push('SwitchStatsPage', withRecord(tile, { devicesInfo, one_child }));
+  }
+
+  protected async goToCamera(camera: Camera) {
+    if (this.opening()) return;
+    this.opening.set(cameraId(camera));
+    await this.cameras.goToCamera(camera);
+    this.opening.set(undefined);
+  }
+
+  protected goToGroupControl = () =>
+    void this.navCtrl.push('GroupControlPage', { switch_apps: this.home.groupable() });
+
+  protected goToSettings = () => void this.navCtrl.navigateRoot('ProfilePage');
+
+  protected goToNotifications = () => this.support.openNotifications(() => this.home.unseen.set(0));
+
+  protected async reorderList() {
+    await this.modals.reorderRooms(() => this.home.rooms().map(({ record }) => record()));
+    this.home.sort();
+  }
+
+  protected setOfflineModeOverride() {
+    const use = (prefer: boolean) => {
+      this.local.setUseOfflineMode(prefer);
+      this.preferLocal.set(prefer);
+    };
+    if (this.preferLocal()) {
+      use(false);
+      void this.toast.bottomToast_Short(this.say('RoomsPage.offlineModeDisabled'));
+      return;
+    }
+    void this.ask(
+      {
+        head: 'RoomsPage.goToOfflineModeOverride',
+        text: 'RoomsPage.goToOfflineModeOverrideDesc',
+        ok: 'common.okay',
+      },
+      () => use(true),
+    );
+  }
+
+  protected async retry() {
+    this.retrying.set(true);
+    const status = await this.ds.ping();
+    this.retrying.set(false);
+    if (status !== 'online') return;
+    const name = this.isPartners ? 'App' : 'Wubo';
+    void this.toast.bottomToast_Short(this.say('RoomsPage.backOnline', { name }));
+  }
+
+  private say = (key: string, values?: object) => this.translate.instant(key, values) as string;
+}

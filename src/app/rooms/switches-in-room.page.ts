@@ -1,0 +1,226 @@
+import { Component, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { reorderThreeOutline, refreshOutline, thermometerOutline } from 'ionicons/icons';
+import { AppConstants } from '../core/brand/app-constants';
+import { LiveDevice, LiveSwitch } from '../core/devices/live-device';
+import { NavService } from '../core/pages/nav.service';
+import { onEntry } from '../core/pages/on-entry';
+import { LightsModals } from '../lights/lights.modals';
+import { SensorsModals } from '../sensors/sensors.modals';
+import { SwitchesModals } from '../switches/switches.modals';
+import { ActionButton } from '../ui/action-button';
+import { DeviceTile } from '../ui/device-tile';
+import { EnergyCard } from '../ui/energy-card';
+import { LiveSwitchTile } from '../ui/live-switch-tile';
+import { PageHeader } from '../ui/page-header';
+import { screenfuls } from '../ui/screenfuls';
+import { CurtainTile } from './curtain-tile';
+import { lightPatterns } from './light-patterns';
+import { remoteOpener } from './room-remote';
+import { RoomSensors } from './room-sensors';
+import { RoomState } from './room-state';
+import { withRecord } from './with-record';
+
+/** One room: its sensors, its energy and a tile for each switch and device in it. */
+@Component({
+  selector: 'page-switches-in-room',
+  imports: [
+    ActionButton,
+    CurtainTile,
+    DeviceTile,
+    EnergyCard,
+    IonButton,
+    IonContent,
+    IonIcon,
+    LiveSwitchTile,
+    PageHeader,
+    RoomSensors,
+    TranslatePipe,
+  ],
+  providers: [RoomState],
+  template: `
+    <ui-page-header [title]="room.visit()?.room_name ?? ''" backTo="/app/rooms">
+      @if (room.online) {
+        <ion-button
+          [attr.aria-label]="'SwitchesInRoomPage.refresh' | translate"
+          (click)="room.doRefresh(true, true)"
+        >
+          <ion-icon
+            slot="icon-only"
+            aria-hidden="true"
+            [class.turn]="room.refreshing()"
+            [icon]="icons.refreshOutline"
+          />
+        </ion-button>
+        <ion-button
+          [attr.aria-label]="'SwitchesInRoomPage.reorder' | translate"
+          (click)="reorderList()"
+        >
+          <ion-icon slot="icon-only" aria-hidden="true" [icon]="icons.reorderThreeOutline" />
+        </ion-button>
+      }
+    </ui-page-header>
+    <ion-content>
+      @if (room.online) {
+        <room-sensors [devices]="room.feed.devices()" [room]="room.visit()?.room_id ?? ''" />
+        @if (room.reportsPower() || room.state() === 'loading') {
+          <ui-energy-card
+            [title]="'SwitchesInRoomPage.powerConsumption' | translate"
+            [units]="units"
+            [emptyText]="room.state() === 'loading' ? '' : ('common.noData' | translate)"
+            [total]="room.energy().total"
+            [values]="room.energy().values"
+            [labels]="room.energy().labels"
+            (click)="goToChartDetails()"
+          />
+        }
+      }
+      <div class="tiles">
+        @for (tile of tiles(); track tile) {
+          <ui-live-switch-tile
+            [tile]="tile"
+            [offline]="!room.online"
+            [dots]="room.displayColors"
+            [remote]="hasRemote(tile)"
+            (turn)="room.road.turn(tile, $event)"
+            (dim)="room.road.dim(tile, $event)"
+            (settings)="goToStats(tile)"
+            (pickColour)="openColorPicker(tile)"
+            (openRemote)="goToRemote(tile)"
+          />
+        }
+        @if (tiles().length === room.tiles().length) {
+          @for (curtain of room.curtains(); track curtain) {
+            <room-curtain-tile
+              [curtain]="curtain"
+              (move)="room.road.move(curtain, $event.to, $event.position)"
+              (schedules)="goToSchedules(curtain)"
+            />
+          }
+          @for (thermostat of room.thermostats(); track thermostat) {
+            <ui-device-tile
+              [name]="thermostat.about().name"
+              [kind]="'SwitchesInRoomPage.thermostat' | translate"
+              [icon]="icons.thermometerOutline"
+              [reachable]="thermostat.reachable()"
+              (open)="goToThermostat(thermostat)"
+            />
+          }
+          @for (sensor of room.doorSensors(); track sensor) {
+            <ui-device-tile
+              glyph="var(--glyph-door)"
+              [name]="sensor.about().name"
+              [kind]="'SwitchesInRoomPage.doorSensor' | translate"
+              (open)="goToDoorSensor(sensor)"
+            />
+          }
+        }
+        @if (room.state() === 'loading') {
+          @for (tile of [1, 2, 3, 4]; track tile) {
+            <div class="tile waiting"></div>
+          }
+        }
+      </div>
+      @if (room.state() === 'failed') {
+        <p class="quiet">{{ 'SwitchesInRoomPage.failed' | translate }}</p>
+        <ui-action-button
+          kind="other"
+          [label]="'CommandRoad.retry' | translate"
+          (click)="room.getSwitchesData()"
+        />
+      } @else if (room.state() === 'loaded' && !room.feed.devices().length) {
+        <p class="quiet">{{ 'SwitchesInRoomPage.empty' | translate }}</p>
+      }
+    </ion-content>
+  `,
+  styles: `
+    room-sensors,
+    ui-energy-card {
+      margin-bottom: 16px;
+    }
+    .turn {
+      animation: turn 0.8s;
+    }
+    p {
+      text-align: center;
+    }
+  `,
+})
+export class SwitchesInRoomPage {
+  protected readonly room = inject(RoomState);
+  protected readonly tiles = screenfuls(this.room.tiles);
+  protected readonly icons = { refreshOutline, reorderThreeOutline, thermometerOutline };
+  protected readonly units = AppConstants.energy_units;
+
+  private readonly navCtrl = inject(NavService);
+  private readonly modals = inject(SwitchesModals);
+  private readonly lights = inject(LightsModals);
+  private readonly sensors = inject(SensorsModals);
+  private readonly openRemote = remoteOpener();
+
+  constructor() {
+    onEntry(() => this.room.enter());
+  }
+
+  protected hasRemote = (tile: LiveSwitch) =>
+    ['TV', 'Air Conditioner'].includes(tile.record()?.appliance_type ?? '');
+
+  protected goToStats(tile: LiveSwitch) {
+    const { room_name, room_id } = this.room.visit()!;
+    const { devicesInfo } = this.room;
+    void this.navCtrl.push(
+      'SwitchStatsPage',
+      withRecord(tile, { devicesInfo, room_name, room_id }),
+    );
+  }
+
+  protected goToRemote(tile: LiveSwitch) {
+    const visit = this.room.visit();
+    if (visit) this.openRemote(tile.record()?.appliance_type ?? '', visit, this.room.devicesInfo);
+  }
+
+  protected async openColorPicker({ device, no, record }: LiveSwitch) {
+    const light = record();
+    if (!light) return;
+    if (!device.heard()) return this.room.road.explainUnreachable();
+    const color_conf = device.about().info.device_Type?.switch_attribute_struct?.[no - 1];
+    const original_patterns = light.patterns ?? [];
+    const choice = await this.lights.pickColour({
+      presentColor: device.colour(),
+      device: Object.assign(light, { showWhite: true as const, color_conf }),
+      patterns: lightPatterns(original_patterns),
+      original_patterns,
+    });
+    if (!choice) return;
+    device.colour.set(choice.tempColor);
+    light.current_dimm = choice.brightness;
+  }
+
+  protected goToThermostat(thermostat: LiveDevice) {
+    if (thermostat.heard()) void this.navCtrl.push('ThermostatPage', recordOf(thermostat));
+    else this.room.road.explainUnreachable();
+  }
+
+  protected goToDoorSensor = (sensor: LiveDevice) =>
+    this.sensors.openDoorSensor({ lock_obj: recordOf(sensor) });
+
+  protected goToSchedules = (curtain: LiveDevice) =>
+    void this.navCtrl.push('DisplaySchedulePage', { switch: recordOf(curtain), type: 'curtain' });
+
+  protected goToChartDetails = () =>
+    this.sensors.openPowerStats({ devices: Object.keys(this.room.devicesInfo), scope: 'room' });
+
+  protected async reorderList() {
+    await this.modals.reorderSwitches(this.room.switches);
+    this.room.feed.changed();
+  }
+}
+
+/** A device as the other screens know it. */
+const recordOf = ({ id, about }: LiveDevice) => {
+  const { recordId: UDid, info } = about();
+  return { ...info, device_id: id, UDid };
+};

@@ -1,0 +1,176 @@
+import { Component, inject, input, OnInit, signal } from '@angular/core';
+import type { ReorderEndCustomEvent } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonReorder } from '@ionic/angular/ion-reorder';
+import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { modalCloser } from '../core/dialogs/modal-opener';
+import { ToastService } from '../core/dialogs/toast.service';
+import { EventsService } from '../core/events.service';
+import { ownId } from '../core/help/own-id';
+import { RoomSummary, SwitchAppliance } from '../core/model/device';
+import { oneAtATime } from '../core/pages/attempts';
+import { DataService } from '../core/rest/data.service';
+import { MetaService } from '../core/rest/meta.service';
+import { LocalService } from '../core/storage/local.service';
+
+type Item = Partial<RoomSummary & SwitchAppliance>;
+
+/** Lets the user drag rooms, or a room's switches, into another order. */
+@Component({
+  selector: 'page-swtiches-reorder-list',
+  imports: [
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonItem,
+    IonReorder,
+    IonReorderGroup,
+    IonTitle,
+    IonToolbar,
+    TranslatePipe,
+  ],
+  template: `
+    <ion-header>
+      <ion-toolbar>
+        <ion-buttons slot="start">
+          <ion-button class="text" (click)="closeModal()">
+            {{ 'common.close' | translate }}
+          </ion-button>
+        </ion-buttons>
+        <ion-title>{{ title() }}</ion-title>
+        <ion-buttons slot="end">
+          <ion-button class="text" [disabled]="saving.busy()" (click)="saveList()">
+            {{ 'common.save' | translate }}
+          </ion-button>
+        </ion-buttons>
+      </ion-toolbar>
+    </ion-header>
+    <ion-content class="narrow">
+      <ion-reorder-group [disabled]="saving.busy()" (ionReorderEnd)="reorderList($event)">
+        @for (item of list(); track item) {
+          <ion-item>
+            @if (colours) {
+              <i [style.background]="colours[item.display_color ?? -1] ?? '#000'"></i>
+            }
+            {{ type() === 'room' ? item.room_name : item.name }}
+            <ion-reorder slot="end" [class.hint]="$first && !moved()" />
+          </ion-item>
+        }
+      </ion-reorder-group>
+    </ion-content>
+  `,
+  styles: `
+    ion-reorder-group {
+      display: block;
+      overflow: hidden;
+      border-radius: var(--radius-tile);
+    }
+    ion-item {
+      overflow-wrap: anywhere;
+
+      &:last-child {
+        --inner-border-width: 0;
+      }
+    }
+    i {
+      flex: none;
+      align-self: stretch;
+      width: 4px;
+      margin-inline-end: var(--space-3);
+      border-radius: 2px;
+    }
+    .hint {
+      animation: hint 2.5s ease;
+    }
+    @keyframes hint {
+      25%,
+      75% {
+        color: var(--gold);
+        opacity: 1;
+      }
+    }
+  `,
+})
+export class SwtichesReorderListPage implements OnInit {
+  readonly title = input('');
+  /** The opener's own records; their indexes are rewritten. */
+  readonly details = input<Item[]>([]);
+  /** Switches, when it is not given. */
+  readonly type = input<'room'>();
+
+  protected readonly list = signal<Item[]>([]);
+  protected readonly moved = signal(false);
+  protected readonly saving = oneAtATime();
+
+  private readonly meta = inject(MetaService);
+  /** None are left out, unknown ones are black. */
+  protected readonly colours = this.meta.getMetaDataFromLocal() ? this.meta.displayColors() : [];
+
+  private readonly close = modalCloser();
+  private readonly ds = inject(DataService);
+  private readonly events = inject(EventsService);
+  private readonly local = inject(LocalService);
+  private readonly toast = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+  private hint?: ReturnType<ToastService['bottomToast_Long']>;
+
+  ngOnInit() {
+    const { index } = this;
+    const items = this.details();
+    items.forEach((item, at) => (item[index] ||= at));
+    this.list.set(items.toSorted((a, b) => a[index]! - b[index]!));
+  }
+
+  ionViewDidEnter() {
+    this.hint = this.toast.bottomToast_Long(
+      this.translate.instant('SwtichesReorderListPage.dragItems') as string,
+    );
+  }
+
+  ionViewWillLeave() {
+    void this.hint?.then((toast) => toast.dismiss());
+  }
+
+  protected reorderList({ detail }: ReorderEndCustomEvent) {
+    const list = detail.complete(this.list().slice()) as Item[];
+    list.forEach((item, at) => (item[this.index] = at));
+    this.list.set(list);
+    this.moved.set(true);
+  }
+
+  protected saveList() {
+    const isRoom = this.type() === 'room';
+    const list = this.list().map((item) => ({
+      indexAt: item[this.index]!,
+      apl_id: isRoom ? item.room_id! : ownId(item._id!),
+    }));
+    const home_id = this.local.getCurrentHome() ?? '';
+    this.saving.send(
+      (ok, err) =>
+        this.ds.postSaveReorderedList(isRoom ? { list, type: 'room', home_id } : list, ok, err),
+      () => {
+        void this.toast.topToast_Short(
+          this.translate.instant('SwtichesReorderListPage.listReordered') as string,
+        );
+        // The cache knows the old order.
+        this.events.publish('REFRESH_DEVICES', {});
+        this.closeModal();
+      },
+    );
+  }
+
+  /** Also without saving the new order stands in the records. */
+  protected closeModal = () => void this.close(this.list());
+
+  private get index() {
+    return this.type() === 'room' ? 'room_index' : 'switch_index';
+  }
+}

@@ -1,0 +1,126 @@
+import { Component, computed, inject, input, OnInit, signal } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonList } from '@ionic/angular/ion-list';
+import { TranslatePipe } from '@ngx-translate/core';
+import { searchOutline } from 'ionicons/icons';
+import { modalCloser } from '../core/dialogs/modal-opener';
+import { sorter } from '../core/help/values';
+import { DataService } from '../core/rest/data.service';
+import { Field } from '../ui/field';
+import { applianceIcon } from '../ui/icons';
+import { ModalHeader } from '../ui/modal-header';
+import { Row } from '../ui/row';
+
+/** Hands back the name of the chosen type. */
+@Component({
+  selector: 'page-select-appliance-type',
+  imports: [Field, IonContent, IonList, ModalHeader, Row, TranslatePipe],
+  template: `
+    <ui-modal-header [title]="'SelectApplianceTypePage.title' | translate" />
+    <ion-content class="narrow">
+      <ui-field
+        enter="done"
+        [icon]="searchIcon"
+        [label]="'SelectApplianceTypePage.search' | translate"
+        (valueChange)="filterItems($event)"
+      />
+      <div class="types">
+        @for (type of shown(); track type) {
+          <button [attr.aria-pressed]="type === app_type()" (click)="close(type)">
+            <span><i [class]="icon(type)"></i></span>
+            {{ type }}
+          </button>
+        }
+      </div>
+      @if (failed()) {
+        <ion-list>
+          <ui-row
+            opens="action"
+            [label]="'common.notLoaded' | translate"
+            (click)="getApplianceTypes()"
+          />
+        </ion-list>
+      } @else if (loaded() && !shown().length) {
+        <ion-list><ui-row [label]="'common.noData' | translate" /></ion-list>
+      }
+    </ion-content>
+  `,
+  styles: `
+    .types {
+      display: grid;
+      grid-template-columns: repeat(auto-fill, minmax(6em, 1fr));
+      gap: var(--space-4) var(--space-2);
+      margin-top: var(--space-3);
+      font: var(--type-small);
+    }
+    button {
+      display: flex;
+      flex-direction: column;
+      align-items: center;
+      gap: 6px;
+      padding: 0;
+      background: none;
+      font: inherit;
+      color: var(--text-quiet);
+      overflow-wrap: anywhere;
+    }
+    span {
+      display: grid;
+      place-items: center;
+      width: 60px;
+      height: 60px;
+      border-radius: 50%;
+      background: var(--surface-key);
+      font-size: 26px;
+      color: var(--text);
+    }
+    button:active span {
+      background: var(--surface-pressed);
+    }
+    [aria-pressed='true'] {
+      font-weight: 700;
+      color: var(--text);
+
+      span {
+        background: var(--action);
+        color: var(--action-text);
+      }
+    }
+  `,
+})
+export class SelectApplianceTypePage implements OnInit {
+  /** The present type. */
+  readonly app_type = input<string>();
+  protected readonly icon = applianceIcon;
+  protected readonly searchIcon = searchOutline;
+  protected readonly failed = signal(false);
+  protected readonly loaded = signal(false);
+  private readonly types = signal<string[]>([]);
+  private readonly sought = signal('');
+  protected readonly shown = computed(() =>
+    this.types().filter((type) => type.toLowerCase().includes(this.sought())),
+  );
+  private readonly ds = inject(DataService);
+
+  ngOnInit() {
+    this.getApplianceTypes();
+  }
+
+  protected getApplianceTypes() {
+    this.failed.set(false);
+    this.ds.getGeneralAppliances(
+      (types) => {
+        this.loaded.set(true);
+        this.types.set(sorter(types, 'appname').flatMap(({ appname }) => appname || []));
+      },
+      () => this.failed.set(true),
+    );
+  }
+
+  /** Blanks alone look for nothing: the list stays as it is. */
+  protected filterItems(text: string) {
+    if (!text || text.trim()) this.sought.set(text.toLowerCase());
+  }
+
+  protected readonly close = modalCloser();
+}

@@ -1,0 +1,52 @@
+import { Component, input } from '@angular/core';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Reading } from '../core/pages/reading';
+import { Row } from './row';
+
+/** Stands in a list for what is not there: rows to come, a failure that a tap tries again, or nothing. */
+@Component({
+  selector: 'ui-reading-row',
+  imports: [IonItem, IonSkeletonText, Row, TranslatePipe],
+  template: `
+    @switch (of().state()) {
+      @case ('loading') {
+        <div role="status" [attr.aria-label]="'common.loading' | translate">
+          @for (row of [60, 45, 70]; track row) {
+            <ion-item><ion-skeleton-text [style.width.%]="row" /></ion-item>
+          }
+        </div>
+      }
+      @case ('failed') {
+        <ui-row opens="action" [label]="'common.notLoaded' | translate" (click)="of().load()" />
+      }
+      @default {
+        @if (isEmpty()) {
+          <ui-row [label]="empty() || ('common.noData' | translate)" />
+        }
+      }
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    ion-skeleton-text {
+      height: 14px;
+      border-radius: var(--radius-round);
+    }
+  `,
+})
+export class ReadingRow {
+  readonly of = input.required<Pick<Reading<unknown>, 'state' | 'value' | 'load'>>();
+  /** What is said when there is nothing. */
+  readonly empty = input('');
+  /** For what is no list itself. */
+  readonly count = input<number>();
+
+  protected isEmpty() {
+    const value = this.of().value();
+    return (this.count() ?? (Array.isArray(value) ? value.length : 1)) === 0;
+  }
+}
