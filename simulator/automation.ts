@@ -1,7 +1,9 @@
 import { perform } from './devices/action.ts';
 import type { Platform } from './platform.ts';
 import { switchOf } from './routes/records.ts';
-import type { SceneAction } from './world.ts';
+import type { Schedule, SceneAction } from './world.ts';
+
+const noticeMs = 5 * 60_000;
 
 /** Lets the cloud look every minute for what is due. */
 export function startAutomations(platform: Platform) {
@@ -18,12 +20,17 @@ export function startAutomations(platform: Platform) {
 function runDue(platform: Platform) {
   const { world, clock } = platform;
   const now = new Date(clock.now());
-  const isNow = ({ hour, mins }: { hour?: unknown; mins?: unknown }) =>
-    Number(hour) === now.getHours() && Number(mins) === now.getMinutes();
+  const soon = new Date(clock.now() + noticeMs);
+  const isAt = (at: Date, { hour, mins }: { hour?: unknown; mins?: unknown }) =>
+    Number(hour) === at.getHours() && Number(mins) === at.getMinutes();
+  const isDue = (schedule: Schedule, at: Date) =>
+    schedule.isActive &&
+    isAt(at, schedule) &&
+    (!schedule.isRepeat || schedule.days.includes(at.getDay()));
 
   for (const schedule of world.schedules) {
-    const isToday = !schedule.isRepeat || schedule.days.includes(now.getDay());
-    if (!schedule.isActive || !isToday || !isNow(schedule)) continue;
+    if (isDue(schedule, soon)) announce(platform, schedule);
+    if (!isDue(schedule, now)) continue;
     if (!schedule.isRepeat) schedule.isActive = false;
     // A schedule holds the brightness as the light takes it, a scene in percent.
     const brightness_value = Number(schedule.brightness_value) / 2.55;
@@ -34,7 +41,8 @@ function runDue(platform: Platform) {
   }
   for (const { _id, homeId, isActive, days, actions } of world.scheduleScens) {
     if (!isActive || !days?.includes(now.getDay())) continue;
-    for (const action of actions.filter(isNow)) run(platform, _id, homeId, action);
+    for (const action of actions.filter((one) => isAt(now, one)))
+      run(platform, _id, homeId, action);
   }
   for (const reminder of world.reminders) {
     if (Math.floor(reminder.starttime / 60_000) !== Math.floor(clock.now() / 60_000)) continue;
@@ -48,6 +56,35 @@ function runDue(platform: Platform) {
   }
 }
 
+/** Tells the people of a home what is about to happen, so that they can call it off. */
+function announce(platform: Platform, { _id, homeId, id, UDid, hour, mins }: Schedule) {
+  const { homes, users, devices } = platform.world;
+  const home = homes.find((one) => one._id === homeId);
+  const people = home ? [home.prim_user, ...home.other_users] : [];
+  const name =
+    switchOf(platform.world, id)?.output.name ??
+    devices.find((one) => one._id === UDid)?.device_name;
+  const time = [hour, mins].map((part) => String(part).padStart(2, '0')).join(':');
+  for (const user of users) {
+    if (!people.includes(user._id) || !user.show_notifications) continue;
+    if (!user.notification_pref.includes('SCHEDULE')) continue;
+    platform.notify(user._id, 'SCHEDULE', {
+      superType: 'Schedules',
+      notif_heading: name ?? 'Schedule',
+      notif_message: `The schedule of ${time} is about to run`,
+      schedule: { scheduleId: _id },
+    });
+  }
+}
+
+/** What an action brings about, as far as that is on or off. */
+function turnsOn(action: SceneAction) {
+  const { switch_state, curtain_action, ir_state, ir_action, actionType, dimm_value } = action;
+  if (actionType === 'curtainAction') return curtain_action === 'cart_up';
+  if (actionType === 'irAction') return ir_state === true || ir_action === 'POWER_ON';
+  return typeof switch_state === 'number' ? switch_state === 1 : dimm_value !== 0;
+}
+
 /** Carries out a timed action and keeps what became of it. */
 function run(platform: Platform, of: string, home: string, action: SceneAction) {
   const { runs } = platform.world;
@@ -59,9 +96,7 @@ function run(platform: Platform, of: string, home: string, action: SceneAction) 
     action_time: new Date(platform.clock.now()).toISOString(),
     success,
     ...(!success && { fail_reason: 'Device is not connected' }),
-    action: [action.switch_state, action.curtain_action, action.power_set, action.ir_action].some(
-      (to) => [1, 'cart_up', 'ON', 'POWER_ON'].includes(to as string),
-    ),
+    action: turnsOn(action),
     ...(output && { switch_appliance_id: { _id: output._id, name: output.name } }),
   });
 }

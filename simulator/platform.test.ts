@@ -260,6 +260,28 @@ test('a schedule and a routine run by the clock, on their days, and leave a hist
   assert.equal(await isHeating(), 0);
 });
 
+test('people hear that a schedule is about to run, and can call off that one run', async () => {
+  const porch = async () => (await device('Porch Light')).state.switch?.relays[0];
+  const dusk = new Date();
+  dusk.setDate(dusk.getDate() + 1);
+  dusk.setHours(18, 30, 0, 0);
+  await sim('clock', { advanceMs: dusk.getTime() - Date.now() - 60_000 });
+  const off = { device: 'a4cf1200000c', switch_no: '1', switch_state: 0, act_type: 'switch' };
+  await api('deviceevents/switch', await signIn('asha'), off);
+  const [notice] = (await world()).notifications
+    .filter(({ user, type }) => user === 'asha' && type === 'SCHEDULE')
+    .sort((a, b) => b.display_time - a.display_time);
+  assert.equal(notice!.data.notif_heading, 'Porch Light');
+
+  const { scheduleId } = notice!.data.schedule as { scheduleId: string };
+  const answer = { notification_id: notice!._id, schedule_id: scheduleId, is_cancelled: true };
+  await api('schedules/dismiss_schedule', await signIn('asha'), answer);
+  await sim('clock', { advanceMs: 10 * 60_000 });
+  assert.equal(await porch(), 0);
+  await sim('clock', { advanceMs: 86_400_000 });
+  assert.equal(await porch(), 1);
+});
+
 test('records open to the members of their home alone, and never move out of it', async () => {
   const [asha, ravi, meera] = await Promise.all(['asha', 'ravi', 'meera'].map(signIn));
   const scene = {

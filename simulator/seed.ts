@@ -4,7 +4,7 @@ import { typeOf } from './devices/types.ts';
 import { providers } from './tables/guide.ts';
 import { codesets } from './tables/infrared.ts';
 import { newDevice, newHome, secret, unboxed } from './world.ts';
-import type { Device, Home, IrAppliance, Notification, Output, User, World } from './world.ts';
+import type { Device, Home, IrAppliance, Notification, Output, Run, User, World } from './world.ts';
 
 const HOUR = 3_600_000;
 const DAY = 24 * HOUR;
@@ -69,6 +69,7 @@ export function seededWorld(now: number, size = 0): World {
         loginType: 'google',
         google_code: 'google-tara',
       }),
+      user('leo', 'Leo Braun', '9000000006', { default_home: 'old-mill' }),
     ],
     codes: [],
     homes: [
@@ -80,6 +81,7 @@ export function seededWorld(now: number, size = 0): World {
       }),
       home('hill-cottage', 'Hill Cottage', 'ravi', { other_users: ['meera'] }),
       home('workshop', 'Workshop', 'meera', { other_users: ['tara'] }),
+      home('old-mill', 'Old Mill', 'leo'),
     ],
     join_requests: [{ _id: 'noor-asks', home: 'lake-house', user: 'noor', status: 'pending' }],
     rooms: [
@@ -91,12 +93,14 @@ export function seededWorld(now: number, size = 0): World {
       room('garden', 'lake-house', 'Garden', 'other', 4),
       room('cottage-hall', 'hill-cottage', 'Hall', 'hall'),
       room('workbench', 'workshop', 'Workbench', 'other'),
+      room('mill-hall', 'old-mill', 'Hall', 'hall'),
+      room('mill-loft', 'old-mill', 'Loft', 'other', 1),
     ],
     devices: seededDevices(),
     codesets: structuredClone(codesets),
     guide: { channel_meta_version: 1, providers: structuredClone(providers) },
     favourites: ['1', '8'].map((id) => ({ user: 'asha', kind: 'channel', id })),
-    runs: [],
+    runs: seededRuns(now),
     credentials: [],
     custom_remotes: [],
     group_controls: [],
@@ -228,6 +232,14 @@ function seededDevices(): Device[] {
     put('lake-house/garden', 'SMART_CAM', 'Garden Camera', {
       meta: { ty_dev_id: 'camera-garden', ty_home_id: 'lake-house' },
     }),
+    // Two of one name, and a dimmer whose steps are no whole per cents.
+    put('old-mill/mill-hall', 'CURTAIN_DRIVER', 'Blind', { state: { curt: { pos: 0 } } }),
+    put('old-mill/mill-loft', 'CURTAIN_DRIVER', 'Blind', { state: { curt: { pos: 100 } } }),
+    put(
+      'old-mill/mill-loft',
+      'TOUCH_DIMMER',
+      'Loft Dimmer = Loft Lamp:Lights:9, Loft Fan:Ceiling Fans:45:9',
+    ),
     // Still in their boxes, one for each way into a home.
     unboxed({ wd_id: 'a4cf12000101', device_type: 'SW_3_REL' }),
     unboxed({ wd_id: 'a4cf12000102', device_type: 'WUBO_HEAVY_PLUG' }),
@@ -306,6 +318,8 @@ function seededRecords(now: number) {
         no_of_apps: 3,
         actions: [light(0), tv(0), bedside],
       },
+      // Saved by an early version, which asked for no name.
+      { ...author, homeId: 'old-mill', _id: 'nameless', no_of_apps: 0, actions: [] },
     ],
     scheduleScens: [
       {
@@ -406,6 +420,41 @@ function seededRecords(now: number) {
       notice(30, 'SCENE', 'Scenes | Good Night | Good Night was played'),
     ],
   };
+}
+
+/** What the clock has set off: a schedule for weeks, a routine several times a day. */
+function seededRuns(now: number): Run[] {
+  const run = (of: string, n: number, at: number, name: string, more = {}): Run => ({
+    _id: `${of}-run-${n}`,
+    of,
+    action_time: new Date(at).toISOString(),
+    success: true,
+    action: true,
+    switch_appliance_id: { _id: '', name },
+    ...more,
+  });
+  const failed = (fail_reason: string) => ({ success: false, fail_reason });
+  const dusk = new Date(now);
+  dusk.setHours(18, 30, 0, 0);
+  const oldestFirst = (count: number) => Array.from({ length: count }, (_, n) => count - n);
+  return [
+    ...oldestFirst(45).map((days) => {
+      const at = new Date(dusk).setDate(dusk.getDate() - days);
+      const more =
+        days === 1
+          ? failed('Internal Server Error')
+          : days % 11 === 0
+            ? failed('Device is not connected')
+            : {};
+      return run('porch-at-dusk', days, at, 'Porch Light', more);
+    }),
+    ...oldestFirst(45).map((n) =>
+      run('wake-up', n, now - n * 2 * HOUR, n % 2 ? 'Wall Light' : 'Floor Lamp', {
+        action: n % 3 > 0,
+        ...(n % 7 === 0 && failed('Device is not connected')),
+      }),
+    ),
+  ];
 }
 
 /** The day so far by hours and thirty-five days before it, and what was switched and felt lately. */

@@ -60,8 +60,10 @@ function runningHours({ history }: SwitchAppliance, now: number) {
 
 export function switchOnWire({ clock }: Platform, device: Device, output: SwitchAppliance) {
   const { history: _history, ...shown } = output;
+  const can = typeOf(device.device_type).switch_attribute_struct?.[output.switch_no - 1];
   return {
     ...shown,
+    ...(can && { switch_attribute_struct: can }),
     UDid: device._id,
     device_id: device.wd_id,
     current_status: device.state.switch?.relays[output.switch_no - 1] ?? 0,

@@ -1,10 +1,9 @@
 import { Component, inject } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
-import { bulbOutline } from 'ionicons/icons';
 import { Row } from '../ui/row';
+import { ScenePill } from '../ui/scene-pill';
 import { DashboardState } from './dashboard-state';
 import { ShortcutSection } from './shortcut-section';
 import { ShortcutsState } from './shortcuts-state';
@@ -13,7 +12,15 @@ import { SwitchShortcutTile } from './switch-shortcut-tile';
 /** The home's shortcuts: scenes to play, switches to turn over, keys of remotes to send. */
 @Component({
   selector: 'home-shortcuts',
-  imports: [IonIcon, IonList, IonSpinner, Row, ShortcutSection, SwitchShortcutTile, TranslatePipe],
+  imports: [
+    IonList,
+    IonSpinner,
+    Row,
+    ScenePill,
+    ShortcutSection,
+    SwitchShortcutTile,
+    TranslatePipe,
+  ],
   template: `
     @if (shortcuts.all(); as all) {
       <home-shortcut-section
@@ -25,21 +32,12 @@ import { SwitchShortcutTile } from './switch-shortcut-tile';
         (add)="shortcuts.doAddSceneShortcuts()"
       >
         @for (shortcut of all.scenes; track shortcut._id) {
-          <button
-            type="button"
-            class="scene"
-            [attr.aria-busy]="shortcuts.busy().has(shortcut._id)"
+          <ui-scene-pill
+            [name]="shortcut.scene.sceneName"
+            [count]="shortcut.scene.no_of_apps"
+            [busy]="shortcuts.busy().has(shortcut._id)"
             (click)="shortcuts.triggerScene(shortcut)"
-          >
-            <span class="count">
-              @if (shortcuts.busy().has(shortcut._id)) {
-                <ion-spinner name="dots" />
-              } @else {
-                <ion-icon aria-hidden="true" [icon]="bulb" /> {{ shortcut.scene.no_of_apps }}
-              }
-            </span>
-            <span class="name">{{ shortcut.scene.sceneName }}</span>
-          </button>
+          />
         }
       </home-shortcut-section>
       @if (state.hasSwitches()) {
@@ -113,39 +111,6 @@ import { SwitchShortcutTile } from './switch-shortcut-tile';
     .tiles {
       margin-top: var(--space-6);
     }
-    .scene {
-      display: flex;
-      align-items: center;
-      gap: 10px;
-      min-height: 60px;
-      padding: 8px;
-      padding-inline-end: 12px;
-      border-radius: 30px;
-      background: var(--item-bg);
-      color: var(--text);
-      text-align: start;
-
-      &:active {
-        background: var(--surface-pressed);
-      }
-    }
-    .count {
-      display: flex;
-      flex: none;
-      align-items: center;
-      justify-content: center;
-      gap: 3px;
-      min-width: 52px;
-      height: 44px;
-      border-radius: var(--radius-round);
-      background: var(--body-bg);
-      color: var(--text-quiet);
-      font: var(--type-small);
-
-      ion-icon {
-        font-size: 17px;
-      }
-    }
     .name,
     .appliance {
       min-width: 0;
@@ -186,7 +151,6 @@ import { SwitchShortcutTile } from './switch-shortcut-tile';
 export class HomeShortcuts {
   protected readonly state = inject(DashboardState);
   protected readonly shortcuts = inject(ShortcutsState);
-  protected readonly bulb = bulbOutline;
 
   protected glyphOf = (type: string) => `flaticon-${type.replaceAll(/\s/g, '-')}`;
 }

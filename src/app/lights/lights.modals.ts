@@ -17,6 +17,16 @@ export interface ColourChoice {
   brightness: number;
 }
 
+/** What can be chosen for a light that is to show something later, with what comes back. */
+interface LightChoices {
+  /** "#rrggbb" */
+  color: string;
+  /** 0 to 255, with two decimals. */
+  brightness: string;
+  /** The number of kelvin after a "K", and the colour that stands for it. */
+  www: { color: string; temp: string };
+}
+
 /** Opens the screens of lights and their colours. */
 @Service()
 export class LightsModals {
@@ -29,6 +39,18 @@ export class LightsModals {
     patterns: LightPattern[];
     original_patterns: NonNullable<SwitchAppliance['patterns']>;
   }): Promise<ColourChoice | undefined> {
+    this.notAvailable();
+    return Promise.resolve(undefined);
+  }
+
+  /** Changes no light; undefined when nothing was chosen. */
+  chooseLight<Mode extends keyof LightChoices>(_opened: {
+    mode: Mode;
+    presentColor?: string | null | undefined;
+    /** In per cent, as a text. */
+    presentBrightness?: string | null | undefined;
+    presentTemp?: string | null | undefined;
+  }): Promise<LightChoices[Mode] | undefined> {
     this.notAvailable();
     return Promise.resolve(undefined);
   }

@@ -6,6 +6,8 @@ import { Load } from '../core/pages/pages';
 import { dashboardPages } from '../dashboard/dashboard.routes';
 import { homesPages } from '../homes/homes.routes';
 import { roomsPages } from '../rooms/rooms.routes';
+import { scenesPages } from '../scenes/scenes.routes';
+import { schedulesPages } from '../schedules/schedules.routes';
 import { switchesPages } from '../switches/switches.routes';
 import { LoggedInGuard, LoggedOutGuard } from './guards';
 import { shellPages } from './shell.routes';
@@ -17,6 +19,8 @@ const loads: Record<Exclude<PageClass, ComingPage>, Load> = {
   ...dashboardPages,
   ...roomsPages,
   ...switchesPages,
+  ...scenesPages,
+  ...schedulesPages,
 };
 
 /** Where the pages lie, without the leading "/": those of a tab are shown inside it. */
@@ -30,7 +34,6 @@ const tab = (title: string): Route => ({
   loadComponent: () => import('./coming.page').then((file) => file.ComingPage),
 });
 const tabs: Routes = [
-  { path: 'scenes', ...tab('TabsPage.scenes') },
   { path: 'remotes', ...tab('TabsPage.remotes') },
   ...places
     .filter(({ path }) => path.startsWith('app/'))

@@ -19,11 +19,16 @@ import { Row } from './row';
         </div>
       }
       @case ('failed') {
-        <ui-row opens="action" [label]="'common.notLoaded' | translate" (click)="of().load()" />
+        <ui-row
+          opens="action"
+          lines="none"
+          [label]="'common.notLoaded' | translate"
+          (click)="of().load()"
+        />
       }
       @default {
         @if (isEmpty()) {
-          <ui-row [label]="empty() || ('common.noData' | translate)" />
+          <ui-row lines="none" [label]="empty() || ('common.noData' | translate)" />
         }
       }
     }
@@ -31,6 +36,13 @@ import { Row } from './row';
   styles: `
     :host {
       display: block;
+    }
+    /* Together they are one card. */
+    ion-item:not(:first-child) {
+      --row-top: 0;
+    }
+    ion-item:not(:last-child) {
+      --row-bottom: 0;
     }
     ion-skeleton-text {
       height: 14px;

@@ -7,3 +7,6 @@ export const ownId = (id: string, type = ''): string =>
 
 /** Cameras are cached for each user apart. */
 export const cameraId = ({ _id }: { _id: string }): string => ownId(_id, 'cams_user');
+
+/** Remotes are cached for each home apart. */
+export const remoteId = ({ _id }: { _id: string }): string => ownId(_id, 'remote_meta');

@@ -20,55 +20,69 @@ export interface ShownAction {
 }
 
 const escaped = (text: unknown) =>
-  String(text ?? '').replace(/[&<>"']/g, (letter) => `&#${letter.charCodeAt(0)};`);
+  String(text ?? '').replace(/[&<>]/g, (letter) => `&#${letter.charCodeAt(0)};`);
 
-const lit = (text: unknown) => `<span class="txt-orange">${escaped(text)}</span>`;
+/** A piece of a sentence: plain, or a word that stands out, maybe for something that is then on or off. */
+export type Phrase = string | { word: string; as?: 'on' | 'off' };
+
+const lit = (word: unknown): Phrase => ({ word: String(word ?? '') });
+const power = (on: unknown, word = on ? 'ON' : 'OFF'): Phrase => ({ word, as: on ? 'on' : 'off' });
 
 /**
- * The sentence, as markup, that shows an action, and whether the action is complete;
- * a missing speed or temperature is filled into the action itself.
+ * The sentence that shows an action; undefined when the action is not complete. A missing speed or
+ * temperature is filled into the action itself.
  */
-export function constructActionString<Action extends ShownAction>(
-  action: Action,
-  useSwAction?: boolean,
-): { action_str: string; clear: boolean; action: Action } {
+export function actionPhrases(action: ShownAction, useSwAction?: boolean): Phrase[] | undefined {
   if (action.type === 'regulate' && !action.sw_dimm && action.switch_value !== 0) {
     action.sw_dimm = action.switch_value || 1;
   }
   if (action.type === 'ir' && action.ir_action === 'temp') action.ir_action_value ||= 22;
-  const sentence = sentenceOf(action, useSwAction);
-  return { action_str: sentence ?? '', clear: sentence !== undefined, action };
+  return sentenceOf(action, useSwAction);
 }
 
-function sentenceOf(action: ShownAction, useSwAction?: boolean): string | undefined {
-  const room = action.room?.room_name ? ` in ${escaped(action.room.room_name)}` : '';
-  const target = escaped(action.app?.name) + room;
+/** The same sentence as markup, and whether the action is complete. */
+export function constructActionString<Action extends ShownAction>(
+  action: Action,
+  useSwAction?: boolean,
+): { action_str: string; clear: boolean; action: Action } {
+  const phrases = actionPhrases(action, useSwAction);
+  const markup = phrases?.map((phrase) =>
+    typeof phrase === 'string'
+      ? escaped(phrase)
+      : `<span class="txt-orange">${escaped(phrase.word)}</span>`,
+  );
+  return { action_str: markup?.join('') ?? '', clear: phrases !== undefined, action };
+}
+
+function sentenceOf(action: ShownAction, useSwAction?: boolean): Phrase[] | undefined {
+  const room = action.room?.room_name ? ` in ${action.room.room_name}` : '';
+  const target = (action.app?.name ?? '') + room;
   switch (action.type) {
     case 'scene':
-      return `Play the scene ${lit(action.scene?.sceneName)}`;
-    case 'switch': {
-      const on = useSwAction ? action.sw_action : action.switch_value;
-      return `Turn ${lit(on ? 'ON' : 'OFF')} ${target}`;
-    }
+      return ['Play the scene ', lit(action.scene?.sceneName)];
+    case 'switch':
+      return ['Turn ', power(useSwAction ? action.sw_action : action.switch_value), ` ${target}`];
     case 'regulate':
-      return `Set speed to ${lit(action.sw_dimm || 0)} on ${target}`;
-    case 'ir':
-      if (action.ir_action === 'temp') {
-        return `Set Temperature to ${lit(action.ir_action_value)} on ${target}`;
+      return ['Set speed to ', lit(action.sw_dimm || 0), ` on ${target}`];
+    case 'ir': {
+      const { ir_action = '' } = action;
+      if (ir_action === 'temp') {
+        return ['Set Temperature to ', lit(action.ir_action_value), ` on ${target}`];
       }
-      return /^POWER (ON|OFF)$/.test(action.ir_action ?? '')
-        ? `${lit(action.ir_action)} ${target}`
+      return /^POWER (ON|OFF)$/.test(ir_action)
+        ? [power(ir_action === 'POWER ON', ir_action), ` ${target}`]
         : undefined;
+    }
     case 'curtain':
     case 'curtainAction': {
       const curtain = action.curtain?.device_name?.toLowerCase() ?? 'curtain';
       const way = action.curtain_action === 'cart_up' ? ' OPEN ' : ' CLOSE ';
-      return `${lit(way)} ${escaped(curtain)}${room}`;
+      return [lit(way), ` ${curtain}${room}`];
     }
     case 'notification':
-      return `Get a ${lit(' Notification ')} saying, "${escaped(action.notification_heading)}"`;
+      return ['Get a ', lit(' Notification '), ` saying, "${action.notification_heading ?? ''}"`];
     default:
-      return '';
+      return [];
   }
 }
 

@@ -42,6 +42,16 @@ export function tolvanesTimeToString(hhmm: number, is24h?: boolean): string {
   return `${hours % 12 || 12}:${minutes} ${hours < 12 ? 'AM' : 'PM'}`;
 }
 
+/** A time of day as time fields hold it: "07:05". */
+export const clockText = ({ hour, mins }: { hour: number | string; mins: number | string }) =>
+  `${twoDigits(Number(hour))}:${twoDigits(Number(mins))}`;
+
+/** Hour and minute of "07:05". */
+export function clockTime(text: string): { hour: number; mins: number } {
+  const [hour, mins] = text.split(':').map(Number);
+  return { hour: hour!, mins: mins! };
+}
+
 /** Writes an action's time for display into the action itself: "09:05 AM", "1:05 PM". */
 export function timeFormatter(
   record: object,

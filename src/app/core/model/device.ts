@@ -16,6 +16,8 @@ export interface DeviceInfo {
   phone_number?: string;
   health?: number;
   reports_power?: boolean;
+  /** Sensors can be plugged into it. */
+  can_have_sensors?: boolean;
   subscription_topic?: string;
   publish_topic?: string;
   sensors_capability?: Record<string, boolean>;
@@ -53,6 +55,12 @@ export interface SwitchAppliance {
   display_color?: number;
   sboard_id?: string;
   current_color?: unknown;
+  /** What a colour light can show. */
+  switch_attribute_struct?: {
+    rgb_channel?: boolean;
+    white_channel?: boolean;
+    www_channel?: boolean;
+  };
   patterns?: { _id: string; name: string; pattern: string }[];
 }
 
@@ -69,7 +77,7 @@ export interface UserDevice {
 
 /** A home's devices grouped by room. */
 export interface RoomsDeviceList {
-  rooms: { room_id: string; room_name: string; devices: UserDevice[] }[];
+  rooms: { room_id: string; room_name: string; count?: number; devices: UserDevice[] }[];
   other_devices: UserDevice[];
 }
 

@@ -136,10 +136,6 @@ export type ComingPage = Extract<
   | 'PairLockPage'
   | 'ManageSmsAccessPage'
   | 'ManageDeviceWifiPage'
-  | 'DisplaySchedulePage'
-  | 'CreateSchedulePage'
-  | 'ScheduleDetailsPage'
-  | 'EditSchedulePage'
   | 'MotorSwitchesPage'
   | 'GroupControlPage'
   | 'TyNotificationsPage'
@@ -156,7 +152,6 @@ export type ComingPage = Extract<
   | 'SceneDetailsPage'
   | 'EditScenePage'
   | 'RoomListPage'
-  | 'ScenesPage'
   | 'RemotePage'
 >;
 

@@ -9,6 +9,8 @@ export interface Reading<Answer> {
   readonly state: Signal<'loading' | 'failed' | 'read'>;
   /** Reads anew. What is shown stays until the answer is there, also when there is none. */
   load(): void;
+  /** Shows again what was changed in place. An answer under way may not know of it: that is asked for anew. */
+  changed(): void;
 }
 
 /**
@@ -20,12 +22,15 @@ export function reading<Answer>(request: (ok: Ok<Answer>, err: Err) => void): Re
   const state = signal<'loading' | 'failed' | 'read'>('loading');
   const newest = newestOnly();
   let failed = false;
+  let isAsking = false;
 
   const load = () => {
     failed = false;
+    isAsking = true;
     if (value() === undefined) state.set('loading');
     const settle = newest((outcome: { answer: Answer } | undefined) => {
       failed = !outcome;
+      isAsking = false;
       if (outcome) value.set(outcome.answer);
       state.set(value() === undefined ? 'failed' : 'read');
     });
@@ -34,6 +39,10 @@ export function reading<Answer>(request: (ok: Ok<Answer>, err: Err) => void): Re
       () => settle(undefined),
     );
   };
+  const changed = () => {
+    value.update((known) => known);
+    if (isAsking) load();
+  };
   whenOnline(() => failed && load());
-  return { value, state: state.asReadonly(), load };
+  return { value, state: state.asReadonly(), load, changed };
 }

@@ -1,4 +1,7 @@
 import { Err, Ok } from '../model/http-error';
+import { NamedScene, SceneRecord } from '../model/scene';
+import { ScheduleHistoryEntry, ScheduleRecord } from '../model/schedule';
+import { Workflow, WorkflowGroup, WorkflowHistoryEntry } from '../model/workflow';
 import { background, get, Manner, post, posting, url } from './calls';
 
 /** Scenes and timed routines share their methods; the first argument tells which is meant. */
@@ -12,13 +15,13 @@ const newestFirst = 'sortBy=createdAt&sortorder=-1';
 const postCreateSchedule = posting<object, { scheduleId: string }>('schedules/create');
 const postDeleteSchedule = posting<{ scheduleId: string }>('schedules/delete');
 
-const schedulesOf = (kind: string, id: string, ok: Ok<unknown[]>, err: Err, how?: Manner) =>
+const schedulesOf = (kind: string, id: string, ok: Ok<ScheduleRecord[]>, err: Err, how?: Manner) =>
   get(url`schedules/get?${kind}_appliance_id=${id}`, ok, err, how);
 
 export const sceneCalls = {
   getAllScenes: (
     homeId: string,
-    ok: Ok<{ scenes: { _id: string; sceneName: string }[]; scheduleScens: unknown[] }>,
+    ok: Ok<{ scenes: NamedScene[]; scheduleScens: SceneRecord[] }>,
     err: Err,
     noLoader = false,
   ) => get(url`scenes/get?homeId=${homeId}`, ok, err, { overlay: !noLoader }),
@@ -31,11 +34,15 @@ export const sceneCalls = {
   /** Plays a scene; switches a routine on or off. */
   postTriggerScene: sceneOrRoutine('trigger', 'triggerActive'),
 
-  getSchedules: (kind: 'switch' | 'curtain' | 'ir', id: string, ok: Ok<unknown[]>, err: Err) =>
-    schedulesOf(kind, id, ok, err),
-  getSchedulesOfASwitch: (switchId: string, ok: Ok<unknown[]>, err: Err) =>
+  getSchedules: (
+    kind: 'switch' | 'curtain' | 'ir',
+    id: string,
+    ok: Ok<ScheduleRecord[]>,
+    err: Err,
+  ) => schedulesOf(kind, id, ok, err),
+  getSchedulesOfASwitch: (switchId: string, ok: Ok<ScheduleRecord[]>, err: Err) =>
     schedulesOf('switch', switchId, ok, err),
-  getAcTimer: (ir_appliance_id: string, ok: Ok<unknown[]>, err: Err, loader = true) =>
+  getAcTimer: (ir_appliance_id: string, ok: Ok<ScheduleRecord[]>, err: Err, loader = true) =>
     schedulesOf('ir', ir_appliance_id, ok, err, { overlay: loader }),
   postCreateSchedule,
   postCreateTimer: postCreateSchedule,
@@ -55,7 +62,7 @@ export const sceneCalls = {
     limit: number,
     offset: number,
     isRoutine: boolean,
-    ok: Ok<unknown[]>,
+    ok: Ok<ScheduleHistoryEntry[]>,
     err: Err,
     loader = true,
   ) =>
@@ -68,17 +75,17 @@ export const sceneCalls = {
       { overlay: loader },
     ),
 
-  getAllWorkflowGroups: (homeId: string, ok: Ok<unknown[]>, err: Err, loader = true) =>
+  getAllWorkflowGroups: (homeId: string, ok: Ok<WorkflowGroup[]>, err: Err, loader = true) =>
     get(url`workflows/get_groups?home_id=${homeId}`, ok, err, { overlay: loader }),
-  getAllWorkflows: (workflow_group_id: string, ok: Ok<unknown[]>, err: Err) =>
+  getAllWorkflows: (workflow_group_id: string, ok: Ok<Workflow[]>, err: Err) =>
     get(url`workflows?workflow_group_id=${workflow_group_id}`, ok, err),
-  getAllWorkflowsOnADevice: (deviceId: string, ok: Ok<unknown[]>, err: Err) =>
+  getAllWorkflowsOnADevice: (deviceId: string, ok: Ok<Workflow[]>, err: Err) =>
     get(url`workflows?device_id=${deviceId}`, ok, err),
   getWorkflowHistory: (
     workflow_id: string,
     limit: number,
     offset: number,
-    ok: Ok<unknown[]>,
+    ok: Ok<WorkflowHistoryEntry[]>,
     err: Err,
     loader = true,
   ) =>

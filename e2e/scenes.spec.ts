@@ -1,0 +1,128 @@
+import type { Locator, Page } from '@playwright/test';
+import { expect, holdAnswer, shown, test } from './app.ts';
+import type { Platform } from './app.ts';
+
+test.use({ contextOptions: { reducedMotion: 'reduce' } });
+
+const board = 'a4cf12000001';
+const button = (page: Page, name: string) => shown(page).getByRole('button', { name, exact: true });
+const card = (page: Page, name: string) => shown(page).getByRole('button', { name });
+const keys = (page: Page, name: string) => shown(page).getByRole('group', { name, exact: true });
+const segment = (page: Page, name: string) =>
+  shown(page).locator('ion-segment-button', { hasText: name });
+const toast = (page: Page, text: string) => page.locator('ion-toast', { hasText: text }).last();
+
+/** As a finger does it: the second tap meets what the first one has brought there. */
+const tapTwice = (locator: Locator) =>
+  locator.evaluate(async (element) => {
+    const { left, top } = element.getBoundingClientRect();
+    const tap = () => (document.elementFromPoint(left + 30, top + 30) as HTMLElement).click();
+    tap();
+    for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+    tap();
+  });
+
+async function openScenes(page: Page, platform: Platform, user = 'asha') {
+  await platform.signIn(page, user);
+  await page.getByRole('tab', { name: 'Scenes' }).click();
+}
+
+test('a scene is played by its key and switches the devices, never by a double tap', async ({
+  page,
+  platform,
+}) => {
+  const relays = async () =>
+    (await platform.world()).devices.find(({ wd_id }) => wd_id === board)!.state.switch!.relays;
+  await openScenes(page, platform);
+  expect(await relays()).toEqual([1, 0, 1]);
+
+  await tapTwice(card(page, 'Good Night'));
+  await expect(keys(page, 'Good Night')).toBeVisible();
+  expect(await platform.sent('cloud', 'scenes/trigger')).toEqual([]);
+  await card(page, 'Movie Night').click();
+  await expect(keys(page, 'Good Night')).toHaveCount(0);
+
+  await keys(page, 'Movie Night').getByRole('button', { name: 'Play' }).click();
+  await expect(toast(page, 'Scene Activated')).toBeVisible();
+  expect(await relays()).toEqual([0, 0, 1]);
+  const played = await platform.sent('cloud', 'scenes/trigger');
+  expect(played.map(({ body }) => body)).toEqual([{ sceneId: 'movie-night' }]);
+  await expect(keys(page, 'Movie Night')).toHaveCount(0);
+});
+
+test('a routine is stopped and started again; what the cloud refuses changes nothing', async ({
+  page,
+  platform,
+}) => {
+  await openScenes(page, platform);
+  const routine = keys(page, 'Wake Up');
+  const isActive = async () => (await platform.world()).scheduleScens[0]!.isActive;
+
+  platform.expectLog(/500/);
+  await platform.post('fault', { path: 'scheduleScenes/triggerActive', status: 500 });
+  await card(page, 'Wake Up').click();
+  await routine.getByRole('button', { name: 'Stop' }).click();
+  await page.getByRole('alertdialog').getByRole('button').click();
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
+
+  // A list that was read before knows nothing of the stop.
+  await page.getByRole('tab', { name: 'Home' }).click();
+  const bringList = await holdAnswer(page, /scenes\/get/);
+  await page.getByRole('tab', { name: 'Scenes' }).click();
+  await card(page, 'Wake Up').click();
+  await routine.getByRole('button', { name: 'Stop' }).click();
+  await expect(toast(page, 'Scene Deactivated')).toBeVisible();
+  expect(await isActive()).toBe(false);
+  await bringList();
+  await card(page, 'Wake Up').click();
+  await routine.getByRole('button', { name: 'Play' }).click();
+  await expect(toast(page, 'Scene Activated')).toBeVisible();
+  expect(await isActive()).toBe(true);
+});
+
+test('the workflows stand in their own segment with their hours', async ({ page, platform }) => {
+  await openScenes(page, platform);
+  await segment(page, 'Workflows').click();
+  await expect(shown(page).locator('ion-item')).toHaveText(
+    /Starts At\s*9:00 AM\s*Hot Days\s*Kitchen\s*Ends At\s*7:00 PM/,
+  );
+  await segment(page, 'Scenes').click();
+  await expect(card(page, 'Wake Up')).toContainText('6:30 AM');
+});
+
+test('a home without scenes says how to get them, and one that cannot be read does not', async ({
+  page,
+  platform,
+}) => {
+  platform.expectLog(/500/);
+  await platform.post('fault', { path: 'scenes/get', status: 500, times: 2 });
+  await openScenes(page, platform, 'leo');
+  await page.getByRole('alertdialog').getByRole('button').click();
+  await expect(shown(page)).toContainText('could not be loaded');
+  await expect(shown(page)).not.toContainText('No Scenes/Routines yet!');
+  await shown(page).getByText('could not be loaded').click();
+  await page.getByRole('alertdialog').getByRole('button').click();
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
+  await shown(page).getByText('could not be loaded').click();
+  await expect(shown(page)).toContainText('No Scenes/Routines yet!');
+});
+
+test('without the cloud the tab offers to look for it, and comes back by itself', async ({
+  page,
+  platform,
+}) => {
+  await openScenes(page, platform);
+  await expect(card(page, 'Wake Up')).toBeVisible();
+  platform.expectLog(/ERR_|WebSocket|Failed to load/);
+  await platform.post('power', { cloud: false });
+  await page.getByRole('tab', { name: 'Home' }).click();
+  await page.getByRole('button', { name: 'Go to Offline Mode' }).click();
+  await page.getByRole('tab', { name: 'Scenes' }).click();
+  await expect(button(page, 'RETRY')).toBeVisible();
+  await expect(shown(page)).toContainText('But Still you can switch on/off');
+  await expect(segment(page, 'Workflows')).toHaveCount(0);
+  await button(page, 'RETRY').click();
+  await platform.post('power', { cloud: true });
+  await button(page, 'RETRY').click();
+  await expect(card(page, 'Wake Up')).toBeVisible();
+});

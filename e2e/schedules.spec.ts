@@ -1,0 +1,196 @@
+import type { Page } from '@playwright/test';
+import { choose, expect, shown, test } from './app.ts';
+import type { Platform } from './app.ts';
+
+test.use({ contextOptions: { reducedMotion: 'reduce' } });
+
+const day = 86_400_000;
+const tile = (page: Page, name: string) => shown(page).getByRole('group', { name, exact: true });
+const button = (page: Page, name: string) => shown(page).getByRole('button', { name, exact: true });
+const row = (page: Page, text: string | RegExp) =>
+  shown(page).locator('ion-item', { hasText: text });
+const title = (page: Page) => shown(page).locator('ion-title');
+const toast = (page: Page, text: string) => page.locator('ion-toast', { hasText: text }).last();
+const dialog = (page: Page) => page.getByRole('alertdialog');
+const toggle = (page: Page) => shown(page).getByRole('switch');
+const heater = async (platform: Platform) =>
+  (await platform.world()).devices.find(({ device_name }) => device_name === 'Water Heater')!;
+
+/** Takes the time at which the clock opens, which is the phone's: half past seven. */
+async function takePresentTime(page: Page) {
+  await page.clock.setFixedTime(new Date().setHours(7, 30, 0, 0));
+  await shown(page).getByRole('button', { name: 'Schedule Time' }).click();
+  await page.locator('ion-datetime').getByRole('button', { name: 'Okay' }).click();
+  await expect(page.locator('ion-datetime')).toHaveCount(0);
+  await page.clock.setSystemTime(Date.now());
+}
+
+async function openSchedules(page: Page, platform: Platform, name: string, room = '') {
+  await platform.signIn(page);
+  await page.getByRole('tab', { name: 'Devices' }).click();
+  if (room) await tile(page, room).locator('.ring').click();
+  await tile(page, name).getByRole('button', { name: 'Settings' }).click();
+  await row(page, 'Switch can be scheduled').click();
+  await expect(title(page)).toHaveText('All Schedules');
+}
+
+test('a schedule is made, runs, is paused and deleted', async ({ page, platform }) => {
+  await openSchedules(page, platform, 'Water Heater');
+  await expect(shown(page)).toContainText('No schedules yet!');
+  await button(page, 'Create Schedule').click();
+  const create = button(page, 'Create Schedule');
+  await expect(create).toBeDisabled();
+  await takePresentTime(page);
+  for (const name of ['Saturday', 'Sunday']) {
+    await shown(page).getByRole('checkbox', { name }).click();
+  }
+  await create.dblclick();
+  await expect(toast(page, 'Schedule Added')).toBeVisible();
+  await expect(title(page)).toHaveText('All Schedules');
+  await expect(row(page, 'Water Heater: Turn ON')).toHaveCount(1);
+  const [made, ...others] = await platform.sent('cloud', 'schedules/create');
+  expect(others).toEqual([]);
+  expect(made!.body).toMatchObject({
+    homeId: 'lake-house',
+    days: [0, 1, 2, 3, 4, 5, 6],
+    isRepeat: true,
+    switch_state: 1,
+  });
+
+  // By tomorrow it has run.
+  platform.expectLog(/401/);
+  await platform.post('clock', { advanceMs: day });
+  expect((await heater(platform)).state.switch!.relays).toEqual([1]);
+  await row(page, 'Turn ON').getByRole('button').click();
+  await expect(row(page, 'Repeats')).toContainText('Su M T W Th F Sa');
+  await button(page, 'Schedule History').click();
+  const runs = shown(page).locator('ui-run-history ion-item', { has: page.locator('time') });
+  await expect(runs).toHaveText(/7:30\sAM\s*On/);
+  await runs.click();
+  await expect(dialog(page)).toContainText('The action was successfully executed');
+  await dialog(page).getByRole('button').click();
+  await expect(dialog(page)).toHaveCount(0);
+  await button(page, 'Close').click();
+  await shown(page).locator('ion-back-button').click();
+
+  // Paused, it does not run again.
+  await toggle(page).click();
+  await expect(toggle(page)).not.toBeChecked();
+  await expect.poll(async () => (await platform.world()).schedules.at(-1)!.isActive).toBe(false);
+  const runsSoFar = (await platform.world()).runs.length;
+  await platform.post('clock', { advanceMs: day });
+  const { runs: all, schedules } = await platform.world();
+  expect(all.slice(runsSoFar).filter(({ of }) => of === schedules.at(-1)!._id)).toEqual([]);
+
+  await row(page, 'Turn ON').getByRole('button').click();
+  await button(page, 'Delete Schedule').click();
+  await expect(dialog(page)).toContainText('This deletes the schedule made for the switch');
+  await dialog(page).getByRole('button', { name: 'Delete' }).click();
+  await expect(shown(page)).toContainText('No schedules yet!');
+  expect((await platform.world()).schedules.map(({ _id }) => _id)).toEqual(['porch-at-dusk']);
+});
+
+test('a pause that fails puts the toggle back, and a deletion that fails keeps the schedule', async ({
+  page,
+  platform,
+}) => {
+  await openSchedules(page, platform, 'Porch Light', 'Garden');
+  platform.expectLog(/500/);
+  for (const path of ['schedules/triggerActive', 'schedules/delete']) {
+    await platform.post('fault', { path, status: 500, body: { err: 'Full' } });
+  }
+  await toggle(page).click();
+  await dialog(page).getByRole('button').click();
+  await expect(dialog(page)).toHaveCount(0);
+  await expect(toggle(page)).toBeChecked();
+
+  await row(page, '6:30 PM').getByRole('button').click();
+  await button(page, 'Delete Schedule').click();
+  await dialog(page).getByRole('button', { name: 'Delete' }).click();
+  await dialog(page).filter({ hasText: 'Full' }).getByRole('button').click();
+  await expect(title(page)).toHaveText('Schedule');
+  await shown(page).locator('ion-back-button').click();
+  await expect(row(page, '6:30 PM')).toHaveCount(1);
+});
+
+test('a dimmer is scheduled to a level and changed; no two schedules at one time', async ({
+  page,
+  platform,
+}) => {
+  await openSchedules(page, platform, 'Bedroom Fan', 'Bedroom');
+  await button(page, 'Create Schedule').click();
+  await takePresentTime(page);
+  await choose(page, 'Action Type', 'Regulate/Dimmer Action');
+  await shown(page).getByRole('slider').press('ArrowRight');
+  await button(page, 'Create Schedule').click();
+  await expect(row(page, 'Bedroom Fan: Regulate/Dim 2')).toBeVisible();
+
+  await button(page, 'Create Schedule').click();
+  await takePresentTime(page);
+  await button(page, 'Create Schedule').click();
+  await expect(toast(page, 'Schedule at 07:30 already exists')).toBeVisible();
+  expect(await platform.sent('cloud', 'schedules/create')).toHaveLength(1);
+  await shown(page).locator('ion-back-button').click();
+
+  await row(page, 'Regulate/Dim 2').getByRole('button').click();
+  await button(page, 'Edit').click();
+  await expect(shown(page)).toContainText('Dimmer Value');
+  await shown(page).getByRole('slider').press('ArrowRight');
+  await shown(page).getByText('Repeat Schedule').click();
+  await button(page, 'Save Schedule').click();
+  await expect(toast(page, 'Schedule Edited Successfully!')).toBeVisible();
+  await expect(row(page, 'Dimmer')).toContainText('3');
+  await expect(row(page, 'Repeats')).toContainText('None');
+  const [edit] = await platform.sent('cloud', 'schedules/edit');
+  expect(edit!.body).toMatchObject({ dimm_value: 99, days: [], isRepeat: false, isActive: true });
+});
+
+test('the history is read as far as one scrolls, and a failure can be reported', async ({
+  page,
+  platform,
+}) => {
+  await openSchedules(page, platform, 'Porch Light', 'Garden');
+  await row(page, '6:30 PM').getByRole('button').click();
+  await button(page, 'Schedule History').click();
+  const runs = shown(page).locator('ui-run-history ion-item', { has: page.locator('time') });
+  await expect(runs).toHaveCount(20);
+  await runs.last().scrollIntoViewIfNeeded();
+  await page.mouse.wheel(0, 5000);
+  await expect(runs).toHaveCount(40);
+  await expect
+    .poll(async () => {
+      await page.mouse.wheel(0, 5000);
+      return runs.count();
+    })
+    .toBe(45);
+
+  await runs.filter({ hasText: 'Failed' }).nth(1).click();
+  await expect(dialog(page)).toContainText('Device is not connected');
+  await dialog(page).getByRole('button').click();
+  await expect(dialog(page)).toHaveCount(0);
+  await runs.first().click();
+  await expect(dialog(page)).toContainText('Internal Server Error');
+  await dialog(page).getByRole('button', { name: 'Report' }).click();
+  // The ticket opens where it can be seen.
+  await expect(page.locator('page-schedule-history')).toHaveCount(0);
+});
+
+test('a curtain is opened by the clock', async ({ page, platform }) => {
+  await platform.signIn(page);
+  await page.getByRole('tab', { name: 'Devices' }).click();
+  await tile(page, 'Bedroom').locator('.ring').click();
+  await tile(page, 'Bedroom Curtain').getByRole('button', { name: 'Schedules' }).click();
+  await expect(shown(page)).toContainText('No schedules yet!');
+  await button(page, 'Create Schedule').click();
+  await takePresentTime(page);
+  await shown(page).getByText('Repeat Schedule').click();
+  await expect(button(page, 'Create Schedule')).toBeDisabled();
+  await choose(page, 'Curtain Action', 'Open');
+  await button(page, 'Create Schedule').click();
+  await expect(row(page, 'Open Curtain')).toBeVisible();
+  await platform.post('clock', { advanceMs: day });
+  const curtain = (await platform.world()).devices.find(
+    ({ device_name }) => device_name === 'Bedroom Curtain',
+  );
+  expect(curtain!.state.curt).toEqual({ pos: 100 });
+});

@@ -1,0 +1,43 @@
+import { ownId } from '../help/own-id';
+import { SceneAction, SceneRecord } from '../model/scene';
+
+/** Scenes and routines are one kind of record. */
+export const isRoutine = ({ scheduleSceneName }: Pick<SceneRecord, 'scheduleSceneName'>) =>
+  !!scheduleSceneName;
+
+export const nameOf = ({ scheduleSceneName, sceneName }: Partial<SceneRecord>) =>
+  scheduleSceneName || sceneName || '';
+
+/** A record that was written back from a request may name itself as requests do. */
+export const recordId = ({
+  _id,
+  sceneId,
+  scheduleSceneId,
+}: {
+  _id?: string;
+  sceneId?: string;
+  scheduleSceneId?: string;
+}): string => _id || scheduleSceneId || sceneId || '';
+
+/** The actions by what they act on, each in the record's order. A curtain with switches has both. */
+export function actionsByTarget(actions: readonly SceneAction[]) {
+  const targets = {
+    switches: new Map<string, SceneAction[]>(),
+    curtains: new Map<string, SceneAction[]>(),
+    remotes: new Map<string, SceneAction[]>(),
+  };
+  for (const action of actions) {
+    const [kind, id] = targetOf(action);
+    const known = targets[kind].get(id);
+    if (known) known.push(action);
+    else targets[kind].set(id, [action]);
+  }
+  return targets;
+}
+
+function targetOf(action: SceneAction) {
+  const { actionType, UDid, switch_appliance_id, ir_appliance, ir_appliance_id } = action;
+  if (actionType === 'curtainAction') return ['curtains', UDid] as const;
+  if (actionType === 'irAction') return ['remotes', ir_appliance || ir_appliance_id || ''] as const;
+  return ['switches', ownId(switch_appliance_id ?? '')] as const;
+}

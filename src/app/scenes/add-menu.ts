@@ -1,0 +1,63 @@
+import { Component, ElementRef, inject, output, signal } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { add, close } from 'ionicons/icons';
+import { AddButton } from '../ui/add-button';
+
+/** The page's floating button, which first asks what is to be added. */
+@Component({
+  selector: 'scenes-add-menu',
+  imports: [AddButton, TranslatePipe],
+  host: { '(document:click)': 'closeAfter($event)' },
+  template: `
+    @if (open()) {
+      <div role="group" [attr.aria-label]="'common.add' | translate">
+        <button type="button" (click)="choose('Routine')">
+          {{ 'ScenesPage.routine' | translate }}
+        </button>
+        <button type="button" (click)="choose('Scene')">
+          {{ 'ScenesPage.scene' | translate }}
+        </button>
+      </div>
+    }
+    <ui-add-button
+      [icon]="open() ? icons.close : icons.add"
+      [label]="(open() ? 'common.close' : 'common.add') | translate"
+      (click)="open.set(!open())"
+    />
+  `,
+  styles: `
+    :host {
+      position: absolute;
+      inset-block-end: 0;
+      inset-inline-end: 0;
+    }
+    div {
+      display: grid;
+      gap: var(--space-2);
+      margin: 0 var(--space-4) 84px;
+    }
+    button {
+      min-height: 48px;
+      padding: 0 20px;
+      border-radius: var(--radius-round);
+      background: var(--surface-pressed);
+      font: var(--type-label);
+      color: var(--text);
+    }
+  `,
+})
+export class AddMenu {
+  readonly chosen = output<'Scene' | 'Routine'>();
+  protected readonly open = signal(false);
+  protected readonly icons = { add, close };
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  protected closeAfter({ target }: Event) {
+    if (!this.element.contains(target as Node)) this.open.set(false);
+  }
+
+  protected choose(kind: 'Scene' | 'Routine') {
+    this.open.set(false);
+    this.chosen.emit(kind);
+  }
+}

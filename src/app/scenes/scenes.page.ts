@@ -1,0 +1,278 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { TranslatePipe } from '@ngx-translate/core';
+import { isRoutine } from '../core/automation/scenes';
+import { Say } from '../core/dialogs/say.service';
+import { oneAtATime } from '../core/pages/attempts';
+import { NavService } from '../core/pages/nav.service';
+import { onEntry } from '../core/pages/on-entry';
+import { DataService } from '../core/rest/data.service';
+import { SupportModals } from '../support/support.modals';
+import { AddButton } from '../ui/add-button';
+import { EmptyState } from '../ui/empty-state';
+import { NotificationBell } from '../ui/notification-bell';
+import { PageHeader } from '../ui/page-header';
+import { ReadingRow } from '../ui/reading-row';
+import { RetryPanel } from '../ui/retry-panel';
+import { ScenePill } from '../ui/scene-pill';
+import { AddMenu } from './add-menu';
+import { KeyedCard } from './keyed-card';
+import { RoutineTile } from './routine-tile';
+import { SceneCard, ScenesState, Segment } from './scenes-state';
+import { WorkflowGroups } from './workflow-groups';
+
+declare module '../core/pages/page-records' {
+  interface PageRecords {
+    ScenesPage: { select?: 'workflows' } | undefined;
+  }
+}
+
+/** What the home does at one tap, by the clock, or by itself. */
+@Component({
+  selector: 'page-scenes',
+  imports: [
+    AddButton,
+    AddMenu,
+    EmptyState,
+    IonContent,
+    IonLabel,
+    IonList,
+    IonSegment,
+    IonSegmentButton,
+    KeyedCard,
+    NotificationBell,
+    PageHeader,
+    ReadingRow,
+    RetryPanel,
+    RoutineTile,
+    ScenePill,
+    TranslatePipe,
+    WorkflowGroups,
+  ],
+  providers: [ScenesState],
+  template: `
+    <ui-page-header [title]="'ScenesPage.scenes' | translate" [root]="true" [back]="false">
+      @if (home.online()) {
+        <ui-notification-bell
+          [label]="'HomePage.notifications' | translate"
+          [count]="home.unseen()"
+          (click)="goToNotifications()"
+        />
+      }
+    </ui-page-header>
+    @if (home.online()) {
+      <ion-content (click)="nullifySelected($event)">
+        <ion-segment [value]="home.current()" (ionChange)="segmentChanged($event.detail.value)">
+          <ion-segment-button value="scenes">
+            <ion-label>{{ 'ScenesPage.scenes' | translate }}</ion-label>
+          </ion-segment-button>
+          <ion-segment-button value="workflows">
+            <ion-label>{{ 'ScenesPage.workflows' | translate }}</ion-label>
+          </ion-segment-button>
+        </ion-segment>
+        @if (home.current() === 'workflows') {
+          <scenes-workflow-groups [groups]="home.all_workflows" (choose)="goToWorkflow($event)" />
+        } @else {
+          @if (home.routines().length) {
+            <h2 class="section-heading">{{ 'ScenesPage.routines' | translate }}</h2>
+            <div class="small routines tiles">
+              @for (card of home.routines(); track card.id) {
+                @let record = card.record;
+                <scenes-keyed-card
+                  [name]="card.name"
+                  [chosen]="selected() === card.id"
+                  [label]="(record.isActive ? 'ScenesPage.stop' : 'ScenesPage.play') | translate"
+                  (act)="triggerScene(card)"
+                  (view)="goToDetails(card)"
+                >
+                  <scenes-routine-tile
+                    [name]="card.name"
+                    [active]="record.isActive"
+                    [progress]="card.progress"
+                    [count]="record.no_of_apps"
+                    [at]="record"
+                    (click)="selected.set(card.id)"
+                  />
+                </scenes-keyed-card>
+              }
+            </div>
+          }
+          @if (home.scenes().length) {
+            <h2 class="section-heading">{{ 'ScenesPage.scenes' | translate }}</h2>
+            <div class="devices scenes tiles">
+              @for (card of home.scenes(); track card.id) {
+                <scenes-keyed-card
+                  [name]="card.name"
+                  [chosen]="selected() === card.id"
+                  [label]="'ScenesPage.play' | translate"
+                  (act)="triggerScene(card)"
+                  (view)="goToDetails(card)"
+                >
+                  <ui-scene-pill
+                    [name]="card.name"
+                    [count]="card.record.no_of_apps"
+                    (click)="selected.set(card.id)"
+                  />
+                </scenes-keyed-card>
+              }
+            </div>
+          }
+          @if (!home.routines().length && !home.scenes().length) {
+            @switch (home.all_scenes.state()) {
+              @case ('loading') {
+                <div class="small tiles" role="status">
+                  @for (tile of [1, 2, 3, 4, 5, 6]; track tile) {
+                    <div class="tile waiting"></div>
+                  }
+                </div>
+              }
+              @case ('failed') {
+                <ion-list><ui-reading-row [of]="home.all_scenes" /></ion-list>
+              }
+              @default {
+                <ui-empty-state [head]="'ScenesPage.nothing' | translate">
+                  <p>
+                    <b>{{ 'ScenesPage.scene' | translate }}</b>
+                    {{ 'ScenesPage.sceneText' | translate }}
+                  </p>
+                  <p>
+                    <b>{{ 'ScenesPage.routine' | translate }}</b>
+                    {{ 'ScenesPage.routineText' | translate }}
+                  </p>
+                </ui-empty-state>
+              }
+            }
+          }
+        }
+        @if (home.home()) {
+          @if (home.current() === 'workflows') {
+            <ui-add-button
+              slot="fixed"
+              [label]="'common.add' | translate"
+              (click)="goToCreateWorkflow()"
+            />
+          } @else {
+            <scenes-add-menu slot="fixed" (chosen)="goToCreateScene($event)" />
+          }
+        }
+      </ion-content>
+    } @else {
+      <ion-content class="narrow">
+        <ui-retry-panel
+          [label]="'ScenesPage.retry' | translate"
+          [note]="'ScenesPage.switchOff' | translate"
+        />
+      </ion-content>
+    }
+  `,
+  styles: `
+    .scenes {
+      --keys: column;
+    }
+    ion-segment {
+      position: sticky;
+      z-index: 2;
+      top: 0;
+      margin-bottom: var(--space-4);
+    }
+    .section-heading:first-of-type {
+      margin-top: 0;
+    }
+    @media (min-width: 651px) {
+      .routines {
+        grid-template-columns: repeat(6, minmax(0, 1fr));
+      }
+    }
+    p {
+      margin: var(--space-3) 0 0;
+    }
+    ui-empty-state b {
+      color: var(--text);
+    }
+  `,
+})
+export class ScenesPage {
+  protected readonly home = inject(ScenesState);
+  /** Id of the card that shows its keys. */
+  protected readonly selected = signal<string | undefined>(undefined);
+  private readonly trigger = oneAtATime();
+
+  private readonly ds = inject(DataService);
+  private readonly navCtrl = inject(NavService);
+  private readonly say = inject(Say);
+  private readonly support = inject(SupportModals);
+
+  constructor() {
+    onEntry(() => {
+      this.selected.set(undefined);
+      if (this.navCtrl.take('ScenesPage')?.select) this.home.current.set('workflows');
+      this.home.enter();
+    });
+  }
+
+  ionViewDidLeave = () => this.selected.set(undefined);
+
+  protected segmentChanged(segment: unknown) {
+    this.selected.set(undefined);
+    this.home.current.set(segment as Segment);
+    this.home.load();
+  }
+
+  /** A tap beside the cards puts the keys away. */
+  protected nullifySelected({ target }: Event) {
+    if (!(target as Element).closest('scenes-keyed-card')) this.selected.set(undefined);
+  }
+
+  /** Plays a scene; starts a routine or stops it. */
+  protected triggerScene({ id, record }: SceneCard) {
+    this.selected.set(undefined);
+    const routine = isRoutine(record);
+    const isActive = !record.isActive;
+    const body = routine ? { isActive, scheduleSceneId: id } : { sceneId: id };
+    this.trigger.send(
+      (ok, err) => this.ds.postTriggerScene(routine, body, ok, err),
+      () => {
+        if (routine) this.home.change(id, { isActive });
+        this.say.toast(!routine || isActive ? 'ScenesPage.sActivated' : 'ScenesPage.sDeActivated');
+      },
+      // Somebody else has deleted it.
+      (failure) => failure?.status === 404 && this.home.load(),
+    );
+  }
+
+  protected goToDetails = ({ ind }: SceneCard) =>
+    void this.navCtrl.push('SceneDetailsPage', {
+      all_scenes: this.home.list(),
+      ind,
+      mySboards: this.home.switchedRooms(),
+    });
+
+  protected goToCreateScene = (_for: 'Scene' | 'Routine') =>
+    void this.navCtrl.push('CreateScenePage', { all_scenes: this.home.list(), _for });
+
+  protected goToCreateWorkflow = () =>
+    void this.navCtrl.push('CreateWorkflowPage', this.forWorkflows());
+
+  protected goToWorkflow(w_ind: number) {
+    const group = this.home.groups()[w_ind]!;
+    void this.navCtrl.push('ConfigWorkflowPage', {
+      ...this.forWorkflows(),
+      w_group: group._id,
+      w_room: group.room_id?._id ?? '',
+      w_ind,
+      is_edit: true,
+    });
+  }
+
+  protected goToNotifications = () => this.support.openNotifications(() => this.home.unseen.set(0));
+
+  private forWorkflows = () => ({
+    all_workflows: this.home.groups(),
+    my_sboards: this.home.allRooms(),
+    scenes: this.home.namedScenes(),
+  });
+}

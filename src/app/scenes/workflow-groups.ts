@@ -1,0 +1,97 @@
+import { Component, input, output } from '@angular/core';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { TranslatePipe } from '@ngx-translate/core';
+import { tolvanesTimeToString } from '../core/help/time';
+import { WorkflowGroup } from '../core/model/workflow';
+import { Reading } from '../core/pages/reading';
+import { EmptyState } from '../ui/empty-state';
+import { ReadingRow } from '../ui/reading-row';
+
+/** The workflow groups of a home with their hours. */
+@Component({
+  selector: 'scenes-workflow-groups',
+  imports: [EmptyState, IonItem, IonList, ReadingRow, TranslatePipe],
+  template: `
+    @let list = groups().value() ?? [];
+    @if (!list.length && groups().state() === 'read') {
+      <ui-empty-state [head]="'common.noWorkflows' | translate">
+        <p>
+          <b>{{ 'ScenesPage.workflow' | translate }}</b>
+          {{ 'ScenesPage.workflowText' | translate }}.
+        </p>
+        <p>
+          {{ 'ScenesPage.for' | translate }} <b>{{ 'ScenesPage.example' | translate }}</b>,
+          {{ 'ScenesPage.exampleText1' | translate }}<br />
+          {{ 'ScenesPage.exampleText2' | translate }}<br />
+          {{ 'ScenesPage.exampleText3' | translate }}
+          <b>{{ 'ScenesPage.trigger' | translate }}</b>
+          {{ 'ScenesPage.exampleText4' | translate }}
+        </p>
+      </ui-empty-state>
+    } @else {
+      <ion-list>
+        @for (group of list; track group._id) {
+          <ion-item button [detail]="false" (click)="choose.emit($index)">
+            <div class="hour">
+              <small>{{ 'common.startsAt' | translate }}</small> {{ clock(group.starts_at) }}
+            </div>
+            <div class="group">
+              <b>{{ group.name }}</b> <small>{{ group.room_id?.name }}</small>
+            </div>
+            <div class="hour">
+              <small>{{ 'common.endsAt' | translate }}</small> {{ clock(group.ends_at) }}
+            </div>
+          </ion-item>
+        }
+        <ui-reading-row [of]="groups()" />
+      </ion-list>
+    }
+  `,
+  styles: `
+    p {
+      margin: var(--space-3) 0 0;
+    }
+    ui-empty-state b {
+      color: var(--text);
+    }
+    ion-item {
+      --min-height: 72px;
+    }
+    .hour {
+      flex: none;
+      min-width: 72px;
+      text-align: center;
+      font: var(--type-small);
+      color: var(--text);
+    }
+    small {
+      display: block;
+      font: var(--type-tiny);
+      color: var(--text-quiet);
+    }
+    .group {
+      flex: 1;
+      min-width: 0;
+      padding: 0 var(--space-2);
+      text-align: center;
+
+      > * {
+        overflow: hidden;
+        text-overflow: ellipsis;
+        white-space: nowrap;
+      }
+      b {
+        display: block;
+        font: var(--type-label);
+      }
+    }
+  `,
+})
+export class WorkflowGroups {
+  readonly groups = input.required<Reading<WorkflowGroup[]>>();
+  /** Tells the group's place in the list. */
+  readonly choose = output<number>();
+
+  protected clock = (hhmm: number) => tolvanesTimeToString(hhmm);
+}

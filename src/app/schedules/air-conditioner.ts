@@ -1,0 +1,46 @@
+/** One state of an air conditioner whose codes stand in a table. */
+export interface AcCodeRow {
+  codeset?: string;
+  power_set?: string;
+  fan_set?: string;
+  mode_set?: string;
+  func?: string;
+  temp_set?: string | number;
+  swing_set?: string;
+}
+
+/** What a schedule needs to know of an air conditioner; its remote tells it. */
+export interface AirConditioner {
+  /** Record id and own id of the blaster. */
+  sb_id: string;
+  device_id: string;
+  /** The appliance's own id. */
+  ir_appliance_id: string;
+  /** The codeset's type; 3 is described by its limits alone. */
+  type?: number | string | undefined;
+  /** Rows of the code table that turn it off and on; one that the table lacks may stand for false. */
+  power_codes?: readonly (AcCodeRow | false | null | undefined)[];
+  min_temp?: number;
+  max_temp?: number;
+}
+
+/** The whole degrees that can be chosen. */
+export const temperaturesOf = ({ min_temp = 18, max_temp = 29 }: Partial<AirConditioner> = {}) =>
+  Array.from({ length: max_temp - min_temp + 1 }, (_, at) => min_temp + at);
+
+/** What turns an air conditioner on at a temperature, or off. */
+export function powerFields({ type, power_codes = [] }: AirConditioner, on: boolean, temp: number) {
+  const power_set = on ? 'ON' : 'OFF';
+  if (Number(type) === 3) {
+    return { type: 3, power_set, func: `POWER ${power_set}`, temp_set: temp };
+  }
+  const rows = power_codes.filter((row) => !!row);
+  if (on) {
+    const codeset = rows.find((row) => row.codeset)?.codeset;
+    return { power_set, codeset, func: 'TEMP UP', temp_set: temp };
+  }
+  const off = rows.findLast((row) => row.power_set === 'OFF');
+  if (!off) return {};
+  const { codeset, fan_set, mode_set, func, temp_set, swing_set } = off;
+  return { power_set, codeset, fan_set, mode_set, func, temp_set, swing_set };
+}

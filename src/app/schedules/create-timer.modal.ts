@@ -1,0 +1,85 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { TranslatePipe } from '@ngx-translate/core';
+import { modalCloser } from '../core/dialogs/modal-opener';
+import { Say } from '../core/dialogs/say.service';
+import { ScheduleRecord } from '../core/model/schedule';
+import { oneAtATime } from '../core/pages/attempts';
+import { DataService } from '../core/rest/data.service';
+import { LocalService } from '../core/storage/local.service';
+import { ActionButton } from '../ui/action-button';
+import { PageHeader } from '../ui/page-header';
+import { AirConditioner, temperaturesOf } from './air-conditioner';
+import { isComplete, listed, newPlan, newTimer } from './schedule-plan';
+import { ScheduleWhat } from './schedule-what';
+import { ScheduleWhen } from './schedule-when';
+
+/** Makes a schedule that turns an air conditioner on or off. */
+@Component({
+  selector: 'page-create-timer',
+  imports: [
+    ActionButton,
+    IonButton,
+    IonContent,
+    PageHeader,
+    ScheduleWhat,
+    ScheduleWhen,
+    TranslatePipe,
+  ],
+  template: `
+    <ui-page-header [title]="'CreateTimerPage.title' | translate" [back]="false">
+      <ion-button class="text" (click)="close(0)">{{ 'common.cancel' | translate }}</ion-button>
+    </ui-page-header>
+    <ion-content class="narrow">
+      <form
+        novalidate
+        [attr.aria-label]="'CreateTimerPage.createSchedule' | translate"
+        (submit)="$event.preventDefault(); createTimer()"
+      >
+        <schedules-when [(plan)]="plan" />
+        <schedules-what [temperatures]="temperatures()" [(plan)]="plan" />
+        <ui-action-button
+          type="submit"
+          [label]="'CreateTimerPage.save' | translate"
+          [disabled]="!isReady()"
+          [busy]="saving.busy()"
+        />
+      </form>
+    </ion-content>
+  `,
+})
+export class CreateTimerPage {
+  readonly unit = input.required<AirConditioner>();
+  /** The opener's own list, to which the new schedule comes. */
+  readonly timer_data = input.required<ScheduleRecord[]>();
+
+  protected readonly plan = signal(newPlan({ on: false, repeats: false, days: [] }));
+  protected readonly temperatures = computed(() => temperaturesOf(this.unit()));
+  protected readonly saving = oneAtATime();
+  protected readonly isReady = computed(() => isComplete(this.plan(), this.temperatures()));
+  protected readonly close = modalCloser();
+
+  private readonly ds = inject(DataService);
+  private readonly local = inject(LocalService);
+  private readonly say = inject(Say);
+
+  protected createTimer() {
+    const plan = this.plan();
+    if (!this.isReady()) return;
+    this.saving.send<{ scheduleId: string }>(
+      (ok, err) =>
+        this.ds.postCreateTimer(newTimer(plan, this.unit(), this.local.getCurrentHome()), ok, err),
+      ({ scheduleId }) => {
+        this.timer_data().push({
+          _id: scheduleId,
+          isActive: true,
+          isTimed: false,
+          ...listed(plan, 5, true),
+        });
+        this.say.topToast('CreateTimerPage.created');
+        return this.close(0);
+      },
+    );
+  }
+}

@@ -1,0 +1,133 @@
+import { Component, computed, inject, linkedSignal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Say } from '../core/dialogs/say.service';
+import { ScheduleRecord } from '../core/model/schedule';
+import { oneAtATime } from '../core/pages/attempts';
+import { NavService } from '../core/pages/nav.service';
+import { visitOf } from '../core/pages/visit';
+import { DataService } from '../core/rest/data.service';
+import { ActionButton } from '../ui/action-button';
+import { PageHeader } from '../ui/page-header';
+import { AirConditioner, temperaturesOf } from './air-conditioner';
+import {
+  ActType,
+  changedSchedule,
+  isComplete,
+  listed,
+  newPlan,
+  planOf,
+  Scheduled,
+} from './schedule-plan';
+import { rootOfSchedules } from './schedule-root';
+import { ScheduleWhat } from './schedule-what';
+import { ScheduleWhen } from './schedule-when';
+
+declare module '../core/pages/page-records' {
+  interface PageRecords {
+    EditSchedulePage: {
+      /** The list's own records: the change is written into them. */
+      schedules: ScheduleRecord[];
+      ind: number;
+      switch: Scheduled;
+      scheduleId: string;
+      dimming_steps: number | null;
+      /** Only of an air conditioner. */
+      timer_create: AirConditioner | null;
+    };
+  }
+}
+
+/** Changes a schedule: its time, its days and its values. */
+@Component({
+  selector: 'page-edit-schedule',
+  imports: [
+    ActionButton,
+    IonButton,
+    IonContent,
+    PageHeader,
+    ScheduleWhat,
+    ScheduleWhen,
+    TranslatePipe,
+  ],
+  template: `
+    <ui-page-header [title]="'EditSchedulePage.title' | translate" [back]="false">
+      <ion-button class="text" (click)="goBack()">{{ 'common.close' | translate }}</ion-button>
+    </ui-page-header>
+    <ion-content class="narrow">
+      @if (schedule()) {
+        <form
+          novalidate
+          [attr.aria-label]="'EditSchedulePage.title' | translate"
+          (submit)="$event.preventDefault(); saveSchedule()"
+        >
+          <schedules-when [(plan)]="plan" />
+          <schedules-what
+            [types]="types()"
+            [steps]="steps()"
+            [temperatures]="temperatures() ?? []"
+            [(plan)]="plan"
+          />
+          <ui-action-button
+            type="submit"
+            [label]="'EditSchedulePage.save' | translate"
+            [disabled]="!isReady()"
+            [busy]="saving.busy()"
+          />
+        </form>
+      }
+    </ion-content>
+  `,
+})
+export class EditSchedulePage {
+  private readonly root = rootOfSchedules();
+  protected readonly visit = visitOf('EditSchedulePage', this.root);
+  protected readonly schedule = computed(() => {
+    const visit = this.visit();
+    return visit?.schedules[visit.ind];
+  });
+  protected readonly steps = computed(() => this.visit()?.dimming_steps ?? 5);
+  protected readonly temperatures = computed(() => {
+    const unit = this.visit()?.timer_create;
+    return unit ? temperaturesOf(unit) : undefined;
+  });
+  /** Only a colour light's schedule can come to do something else. */
+  protected readonly types = computed((): ActType[] =>
+    this.visit()?.switch.switch_type === 'color' ? ['switch', 'color', 'brightness'] : [],
+  );
+  protected readonly plan = linkedSignal(() => {
+    const schedule = this.schedule();
+    return schedule ? planOf(schedule, this.steps()) : newPlan();
+  });
+  protected readonly saving = oneAtATime();
+  protected readonly isReady = computed(() => isComplete(this.plan(), this.temperatures()));
+
+  private readonly ds = inject(DataService);
+  private readonly navCtrl = inject(NavService);
+  private readonly say = inject(Say);
+
+  protected goBack = () => void this.navCtrl.leave('EditSchedulePage', this.root);
+
+  protected saveSchedule() {
+    const { switch: appliance, timer_create } = this.visit()!;
+    const schedule = this.schedule()!;
+    const plan = this.plan();
+    if (!this.isReady()) return;
+    const dimming_steps = this.steps();
+    this.saving.send(
+      (ok, err) =>
+        this.ds.postEditSchedule(
+          changedSchedule(plan, schedule, { ...appliance, dimming_steps }, timer_create),
+          ok,
+          err,
+        ),
+      async () => {
+        const { args, ...changes } = listed(plan, dimming_steps, !!timer_create);
+        Object.assign(schedule, changes, { args: { ...schedule.args, ...args } });
+        await this.navCtrl.leave('EditSchedulePage', this.root);
+        this.say.toast('EditSchedulePage.editSuccess');
+      },
+    );
+  }
+}

@@ -1,0 +1,130 @@
+import { DatePipe } from '@angular/common';
+import { Component, inject, input } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { TranslatePipe } from '@ngx-translate/core';
+import { AlertService } from '../core/dialogs/alert.service';
+import { modalCloser } from '../core/dialogs/modal-opener';
+import { Say } from '../core/dialogs/say.service';
+import { Err, Ok } from '../core/model/http-error';
+import { ScheduleHistoryEntry } from '../core/model/schedule';
+import { NavService } from '../core/pages/nav.service';
+import { DataService } from '../core/rest/data.service';
+import { ModalHeader } from '../ui/modal-header';
+import { RunHistory } from '../ui/run-history';
+
+/** The runs of a schedule or routine, and what became of each. */
+@Component({
+  selector: 'page-schedule-history',
+  imports: [DatePipe, IonContent, ModalHeader, RunHistory, TranslatePipe],
+  template: `
+    @let texts = is_routine() ? ofRoutine : ofSchedule;
+    <ui-modal-header [title]="texts.title | translate" />
+    <ion-content class="narrow">
+      <h2>{{ texts.head | translate }}</h2>
+      <p class="quiet">{{ texts.text | translate }}</p>
+      <ui-run-history [read]="read" [timeOf]="timeOf" (choose)="explain($event)">
+        <ng-template let-run>
+          @if (is_routine()) {
+            <span class="who">{{ run.switch_appliance_id?.name }}</span>
+          }
+          <time
+            ><bdi>{{ run.action_time | date: 'shortTime' }}</bdi></time
+          >
+          @let outcome = outcomeOf(run);
+          <b slot="end" [class]="outcome">{{ outcomes[outcome] | translate }}</b>
+        </ng-template>
+      </ui-run-history>
+    </ion-content>
+  `,
+  styles: `
+    h2 {
+      margin: var(--space-2) 0 var(--space-1);
+      font: var(--type-page);
+    }
+    p {
+      margin: 0 0 var(--space-2);
+    }
+    .who {
+      flex: 1;
+      min-width: 0;
+      overflow-wrap: anywhere;
+    }
+    time {
+      min-width: 76px;
+      color: var(--text-quiet);
+    }
+    .on {
+      color: var(--surface-lit);
+    }
+    .off {
+      font-weight: 400;
+      color: var(--text-quiet);
+    }
+    .failed {
+      color: var(--danger);
+    }
+  `,
+})
+export class ScheduleHistoryPage {
+  readonly id = input.required<string>();
+  readonly is_routine = input(false);
+
+  private readonly ds = inject(DataService);
+  private readonly navCtrl = inject(NavService);
+  private readonly say = inject(Say);
+  private readonly alerts = inject(AlertService);
+  private readonly close = modalCloser();
+
+  protected readonly timeOf = (run: ScheduleHistoryEntry) => run.action_time;
+  protected readonly read = (
+    limit: number,
+    offset: number,
+    ok: Ok<ScheduleHistoryEntry[]>,
+    err: Err,
+    loader: boolean,
+  ) => this.ds.getScheduleHistory(this.id(), limit, offset, this.is_routine(), ok, err, loader);
+
+  protected readonly ofRoutine = {
+    title: 'ScheduleHistoryPage.routineTitle',
+    head: 'ScheduleHistoryPage.routineHead',
+    text: 'ScheduleHistoryPage.routineText',
+  };
+  protected readonly ofSchedule = {
+    title: 'ScheduleHistoryPage.title',
+    head: 'ScheduleHistoryPage.head',
+    text: 'ScheduleHistoryPage.text',
+  };
+  protected readonly outcomes = {
+    on: 'ScheduleHistoryPage.on',
+    off: 'ScheduleHistoryPage.off',
+    failed: 'ScheduleHistoryPage.failed',
+  };
+
+  protected outcomeOf({ success, action }: ScheduleHistoryEntry) {
+    if (!success) return 'failed';
+    return action ? 'on' : 'off';
+  }
+
+  protected explain({ success, fail_reason = '' }: ScheduleHistoryEntry) {
+    if (success) return this.say.alert('ScheduleHistoryPage.success', 'ScheduleHistoryPage.done');
+    const head = 'ScheduleHistoryPage.failReason';
+    if (fail_reason !== 'Internal Server Error') return this.say.alert(head, fail_reason);
+    void this.alerts.showConfirmWithCustomButtons(this.say.text(head), fail_reason, [
+      {
+        text: this.say.text('ScheduleHistoryPage.report'),
+        handler: () => void this.report(),
+      },
+      { text: this.say.text('common.okay'), role: 'cancel' },
+    ]);
+  }
+
+  /** The ticket's page would open under this modal. */
+  private async report() {
+    await this.close();
+    void this.navCtrl.push('CreateTicketPage', {
+      all_tickets: [],
+      issueType: 'software',
+      issueTitle: 'Schedule/Routine was not executed',
+    });
+  }
+}

@@ -1,0 +1,174 @@
+import { Component, computed, inject, input, model } from '@angular/core';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { TranslatePipe } from '@ngx-translate/core';
+import { ToggleValuePipe } from '../core/language/toggle-value.pipe';
+import { LightsModals } from '../lights/lights.modals';
+import { LevelSlider } from '../ui/level-slider';
+import { LightRow } from '../ui/light-row';
+import { ActType, SchedulePlan } from './schedule-plan';
+import { whitePercent } from './schedule-words';
+
+/** What a schedule does with its appliance. */
+@Component({
+  selector: 'schedules-what',
+  imports: [
+    IonItem,
+    IonList,
+    IonSelect,
+    IonSelectOption,
+    IonToggle,
+    LevelSlider,
+    LightRow,
+    ToggleValuePipe,
+    TranslatePipe,
+  ],
+  template: `
+    @let now = plan();
+    <ion-list>
+      @if (types().length) {
+        <ion-item>
+          <ion-select
+            interface="action-sheet"
+            [label]="'ScheduleForm.actionType' | translate"
+            [cancelText]="'common.cancel' | translate"
+            [value]="now.act_type"
+            (ionChange)="change({ act_type: $event.detail.value })"
+          >
+            @for (type of types(); track type) {
+              <ion-select-option [value]="type">{{ names[type] | translate }}</ion-select-option>
+            }
+          </ion-select>
+        </ion-item>
+      }
+      @switch (now.act_type) {
+        @case ('switch') {
+          <ion-item>
+            <ion-toggle [checked]="now.on" (ionChange)="change({ on: $event.detail.checked })">
+              <span class="action"
+                >{{ 'ScheduleForm.action' | translate }} <b>{{ now.on | toggleValue }}</b></span
+              >
+            </ion-toggle>
+          </ion-item>
+          @if (temperatures().length && now.on) {
+            <ion-item>
+              <ion-select
+                interface="action-sheet"
+                [label]="'ScheduleForm.temperature' | translate"
+                [cancelText]="'common.cancel' | translate"
+                [placeholder]="'common.select' | translate"
+                [value]="now.temp"
+                (ionChange)="change({ temp: $event.detail.value })"
+              >
+                @for (degrees of temperatures(); track degrees) {
+                  <ion-select-option [value]="degrees">{{ degrees }}</ion-select-option>
+                }
+              </ion-select>
+            </ion-item>
+          }
+        }
+        @case ('regulate') {
+          <ion-item lines="none">
+            {{ 'ScheduleForm.dimmer' | translate }} <b slot="end">{{ now.step ?? 1 }}</b>
+          </ion-item>
+          <ui-level-slider
+            [label]="'ScheduleForm.dimmer' | translate"
+            [min]="1"
+            [max]="steps()"
+            [value]="now.step ?? 1"
+            (chosen)="change({ step: $event })"
+          />
+        }
+        @case ('color') {
+          <ui-light-row
+            [label]="'ScheduleForm.action' | translate"
+            [colour]="now.color"
+            (click)="openColorPicker('color')"
+          />
+        }
+        @case ('brightness') {
+          <ui-light-row
+            [label]="'ScheduleForm.action' | translate"
+            [white]="white()"
+            (click)="openColorPicker('brightness')"
+          />
+        }
+        @case ('curtain') {
+          <ion-item>
+            <ion-select
+              interface="action-sheet"
+              [label]="'ScheduleForm.curtainAction' | translate"
+              [cancelText]="'common.cancel' | translate"
+              [placeholder]="'common.select' | translate"
+              [value]="now.curtain"
+              (ionChange)="change({ curtain: $event.detail.value })"
+            >
+              <ion-select-option value="cart_up">{{
+                'ScheduleForm.curtainOpen' | translate
+              }}</ion-select-option>
+              <ion-select-option value="cart_down">{{
+                'ScheduleForm.curtainClose' | translate
+              }}</ion-select-option>
+            </ion-select>
+          </ion-item>
+        }
+      }
+    </ion-list>
+  `,
+  styles: `
+    ion-list.ios {
+      border-radius: var(--radius-tile);
+      background: var(--item-bg);
+    }
+    ion-select::part(text) {
+      font-weight: 600;
+    }
+    ion-toggle::part(label) {
+      flex: 1;
+    }
+    .action {
+      display: flex;
+      justify-content: space-between;
+    }
+    b {
+      font-weight: 600;
+    }
+    ui-level-slider {
+      padding: 0 var(--space-4) var(--space-3);
+    }
+  `,
+})
+export class ScheduleWhat {
+  readonly plan = model.required<SchedulePlan>();
+  /** The kinds of action from which the user may choose; without any the plan's own stays. */
+  readonly types = input<readonly ActType[]>([]);
+  /** How many steps the dimmer has. */
+  readonly steps = input(5);
+  /** Those that an air conditioner can hold. */
+  readonly temperatures = input<readonly number[]>([]);
+
+  protected readonly names: Record<ActType, string> = {
+    switch: 'ScheduleForm.switchAction',
+    regulate: 'ScheduleForm.regulateAction',
+    color: 'ScheduleForm.colorAction',
+    brightness: 'ScheduleForm.brightnessAction',
+    curtain: 'ScheduleForm.curtainAction',
+  };
+  protected readonly white = computed(() => whitePercent(this.plan().brightness));
+  private readonly lights = inject(LightsModals);
+
+  protected change = (changes: Partial<SchedulePlan>) =>
+    this.plan.update((plan) => ({ ...plan, ...changes }));
+
+  protected async openColorPicker(mode: 'color' | 'brightness') {
+    const chosen = await this.lights.chooseLight({
+      mode,
+      presentColor: this.plan().color,
+      presentBrightness: this.white()?.toString(),
+    });
+    if (chosen) this.change({ [mode]: chosen });
+  }
+}

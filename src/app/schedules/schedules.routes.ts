@@ -1,0 +1,8 @@
+import { pages } from '../core/pages/pages';
+
+export const schedulesPages = pages({
+  DisplaySchedulePage: () => import('./display-schedule.page'),
+  CreateSchedulePage: () => import('./create-schedule.page'),
+  ScheduleDetailsPage: () => import('./schedule-details.page'),
+  EditSchedulePage: () => import('./edit-schedule.page'),
+});

@@ -1,0 +1,29 @@
+import { Component, input } from '@angular/core';
+
+/** Stands where a list would be: an empty box, that there is nothing, and inside it how to fill it. */
+@Component({
+  selector: 'ui-empty-state',
+  template: `
+    <img src="assets/img/box.svg" width="138" height="98" alt="" />
+    <h2>{{ head() }}</h2>
+    <ng-content />
+  `,
+  styles: `
+    :host {
+      display: block;
+      padding: 34px var(--space-4);
+      border-radius: var(--radius-tile);
+      background: var(--item-bg);
+      color: var(--text-quiet);
+      text-align: center;
+    }
+    h2 {
+      margin: var(--space-4) 0 var(--space-1);
+      font: var(--type-page);
+      color: var(--text);
+    }
+  `,
+})
+export class EmptyState {
+  readonly head = input('');
+}

@@ -1,0 +1,52 @@
+import { Component, computed, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { chevronExpandOutline } from 'ionicons/icons';
+import { LightDot } from './light-dot';
+import { Row } from './row';
+
+/** The row that shows what a colour light is to show, and whose tap chooses it. */
+@Component({
+  selector: 'ui-light-row',
+  imports: [IonIcon, LightDot, Row, TranslatePipe],
+  template: `
+    <ui-row opens="action" [label]="label()">
+      <span slot="end">
+        @if (colour() || hasWhite()) {
+          <ui-light-dot [colour]="colour()" [white]="white() ?? 0" />
+        }
+        <b>{{ hasWhite() ? white() + '%' : ('common.select' | translate) }}</b>
+        <ion-icon aria-hidden="true" [icon]="icon" />
+      </span>
+    </ui-row>
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    span {
+      display: flex;
+      align-items: center;
+      gap: 4px;
+      margin-inline-start: var(--space-3);
+    }
+    b {
+      margin-inline-start: var(--space-1);
+      font-weight: 600;
+    }
+    ion-icon {
+      font-size: 18px;
+      color: var(--text-quiet);
+    }
+  `,
+})
+export class LightRow {
+  readonly label = input('');
+  /** A colour, or the one that stands for a temperature. */
+  readonly colour = input<string | null>();
+  /** A white level in per cent. */
+  readonly white = input<number | null>();
+
+  protected readonly icon = chevronExpandOutline;
+  protected readonly hasWhite = computed(() => typeof this.white() === 'number');
+}

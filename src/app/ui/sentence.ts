@@ -1,0 +1,56 @@
+import { Component, input } from '@angular/core';
+import { Phrase } from '../core/help/sentences';
+
+/** A sentence about what will happen: what turns on lights up, as long as it is not paused. */
+@Component({
+  selector: 'ui-sentence',
+  host: { '[class.paused]': 'paused()' },
+  template: `
+    @for (phrase of phrases(); track $index) {
+      @if (isPlain(phrase)) {
+        <span>{{ phrase }}</span>
+      } @else {
+        <b [class]="phrase.as">{{ phrase.word }}</b>
+      }
+    }
+  `,
+  styles: `
+    :host {
+      color: var(--text-quiet);
+      overflow-wrap: anywhere;
+    }
+    b {
+      font-weight: 600;
+      color: var(--text);
+    }
+    .on,
+    .off {
+      display: inline-block;
+      min-width: 22px;
+      padding: 0 7px;
+      border: 1.5px solid var(--text-quiet);
+      border-radius: var(--radius-round);
+      font: var(--type-tiny);
+      font-weight: 700;
+      line-height: 18px;
+      text-align: center;
+      vertical-align: 1px;
+    }
+    .on {
+      border-color: var(--surface-lit);
+      background: var(--surface-lit);
+      color: var(--text-on-lit);
+    }
+    :host(.paused) b {
+      border-color: #96928b;
+      background: none;
+      color: #96928b;
+    }
+  `,
+})
+export class Sentence {
+  readonly phrases = input<readonly Phrase[]>([]);
+  readonly paused = input(false);
+
+  protected isPlain = (phrase: Phrase): phrase is string => typeof phrase === 'string';
+}

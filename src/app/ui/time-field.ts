@@ -1,0 +1,154 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, computed, inject, input, model, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonDatetime } from '@ionic/angular/ion-datetime';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonModal } from '@ionic/angular/ion-modal';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { timeOutline } from 'ionicons/icons';
+import { clockText, tolvanesTimeToString } from '../core/help/time';
+import { ActionButton } from './action-button';
+
+const now = () => {
+  const date = new Date();
+  return clockText({ hour: date.getHours(), mins: date.getMinutes() });
+};
+
+/**
+ * Shows a time of day and opens the clock: a pill, or as `large` the main row of a card. Times are
+ * written as "07:05"; an empty text stands for none, which the user cannot choose again.
+ */
+@Component({
+  selector: 'ui-time-field',
+  imports: [
+    ActionButton,
+    IonButton,
+    IonDatetime,
+    IonIcon,
+    IonModal,
+    NgTemplateOutlet,
+    TranslatePipe,
+  ],
+  template: `
+    <ng-template #time>
+      @if (shown(); as shown) {
+        <bdi class="time"
+          ><b>{{ shown.digits }}</b> {{ shown.half }}</bdi
+        >
+      } @else {
+        {{ 'common.select' | translate }}
+      }
+    </ng-template>
+    @if (large()) {
+      <button type="button" (click)="openClock()">
+        <span>{{ label() }}</span>
+        <span class="shown"><ng-container [ngTemplateOutlet]="time" /></span>
+        <ion-icon aria-hidden="true" [icon]="icon" />
+      </button>
+    } @else {
+      <ion-button
+        color="light"
+        size="default"
+        [attr.aria-label]="label() + ' ' + (spoken() || ('common.select' | translate))"
+        (click)="openClock()"
+      >
+        <ion-icon slot="start" aria-hidden="true" [icon]="icon" />
+        <ng-container [ngTemplateOutlet]="time" />
+      </ion-button>
+    }
+    <ion-modal class="ion-datetime-button-overlay" [isOpen]="open()" (didDismiss)="open.set(false)">
+      <ng-template>
+        <ion-datetime
+          #clock
+          presentation="time"
+          hourCycle="h12"
+          [locale]="locale()"
+          [value]="start()"
+          (ionChange)="choose($event.detail.value)"
+        >
+          <div slot="buttons" class="button-pair">
+            <ui-action-button
+              kind="other"
+              [label]="'common.cancel' | translate"
+              (click)="open.set(false)"
+            />
+            <ui-action-button [label]="'common.okay' | translate" (click)="clock.confirm(true)" />
+          </div>
+        </ion-datetime>
+      </ng-template>
+    </ion-modal>
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    ion-button {
+      min-height: var(--touch);
+      margin-inline-end: 0;
+    }
+    b {
+      font-weight: inherit;
+    }
+    .button-pair {
+      min-width: 270px;
+      padding: 0 var(--space-2);
+      --ion-color-light: var(--surface-pressed);
+    }
+    button {
+      display: grid;
+      grid-template-columns: 1fr auto;
+      align-items: center;
+      width: 100%;
+      padding: 14px 0 16px;
+      padding-inline-end: var(--space-4);
+      background: none;
+      font: var(--type-body);
+      color: var(--text-quiet);
+      text-align: start;
+
+      ion-icon {
+        grid-area: 1 / 2 / span 2;
+        font-size: 22px;
+      }
+      .shown {
+        font-size: 20px;
+      }
+      b {
+        font: 600 48px/1.15 var(--font);
+        color: var(--text);
+      }
+    }
+  `,
+})
+export class TimeField {
+  readonly label = input('');
+  readonly large = input(false);
+  readonly value = model('');
+
+  protected readonly icon = timeOutline;
+  protected readonly open = signal(false);
+  /** Where the wheels stand when they are opened. */
+  protected readonly start = signal('');
+  private readonly translate = inject(TranslateService);
+  protected readonly locale = computed(
+    () => `${this.translate.currentLang() ?? 'en'}-u-ca-gregory-nu-latn`,
+  );
+  /** "6:15 PM" */
+  protected readonly spoken = computed(
+    () => this.value() && tolvanesTimeToString(Number(this.value().replace(':', ''))),
+  );
+  protected readonly shown = computed(() => {
+    const [digits = '', half] = this.spoken().split(' ');
+    return half ? { digits: digits.padStart(5, '0'), half } : undefined;
+  });
+
+  protected openClock() {
+    this.start.set(this.value() || now());
+    this.open.set(true);
+  }
+
+  /** The clock answers with a day before the time. */
+  protected choose(value?: string | string[] | null) {
+    if (typeof value === 'string') this.value.set(/\d\d:\d\d/.exec(value)![0]);
+  }
+}
