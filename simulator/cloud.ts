@@ -29,6 +29,7 @@ import { users } from './routes/users.ts';
 import { usershortcuts } from './routes/usershortcuts.ts';
 import { workflows } from './routes/workflows.ts';
 import { logoOf } from './tables/guide.ts';
+import { productPicture } from './tables/products.ts';
 import { readToken } from './token.ts';
 
 /** The resources below api/v1, one small application each; some are spread over several. */
@@ -133,6 +134,12 @@ export function cloud(platform: Platform, warn: (line: string) => void) {
         'Cache-Control': 'max-age=86400',
       }),
     )
+    .get('/images/:products{product_images_(partner|wubo)}/:file', (c) => {
+      const picture = productPicture(c.req.param('file'));
+      if (!picture) return c.notFound();
+      const headers = { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'max-age=86400' };
+      return c.body(picture, 200, headers);
+    })
     .route('/user/authenticate', authenticate)
     .post('/oauth/code/jwt', linkCode)
     .post('/log/stack', submit)

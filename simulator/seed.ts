@@ -246,6 +246,7 @@ function seededDevices(): Device[] {
     unboxed({ wd_id: 'a4cf12000103', device_type: 'SMART_LOCK' }),
     unboxed({ wd_id: 'a4cf12000104', device_type: 'SMART_MOTOR', device_pin: '8765' }),
     unboxed({ wd_id: 'a4cf12000105', device_type: 'SMART_CAM' }),
+    unboxed({ wd_id: 'a4cf12000106', device_type: 'WUBO_MOTOR', device_pin: '2468' }),
   ];
 }
 

@@ -17,13 +17,19 @@ const common = {
   subscription_topic: '',
   publish_topic: '',
 };
-const reset_pattern = {
-  factoryset_pattern: 2,
-  factoryset_pattern_meta: { count: 7, smart_config_indicator_count: 3 },
-  after_factoryset_pattern: 2,
-  after_factoryset_pattern_smart_config: 2,
+
+/** How a type is reset: 1 by its power, 2 by its switch, 3 by a button that is held so many seconds. */
+const reset = (factoryset_pattern: number, count: number, after: number) => ({
+  factoryset_pattern,
+  factoryset_pattern_meta: { count, smart_config_indicator_count: 3 },
+  after_factoryset_pattern: after,
+  /** What it shows then: 1 nothing, 2 its indicator blinks, 3 its light blinks, 4 its light changes colour. */
+  after_factoryset_pattern_smart_config: after,
+});
+type More = Partial<typeof common> & {
+  switch_attribute_struct?: Record<string, boolean>[];
+  reset_pattern?: ReturnType<typeof reset>;
 };
-type More = Partial<typeof common> & { switch_attribute_struct?: Record<string, boolean>[] };
 
 /** How the cloud describes a type of device. */
 function type(
@@ -32,7 +38,12 @@ function type(
   switch_struct: string[] = [],
   more: More = {},
 ) {
-  const { connectivity_type, third_party_device_type, ...others } = { ...common, ...more };
+  const {
+    connectivity_type,
+    third_party_device_type,
+    reset_pattern = reset(2, 7, 2),
+    ...others
+  } = { ...common, ...more };
   const on_wifi = third_party_device_type === 0 && connectivity_type % 2 === 1;
   return {
     identifier,
@@ -61,7 +72,13 @@ const capable = (of: string) => ({
 const bluetooth = { connectivity_type: 4 };
 const lockPlatform = { third_party_device_type: 1 };
 const cameraPlatform = { third_party_device_type: 2 };
+const held = { reset_pattern: reset(3, 5, 2) };
+const byPower = { reset_pattern: reset(1, 5, 3) };
+const gsm = { connectivity_type: 2 };
+/** It goes wherever its owner goes. */
+const anywhere = { room_not_valid: 1, is_stable: 1 };
 const light = (www_channel: boolean) => ({
+  ...byPower,
   switch_attribute_struct: [{ rgb_channel: true, white_channel: true, www_channel }],
 });
 const motor = {
@@ -80,8 +97,8 @@ export const deviceTypes: DeviceType[] = [
   type('WUBO_3_NODE', 'Board of Three', toggles(3), power),
   type('WUBO_4_NODE', 'Board of Four', [...toggles(3), 'regulator'], power),
   type('WUBO_5_NODE', 'Board of Five', [...toggles(4), 'regulator'], power),
-  type('TRAVEL_ADAPTER', 'Travel Adapter', toggles(1)),
-  type('SMART_TA', 'Travel Adapter 2', toggles(1), power),
+  type('TRAVEL_ADAPTER', 'Travel Adapter', toggles(1), { ...held, ...anywhere }),
+  type('SMART_TA', 'Travel Adapter 2', toggles(1), { ...power, ...held, ...anywhere }),
   type('SW_1_REL', 'One Switch', toggles(1)),
   type('SW_1_REL_N', 'One Switch with Neutral', toggles(1)),
   type('SW_1_HEAVY', 'One Heavy Switch', toggles(1), power),
@@ -90,28 +107,48 @@ export const deviceTypes: DeviceType[] = [
   type('SW_2_REL_L', 'Two Switches without Neutral', toggles(2)),
   type('SW_1_PLUS_1', 'Switch and Dimmer', ['toggle', 'regulator']),
   type('SW_3_REL', 'Three Switches', toggles(3), power),
-  type('TOUCH_1_NODE', 'Touch Panel 1', toggles(1)),
-  type('TOUCH_2_NODE', 'Touch Panel 2', toggles(2)),
-  type('TOUCH_3_NODE', 'Touch Panel 3', toggles(3)),
-  type('TOUCH_4_NODE', 'Touch Panel 4', toggles(4)),
-  type('TOUCH_DIMMER', 'Touch Dimmer', ['toggle', 'regulator']),
-  type('TOUCH_CURT', 'Touch Curtain'),
-  type('CURTAIN_DRIVER', 'Curtain'),
+  type('SW_5_REL', 'Five Switches V2', toggles(5)),
+  type('SW_3_NODE', 'New Board of Three v2', toggles(3), power),
+  type('SW_4_NODE', 'New Board of Four v2', [...toggles(3), 'regulator'], power),
+  type('SW_5_NODE', 'New Board of Five v2', [...toggles(3), 'regulator', 'regulator'], power),
+  type('SW_DIM', 'Dimmer', ['regulator']),
+  type('SW_3_DIM', 'Three Dimmers', ['regulator', 'regulator', 'regulator']),
+  type('HEAVY_PLUG', 'New Heavy Plug v2', toggles(1), { ...power, ...held }),
+  type('IR_BLASTER', 'Infrared Blaster 2', [], { ...capable('IR'), ...held }),
+  type('TOUCH_1_NODE', 'Touch Panel 1', toggles(1), held),
+  type('TOUCH_2_NODE', 'Touch Panel 2', toggles(2), held),
+  type('TOUCH_3_NODE', 'Touch Panel 3', toggles(3), held),
+  type('TOUCH_4_NODE', 'Touch Panel 4', toggles(4), held),
+  type('TOUCH_PANEL', 'Touch Panel', toggles(6), held),
+  type('TOUCH_DIMMER', 'Touch Dimmer', ['toggle', 'regulator'], held),
+  type('TOUCH_DIM_F', 'Touch Fan Dimmer', ['regulator'], held),
+  type('TOUCH_CURT', 'Touch Curtain', [], held),
+  type('CURTAIN_DRIVER', 'Curtain', [], { reset_pattern: reset(3, 5, 1) }),
   type('CHROMA', 'Colour Light', ['color'], light(true)),
   type('COLORS_BULB', 'Colour Bulb', ['color'], light(false)),
-  type('WUBO_MOTOR', 'Pump Controller', ['dual'], motor),
+  type('LIGHT_2N1C', 'Two Lamps', ['regulator', 'regulator'], byPower),
+  type('LIGHT_CCT', 'White Light', ['regulator'], { reset_pattern: reset(1, 5, 4) }),
+  type('WUBO_MOTOR', 'Pump Controller', ['dual'], { ...motor, is_stable: 1 }),
   type('SMART_MOTOR', 'Motor Controller', ['dual'], motor),
+  type('VALVE_OPEN', 'Valve', ['dual'], motor),
+  // The same product with a phone connection and without.
+  type('SMART_MCB', 'Breaker with SIM', toggles(1), { ...power, ...gsm }),
+  type('SMART_MCB', 'Breaker', toggles(1), power),
+  type('ENERGY_METER_1', 'Energy Meter', [], power),
+  type('ENERGY_METER_3', 'Energy Meter, Three Phases', [], power),
   type('SENSOR_HUB', 'Sensor Hub', [], {
     ...capable('temp hum mot lux gas dust temperature light'),
     can_have_modular_sensors: true,
   }),
   type('DOOR_SENSOR', 'Door Sensor', [], capable('door bat')),
+  type('GAS_SENSOR', 'Gas Sensor', [], capable('gas')),
   type('THERMOSTAT', 'Thermostat'),
   type('DOOR_BELL', 'Door Bell'),
   type('WUBO_LOCK', 'Door Lock', [], bluetooth),
   type('SMART_LOCK', 'Door Lock 2', [], bluetooth),
   type('SMART_DONGLE', 'Lock Dongle'),
   type('SMART_LOCK_PRO', 'Door Lock Pro', [], { ...bluetooth, ...lockPlatform }),
+  type('SMART_DOOR_LOCK', 'Door Lock Slim', [], { ...bluetooth, ...lockPlatform }),
   type('SMART_GATEWAY', 'Lock Gateway', [], lockPlatform),
   type('DOOR_BELL_PRO', 'Door Bell Pro', [], cameraPlatform),
   type('SMART_CAM', 'Camera', [], cameraPlatform),

@@ -27,6 +27,14 @@ function road(device, name) {
   return select;
 }
 
+/** A device in its box has a code on it, which the phone can be held to. */
+function nameOf({ device_name, device_type, wd_id, device_pin }) {
+  if (device_name) return device_name;
+  const scan = [wd_id, device_pin].filter(Boolean).join('__');
+  const onclick = () => call('phone', { scan });
+  return make('span', {}, `${device_type} `, make('button', { onclick }, `Scan ${scan}`));
+}
+
 async function show() {
   const [world, power, phone] = await Promise.all([call('world'), call('power'), call('phone')]);
   byId('cloud').checked = power.cloud;
@@ -50,7 +58,7 @@ async function show() {
       .slice(0, 60)
       .map((device) =>
         row([
-          device.device_name,
+          nameOf(device),
           road(device, 'broker'),
           device.address ? road(device, 'lan') : '',
           JSON.stringify(device.state),

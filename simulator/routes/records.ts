@@ -114,6 +114,7 @@ export function deviceOnWire(platform: Platform, device: Device, append = '') {
     wubo_device_id: wd_id,
     device_name,
     device_type,
+    display_color: platform.world.rooms.find((one) => one._id === room)?.room_index,
     home_id: home,
     room_id: asked.includes('room') ? (roomName(platform.world, room) ?? null) : room,
     notif,

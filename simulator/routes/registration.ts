@@ -40,12 +40,15 @@ export const registration = new Hono<Signed>()
     const { platform, world } = c.var;
     const body = await bodyOf(c, 'device', 'home', 'name');
     const home = ownHome(c, body.home)._id;
-    const device =
+    const found = () =>
       world.devices.find(({ wd_id }) => wd_id === body.device) ??
       refuse(404, 'There is no such device');
     const room = body.room ? ownRoom(c, body.room) : null;
     if (room && room.home !== home) refuse(400, 'A room of another home');
-    if (!isProven(device, body)) refuse(403, 'The device has not confirmed this');
+    if (!isProven(found(), body)) refuse(403, 'The device has not confirmed this');
+    // Where it was before it is no more.
+    if (found().home) platform.release(({ wd_id }) => wd_id === body.device);
+    const device = found();
     const { meta = device.meta, override_switch_struct = [] } = body as Partial<Device> & {
       override_switch_struct?: { index: number; type: string }[];
     };
@@ -57,6 +60,7 @@ export const registration = new Hono<Signed>()
       registered: platform.clock.now(),
       access_point: false,
     });
+    for (const output of device.switch_appliances) output.name ||= `Switch ${output.switch_no}`;
     for (const { index, type } of override_switch_struct) {
       const output = device.switch_appliances[index];
       if (output) output.switch_type = type;

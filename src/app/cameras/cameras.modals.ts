@@ -1,19 +1,25 @@
 import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { AlertService } from '../core/dialogs/alert.service';
+import { notAvailable } from '../core/dialogs/not-available';
 import { Camera } from '../core/model/camera';
 import { Tcp } from '../platform/tcp/tcp';
 import { VideoPlayer } from '../platform/video-player/video-player';
+import { SetupStep } from '../ui/setup-step';
 import { pingCamera } from './stream-address';
 import { CAMERA_TYPES } from './supported-cameras';
 
-/** Shows what cameras see. */
+/** Shows what cameras see, and opens their screens. */
 @Service()
 export class CamerasModals {
   private readonly tcp = inject(Tcp);
   private readonly player = inject(VideoPlayer);
   private readonly alert = inject(AlertService);
   private readonly translate = inject(TranslateService);
+  private readonly notAvailable = notAvailable();
+
+  /** The first step by which a camera of another maker gets into the home. */
+  addCamera = (_from: SetupStep) => this.notAvailable();
 
   /** Resolves when the stream has opened or the user was told why it did not: true when it opened. */
   async goToCamera(camera: Camera): Promise<boolean> {

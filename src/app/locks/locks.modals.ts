@@ -1,6 +1,7 @@
 import { Service } from '@angular/core';
 import { notAvailable } from '../core/dialogs/not-available';
 import { DeviceInfo, OtherDevice } from '../core/model/device';
+import { SetupStep } from '../ui/setup-step';
 
 /** Opens the screens of locks. */
 @Service()
@@ -13,4 +14,8 @@ export class LocksModals {
     lock_obj: Omit<OtherDevice, 'device_info'> & { device_info: DeviceInfo | undefined };
     gateway_list: OtherDevice[];
   }) => this.notAvailable();
+
+  /** The steps by which a lock and a gateway of the outside platform get into the home. */
+  addLock = (_from: SetupStep) => this.notAvailable();
+  addGateway = (_from: SetupStep) => this.notAvailable();
 }

@@ -9,6 +9,9 @@ import { PhoneAnalytics } from './analytics/analytics.phone';
 import { AppLife } from './app-life/app-life';
 import { BrowserAppLife } from './app-life/app-life.browser';
 import { PhoneAppLife } from './app-life/app-life.phone';
+import { BarcodeScanner } from './barcode-scanner/barcode-scanner';
+import { BrowserBarcodeScanner } from './barcode-scanner/barcode-scanner.browser';
+import { PhoneBarcodeScanner } from './barcode-scanner/barcode-scanner.phone';
 import { CameraPlatform } from './camera-platform/camera-platform';
 import { BrowserCameraPlatform } from './camera-platform/camera-platform.browser';
 import { PhoneCameraPlatform } from './camera-platform/camera-platform.phone';
@@ -78,6 +81,7 @@ const facilities: [Contract<object>, onPhone: Type<object>, inBrowser: Type<obje
   [AccountLink, PhoneAccountLink, BrowserAccountLink],
   [Analytics, PhoneAnalytics, BrowserAnalytics],
   [AppLife, PhoneAppLife, BrowserAppLife],
+  [BarcodeScanner, PhoneBarcodeScanner, BrowserBarcodeScanner],
   [CameraPlatform, PhoneCameraPlatform, BrowserCameraPlatform],
   [CrashReports, PhoneCrashReports, BrowserCrashReports],
   [DevicePushes, PhoneDevicePushes, BrowserDevicePushes],

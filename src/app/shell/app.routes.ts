@@ -5,6 +5,7 @@ import { classOf, ComingPage, PageClass, pagePaths } from '../core/pages/page-pa
 import { Load } from '../core/pages/pages';
 import { dashboardPages } from '../dashboard/dashboard.routes';
 import { homesPages } from '../homes/homes.routes';
+import { onboardingPages } from '../onboarding/onboarding.routes';
 import { roomsPages } from '../rooms/rooms.routes';
 import { scenesPages } from '../scenes/scenes.routes';
 import { schedulesPages } from '../schedules/schedules.routes';
@@ -17,6 +18,7 @@ const loads: Record<Exclude<PageClass, ComingPage>, Load> = {
   ...shellPages,
   ...homesPages,
   ...dashboardPages,
+  ...onboardingPages,
   ...roomsPages,
   ...switchesPages,
   ...scenesPages,

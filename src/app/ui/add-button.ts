@@ -10,7 +10,12 @@ import { add } from 'ionicons/icons';
   imports: [IonFab, IonFabButton, IonIcon],
   template: `
     <ion-fab vertical="bottom" horizontal="end">
-      <ion-fab-button [attr.aria-label]="label()"><ion-icon [icon]="icon()" /></ion-fab-button>
+      <!-- It keeps the name that it begins with: another language, or the first one, makes another button. -->
+      @for (name of [label()]; track name) {
+        <ion-fab-button [attr.aria-label]="name" [color]="kind() === 'main' ? 'primary' : 'light'"
+          ><ion-icon [icon]="icon()"
+        /></ion-fab-button>
+      }
     </ion-fab>
   `,
   styles: `
@@ -30,4 +35,5 @@ import { add } from 'ionicons/icons';
 export class AddButton {
   readonly label = input('');
   readonly icon = input(add);
+  readonly kind = input<'main' | 'other'>('main');
 }

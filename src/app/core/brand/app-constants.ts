@@ -71,6 +71,7 @@ const deviceGroups = {
 /** Whatever text or id follows is appended. */
 const outsideLinks = {
   channel_thumbs_base: `${CLOUD || '/cloud/'}images/epg_channel/`,
+  product_images_base: `${CLOUD || '/cloud/'}images/product_images_`,
   google_search_deep_link: 'https://www.google.com/search?q=',
   youtube_search_deep_link: 'https://www.youtube.com/results?search_query=',
   imdb_search_link: 'https://www.imdb.com/find/?q=',

@@ -2,12 +2,14 @@ import { inject, Service } from '@angular/core';
 import { DeviceMqttService } from '../channels/device-mqtt.service';
 import { EventsService } from '../events.service';
 import { HomesState } from '../homes/homes-state';
+import { DeviceInfo } from '../model/device';
 import { Home } from '../model/home';
 import { DataService } from '../rest/data.service';
 import { SessionService } from '../rest/session.service';
 import { CacheStoreService } from '../storage/cache-store.service';
 import { LocalService } from '../storage/local.service';
-import { KnownDevice } from './known-device';
+
+type Topics = Pick<DeviceInfo, 'subscription_topic' | 'publish_topic'>;
 
 /** Keeps the message broker connected as the home in use, whichever screen needs it first. */
 @Service()
@@ -51,7 +53,7 @@ export class HomeConnection {
   }
 
   /** Has the broker tell what these devices say by themselves. */
-  listen(devices: KnownDevice[]) {
+  listen(devices: { id: string; info: Topics }[]) {
     const home_id = this.local.getCurrentHome() ?? '';
     const user_id = this.local.getUser()._id ?? '';
     for (const { id: wd_id, info } of devices) {

@@ -66,6 +66,17 @@ export class TyService {
     return this.home!;
   }
 
+  /** Says why when the platform refuses. */
+  async renameDevice(devId: string, deviceName: string): Promise<void> {
+    await this.login();
+    try {
+      await this.sdk.renameDevice({ devId, deviceName });
+    } catch (error) {
+      void this.toast.bottomToast_Long(error instanceof Error ? error.message : String(error));
+      throw error;
+    }
+  }
+
   listDevices = (home: string) => this.sdk.listDevices(home);
 
   async startCameraLivePlay(

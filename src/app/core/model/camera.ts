@@ -2,6 +2,7 @@
 export interface Camera {
   _id: string;
   name: string;
+  room_id?: { _id: string; name: string } | null;
   /** One of `CAMERA_TYPES`. */
   camera_type?: number;
   /** One of `CAMERA_CONNECTIVITY_TYPES`. */

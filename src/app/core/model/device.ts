@@ -69,6 +69,8 @@ export interface UserDevice {
   wd_id: string;
   device_name: string;
   device_type?: string;
+  /** The place of its colour in the meta record's `display_colors`. */
+  display_color?: number;
   room_id?: { _id: string; name: string } | null;
   switch_appliances?: SwitchAppliance[];
   device_info?: DeviceInfo;

@@ -130,7 +130,6 @@ export type ComingPage = Extract<
   | 'EditIrAppPage'
   | 'SetUpRemotePage'
   | 'ConfigureRemotePage'
-  | 'SboardListPage'
   | 'SwitchBoardDisplayPage'
   | 'CameraDetailsPage'
   | 'PairLockPage'

@@ -1,4 +1,5 @@
 import { EnergyPoint, RoomsDeviceList, UserDevice } from '../model/device';
+import { DeviceExistsReply, DeviceType } from '../model/device-type';
 import { Err, Ok } from '../model/http-error';
 import { answered, background, get, Manner, post, posting, url } from './calls';
 
@@ -37,7 +38,7 @@ export const deviceCalls = {
     get(url`userdevices/userdevice?userdevice=${UDid}&append=${append}`, ok, err),
   postCheckExistingDevice: (
     body: { device_id: string; device_pin?: string | null; homeId: string },
-    ok: Ok,
+    ok: Ok<DeviceExistsReply>,
     err: Err,
     noLoader = false,
   ) => post('userdevices/exists', body, ok, err, { overlay: !noLoader }),
@@ -77,9 +78,10 @@ export const deviceCalls = {
     'userdevices/devicepolicy',
   ),
 
-  getAllDevTypes: (ok: Ok, err: Err, loader = true) =>
+  getAllDevTypes: (ok: Ok<DeviceType[]>, err: Err, loader = true) =>
     get('wubodevicetype', ok, err, { overlay: loader }),
-  getADevType: (name: string, ok: Ok, err: Err) => get(url`wubodevicetype?name=${name}`, ok, err),
+  getADevType: (name: string, ok: Ok<DeviceType[]>, err: Err) =>
+    get(url`wubodevicetype?name=${name}`, ok, err),
   getDeviceDetails: (deviceId: string, ok: Ok, err: Err) =>
     get(url`wubodevice/device_config?device_id=${deviceId}`, ok, err),
   getCurrentDeviceConfig: (

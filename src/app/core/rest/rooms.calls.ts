@@ -5,8 +5,8 @@ import { background, get, posting, url } from './calls';
 export const roomCalls = {
   getUserRooms: (ok: Ok<HomeRoomGroup[]>, err: Err, loader = true) =>
     get('rooms/allmyrooms', ok, err, { overlay: loader }),
-  getHomesRooms: (homeId: string, ok: Ok<{ rooms: Room[] }>, err: Err) =>
-    get(url`rooms/myrooms?home=${homeId}`, ok, err),
+  getHomesRooms: (homeId: string, ok: Ok<{ rooms: Room[] }>, err: Err, loader = true) =>
+    get(url`rooms/myrooms?home=${homeId}`, ok, err, { overlay: loader }),
   /** `_id` is the home's id again. */
   postCreateRoom: posting<
     { name: string; home: string; _id: string; room_type: string },

@@ -29,6 +29,9 @@ export class BrowserCameraPlatform implements CameraPlatform {
   registerPushes = async (token: string) => this.surroundings.did('camera-platform', { token });
   listDevices = async (home: string) => this.surroundings.did('camera-platform', { list: home });
 
+  renameDevice = async (device: { devId: string; deviceName: string }) =>
+    this.surroundings.did('camera-platform', { rename: device });
+
   openLiveView = async ({ devId, deviceType }: { devId: string; deviceType: string }) =>
     this.surroundings.did('live-view', { devId, deviceType });
 }

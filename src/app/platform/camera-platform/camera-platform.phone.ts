@@ -12,6 +12,7 @@ export class PhoneCameraPlatform implements CameraPlatform {
   signOut = missing;
   initHome = missing;
   registerPushes = missing;
+  renameDevice = missing;
   listDevices = missing;
   openLiveView = missing;
 }

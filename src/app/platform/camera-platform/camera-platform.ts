@@ -8,6 +8,7 @@ export abstract class CameraPlatform {
   abstract initHome(home: string): Promise<void>;
   /** Lets the platform's pushes come to this phone. */
   abstract registerPushes(token: string): Promise<void>;
+  abstract renameDevice(device: { devId: string; deviceName: string }): Promise<void>;
   abstract listDevices(home: string): Promise<void>;
   /** Shows what the camera sees, on a screen of the platform's own. */
   abstract openLiveView(view: { devId: string; deviceType: string; theme: object }): Promise<void>;

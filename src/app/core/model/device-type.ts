@@ -1,0 +1,42 @@
+/** What the cloud knows of a type of device; `identifier` is its code. */
+export interface DeviceType {
+  identifier: string;
+  alias_name: string;
+  /** One of `WUBO_DEVICE_CONNECTIVITY_TYPES`. */
+  connectivity_type?: number;
+  /** One of `WUBO_DEVICE_AUTH_TYPES`. */
+  auth_type?: number;
+  /** One of `THIRD_PARTY_DEVICE_TYPES`. */
+  third_party_device_type?: number;
+  /** 0: a device of the type may stay outside the rooms. */
+  is_stable?: number | boolean;
+  /** 1: the type takes no room. */
+  room_not_valid?: number;
+  /** The name of a device's own Wi-Fi begins so and ends in its id. */
+  wifi_exp?: string;
+  configuration_video?: string;
+  configuration_video_first_time?: string;
+  /** Templates of broker topics, separated by commas. */
+  subscription_topic?: string;
+  publish_topic?: string;
+  /** The kind of each output. */
+  switch_struct?: string[];
+  base_device_type?: { smart_config_support?: number; reset_pattern?: ResetPattern };
+}
+
+export interface ResetPattern {
+  /** One of `DEVICE_TYPE_RESET_PATTERN_TYPES`. */
+  factoryset_pattern?: number;
+  factoryset_pattern_meta?: { count?: number; smart_config_indicator_count?: number };
+  /** One of `DEVICE_TYPE_AFTER_RESET_PATTERN_TYPES`. */
+  after_factoryset_pattern_smart_config?: number;
+}
+
+/** Whether a device may be registered: 0 refused, 1 new, 2 already in this home, 3 in another one. */
+export interface DeviceExistsReply {
+  status: number;
+  message?: string;
+  /** Asks a Bluetooth device for its secret. */
+  encrypted?: string;
+  meta?: { device_Type?: DeviceType; userdevice?: { device_name?: string } };
+}

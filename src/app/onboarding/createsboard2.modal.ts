@@ -1,0 +1,207 @@
+import { Component, computed, inject, input, signal, WritableSignal } from '@angular/core';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { TranslatePipe } from '@ngx-translate/core';
+import { AppConstants } from '../core/brand/app-constants';
+import { askFirst } from '../core/dialogs/confirm-then';
+import { Say } from '../core/dialogs/say.service';
+import { DeviceType } from '../core/model/device-type';
+import { Room } from '../core/model/home';
+import { oneRun } from '../core/pages/attempts';
+import { DataService } from '../core/rest/data.service';
+import { ActionButton } from '../ui/action-button';
+import { Field } from '../ui/field';
+import { roomChoice } from '../ui/room-choice';
+import { Row } from '../ui/row';
+import { SetupFrame } from '../ui/setup-frame';
+import { SetupStep } from '../ui/setup-step';
+import { deviceCheck } from './device-check';
+import { NewDevice } from './new-device';
+import { deviceRegistration } from './registration';
+
+interface Entry {
+  device: NewDevice;
+  name: WritableSignal<string>;
+  room: WritableSignal<Room | undefined>;
+  added: WritableSignal<boolean>;
+}
+
+const { BLE } = AppConstants.WUBO_DEVICE_CONNECTIVITY_TYPES;
+/** Heads and texts of what is said and asked. */
+const texts = {
+  Room: ['Createsboard2Page.noRoom', 'Createsboard2Page.noRoomText'],
+  Name: ['Createsboard2Page.noName', 'Createsboard2Page.noNameText'],
+  Here: ['Createsboard2Page.here', 'Createsboard2Page.hereText'],
+  Named: ['Createsboard2Page.here', 'Createsboard2Page.namedText'],
+  Elsewhere: ['Createsboard2Page.elsewhere', 'Createsboard2Page.elsewhereText'],
+} as const;
+
+const takesRoom = ({ room_not_valid }: DeviceType) => room_not_valid !== 1;
+const needsRoom = (type: DeviceType) => takesRoom(type) && !!type.is_stable;
+
+/** Gives new devices their names and rooms, and registers them: the last step of every road. */
+@Component({
+  selector: 'page-createsboard2',
+  imports: [ActionButton, Field, IonList, IonListHeader, Row, SetupFrame, TranslatePipe],
+  template: `
+    <ui-setup-frame
+      [of]="step"
+      [title]="'Createsboard2Page.title' | translate"
+      [back]="can_go_back()"
+      [cancel]="(can_go_back() || hasFailed()) && leave"
+      [next]="
+        (flash_mode() ? 'Createsboard2Page.createAll' : 'Createsboard2Page.create') | translate
+      "
+      [ready]="isReady()"
+      [busy]="busy()"
+      (goOn)="create()"
+    >
+      @for (entry of entries(); track entry) {
+        @let type = entry.device.type;
+        <ion-list>
+          @if (flash_mode()) {
+            <ion-list-header>{{ type.alias_name }} {{ entry.device.device }}</ion-list-header>
+          }
+          @if (entry.added()) {
+            <ui-row [label]="entry.name()" [value]="'Createsboard2Page.added' | translate" />
+          } @else {
+            @if (takesRoom(type)) {
+              <ui-row
+                opens="action"
+                [label]="
+                  (needsRoom(type) ? 'Createsboard2Page.room' : 'Createsboard2Page.optionalRoom')
+                    | translate
+                "
+                [value]="entry.room()?.name"
+                (click)="openRoomList(entry)"
+              />
+            }
+            <ui-field
+              capitals="words"
+              enter="done"
+              [label]="'Createsboard2Page.title' | translate"
+              [(value)]="entry.name"
+            />
+          }
+        </ion-list>
+        @if (flash_mode() && !entry.device.blink_not_supported) {
+          <ui-action-button
+            kind="other"
+            [label]="'Createsboard2Page.blink' | translate"
+            (click)="blinkDevice(entry.device)"
+          />
+        }
+      }
+    </ui-setup-frame>
+  `,
+})
+export class Createsboard2Page {
+  readonly devices = input.required<NewDevice[]>();
+  /** Several at once, which have joined by broadcast. */
+  readonly flash_mode = input.required<boolean>();
+  /** Whether nothing is lost when the user goes back. */
+  readonly can_go_back = input.required<boolean>();
+  protected readonly step = new SetupStep();
+  protected readonly takesRoom = takesRoom;
+  protected readonly needsRoom = needsRoom;
+  protected readonly entries = computed(() =>
+    this.devices().map((device): Entry => {
+      const [room, added] = [signal<Room | undefined>(undefined), signal(false)];
+      return { device, name: signal(device.device_name ?? ''), room, added };
+    }),
+  );
+  protected readonly isReady = computed(() => this.flash_mode() || !this.missing());
+  protected readonly busy = signal(false);
+  /** Who cannot go on must be able to get out. */
+  protected readonly hasFailed = signal(false);
+  private readonly missing = computed(() => {
+    const waiting = this.entries().filter(({ added }) => !added());
+    const roomless = waiting.find(({ device, room }) => needsRoom(device.type) && !room());
+    if (roomless) return { of: roomless.device, what: 'Room' as const };
+    const nameless = waiting.find(({ name }) => !name().trim());
+    return nameless && { of: nameless.device, what: 'Name' as const };
+  });
+  private readonly ask = askFirst();
+  private readonly check = deviceCheck();
+  private readonly chooseRoom = roomChoice(this.step.homeId);
+  private readonly ds = inject(DataService);
+  private readonly register = deviceRegistration(this.step.homeId);
+  private readonly say = inject(Say);
+
+  protected readonly leave = () => this.step.finish('REFRESH');
+
+  protected async openRoomList({ room }: Entry) {
+    const chosen = await this.chooseRoom();
+    if (chosen) room.set(chosen);
+  }
+
+  protected blinkDevice = ({ device: device_id }: NewDevice) =>
+    this.ds.postBlinkbDevice(
+      { device_id, action: 'blink' },
+      () => this.say.toast('Createsboard2Page.blinkSent'),
+      () => undefined,
+    );
+
+  protected readonly create = oneRun(async () => {
+    const missing = this.missing();
+    if (missing) {
+      const { device, type } = missing.of;
+      const [head, text] = texts[missing.what];
+      return this.say.alert(head, text, { device, type: type.alias_name });
+    }
+    this.busy.set(true);
+    await (this.flash_mode() ? this.createAll() : this.createOne(this.entries()[0]!));
+    this.busy.set(false);
+  });
+
+  private async createOne(entry: Entry) {
+    if (!(await this.isFree(entry.device)) || !(await this.add(entry))) return;
+    void this.leave();
+    this.say.alert('common.success', 'Createsboard2Page.success');
+  }
+
+  /** Those that were added stay so; the next attempt is for the others. */
+  private async createAll() {
+    const waiting = this.entries().filter(({ added }) => !added());
+    const outcomes = await Promise.all(waiting.map((entry) => this.add(entry)));
+    if (outcomes.every(Boolean)) await this.leave();
+  }
+
+  private async add({ device, name, room, added }: Entry) {
+    const place = { name: name().trim(), room_id: room()?._id ?? null };
+    const isAdded = await this.register(device, place);
+    added.set(isAdded);
+    if (!isAdded) this.hasFailed.set(true);
+    return isAdded;
+  }
+
+  /** Whether the device has no home, or the user agrees to take it from there. */
+  private async isFree(device: NewDevice) {
+    const isAsked = device.type.connectivity_type !== BLE;
+    const known = isAsked ? await this.check(device.device, this.step.homeId) : device.known;
+    if (known === 'refused' || known === 'failed') {
+      this.hasFailed.set(true);
+      return false;
+    }
+    if (!known || known.where === 'nowhere') return true;
+
+    const isHere = known.where === 'this home';
+    const [head, text] = isHere ? texts[known.name ? 'Named' : 'Here'] : texts.Elsewhere;
+    const answer = { agreed: false };
+    await this.ask(
+      { head, text, ok: 'Createsboard2Page.replace', values: { name: known.name } },
+      () => (answer.agreed = true),
+    );
+    if (!answer.agreed) this.keepOld(device, isHere);
+    return answer.agreed;
+  }
+
+  /** The device stays what it was, but proves itself by its new secret from now on. */
+  private keepOld({ device: device_id, cs }: NewDevice, isHere: boolean) {
+    const done = () => {
+      if (!this.can_go_back()) void this.leave();
+    };
+    if (!isHere || !cs) return done();
+    this.ds.postUpdateDeviceCs({ cs, device_id }, done, () => this.hasFailed.set(true));
+  }
+}

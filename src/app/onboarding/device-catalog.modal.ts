@@ -1,0 +1,182 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonCheckbox } from '@ionic/angular/ion-checkbox';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonList } from '@ionic/angular/ion-list';
+import { TranslatePipe } from '@ngx-translate/core';
+import { checkmark, searchOutline } from 'ionicons/icons';
+import { CamerasModals } from '../cameras/cameras.modals';
+import { AppConstants } from '../core/brand/app-constants';
+import { ENVIRONMENT } from '../core/brand/environment';
+import { notAvailable } from '../core/dialogs/not-available';
+import { reading } from '../core/pages/reading';
+import { DataService } from '../core/rest/data.service';
+import { LocksModals } from '../locks/locks.modals';
+import { Field } from '../ui/field';
+import { ReadingRow } from '../ui/reading-row';
+import { SetupFrame } from '../ui/setup-frame';
+import { SetupStep } from '../ui/setup-step';
+import { deviceCategories } from './device-categories';
+import { camera, catalogueOf, isFound, nextStepOf } from './device-catalogue';
+import { ChosenType } from './new-device';
+
+const all: [name: string, codes: string[]] = ['DeviceCatalogPage.all', []];
+const endings = ['', 'st', 'nd', 'rd'];
+
+/** Every type of device that can be added. */
+@Component({
+  selector: 'page-device-catalog',
+  imports: [Field, IonCheckbox, IonIcon, IonList, ReadingRow, SetupFrame, TranslatePipe],
+  template: `
+    <ui-setup-frame
+      [of]="step"
+      [title]="'DeviceCatalogPage.title' | translate"
+      [cancel]="isNarrow && close"
+      [next]="'common.next' | translate"
+      [ready]="!!chosen()"
+      (goOn)="goToCreateDevice()"
+    >
+      <div class="catalogue">
+        <ui-field
+          enter="done"
+          [icon]="icons.searchOutline"
+          [label]="'DeviceCatalogPage.search' | translate"
+          (valueChange)="handleSearch($event)"
+        />
+        <div class="columns">
+          @if (!sought()) {
+            <nav>
+              @for (entry of categories; track entry[0]) {
+                <button
+                  type="button"
+                  [attr.aria-pressed]="entry === category()"
+                  (click)="filterCategory(entry)"
+                >
+                  {{ entry[0] | translate }}
+                </button>
+              }
+            </nav>
+          }
+          <div class="types" [class.three]="sought()">
+            @for (type of shown(); track type) {
+              @let isChosen = type === chosen();
+              <button type="button" [attr.aria-pressed]="isChosen" (click)="chosen.set(type)">
+                <span class="picture">
+                  @for (ending of ['.png', '_HIGH.png']; track ending) {
+                    <img
+                      alt=""
+                      width="88"
+                      height="68"
+                      [src]="pictureOf(type) + ending"
+                      [class.hidden]="isChosen !== (ending === '_HIGH.png')"
+                      (error)="showNone($event)"
+                    />
+                  }
+                </span>
+                {{ type.alias_name }}
+                @if (isChosen) {
+                  <ion-icon aria-hidden="true" [icon]="icons.checkmark" />
+                }
+              </button>
+              @if (isChosen && type.dimmers.length) {
+                <div class="dimmers">
+                  @for (dimmer of type.dimmers; track dimmer) {
+                    <ion-checkbox
+                      labelPlacement="end"
+                      justify="start"
+                      [checked]="dimmer.use_dimmer"
+                      (ionChange)="dimmer.use_dimmer = $event.detail.checked"
+                    >
+                      {{ 'DeviceCatalogPage.use' | translate }} {{ dimmer.index + 1
+                      }}<sup>{{ endings[dimmer.index + 1] ?? 'th' }}</sup>
+                      {{ 'DeviceCatalogPage.forDimmer' | translate }}
+                    </ion-checkbox>
+                  }
+                </div>
+              }
+            }
+            @if (types.state() !== 'read' || !shown().length) {
+              <ion-list><ui-reading-row [of]="types" [count]="shown().length" /></ion-list>
+            }
+          </div>
+        </div>
+      </div>
+    </ui-setup-frame>
+  `,
+  styleUrl: './device-catalog.scss',
+})
+export class DeviceCatalogPage {
+  protected readonly step = new SetupStep();
+  protected readonly icons = { checkmark, searchOutline };
+  protected readonly endings = endings;
+  protected readonly categories = [all, ...deviceCategories];
+  protected readonly isNarrow = matchMedia('(max-width: 650px)').matches;
+  protected readonly category = signal(all);
+  protected readonly sought = signal('');
+  protected readonly chosen = signal<ChosenType | undefined>(undefined);
+  protected readonly types = reading<ChosenType[]>((ok, err) =>
+    this.ds.getAllDevTypes((types) => ok(catalogueOf(types)), err, false),
+  );
+  protected readonly shown = computed(() => {
+    const types = this.types.value() ?? [];
+    const [, codes] = this.category();
+    if (this.sought())
+      return [...types, camera].filter(({ alias_name }) => isFound(alias_name, this.sought()));
+    return codes.length ? types.filter(({ identifier }) => codes.includes(identifier)) : types;
+  });
+  private readonly ds = inject(DataService);
+  private readonly cameras = inject(CamerasModals);
+  private readonly locks = inject(LocksModals);
+  private readonly notAvailable = notAvailable();
+  private readonly pictures =
+    AppConstants.product_images_base + (inject(ENVIRONMENT).partner ? 'partner/' : 'wubo/');
+
+  constructor() {
+    this.types.load();
+  }
+
+  protected readonly close = () => this.step.back(0);
+
+  protected pictureOf = ({ identifier }: ChosenType) =>
+    this.pictures + (AppConstants.device_types[identifier]?.img_group ?? identifier);
+
+  protected showNone({ target }: Event) {
+    const picture = target as HTMLImageElement;
+    const none = 'assets/img/device.svg';
+    if (!picture.src.endsWith(none)) picture.src = none;
+  }
+
+  protected filterCategory(category: typeof all) {
+    this.category.set(category);
+    this.chosen.set(undefined);
+  }
+
+  /** All types are searched, and stand there when the search has been cleared. */
+  protected handleSearch(text: string) {
+    this.sought.set(text.trim());
+    this.category.set(all);
+  }
+
+  protected async goToCreateDevice() {
+    const type = this.chosen();
+    if (!type) return;
+    const { step } = this;
+    switch (nextStepOf(type)) {
+      case 'camera':
+        return this.cameras.addCamera(step);
+      case 'lock':
+        return this.locks.addLock(step);
+      case 'gateway':
+        return this.locks.addGateway(step);
+      case 'reset': {
+        const { PreConfigPage } = await import('./pre-config.modal');
+        return void step.forward(PreConfigPage, { type_details: type });
+      }
+      case 'identify': {
+        const { CreatesboardPage } = await import('./createsboard.modal');
+        return void step.forward(CreatesboardPage, { type_details: type });
+      }
+      default:
+        return this.notAvailable();
+    }
+  }
+}

@@ -1,0 +1,28 @@
+import { Camera } from '../core/model/camera';
+import { UserDevice } from '../core/model/device';
+import { sectionsOf } from './device-sections';
+
+const device = (_id: string) => ({ _id }) as UserDevice;
+const camera = (_id: string, room?: string) =>
+  ({ _id, room_id: room ? { _id: room, name: room.toUpperCase() } : null }) as Camera;
+
+it('puts cameras into their rooms, and makes room for those where no device is', () => {
+  const rooms = [{ room_id: 'hall', room_name: 'HALL', devices: [device('lamp')] }];
+  const cameras = [
+    camera('east', 'attic'),
+    camera('west', 'hall'),
+    camera('gate'),
+    camera('up', 'attic'),
+  ];
+  const sections = sectionsOf({ rooms, other_devices: [] }, cameras).map(
+    ({ room_name, devices, cameras: seen }) => [
+      room_name,
+      ...[...devices, ...seen].map(({ _id }) => _id),
+    ],
+  );
+  expect(sections).toEqual([
+    ['HALL', 'lamp', 'west'],
+    ['ATTIC', 'east', 'up'],
+    [undefined, 'gate'],
+  ]);
+});

@@ -1,0 +1,32 @@
+import { Camera } from '../core/model/camera';
+import { RoomsDeviceList, UserDevice } from '../core/model/device';
+
+/** The devices and cameras of a room, or of none. */
+export interface DeviceSection {
+  room_id: string | undefined;
+  room_name: string | undefined;
+  devices: UserDevice[];
+  cameras: Camera[];
+}
+
+/** The rooms in the cloud's order, those with nothing but cameras behind them, and last what has no room. */
+export function sectionsOf({ rooms, other_devices }: RoomsDeviceList, cameras: Camera[]) {
+  const sections = new Map<string | undefined, DeviceSection>();
+  const add = (room_id: string | undefined, room_name?: string, devices: UserDevice[] = []) =>
+    sections.set(room_id, { room_id, room_name, devices, cameras: [] });
+  for (const { room_id, room_name, devices } of rooms) add(room_id, room_name, devices);
+  for (const { room_id: room } of cameras)
+    if (room && !sections.has(room._id)) add(room._id, room.name);
+  if (other_devices.length || cameras.some(({ room_id }) => !room_id))
+    add(undefined, undefined, other_devices);
+  for (const camera of cameras) sections.get(camera.room_id?._id)?.cameras.push(camera);
+  return [...sections.values()];
+}
+
+/** Where devices stand that were nowhere in the sections before. */
+export function roomsOfNew(sections: DeviceSection[], before: DeviceSection[]) {
+  const known = new Set(before.flatMap(({ devices }) => devices.map(({ _id }) => _id)));
+  return sections
+    .filter(({ devices }) => devices.some(({ _id }) => !known.has(_id)))
+    .map(({ room_id }) => room_id);
+}

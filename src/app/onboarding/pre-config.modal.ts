@@ -1,0 +1,173 @@
+import { Component, computed, DestroyRef, inject, input, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { bulb } from 'ionicons/icons';
+import { AppConstants } from '../core/brand/app-constants';
+import { Say } from '../core/dialogs/say.service';
+import { ActionButton } from '../ui/action-button';
+import { SetupFrame } from '../ui/setup-frame';
+import { SetupStep } from '../ui/setup-step';
+import { SetupView } from '../ui/setup-view';
+import { ChosenType } from './new-device';
+import { Roads } from './roads';
+
+const {
+  DEVICE_TYPE_RESET_PATTERN_TYPES: RESET,
+  DEVICE_TYPE_AFTER_RESET_PATTERN_TYPES: AFTER,
+  THIRD_PARTY_DEVICE_TYPES,
+  device_types,
+} = AppConstants;
+const flipMs = 1000;
+const flips = 11;
+
+/** How a device is reset, and whether it then waits for its network. */
+@Component({
+  selector: 'app-pre-config',
+  imports: [ActionButton, IonButton, IonIcon, SetupFrame, SetupView, TranslatePipe],
+  template: `
+    <ui-setup-frame
+      [of]="step"
+      [title]="'PreConfigPage.title' | translate"
+      [cancel]="isReset() ? goBack : true"
+      [next]="isReset() ? '' : ('common.next' | translate)"
+      (goOn)="isReset.set(true)"
+    >
+      @if (isReset()) {
+        @let ready = readySign();
+        <ui-setup-view
+          [heading]="ready.question | translate: ready"
+          [text]="ready.text | translate"
+        >
+          @if (ready.lamp; as lamp) {
+            <ion-icon drawing class="blinking" aria-hidden="true" [class]="lamp" [icon]="bulb" />
+          }
+          <ui-action-button [label]="'common.yes' | translate" (click)="goToFlashMode()" />
+          <ui-action-button
+            kind="other"
+            [label]="'PreConfigPage.noBlink' | translate"
+            (click)="couldNotReset()"
+          />
+        </ui-setup-view>
+      } @else {
+        @let reset = resetWay();
+        <ui-setup-view
+          [heading]="reset.head | translate: reset"
+          [text]="reset.text | translate: reset"
+        >
+          @if (reset.drawing === 'switch') {
+            <div drawing class="switch" aria-hidden="true" [class.on]="!flipped()">
+              <ion-icon [icon]="bulb" />
+              <span
+                ><b>{{ 'PreConfigPage.off' | translate }}</b
+                ><b>{{ 'PreConfigPage.on' | translate }}</b></span
+              >
+            </div>
+          } @else if (reset.drawing === 'button') {
+            <img
+              drawing
+              class="drawing"
+              src="assets/img/setup/press.svg"
+              width="180"
+              height="150"
+              alt=""
+            />
+          }
+          @if (standardFlag()) {
+            <ion-button fill="clear" (click)="goToStandardMode()">
+              {{ 'PreConfigPage.standard' | translate }}
+            </ion-button>
+          }
+        </ui-setup-view>
+      }
+    </ui-setup-frame>
+  `,
+  styleUrl: './pre-config.scss',
+})
+export class PreConfigPage {
+  readonly type_details = input.required<ChosenType>();
+  protected readonly step = new SetupStep();
+  protected readonly bulb = bulb;
+  protected readonly isReset = signal(false);
+  protected readonly flipped = signal(true);
+  /** Devices of other platforms know only the broadcast. */
+  protected readonly standardFlag = computed(() => !this.type_details().third_party_device_type);
+  private readonly say = inject(Say);
+  private readonly roads = inject(Roads);
+  private timer: ReturnType<typeof setInterval> | undefined;
+
+  protected readonly resetWay = computed(() => {
+    const { factoryset_pattern, factoryset_pattern_meta } = this.pattern();
+    const count = factoryset_pattern_meta?.count;
+    switch (factoryset_pattern) {
+      case RESET.POWER_ON_AND_OFF:
+        return {
+          drawing: 'switch',
+          head: 'PreConfigPage.offOn',
+          text: 'PreConfigPage.offOnText',
+          count: count || 4,
+        };
+      case RESET.HOLD_AND_PRESS_A_BUTTON:
+        return {
+          drawing: 'button',
+          head: 'PreConfigPage.hold',
+          text: 'PreConfigPage.holdText',
+          count: count || 5,
+        };
+      default:
+        return {
+          drawing: factoryset_pattern === RESET.SWITCH_ON_AND_OFF ? 'switch' : '',
+          head: 'PreConfigPage.reset',
+          text:
+            device_types[this.type_details().identifier]?.failed_text ?? 'PreConfigPage.resetText',
+        };
+    }
+  });
+
+  protected readonly readySign = computed(() => {
+    const { after_factoryset_pattern_smart_config: after, factoryset_pattern_meta } =
+      this.pattern();
+    const count = factoryset_pattern_meta?.smart_config_indicator_count || 3;
+    const text = 'PreConfigPage.tryAgain';
+    if (after === AFTER.BLINK_LIGHT)
+      return { lamp: 'light', question: 'PreConfigPage.didBlink', count, text };
+    if (after === AFTER.BLINK_INDICATION_LIGHT)
+      return { lamp: 'indicator', question: 'PreConfigPage.isBlinking', text };
+    return { question: 'PreConfigPage.isReady', text };
+  });
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => clearInterval(this.timer));
+  }
+
+  ionViewWillEnter = () => this.startToggling();
+
+  /** Shows how the power goes off and on, for a while. */
+  private startToggling() {
+    clearInterval(this.timer);
+    let bulb_counter = 0;
+    this.timer = setInterval(() => {
+      this.flipped.update((flipped) => !flipped);
+      if (++bulb_counter === flips) clearInterval(this.timer);
+    }, flipMs);
+  }
+
+  protected readonly goBack = () => this.isReset.set(false);
+
+  protected goToFlashMode = () =>
+    this.roads.broadcast(this.step, { device_details: this.type_details() });
+
+  protected async goToStandardMode() {
+    const { CreatesboardPage } = await import('./createsboard.modal');
+    void this.step.forward(CreatesboardPage, { type_details: this.type_details() });
+  }
+
+  protected couldNotReset() {
+    if (this.type_details().third_party_device_type !== THIRD_PARTY_DEVICE_TYPES.Ty)
+      return this.goToStandardMode();
+    this.goBack();
+    return this.say.alert('PreConfigPage.again');
+  }
+
+  private pattern = () => this.type_details().base_device_type?.reset_pattern ?? {};
+}

@@ -1,0 +1,65 @@
+import { inject } from '@angular/core';
+import { AppConstants } from '../core/brand/app-constants';
+import { HomeConnection } from '../core/devices/home-connection';
+import { TyService } from '../core/homes/ty.service';
+import { DataService } from '../core/rest/data.service';
+import { NewDevice } from './new-device';
+
+/** What the user gives a new device. */
+export interface Place {
+  name: string;
+  room_id: string | null;
+}
+
+/** What the cloud is told of a new device; each road found out something else about it. */
+export function registrationOf(device: NewDevice, home: string, { name, room_id }: Place) {
+  const { type, cs, device_pin, rn, rT, dn, override_switch_struct, UDid, meta } = device;
+  return {
+    device: device.device,
+    room: room_id,
+    home,
+    device_type: type.identifier,
+    name,
+    s_type: 'ir',
+    wubo_device_id: device.wubo_device_id ?? '',
+    ...(cs !== undefined && { cs }),
+    ...(device_pin !== undefined && { device_pin }),
+    ...(!!(rn || rT || dn) && { rn, rT, dn }),
+    ...(override_switch_struct?.length && { override_switch_struct }),
+    ...(UDid && { UDid }),
+    ...(meta && { ty_dev_id: meta.ty_dev_id }),
+  };
+}
+
+/** Brings a new device into a home and hears it from then on; answers whether that happened. */
+export function deviceRegistration(homeId: string) {
+  const ds = inject(DataService);
+  const connection = inject(HomeConnection);
+  const ty = inject(TyService);
+
+  const create = (device: NewDevice, place: Place) =>
+    new Promise<boolean>((resolve) => {
+      const created = () => {
+        connection.listen([{ id: device.device, info: device.type }]);
+        resolve(true);
+      };
+      ds.postCreateSboard(registrationOf(device, homeId, place), created, () => resolve(false));
+    });
+
+  /** The camera platform has registered it, under a name of its own. */
+  const rename = ({ UDid: id = '', meta }: NewDevice, { name, room_id }: Place) =>
+    new Promise<boolean>((resolve) => {
+      const renamed = () =>
+        ty.renameDevice(meta?.ty_dev_id ?? '', name).then(
+          () => resolve(true),
+          () => resolve(false),
+        );
+      ds.postEditSwitchBoard({ id, device_name: name, room_id }, renamed, () => resolve(false));
+    });
+
+  return (device: NewDevice, place: Place) => {
+    const isCamera =
+      device.type.third_party_device_type === AppConstants.THIRD_PARTY_DEVICE_TYPES.Ty;
+    return (isCamera ? rename : create)(device, place);
+  };
+}

@@ -1,0 +1,37 @@
+import { Service } from '@angular/core';
+import { notAvailable } from '../core/dialogs/not-available';
+import { DeviceType } from '../core/model/device-type';
+import { SetupResult, SetupStep } from '../ui/setup-step';
+import { AccessPointDevice, NewDevice } from './new-device';
+
+/** What the access-point wizard needs; without a new device it configures an old one anew. */
+export interface AccessPointVisit {
+  device_details: AccessPointDevice;
+  new_device: NewDevice | undefined;
+  /** Settings beside the Wi-Fi, such as `use_dimmer_1`. */
+  common: Record<string, 0 | 1>;
+  /** A link, or nothing. */
+  configuration_video: string;
+}
+
+/**
+ * The roads by which a new device proves itself and gets its network. Each is opened over the step
+ * that leads to it, and ends on the naming page.
+ */
+@Service()
+export class Roads {
+  private readonly notAvailable = notAvailable();
+
+  /** Over the device's own access point, which fills in its id, its secret and what else it says. */
+  async accessPoint(_from: SetupStep, _visit: AccessPointVisit): Promise<SetupResult> {
+    this.notAvailable();
+    return undefined;
+  }
+
+  /** `cs_command` asks the device for its secret. */
+  bluetooth = (_from: SetupStep, _visit: { new_device: NewDevice; cs_command: string }) =>
+    this.notAvailable();
+
+  /** By broadcast of the network's name and password, also for several devices at once. */
+  broadcast = (_from: SetupStep, _visit: { device_details: DeviceType }) => this.notAvailable();
+}

@@ -1,0 +1,52 @@
+import { Component, input } from '@angular/core';
+
+/** What a setup says at one moment: a drawing, what happens or went wrong, and what to do. */
+@Component({
+  selector: 'ui-setup-view',
+  template: `
+    @if (drawing(); as name) {
+      <img class="drawing" [src]="'assets/img/setup/' + name + '.svg'" alt="" />
+    }
+    <ng-content select="[drawing]" />
+    <div role="status">
+      <h2>{{ heading() }}</h2>
+      @if (text(); as text) {
+        <p>{{ text }}</p>
+      }
+      @if (code(); as code) {
+        <p>({{ code }})</p>
+      }
+    </div>
+    <ng-content />
+  `,
+  styles: `
+    :host {
+      display: block;
+      padding-top: var(--space-8);
+      text-align: center;
+    }
+    img {
+      width: 280px;
+    }
+    h2 {
+      margin: var(--space-6) 0 var(--space-1);
+      font: var(--type-page);
+      text-wrap: balance;
+    }
+    p {
+      margin: 0 auto;
+      max-width: 300px;
+      color: var(--text-quiet);
+      text-wrap: balance;
+      overflow-wrap: anywhere;
+    }
+  `,
+})
+export class SetupView {
+  /** The name of one of the setup's drawings; another drawing may stand in the control with the attribute "drawing". */
+  readonly drawing = input<'failed' | 'join'>();
+  readonly heading = input('');
+  readonly text = input<string>();
+  /** The code of a failure. */
+  readonly code = input<string>();
+}
