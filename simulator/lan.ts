@@ -5,12 +5,12 @@ import type { AddressInfo } from 'node:net';
 import { text } from 'node:stream/consumers';
 import { configOf, configure, infoOf } from './devices/config.ts';
 import { draw } from './devices/curtain.ts';
-import { blast } from './devices/infrared.ts';
+import { blast, signalsOfForm } from './devices/infrared.ts';
 import { dim, turn } from './devices/switch.ts';
 import { typeOf } from './devices/types.ts';
 import { jsonIn } from './platform.ts';
 import type { Platform } from './platform.ts';
-import type { Device } from './world.ts';
+import type { Device, World } from './world.ts';
 
 /** From here on devices share one port, so that a home of hundreds opens at once. */
 const OWN_PORTS = 80;
@@ -36,7 +36,7 @@ const directions: Record<string, string> = { '1': 'cart_up', '-1': 'cart_down', 
 /** What a device does for each request, or answers; false means that it cannot do this. */
 const requests: Record<
   string,
-  (device: Device, form: URLSearchParams, body: string) => boolean | object
+  (device: Device, form: URLSearchParams, body: string, world: World) => boolean | object
 > = {
   // Blasters have no state to tell, but answer.
   'GET /api/switch': () => true,
@@ -50,10 +50,10 @@ const requests: Record<
   'POST /api/curt': (device, form) =>
     form.get('key') === 'control' &&
     draw(device, directions[form.get('value') ?? ''] ?? 'cart_stop'),
-  'POST /custom/ir': blast,
+  // The signal comes as it is, not encoded as the rest of a form would be; so do the settings.
+  'POST /custom/ir': (device, _form, body, world) => blast(world, device, signalsOfForm(body)),
   'GET /info': infoOf,
   'GET /config': configOf,
-  // The settings come as they are, not encoded as the rest of a form would be.
   'POST /config': (device, _form, body) => {
     const { config } = (jsonIn(body.replace(/^body=/, '')) ?? {}) as { config?: unknown };
     return configure(device, config) && { cs: device.cs, rn: '1', dn: device.wd_id, rT: '1' };
@@ -113,7 +113,7 @@ export async function startLan(platform: Platform) {
     const form = new URLSearchParams(body);
     const wasNew = device.access_point;
     let done: boolean | object = false;
-    const act = () => (done = work(device, form, body));
+    const act = () => (done = work(device, form, body, platform.world));
     if (request.method === 'GET') act();
     else platform.act(device, '', act);
     // Once it has a network it comes to the broker.

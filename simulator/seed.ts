@@ -35,6 +35,10 @@ const room = (_id: string, of: string, name: string, room_type: string, room_ind
   return { _id, home: of, name, room_type, room_index, is_away: false };
 };
 
+const unit = (codeset: string, state: Record<string, unknown>) => {
+  return { room: 'living-room', codeset, state };
+};
+
 /** The world as it is at the start and after each reset; `size` makes the lake house a home of so many devices. */
 export function seededWorld(now: number, size = 0): World {
   const world: World = {
@@ -98,6 +102,11 @@ export function seededWorld(now: number, size = 0): World {
     ],
     devices: seededDevices(),
     codesets: structuredClone(codesets),
+    ir_units: [
+      unit('codeset-tv', { on: true, volume: 10, channel: 1, muted: false }),
+      unit('codeset-set-top-box', { on: true, channel: 1 }),
+      unit('codeset-ac', { power_set: 'OFF', temp_set: 22, mode_set: 'COOL', fan_set: 'FAN_AUTO' }),
+    ],
     guide: { channel_meta_version: 1, providers: structuredClone(providers) },
     favourites: ['1', '8'].map((id) => ({ user: 'asha', kind: 'channel', id })),
     runs: seededRuns(now),

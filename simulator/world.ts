@@ -12,6 +12,8 @@ export interface World {
   rooms: Room[];
   devices: Device[];
   ir_appliances: IrAppliance[];
+  /** What stands in the rooms and listens to infrared, whether or not the application knows of it. */
+  ir_units: IrUnit[];
   custom_remotes: CustomRemote[];
   codesets: Codeset[];
   scenes: Scene[];
@@ -202,6 +204,17 @@ export interface IrAppliance {
   stb_provider_id?: string;
   paired_appliance?: { app_type: string; appliance: string };
   meta: { aliases?: Record<string, string> };
+}
+
+/** A television, an air conditioner ... as it is: what its own remote would have made of it. */
+export interface IrUnit {
+  room: string;
+  /** What it understands. */
+  codeset: string;
+  state: Record<string, unknown>;
+  /** The last code, and the digits of a channel. */
+  heard?: unknown;
+  typed?: { digits: string; at: number };
 }
 
 /** A scene, or with `scheduleSceneName` a routine. */

@@ -1,7 +1,7 @@
 import type { Platform } from '../platform.ts';
-import type { Device, SceneAction } from '../world.ts';
+import type { Device, SceneAction, World } from '../world.ts';
 import { draw } from './curtain.ts';
-import { blast } from './infrared.ts';
+import { blast, signalsOfAction } from './infrared.ts';
 import { shine } from './light.ts';
 import { dim, turn } from './switch.ts';
 
@@ -20,7 +20,7 @@ const light =
     shine(device, type, valueOf(action)) &&
     (typeof action.switch_state !== 'number' || obey(device, { ...action, act_type: 'switch' }));
 
-const works: Record<string, (device: Device, action: SceneAction) => boolean> = {
+const works: Record<string, (device: Device, action: SceneAction, world: World) => boolean> = {
   switchAction: obey,
   colorAction: light('MQTT_TOPIC_COLOR_RGB', ({ color_value }) => color_value),
   tempAction: light('MQTT_TOPIC_KELVIN', ({ kelvin_value }) => kelvin_value),
@@ -29,7 +29,7 @@ const works: Record<string, (device: Device, action: SceneAction) => boolean> = 
     ({ brightness_value = NaN }) => brightness_value * 2.55,
   ),
   curtainAction: (device, { curtain_action }) => draw(device, curtain_action),
-  irAction: blast,
+  irAction: (device, action, world) => blast(world, device, signalsOfAction(world, action)),
 };
 
 /** Carries out an action that a home has planned, with a device of its own; false when the device did not do it. */
@@ -42,5 +42,5 @@ export function perform(
   const device = platform.world.devices.find((one) => one._id === action.UDid && one.home === home);
   const work = works[action.actionType];
   if (!device || !work || !platform.hears(device)) return false;
-  return platform.act(device, username, () => work(device, action));
+  return platform.act(device, username, () => work(device, action, platform.world));
 }

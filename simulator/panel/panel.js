@@ -50,6 +50,13 @@ async function show() {
     ...world.users.map((user) => row([user.name, user.email, user.password, homes(user)])),
     ...world.codes.map((code) => row(['Code sent', code.email, code.otp, code.purpose])),
   );
+  const nameOf = (list, id) => list.find(({ _id }) => _id === id).name;
+  byId('units').replaceChildren(
+    row(['Room', 'Remote', 'State'], 'th'),
+    ...world.ir_units.map(({ room, codeset, state }) =>
+      row([nameOf(world.rooms, room), nameOf(world.codesets, codeset), JSON.stringify(state)]),
+    ),
+  );
   // A list that is being used is not pulled away from under the pointer.
   if (byId('devices').contains(document.activeElement)) return;
   byId('devices').replaceChildren(

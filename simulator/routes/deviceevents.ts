@@ -1,7 +1,7 @@
 import { Hono } from 'hono';
 import { obey } from '../devices/action.ts';
 import { draw } from '../devices/curtain.ts';
-import { blast } from '../devices/infrared.ts';
+import { blast, signalsOfCloud } from '../devices/infrared.ts';
 import { shine } from '../devices/light.ts';
 import { turn } from '../devices/switch.ts';
 import { setThermostat } from '../devices/thermostat.ts';
@@ -19,8 +19,10 @@ import type { Call, Signed } from './call.ts';
 
 /** Has a blaster send an infrared signal. */
 async function send(c: Call) {
-  const device = ownDevice(c, (await bodyOf(c, 'device')).device);
-  return command(c, device, () => blast(device));
+  const body = await bodyOf(c, 'device');
+  const device = ownDevice(c, body.device);
+  const { world } = c.var;
+  return command(c, device, () => blast(world, device, signalsOfCloud(world, body)));
 }
 
 export const deviceevents = new Hono<Signed>()

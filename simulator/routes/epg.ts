@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { Hono } from 'hono';
-import { blast } from '../devices/infrared.ts';
+import { canBlast } from '../devices/infrared.ts';
 import { airingOf, airings, channels, languages, types } from '../tables/guide.ts';
 import type { Airing } from '../tables/guide.ts';
 import type { Favourite, Provider } from '../world.ts';
@@ -155,7 +155,7 @@ export const epg = new Hono<Signed>()
   .post('/watch_now', async (c) => {
     const { device, notification_id } = await bodyOf(c, 'device');
     const blaster = ownDevice(c, device);
-    const answer = command(c, blaster, () => blast(blaster));
+    const answer = command(c, blaster, () => canBlast(blaster));
     answered(c, notification_id);
     return answer;
   })

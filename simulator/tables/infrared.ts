@@ -8,19 +8,34 @@ export interface Codeset {
   type: 1 | 2 | 3;
   is_ac?: boolean;
   keys: Record<string, unknown>[];
+  protocol: number;
+  /** Remotes with a mask send every second code combined with it. */
+  mask?: string;
+  constraints?: { min_temp: number; max_temp: number; modes: string[]; fan_speeds: string[] };
   [more: string]: unknown;
 }
+
+/** What a key sends: a code of the codeset's protocol, or a raw signal. */
+export type Key = string | { code: string; first_seq_len: number; sec_seq_len: number };
+
+/** How an air conditioner is set: `temp_set`, `fan_set`, `power_set` and `mode_set`, as far as it is told. */
+export type AcState = Record<string, unknown>;
+
+/** The cloud's ids of the protocols, by the numbers that blasters give them. */
+export const blasterProtocols: Record<string, number | undefined> = { 1: 101, 2: 2, 6: 3, 17: 117 };
 
 const digits = '0,1,2,3,4,5,6,7,8,9';
 const common = `POWER,MUTE,VOLUME UP,VOLUME DOWN,CHANNEL UP,CHANNEL DOWN,MENU,UP,DOWN,LEFT,RIGHT,OK,BACK,${digits}`;
 
 /** Gives every key a code of its own. */
-const keys = (names: string, codeOf: (at: number) => unknown) => [
+const keys = (names: string, codeOf: (at: number) => Key) => [
   Object.fromEntries(names.split(',').map((name, at) => [name, codeOf(at)])),
 ];
-const code = (at: number) => `0x${(0x1000 + at * 0x0101).toString(16)}`;
-const signal = (at: number) => ({
-  code: `9000,4500,${560 + at},1690`,
+/** No two makes share a code: else one remote would turn on another's appliance. */
+const codesOf = (make: number) => (at: number) =>
+  `0x${(make * 0x10000 + 0x1000 + at * 0x0101).toString(16)}`;
+const signalsOf = (make: number) => (at: number) => ({
+  code: `9000,4500,${560 + at},${1690 + make}`,
   first_seq_len: 34,
   sec_seq_len: 34,
 });
@@ -30,19 +45,17 @@ const temperatures = Array.from({ length: 13 }, (_, at) => 18 + at);
 const fans = { AUTO: 'FAN_AUTO', LOW: 'FAN_LOW', MID: 'FAN_MID', HIGH: 'FAN_HI' };
 /** An air conditioner's remote sends its whole state: a row for each state and the button that leads there. */
 const states = [
-  { func: 'POWER ON' },
+  ...temperatures.map((temp_set) => ({ func: 'POWER ON', temp_set })),
   { func: 'POWER OFF', power_set: 'OFF' },
-  ...['COOL', 'HEAT', 'DRY'].flatMap((mode_set) => [
+  ...['COOL', 'HEAT', 'DRY', 'AUTO'].flatMap((mode_set) => [
     { func: `MODE ${mode_set}`, mode_set },
     ...temperatures.slice(1).map((temp_set) => ({ func: 'TEMP UP', temp_set, mode_set })),
     ...temperatures.slice(0, -1).map((temp_set) => ({ func: 'TEMP DOWN', temp_set, mode_set })),
-    ...Object.entries(fans).map(([name, fan_set]) => ({
-      func: `FAN SPD ${name}`,
-      fan_set,
-      mode_set,
-    })),
+    ...Object.entries(fans).flatMap(([name, fan_set]) =>
+      temperatures.map((temp_set) => ({ func: `FAN SPD ${name}`, fan_set, temp_set, mode_set })),
+    ),
   ]),
-].map((state, at) => ({ ...cooling, temp_set: 24, ...state, ...signal(at) }));
+].map((state, at) => ({ ...cooling, temp_set: 24, ...state, ...signalsOf(1)(at) }));
 
 const nec = { protocol: 2, proto_name: 'NEC', len: 32, wave_gap: 40, freq: 38, rpt_cnt: 1 };
 const codeset = (name: string, app_type: string, brand: string, more: Partial<Codeset>) => {
@@ -57,13 +70,22 @@ const limits = {
 };
 
 export const codesets = [
-  codeset('tv', 'TV', 'Samsung', { keys: keys(`${common},INPUT,SMART`, code) }),
-  codeset('tv-raw', 'TV', 'Samsung', { type: 2, keys: keys(common, signal) }),
-  codeset('tv-toggling', 'TV', 'Philips', { mask: '0x800', keys: keys(common, code) }),
+  codeset('tv', 'TV', 'Samsung', { keys: keys(`${common},INPUT,SMART,ENTER,EXIT`, codesOf(1)) }),
+  codeset('tv-raw', 'TV', 'Samsung', { type: 2, keys: keys(common, signalsOf(2)) }),
+  codeset('tv-toggling', 'TV', 'Philips', {
+    protocol: 101,
+    mask: '0x800',
+    keys: keys(common, codesOf(2)),
+  }),
   codeset('set-top-box', 'Set Top Box', 'provider-1', {
     is_stb: true,
-    keys: keys(`${common},RECORD,STOP,PLAY,PAUSE`, code),
+    keys: keys(`${common},RECORD,STOP,PLAY,PAUSE`, codesOf(3)),
   }),
   codeset('ac', 'Air Conditioner', 'Daikin', { type: 2, is_ac: true, keys: states }),
-  codeset('ac-limits', 'Air Conditioner', 'LG', { type: 3, is_ac: true, constraints: limits }),
+  codeset('ac-limits', 'Air Conditioner', 'LG', {
+    type: 3,
+    is_ac: true,
+    protocol: 117,
+    constraints: limits,
+  }),
 ];

@@ -1,16 +1,13 @@
 import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { LocalCommService } from '../core/channels/local-comm.service';
-import { DeviceProbe } from '../core/devices/device-probe';
 import { reachabilityCode, roadOf } from '../core/devices/road';
 import { AlertService } from '../core/dialogs/alert.service';
-import { HelpService } from '../core/help/help.service';
-import { IrKind } from '../core/help/infrared';
+import { KeySender } from '../core/infrared/key-sender';
+import { remoteOf, signalOf } from '../core/infrared/key-signal';
 import { Codeset } from '../core/model/infrared';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { DashboardState } from './dashboard-state';
-import { cloudSignal, homeSignal } from './remote-signal';
 import { RemoteShortcut } from './user-shortcut';
 
 /** Sends single keys of the home's remotes through their blasters. */
@@ -18,10 +15,8 @@ import { RemoteShortcut } from './user-shortcut';
 export class RemoteKeys {
   private readonly state = inject(DashboardState);
   private readonly ds = inject(DataService);
-  private readonly help = inject(HelpService);
   private readonly local = inject(LocalService);
-  private readonly localComm = inject(LocalCommService);
-  private readonly probe = inject(DeviceProbe);
+  private readonly sender = inject(KeySender);
   private readonly alert = inject(AlertService);
   private readonly translate = inject(TranslateService);
 
@@ -50,31 +45,17 @@ export class RemoteKeys {
     if (road === 'none') return;
     if (road === 'unreachable')
       return this.tell('common.unableToCommunicate', 'HomePage.noCommunication');
-    const codesetId = appliance.remote_codeset ?? '';
-    const codeset = this.codesets.get(codesetId);
-    const { wd_id: device, _id: userdevice } = paired_ud;
-    const target = { device, userdevice, ir_app: appliance._id };
-    const signalOf = road === 'cloud' ? cloudSignal : homeSignal;
-    const signal = codeset && signalOf(target, codesetId, codeset, meta.name);
-    if (!signal) return this.tell('common.sorry', 'HomePage.remoteProblem');
-    await new Promise<void>((done) => {
-      const end = () => done();
-      if (road === 'cloud') return this.ds.postTriggerIr(signal, end, end);
-      const blaster = this.state.feed.device(device);
-      const info = blaster?.about().info ?? {};
-      this.probe.trust(device, info);
-      const body = this.help.getIrOfflineObject(signal, codeset.type as IrKind) ?? '';
-      this.localComm
-        .sendRemoteSignal(info.wifi_local_name ?? '', info.apikey ?? '', body, device)
-        .subscribe({
-          next: end,
-          error: () => {
-            // The next tap looks for it again.
-            blaster?.answers.set(false);
-            end();
-          },
-        });
-    });
+    const mode = road === 'cloud' ? 'online' : 'offline';
+    const { wd_id: device } = paired_ud;
+    const blaster = this.state.feed.device(device);
+    const devices = { [device]: blaster?.about().info ?? {} };
+    const codeset = this.codesets.get(appliance.remote_codeset ?? '');
+    const remote = codeset && remoteOf(appliance, codeset, devices);
+    if (!remote || !signalOf(remote, meta.name, mode))
+      return this.tell('common.sorry', 'HomePage.remoteProblem');
+    const sent = await this.sender.press(remote, meta.name, mode);
+    // The next tap looks for it again.
+    if (!sent && mode === 'offline') blaster?.answers.set(false);
   }
 
   explainUnpaired(appliance: string) {

@@ -24,7 +24,6 @@ export function remoteOpener() {
     if (!paired_ud)
       return void alert.showAlert(say('common.sorry'), say('SwitchesInRoomPage.pairedDeleted'));
     void navCtrl.push('RealRemotePage_X', {
-      ir_appliance_name: name,
       codeset: remote_codeset,
       device_id: paired_ud.wd_id,
       sb_id: paired_ud._id,

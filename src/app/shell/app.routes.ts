@@ -6,6 +6,7 @@ import { Load } from '../core/pages/pages';
 import { dashboardPages } from '../dashboard/dashboard.routes';
 import { homesPages } from '../homes/homes.routes';
 import { onboardingPages } from '../onboarding/onboarding.routes';
+import { remotesPages } from '../remotes/remotes.routes';
 import { roomsPages } from '../rooms/rooms.routes';
 import { scenesPages } from '../scenes/scenes.routes';
 import { schedulesPages } from '../schedules/schedules.routes';
@@ -19,6 +20,7 @@ const loads: Record<Exclude<PageClass, ComingPage>, Load> = {
   ...homesPages,
   ...dashboardPages,
   ...onboardingPages,
+  ...remotesPages,
   ...roomsPages,
   ...switchesPages,
   ...scenesPages,

@@ -12,9 +12,13 @@ import { add } from 'ionicons/icons';
     <ion-fab vertical="bottom" horizontal="end">
       <!-- It keeps the name that it begins with: another language, or the first one, makes another button. -->
       @for (name of [label()]; track name) {
-        <ion-fab-button [attr.aria-label]="name" [color]="kind() === 'main' ? 'primary' : 'light'"
-          ><ion-icon [icon]="icon()"
-        /></ion-fab-button>
+        <ion-fab-button [attr.aria-label]="name" [color]="kind() === 'main' ? 'primary' : 'light'">
+          @if (glyph()) {
+            <i class="glyph" [style.--glyph]="glyph()"></i>
+          } @else {
+            <ion-icon [icon]="icon()" />
+          }
+        </ion-fab-button>
       }
     </ion-fab>
   `,
@@ -30,10 +34,15 @@ import { add } from 'ionicons/icons';
     ion-fab-button {
       --box-shadow: none;
     }
+    .glyph {
+      font-size: 28px;
+    }
   `,
 })
 export class AddButton {
   readonly label = input('');
   readonly icon = input(add);
   readonly kind = input<'main' | 'other'>('main');
+  /** One of the theme in place of the icon, as "var(--glyph-fan)". */
+  readonly glyph = input('');
 }

@@ -83,9 +83,11 @@ describe('HelpService', () => {
   });
 
   it('knows the blaster numbers of exactly eighty protocols', () => {
-    const known = Array.from({ length: 300 }, (_, id) => help.get_protocol(id)).filter(Boolean);
-    expect(known).toHaveLength(80);
+    const numbers = Array.from({ length: 300 }, (_, id) => Number(help.get_protocol(id) ?? 0));
+    expect(numbers.filter(Boolean)).toHaveLength(80);
     expect([3, 12, 128, 179].map(help.get_protocol)).toEqual(['6', '6', '28', '79']);
+    // Each id times its number, added up from the blasters' own table.
+    expect(numbers.reduce((sum, number, id) => sum + id * number, 0)).toBe(486_052);
   });
 
   it('names the platform only on phones', () => {

@@ -50,11 +50,52 @@ export interface IrSignal {
   rpt_cnt?: number;
   proto_name?: string;
   wave_gap?: number;
+  /** The button of an air conditioner's remote, and the state that it leads to. */
+  func?: string;
+  codeset?: string;
+  is_ac?: true;
+  temp_set?: number;
+  fan_set?: string;
+  power_set?: string;
+  swing_set?: string;
+  mode_set?: string;
   /** Temperature, fan, power and mode of an air conditioner for a blaster on the home network. */
   t?: number;
   f?: unknown;
   p?: unknown;
   m?: unknown;
+}
+
+/** All that the remote of an air conditioner tells it with each press. */
+export interface AcState {
+  /** Whole degrees, in the rows of codesets as a text. */
+  temp_set: number | string;
+  /** "FAN_AUTO", "FAN_LOW", "FAN_MID" or "FAN_HI". */
+  fan_set: string;
+  /** "ON" or "OFF". */
+  power_set: string;
+  swing_set: string;
+  mode_set: string;
+}
+
+/** A state with the button that leads to it and, where the codeset has codes, the code. */
+export type AcStep = AcState & { func: string } & Partial<IrKey>;
+
+/** What the timer screens need of an air conditioner's remote. */
+export interface AcTimerContext {
+  ac_remote_data: Codeset[];
+  /** The blaster's record id and its own. */
+  sb_id: string;
+  device_id: string;
+  /** The first state that turns the unit off, and up to three that turn it on. */
+  power_codes: AcStep[];
+  modes: string[];
+  ir_appliance_id: string;
+  timer_data: unknown[];
+  time_left: unknown[];
+  type: number | undefined;
+  min_temp?: number;
+  max_temp?: number;
 }
 
 export interface IrAppliance {

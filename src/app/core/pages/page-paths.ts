@@ -138,7 +138,6 @@ export type ComingPage = Extract<
   | 'MotorSwitchesPage'
   | 'GroupControlPage'
   | 'TyNotificationsPage'
-  | 'RealRemotePage'
   | 'ThermostatPage'
   | 'RemotesListPage'
   | 'CustomRemotePage'

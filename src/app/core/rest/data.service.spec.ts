@@ -314,6 +314,17 @@ describe('DataService', () => {
     ]);
   });
 
+  it('keeps to the remote on the phone when the newer one cannot be fetched', async () => {
+    cloud = ({ path }) =>
+      path.startsWith('codesets/latest') ? [200, { current_version: 2 }] : [500, {}];
+    const kept = { _id: 'C', version: 1 };
+    await ps.downloadRemote(kept);
+    ds.getRemoteFromDb('C', (sets, refreshed) => ok([sets?.[0]?.version, refreshed]), err);
+    await until(1);
+    expect(heard).toEqual([[1, undefined]]);
+    expect(asked).toHaveLength(2);
+  });
+
   it('tells once whether a device answers, and then stops listening', async () => {
     vi.useFakeTimers();
     cloud = () => 'silence';

@@ -65,7 +65,10 @@ export class ReferenceTables extends CachedReads {
       const latest = await this.answerOf<{ current_version?: number }>((ok, err) =>
         infraredCalls.getLatestCodesetVersion(id, ok, err),
       ).catch(() => undefined);
-      if (isNewer(latest?.current_version, kept.version)) return [await fetch(true), true];
+      const newer = isNewer(latest?.current_version, kept.version)
+        ? await fetch(true).catch(() => null)
+        : null;
+      if (newer?.[0]) return [newer, true];
     }
     return [[kept]];
   }

@@ -117,17 +117,19 @@ export class SqlService {
     if (stored.length && stored.length >= keys.length && !force) return undefined;
     if (stored.length) await this.run('DELETE FROM AC_REMOTE WHERE codeset = ?', [codeset]);
     const statement = `INSERT OR REPLACE INTO AC_REMOTE VALUES (${acColumns.map(() => '?').join()})`;
-    return Promise.all(
-      keys.map(async (key) => {
-        const row: AcCodeRow = { ...key, codeset };
-        const result = await this.run(
-          statement,
-          acColumns.map(([name]) => row[name] ?? null),
-        );
-        progress[0] = (progress[0] ?? 0) + 1;
-        return result;
-      }),
-    );
+    // Written down once and not row by row. Nothing comes between: all of it is asked for at once.
+    const begun = this.run('BEGIN');
+    const inserted = keys.map(async (key) => {
+      const row: AcCodeRow = { ...key, codeset };
+      const result = await this.run(
+        statement,
+        acColumns.map(([name]) => row[name] ?? null),
+      );
+      progress[0] = (progress[0] ?? 0) + 1;
+      return result;
+    });
+    const [results] = await Promise.all([Promise.all(inserted), begun, this.run('COMMIT')]);
+    return results;
   }
 
   async readJson<Content>({ table, column, id }: JsonTable): Promise<Content | undefined> {

@@ -1,0 +1,45 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { seededWorld } from '../seed.ts';
+import { blast, signalsOfAction, signalsOfCloud, signalsOfForm } from './infrared.ts';
+
+const world = seededWorld(0);
+const blaster = world.devices.find(({ device_type }) => device_type === 'WUBO_QIR')!;
+const unit = (codeset: string) => world.ir_units.find((one) => one.codeset === codeset)!.state;
+const keysOf = (codeset: string) => world.codesets.find(({ _id }) => _id === codeset)!.keys[0]!;
+
+test('a television hears its own codes, in every form of them', () => {
+  const code = keysOf('codeset-tv')['VOLUME UP'];
+  const decimal = String(Number(code));
+  const form = `type=protocol&irdata={"codes":["${String(code)}"],"proto":"2","length":32,"repeat":1}`;
+  assert.ok(blast(world, blaster, signalsOfCloud(world, { protocol: 2, code })));
+  assert.ok(blast(world, blaster, signalsOfCloud(world, { protocol: 2, code: decimal })));
+  assert.ok(blast(world, blaster, signalsOfForm(form)));
+  assert.equal(unit('codeset-tv').volume, 13);
+  assert.ok(!blast(world, blaster, signalsOfCloud(world, { protocol: 3, code })));
+  assert.ok(!blast(world, blaster, signalsOfCloud(world, { protocol: 2, code: '0x1' })));
+  assert.ok(!blast(world, blaster, signalsOfForm(form.replace('"2"', '"3"'))));
+  assert.equal(unit('codeset-tv').volume, 13);
+});
+
+test('one whose remote has a mask takes the same code twice for a key held down', () => {
+  const state = { on: true, volume: 5 };
+  world.ir_units.push({ room: 'living-room', codeset: 'codeset-tv-toggling', state });
+  const code = Number(keysOf('codeset-tv-toggling')['VOLUME UP']);
+  for (const sent of [code, code, code ^ 0x800, code]) {
+    assert.ok(blast(world, blaster, [{ protocol: 101, code: `0x${sent.toString(16)}` }]));
+  }
+  assert.equal(state.volume, 8);
+});
+
+test('an air conditioner takes the states of its table, and the power that a scene plans', () => {
+  const state = { temp_set: 25, fan_set: 'FAN_AUTO', power_set: 'ON', mode_set: 'HEAT' };
+  const body = { is_ac: true, codeset: 'codeset-ac', func: 'TEMP UP', ...state };
+  assert.ok(blast(world, blaster, signalsOfCloud(world, body)));
+  assert.deepEqual(unit('codeset-ac'), state);
+  assert.ok(!blast(world, blaster, signalsOfCloud(world, { ...body, temp_set: 40 })));
+  const action = { UDid: '', device: '', actionType: 'irAction', ir_appliance_id: 'ac' };
+  const signals = signalsOfAction(world, { ...action, ir_action: 'POWER_OFF' });
+  assert.ok(blast(world, blaster, signals));
+  assert.equal(unit('codeset-ac').power_set, 'OFF');
+});

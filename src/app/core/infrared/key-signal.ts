@@ -1,0 +1,88 @@
+import { ownId } from '../help/own-id';
+import { DeviceInfo } from '../model/device';
+import { AcStep, Codeset, IrAppliance, IrKey, IrKeys, IrSignal } from '../model/infrared';
+
+/** By which road a remote's signals reach the blaster: through the cloud, or on the home network. */
+export type CommMode = 'online' | 'offline';
+
+/** An appliance's remote in the hand, and the blaster that sends for it. */
+export interface RemoteControl {
+  /** The appliance's own id. */
+  ir_app: string;
+  /** The blaster's own id (`wd_id`), and that of its record. */
+  device: string;
+  userdevice: string;
+  codesetId: string;
+  codeset: Codeset;
+  /** What is known of the blaster; the home network needs it. */
+  info?: Partial<DeviceInfo> | undefined;
+}
+
+/** The remote of an appliance; `devices` are the home's blasters by `wd_id`. Nothing without a blaster. */
+export function remoteOf(
+  { _id, remote_codeset, paired_ud }: IrAppliance,
+  codeset: Codeset,
+  devices: Record<string, Partial<DeviceInfo>> = {},
+): RemoteControl | undefined {
+  if (!paired_ud) return undefined;
+  const { wd_id: device, _id: userdevice } = paired_ud;
+  const ir_app = ownId(_id, 'remote_meta');
+  const codesetId = remote_codeset ?? '';
+  return { ir_app, device, userdevice, codesetId, codeset, info: devices[device] };
+}
+
+/** The name of a key or, for an air conditioner, the whole state that is wanted. */
+export type Press = string | AcStep;
+
+/** What a remote's keys send, by their names; of codesets on trial it comes without a list around it. */
+export function keysOf(codeset: Codeset | null | undefined): IrKeys {
+  const { keys, is_ac } = codeset ?? {};
+  return (!is_ac && [keys].flat()[0]) || {};
+}
+
+/** The signal of a press; nothing when the remote has no such key. */
+export const signalOf = (remote: RemoteControl, press: Press, mode: CommMode) =>
+  mode === 'online' ? cloudSignal(remote, press) : homeSignal(remote, press);
+
+function cloudSignal(remote: RemoteControl, press: Press): IrSignal | undefined {
+  const { ir_app, device, userdevice, codesetId, codeset } = remote;
+  const { is_ac, type = 1, mask } = codeset;
+  const target = { device, userdevice, ir_app, ...(mask && { mask }) };
+  // The cloud knows the codes of air conditioners.
+  if (is_ac) return { ...target, ...stateOf(press), codeset: codesetId, is_ac: true, type };
+  const key = keysOf(codeset)[press as string];
+  if (!key) return undefined;
+  if (typeof key === 'object') return { ...target, ...raw(key, codeset) };
+  const { protocol, len, proto_name, wave_gap, rpt_cnt, freq } = codeset;
+  return given({ ...target, protocol, code: key, len, proto_name, wave_gap, rpt_cnt, freq });
+}
+
+/** A blaster on the home network does not know the codes of air conditioners. */
+function homeSignal(remote: RemoteControl, press: Press): IrSignal | undefined {
+  const { codeset } = remote;
+  const { is_ac, type, protocol, keys = [] } = codeset;
+  if (!is_ac) return cloudSignal(remote, press);
+  if (type === 3) {
+    const { temp_set: t, fan_set: f, power_set, mode_set: m, func } = stateOf(press);
+    const p = power_set ?? (func === 'POWER ON' ? 'ON' : 'OFF');
+    return given({ type, protocol, t, f, p, m });
+  }
+  // Their tables have a row for each state, which names the key that leads there.
+  const row = typeof press === 'string' ? keys.find(({ func }) => func === press) : press;
+  return row?.code ? raw(row as IrKey, codeset) : undefined;
+}
+
+function stateOf(press: Press): IrSignal {
+  if (typeof press === 'string') return { func: press };
+  const { temp_set, fan_set, power_set, swing_set, mode_set, func } = press;
+  return { temp_set: Math.trunc(Number(temp_set)), fan_set, power_set, swing_set, mode_set, func };
+}
+
+function raw({ code, first_seq_len, sec_seq_len }: IrKey, { freq, rpt_cnt }: Codeset): IrSignal {
+  const len = Math.trunc(Number(first_seq_len)) + Math.trunc(Number(sec_seq_len));
+  return given({ code, first_seq_len, sec_seq_len, len, freq, rpt_cnt });
+}
+
+/** Fields that the codeset does not have stay out of the record. */
+const given = (fields: Record<string, unknown>): IrSignal =>
+  Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined));

@@ -1,0 +1,40 @@
+import { keyGroups, timerLabels } from './key-groups';
+import { homeAutomationPowerKey, televisionPowerKey } from './remote-power';
+
+/** The key that is sent at once, or those that the user chooses from. */
+const chosen = (choice: ReturnType<typeof televisionPowerKey>) =>
+  typeof choice === 'object' ? choice.map(({ key }) => key) : choice;
+
+it.each([
+  [['POWER', 'POWER ON'], 'POWER'],
+  [
+    ['POWER ON', 'POWER OFF'],
+    ['POWER ON', 'POWER OFF'],
+  ],
+])('a television with %s is turned by %s', (keys, sent) => {
+  expect(chosen(televisionPowerKey((key) => keys.includes(key)))).toEqual(sent);
+});
+
+it.each([
+  [
+    ['ALL ON', 'ALL OFF', 'POWER ON', 'POWER OFF'],
+    ['POWER OFF', 'POWER ON'],
+  ],
+  [['ALL OFF', 'POWER ON'], 'ALL OFF'],
+  [['ALL ON', 'ALL OFF', 'POWER ON'], 'ALL ON'],
+  [['POWER ON'], 'POWER ON'],
+  [['POWER'], 'POWER'],
+  [['LIGHT 1'], undefined],
+])('a home-automation box with %s is turned by %s', (keys, sent) => {
+  expect(chosen(homeAutomationPowerKey((key) => keys.includes(key)))).toEqual(sent);
+});
+
+it('sorts the keys of a home-automation box', () => {
+  const keys = 'LIGHT 1,LIGHT,FAN UP,FAN DOWN,FAN2 POWER,FAN11 UP,POWER ON,ALL OFF,MY LIGHT 2';
+  expect(keyGroups(keys.split(','))).toEqual({
+    lights: ['LIGHT 1', 'MY LIGHT 2'],
+    fans: [{ up: 'FAN UP', down: 'FAN DOWN' }, { power: 'FAN2 POWER' }],
+    others: ['LIGHT', 'FAN11 UP', 'ALL OFF'],
+  });
+  expect(timerLabels(['TIMER 1H', 'TIMER 2H', 'FAN UP'])).toEqual(['1H', '2H']);
+});

@@ -1,0 +1,162 @@
+import { Component, input } from '@angular/core';
+import { KeySign, KeySource, keyOf, RemoteKey, RemoteKeyButton } from './remote-key';
+
+/** The keys of a direction pad, and at its corners four more (from the top left on, row by row). */
+export interface DirectionKeys {
+  up: RemoteKey;
+  left: RemoteKey;
+  centre: RemoteKey;
+  right: RemoteKey;
+  down: RemoteKey;
+  corners?: RemoteKey[];
+}
+
+/** The arrows of a remote around the key in the centre; `always` also those that it lacks. */
+export const directionKeys = (
+  remote: KeySource,
+  centre: RemoteKey,
+  always = false,
+): DirectionKeys => ({
+  up: keyOf(remote, 'UP', { always }),
+  left: keyOf(remote, 'LEFT', { always }),
+  centre,
+  right: keyOf(remote, 'RIGHT', { always }),
+  down: keyOf(remote, 'DOWN', { always }),
+});
+
+/** Four arrows around a key: one disc, or on wide screens keys of their own. */
+@Component({
+  selector: 'ui-direction-pad',
+  imports: [KeySign, RemoteKeyButton],
+  host: { '[class.apart]': 'apart()' },
+  template: `
+    @let keys = of();
+    <div class="pad">
+      <button class="up" [uiKey]="keys.up"><ui-key-sign [of]="keys.up" /></button>
+      <button class="left" [uiKey]="keys.left"><ui-key-sign [of]="keys.left" /></button>
+      <button class="right" [uiKey]="keys.right"><ui-key-sign [of]="keys.right" /></button>
+      <button class="down" [uiKey]="keys.down"><ui-key-sign [of]="keys.down" /></button>
+      <button class="centre" [uiKey]="keys.centre"><ui-key-sign [of]="keys.centre" /></button>
+    </div>
+    @for (key of keys.corners; track $index) {
+      <button class="corner" [uiKey]="key"><ui-key-sign [of]="key" /></button>
+    }
+  `,
+  styles: `
+    /* A pad's left stays left in every script. */
+    :host {
+      position: relative;
+      display: grid;
+      grid-template-columns: 1fr auto 1fr;
+      direction: ltr;
+    }
+    .pad {
+      --size: min(232px, 62vw);
+      position: relative;
+      grid-area: 1 / 2 / 3;
+      width: var(--size);
+      height: var(--size);
+      overflow: hidden;
+      border-radius: 50%;
+      background: var(--surface-key);
+    }
+    button {
+      display: grid;
+      place-items: center;
+      padding: 0;
+      background: none;
+      color: var(--text);
+      font-size: 26px;
+
+      &:disabled {
+        color: #5f5f5f;
+      }
+    }
+    /* Each arrow fills its quarter of the disc. */
+    .pad > button {
+      position: absolute;
+      inset: 0;
+
+      &:active {
+        background: var(--surface-pressed);
+      }
+    }
+    .up {
+      clip-path: polygon(0 0, 100% 0, 50% 50%);
+      padding-bottom: 66%;
+    }
+    .down {
+      clip-path: polygon(0 100%, 100% 100%, 50% 50%);
+      padding-top: 66%;
+    }
+    .left {
+      clip-path: polygon(0 0, 0 100%, 50% 50%);
+      padding-right: 66%;
+    }
+    .right {
+      clip-path: polygon(100% 0, 100% 100%, 50% 50%);
+      padding-left: 66%;
+    }
+    .pad > .centre {
+      inset: 30%;
+      border-radius: 50%;
+      background: var(--body-bg);
+      font: var(--type-page);
+    }
+    .corner {
+      width: 60px;
+      height: 60px;
+      border-radius: 50%;
+      background: var(--surface-key);
+
+      &:nth-of-type(odd) {
+        justify-self: start;
+      }
+      &:nth-of-type(even) {
+        grid-column: 3;
+        justify-self: end;
+      }
+      &:nth-of-type(n + 3) {
+        align-self: end;
+      }
+    }
+
+    :host(.apart) .pad {
+      display: grid;
+      grid-template: repeat(3, 72px) / repeat(3, 72px);
+      gap: 8px 28px;
+      width: auto;
+      height: auto;
+      border-radius: 0;
+      background: none;
+
+      > button {
+        position: static;
+        padding: 0;
+        border-radius: 50%;
+        background: var(--surface-key);
+        clip-path: none;
+      }
+      > .up {
+        grid-area: 1 / 2;
+      }
+      > .left {
+        grid-area: 2 / 1;
+      }
+      > .centre {
+        grid-area: 2 / 2;
+        background: var(--surface-pressed);
+      }
+      > .right {
+        grid-area: 2 / 3;
+      }
+      > .down {
+        grid-area: 3 / 2;
+      }
+    }
+  `,
+})
+export class DirectionPad {
+  readonly of = input.required<DirectionKeys>();
+  readonly apart = input(false);
+}

@@ -1,0 +1,159 @@
+import { Component, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { DirectionKeys, DirectionPad } from './direction-pad';
+import { KeyLook } from './key-looks';
+import { KeySign, RemoteKey, RemoteKeyButton } from './remote-key';
+
+/** Two keys on one piece with a sign between them. */
+export interface Rocker {
+  more: RemoteKey;
+  sign: KeyLook;
+  less: RemoteKey;
+}
+
+/** A key, a sign that does nothing, a rocker, or keys one above another. */
+export type RemoteCell = RemoteKey | KeyLook | Rocker | RemoteKey[];
+
+/** What stands side by side, or a direction pad; `apart` shows its arrows as keys of their own. */
+export type RemoteRow = RemoteCell[] | { pad: DirectionKeys; apart?: boolean };
+
+/** Draws the table of a remote's keys, row by row; `wide` keys fill their places. */
+@Component({
+  selector: 'ui-remote-layout',
+  imports: [DirectionPad, KeySign, RemoteKeyButton, TranslatePipe],
+  host: { '[class.wide]': 'wide()' },
+  template: `
+    @for (row of rows(); track $index) {
+      @if ('pad' in row) {
+        <ui-direction-pad [of]="row.pad" [apart]="!!row.apart" />
+      } @else {
+        <div class="row" [class.single]="row.length === 1">
+          @for (cell of row; track $index) {
+            @if ('more' in cell) {
+              <div class="cell rocker">
+                <button [uiKey]="cell.more"><ui-key-sign [of]="cell.more" /></button>
+                <span class="sign"><ui-key-sign [of]="cell.sign" /></span>
+                <button [uiKey]="cell.less"><ui-key-sign [of]="cell.less" /></button>
+              </div>
+            } @else {
+              <div class="cell">
+                @for (item of all(cell); track $index) {
+                  @if ('press' in item) {
+                    <button class="key" [uiKey]="item">
+                      <ui-key-sign [of]="item" />
+                      @if (item.named && row.length === 1) {
+                        <span>{{ item.label | translate }}</span>
+                      }
+                    </button>
+                    @if (item.named && row.length > 1) {
+                      <small aria-hidden="true">{{ item.label | translate }}</small>
+                    }
+                  } @else {
+                    <span class="sign"><ui-key-sign [of]="item" /></span>
+                  }
+                }
+              </div>
+            }
+          }
+        </div>
+      }
+    }
+  `,
+  styles: `
+    :host {
+      --key: 76px;
+      display: grid;
+      gap: 14px;
+      margin-top: 4px;
+    }
+    .row {
+      display: grid;
+      grid-auto-columns: minmax(0, 1fr);
+      grid-auto-flow: column;
+      gap: 10px;
+    }
+    .cell {
+      display: flex;
+      flex-direction: column;
+      align-items: center;
+      justify-content: space-between;
+      gap: 8px;
+    }
+    button {
+      display: flex;
+      align-items: center;
+      justify-content: center;
+      gap: 12px;
+      padding: 0;
+      background: none;
+      color: var(--text);
+      font: var(--type-page);
+
+      &:active {
+        background: var(--surface-pressed);
+      }
+    }
+    .key {
+      width: var(--key);
+      max-width: 100%;
+      min-height: var(--key);
+      border-radius: var(--radius-round);
+      background: var(--surface-key);
+
+      &:disabled {
+        background: none;
+        box-shadow: inset 0 0 0 2px var(--surface-key);
+        color: #96928b;
+      }
+    }
+    .rocker {
+      justify-self: center;
+      gap: 0;
+      width: var(--key);
+      min-height: 196px;
+      overflow: hidden;
+      border-radius: var(--radius-round);
+      background: var(--surface-key);
+
+      button {
+        width: 100%;
+        min-height: var(--key);
+      }
+    }
+    .sign {
+      display: grid;
+      flex: 1;
+      place-items: center;
+      color: var(--text-quiet);
+      font: var(--type-small);
+    }
+    small {
+      font: var(--type-tiny);
+      color: var(--text-quiet);
+      text-align: center;
+    }
+    :host(.wide),
+    .single {
+      --key: 72px;
+
+      .key {
+        width: 100%;
+        font: var(--type-label);
+        font-size: 16px;
+      }
+    }
+    :host(.wide) {
+      gap: 12px;
+      margin-top: 0;
+    }
+    ui-direction-pad {
+      margin-top: 4px;
+    }
+  `,
+})
+export class RemoteLayout {
+  readonly rows = input.required<RemoteRow[]>();
+  readonly wide = input(false);
+  protected all = (cell: Exclude<RemoteRow, { pad: unknown }>[number]) =>
+    [cell].flat() as (RemoteKey | KeyLook)[];
+}
