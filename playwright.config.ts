@@ -1,9 +1,16 @@
 import { defineConfig, devices } from '@playwright/test';
+import type { Fixtures } from './e2e/app.ts';
 import { findChromium } from './tools/chromium.ts';
 
 const executablePath = findChromium();
 
-export default defineConfig({
+/** The tests of a brand, after its build; only what is tested is built. */
+const brand = (name: Fixtures['brand'], tests: { grep?: RegExp; grepInvert?: RegExp }) => [
+  { name: `build ${name}`, testMatch: 'build.setup.ts', use: { brand: name } },
+  { name, dependencies: [`build ${name}`], use: { brand: name }, ...tests },
+];
+
+export default defineConfig<Fixtures>({
   testDir: 'e2e',
   fullyParallel: true,
   workers: 5,
@@ -15,8 +22,13 @@ export default defineConfig({
   use: {
     ...devices['Pixel 7'],
     viewport: { width: 390, height: 844 },
+    contextOptions: { reducedMotion: 'reduce' },
     launchOptions: executablePath ? { executablePath } : {},
     screenshot: 'only-on-failure',
     trace: 'retain-on-failure',
   },
+  projects: [
+    ...brand('Debrom', { grepInvert: /the own brand/ }),
+    ...brand('own', { grep: /the own brand/ }),
+  ],
 });

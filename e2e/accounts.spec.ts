@@ -199,8 +199,6 @@ test('whoever goes back before the code is sent stays there', async ({ page, pla
 });
 
 test.describe('the own brand', () => {
-  test.use({ brand: 'WUBO' });
-
   test('introduces itself before it asks who is there', async ({ page, platform }) => {
     await page.goto(platform.url);
     await expect(page.getByRole('heading', { name: 'Welcome to WUBO' })).toBeInViewport();

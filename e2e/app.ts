@@ -2,6 +2,8 @@ import { test as base, expect } from '@playwright/test';
 import type { Locator, Page, Route } from '@playwright/test';
 import { startPlatform } from '../simulator/main.ts';
 import type { World } from '../simulator/world.ts';
+import { brands } from '../tools/build.ts';
+import type { Brand } from '../tools/build.ts';
 
 export { expect };
 
@@ -75,9 +77,9 @@ export class Platform {
   }
 }
 
-interface Fixtures {
+export interface Fixtures {
   /** Which brand's build is tested. */
-  brand: 'Debrom' | 'WUBO';
+  brand: Brand;
   platform: Platform;
 }
 
@@ -86,7 +88,7 @@ export const test = base.extend<Fixtures>({
   platform: async ({ brand, page }, use) => {
     const { url, close } = await startPlatform({
       port: 0,
-      app: process.env.APP ?? `dist/${brand}`,
+      app: process.env.APP ?? brands[brand].folder,
       quiet: true,
     });
     const platform = new Platform(url);
@@ -100,6 +102,16 @@ export const test = base.extend<Fixtures>({
 /** The page on top; Ionic keeps the pages under it alive. */
 export const shown = (page: Page): Locator =>
   page.locator('.ion-page:not(.ion-page-hidden):not(:has(.ion-page))').last();
+
+export const tab = (page: Page, name: string) => page.getByRole('tab', { name });
+export const title = (page: Page) => shown(page).locator('ion-title');
+export const button = (page: Page, name: string) =>
+  shown(page).getByRole('button', { name, exact: true });
+/** A room, a device or one of its outputs. */
+export const tile = (page: Page, name: string) =>
+  shown(page).getByRole('group', { name, exact: true });
+/** The newest one; the one before may still be closing. */
+export const dialog = (page: Page) => page.getByRole('alertdialog').last();
 
 /** The cloud does at once what it is asked next, but its answer waits for the call of the result. */
 export async function holdAnswer(page: Page, path: RegExp) {

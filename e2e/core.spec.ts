@@ -1,14 +1,10 @@
 import type { Page } from '@playwright/test';
-import { expect, holdAnswer, shown, test } from './app.ts';
+import { expect, holdAnswer, shown, tab, test, tile } from './app.ts';
 import type { Sent } from './app.ts';
-
-test.use({ contextOptions: { reducedMotion: 'reduce' } });
 
 const board = 'a4cf12000001';
 const dimmer = 'a4cf12000002';
 
-const tab = (page: Page, name: string) => page.getByRole('tab', { name });
-const tile = (page: Page, name: string) => shown(page).getByRole('group', { name, exact: true });
 const lamp = (page: Page, name: string) =>
   tile(page, name).getByRole('button', { name, exact: true });
 const isOn = async (page: Page, name: string, on: boolean) => {
@@ -20,6 +16,13 @@ async function openRoom(page: Page) {
   await tab(page, 'Devices').click();
   await tile(page, 'Living Room').getByRole('button', { name: 'Open Room' }).click();
   await expect(lamp(page, 'Fan')).toBeVisible();
+}
+
+async function signOut(page: Page) {
+  await tab(page, 'Settings').click();
+  await shown(page).getByRole('button', { name: 'Logout' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Yes' }).click();
+  await page.waitForURL(/login/);
 }
 
 /** Everything that the browser keeps for the application, as far as it can be read. */
@@ -144,18 +147,18 @@ test('who signs out leaves nothing to the next user', async ({ page, platform })
   const answer = await holdAnswer(page, /mydevices/);
   await platform.post('power', { cloud: true, broker: true });
   await page.goto(`${platform.url}/app/home`);
-  await tab(page, 'Settings').click();
-  await shown(page).getByRole('button', { name: 'Logout' }).click();
-  await page.getByRole('alertdialog').getByRole('button', { name: 'Yes' }).click();
-  await page.waitForURL(/login/);
+  await signOut(page);
   await answer();
+  await platform.post('phone', { network: true });
   await page.waitForTimeout(200);
   const left = await kept(page);
-  const secrets = [...homes, ...devices].flatMap((one) =>
-    'mqttPassword' in one ? one.mqttPassword : [one.apiSecret, one.encryptKey ?? ''],
+  const traces = [...homes, ...devices].flatMap((one) =>
+    'mqttPassword' in one
+      ? one.mqttPassword
+      : [one.wd_id, one.address, one.apiSecret, one.encryptKey],
   );
-  for (const word of ['lake-house', 'sunflower', 'DASHBOARD', ...secrets.filter(Boolean)])
-    expect(left).not.toContain(word);
+  for (const word of ['lake-house', 'asha', 'sunflower', 'DASHBOARD', ...traces])
+    if (word) expect(left).not.toContain(word);
 
   const refused = (await uploads()).length;
   await platform.signIn(page, 'ravi');
@@ -163,6 +166,12 @@ test('who signs out leaves nothing to the next user', async ({ page, platform })
   await expect(tab(page, 'Home')).toBeVisible();
   await page.waitForLoadState('networkidle');
   expect(await uploads()).toHaveLength(refused);
+
+  // What she did offline has waited for her.
+  await signOut(page);
+  await platform.signIn(page);
+  await expect.poll(async () => (await uploads()).length).toBeGreaterThan(refused);
+  expect((await uploads()).at(-1)?.body).toMatchObject({ actions: [{ device: board }] });
 });
 
 test('garbage from outside changes nothing and breaks nothing', async ({ page, platform }) => {

@@ -1,8 +1,6 @@
 import type { Page } from '@playwright/test';
-import { expect, holdAnswer, shown, test } from './app.ts';
+import { dialog, expect, holdAnswer, shown, test } from './app.ts';
 import type { Platform } from './app.ts';
-
-test.use({ contextOptions: { reducedMotion: 'reduce' } });
 
 const board = 'a4cf12000001';
 const sensorHub = 'a4cf12000007';
@@ -14,7 +12,6 @@ const button = (page: Page, name: string | RegExp) => shown(page).getByRole('but
 const shortcut = (page: Page, name: string) => button(page, new RegExp(`^${name}`));
 const isOn = (page: Page, name: string, on: boolean) =>
   expect(shortcut(page, name)).toHaveAttribute('aria-pressed', String(on));
-const dialog = (page: Page) => page.getByRole('alertdialog').last();
 const answer = (page: Page, name: string) =>
   dialog(page).getByRole('button', { name, exact: true }).click();
 const box = (page: Page, name: RegExp) => shown(page).getByRole('checkbox', { name });
@@ -328,8 +325,9 @@ test('a picker and the dashboard agree, however late an answer comes or whether 
 });
 
 test('a channel asks which set-top box is meant, once', async ({ page, platform }) => {
-  const appliances = [{ name: 'Living TV', room_id: { name: 'Hall' } }, { name: 'Bedroom TV' }];
-  const body = { appliances: appliances.map((box) => ({ ...box, type: 'Set Top Box' })) };
+  const type = 'Set Top Box';
+  const living = { _id: 'living', name: 'Living TV', room_id: { name: 'Hall' }, type };
+  const body = { appliances: [living, { _id: 'bedroom', name: 'Bedroom TV', type }] };
   await platform.signIn(page);
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'ir_appliances/myapps', status: 500 });

@@ -1,13 +1,7 @@
 import type { Page } from '@playwright/test';
-import { expect, shown, test } from './app.ts';
+import { button, dialog, expect, shown, test } from './app.ts';
 import type { Platform } from './app.ts';
 
-const reducedMotion = 'reduce';
-test.use({ contextOptions: { reducedMotion } });
-
-const button = (page: Page, name: string) => shown(page).getByRole('button', { name, exact: true });
-/** The newest one; the one before may still be closing. */
-const dialog = (page: Page) => page.getByRole('alertdialog').last();
 const inDialog = (page: Page, name: string) => dialog(page).getByRole('button', { name });
 
 async function openHomes(page: Page) {
@@ -104,7 +98,7 @@ test('a newcomer makes a home, and lets in another person who finds it', async (
   const home = await homeOf(platform, 'Maple House');
   expect(home).toMatchObject({ lati: '12.971598', other_users: [] });
 
-  const other = await browser.newPage({ hasTouch: true, reducedMotion });
+  const other = await browser.newPage({ hasTouch: true });
   platform.watch(other);
   await platform.signIn(other, 'noor');
   const recheck = shown(other).getByRole('button', { name: 'Recheck approval' });
@@ -252,7 +246,7 @@ test('whoever is taken out of the home in use goes on in his default one, or wit
 }) => {
   platform.expectLog(/403/);
   const takeOut = async (name: string, owner: string, home: string) => {
-    const other = await browser.newPage({ reducedMotion });
+    const other = await browser.newPage();
     platform.watch(other);
     await platform.signIn(other, owner);
     await openHome(other, home);
@@ -278,7 +272,7 @@ test('whoever is taken out of the home in use goes on in his default one, or wit
   await page.getByRole('tab', { name: 'Home' }).click();
   await expect(shown(page)).toContainText('Hill Cottage');
 
-  const tara = await browser.newPage({ reducedMotion });
+  const tara = await browser.newPage();
   await platform.signIn(tara, 'tara');
   await takeOut('Tara Singh', 'meera', 'Workshop');
   await tara.getByRole('tab', { name: 'Settings' }).click();

@@ -1,11 +1,9 @@
-import { expect, shown, test } from './app.ts';
+import { button, expect, shown, test, title } from './app.ts';
 import type { Page } from '@playwright/test';
 import type { Platform } from './app.ts';
 
 const rows = (page: Page) => shown(page).locator('ui-row');
 const row = (page: Page, text: string) => rows(page).filter({ hasText: text });
-const title = (page: Page) => shown(page).locator('ion-title');
-const button = (page: Page, name: string) => shown(page).getByRole('button', { name, exact: true });
 const dialog = (page: Page, text: string) => page.locator('ion-alert', { hasText: text });
 
 async function openMembers(page: Page, platform: Platform, home: string) {

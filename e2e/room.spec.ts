@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
-import { expect, shown, test } from './app.ts';
+import { dialog, expect, shown, test, tile } from './app.ts';
 import type { Platform, Sent } from './app.ts';
 
 const board = 'a4cf12000001';
@@ -7,11 +7,9 @@ const dimmer = 'a4cf12000002';
 const pump = 'a4cf1200000a';
 const atticFan = 'a4cf1200000d';
 
-const tile = (page: Page, name: string) => shown(page).getByRole('group', { name, exact: true });
 const lamp = (page: Page, name: string) =>
   tile(page, name).getByRole('button', { name, exact: true });
 const slider = (page: Page, name: string) => tile(page, name).getByRole('slider');
-const dialog = (page: Page) => page.getByRole('alertdialog').last();
 const answer = (page: Page, name: string) => dialog(page).getByRole('button', { name }).click();
 
 async function expectState(page: Page, name: string, on: boolean) {

@@ -1,14 +1,11 @@
 import type { Page } from '@playwright/test';
-import { expect, holdAnswer, shown, test } from './app.ts';
+import { expect, holdAnswer, shown, test, tile } from './app.ts';
 import type { Platform } from './app.ts';
-
-test.use({ contextOptions: { reducedMotion: 'reduce' } });
 
 const livingRoomBoard = 'a4cf12000001';
 const livingRoomDimmer = 'a4cf12000002';
 const heater = 'a4cf1200000e';
 
-const tile = (page: Page, name: string) => shown(page).getByRole('group', { name, exact: true });
 const roomNames = (page: Page) => shown(page).locator('rooms-room-tile .name');
 /** The number in a room's ring: how much of it is on. */
 const count = (page: Page, room: string) => tile(page, room).locator('.ring b');

@@ -21,7 +21,8 @@ const keptSecrets = (page: Page) =>
       const values = database.transaction('values').objectStore('values');
       for (const key of await answerOf(values.getAllKeys())) {
         const value = await answerOf<{ byteLength?: number }>(values.get(key));
-        if ((value.byteLength ?? 0) > 30 && key !== 'text wubo_cacheKey') kept.push(String(key));
+        const isKey = ['text wubo_cacheKey', 'text wubo_rowKey'].includes(String(key));
+        if ((value.byteLength ?? 0) > 30 && !isKey) kept.push(String(key));
       }
       database.close();
     }

@@ -1,8 +1,7 @@
 import type { Page } from '@playwright/test';
-import { expect, shown, test } from './app.ts';
+import { expect, shown, tab, test } from './app.ts';
 import type { Platform } from './app.ts';
 
-const tab = (page: Page, name: string) => page.getByRole('tab', { name });
 const offline = (page: Page) => page.locator('page-offline');
 
 /** The browser's own words about requests that fail on purpose. */
@@ -111,7 +110,6 @@ test('the offline screen goes by itself when the cloud is back', async ({ page, 
 });
 
 test('a dialog goes with the page that it lay over', async ({ page, platform }) => {
-  await page.emulateMedia({ reducedMotion: 'reduce' });
   platform.expectLog(failedRequest);
   await signInCalmly(platform, page);
   const renameRoom = async (trouble: () => Promise<void>) => {
@@ -188,7 +186,6 @@ test('a notification opens its list', async ({ page, platform }) => {
 });
 
 test.describe('the own brand', () => {
-  test.use({ brand: 'WUBO' });
   const meta = (more: object) => ({ path: 'ping/meta', status: 200, body: more });
 
   test('offers an update', async ({ page, platform }) => {

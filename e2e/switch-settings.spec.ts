@@ -2,8 +2,6 @@ import type { Locator, Page } from '@playwright/test';
 import { expect, shown, test } from './app.ts';
 import type { Platform } from './app.ts';
 
-test.use({ contextOptions: { reducedMotion: 'reduce' } });
-
 const board = 'a4cf12000001';
 
 const tile = (page: Page, name: string) => shown(page).getByRole('group', { name, exact: true });

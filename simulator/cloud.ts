@@ -6,6 +6,7 @@ import { startAutomations } from './automation.ts';
 import { deviceTypes } from './devices/types.ts';
 import { jsonIn } from './platform.ts';
 import type { Platform } from './platform.ts';
+import { startReactions } from './reactions.ts';
 import { authenticate, linkCode } from './routes/authenticate.ts';
 import { Refusal } from './routes/call.ts';
 import type { Signed } from './routes/call.ts';
@@ -68,6 +69,7 @@ function takeFault({ faults }: Platform, path: string, method: string) {
 /** The cloud's REST interface, mounted at /cloud. */
 export function cloud(platform: Platform, warn: (line: string) => void) {
   startAutomations(platform);
+  startReactions(platform);
   const app = new Hono<Signed & { Bindings: HttpBindings }>();
 
   // Every request passes here: it is written down, meets its fault, and knows its user.

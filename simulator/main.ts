@@ -95,7 +95,7 @@ export async function startPlatform({ port, app = 'dist/Debrom', quiet = false }
     await close();
     throw error;
   }
-  return { url: `http://localhost:${(server.address() as AddressInfo).port}`, close };
+  return { url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`, close };
 }
 
 if (import.meta.main) {

@@ -282,6 +282,41 @@ test('people hear that a schedule is about to run, and can call off that one run
   assert.equal(await porch(), 1);
 });
 
+test('a workflow acts once when its condition comes true, and people hear of what they want to know', async () => {
+  const token = await signIn('asha');
+  const noon = new Date();
+  noon.setDate(noon.getDate() + 1);
+  noon.setHours(12, 0, 0, 0);
+  await sim('clock', { advanceMs: noon.getTime() - Date.now() });
+  const { wd_id } = await device('Kitchen Sensors');
+  for (const temphumid of [[{ v: '29.5,48' }], [{ v: '30.5,48' }], [{ v: '31,48' }]]) {
+    await sim('report', { device: wd_id, payload: { sns: { temphumid } } });
+    await sim('clock', { advanceMs: 2000 });
+  }
+  assert.deepEqual((await device('Living Room Board')).state.switch?.relays, [0, 0, 0]);
+  const { body: runs } = await api(
+    'workflows/history?workflow=too-warm&limit=20&offset=0&sortBy=createdAt&sortorder=-1',
+    token,
+  );
+  assert.equal(runs.length, 1);
+  assert.deepEqual(
+    [runs[0].executed_trigger_value, runs[0].action_result[0].is_success],
+    [30.5, true],
+  );
+
+  const door = (await device('Kitchen Door')).wd_id;
+  const unseen = async () => (await api('notifications/get_unseen_notif_count', token)).body;
+  const use = async () => {
+    const before = await unseen();
+    for (const v of ['0', '1'])
+      await sim('report', { device: door, payload: { sns: { door: [{ v }] } } });
+    return (await unseen()) - before;
+  };
+  assert.equal(await use(), 1);
+  await api('users/set_notification_pref', token, { notification_pref: ['SCHEDULE'] });
+  assert.equal(await use(), 0);
+});
+
 test('records open to the members of their home alone, and never move out of it', async () => {
   const [asha, ravi, meera] = await Promise.all(['asha', 'ravi', 'meera'].map(signIn));
   const scene = {
@@ -335,6 +370,22 @@ test('records open to the members of their home alone, and never move out of it'
   const planned = (await api('scenes/create', meera, plan)).body;
   assert.equal((await api('scenes/trigger', meera, { sceneId: planned.sceneId })).status, 424);
   assert.deepEqual((await device('Porch Light')).state.switch?.relays, [0]);
+});
+
+test('a device that was deleted and added again can all that it could before', async () => {
+  const token = await signIn('asha');
+  const names = ['Bedroom Curtain', 'Bedside Light', 'Thermostat', 'Kitchen Door', 'Garden Pump'];
+  for (const name of names) {
+    const before = await device(name);
+    const { wd_id, cs, device_pin, home } = before;
+    await api('userdevices/userdevice/delete', token, { id: before._id });
+    const again = { device: wd_id, cs, device_pin, home, name };
+    assert.equal((await api('userdevices/new', token, again)).status, 200);
+    const after = await device(name);
+    const abilities = ({ state, features, notif }: typeof after) =>
+      [state, features, notif].map((part) => Object.keys(part).toSorted());
+    assert.deepEqual(abilities(after), abilities(before), name);
+  }
 });
 
 test('a new device gets into a home only with what it tells those who hold it', async () => {

@@ -5,6 +5,7 @@ import { answerTopic, messageOf } from './devices/message.ts';
 import { remember } from './devices/sensors.ts';
 import { turn } from './devices/switch.ts';
 import { seededWorld } from './seed.ts';
+import { notificationTypes } from './tables/support.ts';
 import { unboxed } from './world.ts';
 import type { Device, Notification, SwitchAppliance, World } from './world.ts';
 
@@ -27,6 +28,15 @@ export interface Entry {
   [what: string]: unknown;
 }
 
+/** What a sensor has newly felt or, for the sensor "switch", what became of the output `no`. */
+export interface Change {
+  device: Device;
+  sensor: string;
+  no: number;
+  value: number;
+  before: number | undefined;
+}
+
 /** What a text says as JSON; undefined when it is none. */
 export function jsonIn(text: string): unknown {
   try {
@@ -43,6 +53,7 @@ export class Platform {
   readonly power = { cloud: true, broker: true };
   /** What the devices' two roads do when the world is a new one. */
   readonly whenReset: (() => unknown)[] = [];
+  readonly whenChanged: ((change: Change) => void)[] = [];
   world: World = seededWorld(this.clock.now());
   faults: Fault[] = [];
   /** Set by the broker. */
@@ -81,7 +92,7 @@ export class Platform {
       this.connect(device, false);
       const { wd_id, device_type, address, phone_number, device_pin } = device;
       const printed = { ...(phone_number && { phone_number }), ...(device_pin && { device_pin }) };
-      return unboxed({ wd_id, device_type, address, ...printed });
+      return unboxed({ wd_id, device_type, address, started: this.clock.now(), ...printed });
     });
   }
 
@@ -90,8 +101,15 @@ export class Platform {
     if (!this.hears(device)) return;
     showPower(device);
     this.publish(answerTopic(device), messageOf(device, record));
-    remember(device, this.clock.now());
+    this.feel(device);
   }
+
+  /** Takes note of what a device's sensors read now. */
+  feel(device: Device) {
+    for (const news of remember(device, this.clock.now())) this.change({ device, no: 0, ...news });
+  }
+
+  private change = (change: Change) => this.whenChanged.forEach((hear) => hear(change));
 
   /** Lets a device tell of something that happened to it. */
   tell(device: Device, name: string, val = '1', more = {}) {
@@ -109,13 +127,23 @@ export class Platform {
       if (on === before[at]) return;
       output.history.push({ event_type: on, timestamp: now, username });
       if (on) this.turnOffLater(device, output);
+      this.change({
+        device,
+        sensor: 'switch',
+        no: output.switch_no,
+        value: on,
+        before: before[at],
+      });
     });
     this.report(device);
     return true;
   }
 
-  /** Tells a user something, as the cloud does. */
+  /** Tells a user something, unless he has switched such notifications off. */
   notify(user: string, type: string, data: Notification['data']) {
+    const to = this.world.users.find(({ _id }) => _id === user);
+    const isChosen = notificationTypes.some(({ value }) => value === type);
+    if (!to?.show_notifications || (isChosen && !to.notification_pref.includes(type))) return;
     this.world.notifications.push({
       _id: randomUUID(),
       user,

@@ -23,7 +23,7 @@ const user = (_id: string, name: string, phone: string, more: Partial<User> = {}
   loginType: 'password',
   is_demo: 0,
   show_notifications: true,
-  notification_pref: ['SCHEDULE', 'SECURITY'],
+  notification_pref: ['SCHEDULE', 'REMINDER', 'SECURITY'],
   notification_ids: [],
   ...more,
 });
@@ -180,11 +180,6 @@ function seededDevices(): Device[] {
       state: { color: { c: '#ffc400', b: 200, wc: 0, p: 0 } },
     }),
     put('lake-house/bedroom', 'CURTAIN_DRIVER', 'Bedroom Curtain', {
-      device_config: { crps: 1 },
-      features: {
-        curtain_inverse_mode_support: feature({ isEnabled: false }),
-        curtain_opertaion_mode_support: feature({ value: 1 }),
-      },
       state: { curt: { pos: 30 } },
     }),
     put('lake-house/bedroom', 'THERMOSTAT', 'Thermostat', {
@@ -202,18 +197,12 @@ function seededDevices(): Device[] {
       },
     }),
     put('lake-house/kitchen', 'DOOR_SENSOR', 'Kitchen Door', {
-      notif: [
-        { k: 'door', v: 0, a: true },
-        { k: 'door', v: 1, a: false },
-        { k: 'bat', a: true },
-      ],
       state: { sns: { door: [{ v: '1' }], bat: [{ v: '87' }] } },
     }),
     put('lake-house/living-room', 'WUBO_QIR', 'Living Room Blaster'),
     put('lake-house/garden', 'SMART_MOTOR', 'Garden Pump = Garden Pump:Water Pump:750', {
       phone_number: '9000000100',
       device_pin: '4321',
-      state: { health: 2 },
     }),
     // One on the home network alone, one on the broker alone, one on neither.
     put('lake-house/study', 'SW_1_REL', 'Study Lamp = Study Lamp:Lights:10', { broker: false }),

@@ -1,7 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { Hono } from 'hono';
 import { answerTopic, messageOf } from './devices/message.ts';
-import { remember } from './devices/sensors.ts';
 import type { Fault, Platform } from './platform.ts';
 import type { Phones } from './phone.ts';
 import type { Device } from './world.ts';
@@ -52,7 +51,7 @@ export function sim(platform: Platform, phones: Phones, dropBroker: () => void) 
     believe(device, payload);
     const message = typeof payload === 'string' ? payload : messageOf(device, payload);
     platform.publish(answerTopic(device), message);
-    remember(device, platform.clock.now());
+    platform.feel(device);
     return true;
   }
 

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { typeOf } from './devices/types.ts';
+import { asMade, typeOf } from './devices/types.ts';
 import type { Codeset } from './tables/infrared.ts';
 
 /** Everything there is outside the application. Fields are named as on the wire; links between records are ids. */
@@ -286,10 +286,35 @@ export interface Notification {
   };
 }
 
-/** What schedules and routines did; `of` is the id of either. */
+/** One thing that a workflow does; `type` decides which fields there are. */
+export interface WorkflowAction {
+  type: string;
+  /** The record of the device that does it. */
+  device?: string;
+  room_id?: string | null;
+  switch_appliance?: string;
+  switch_no?: number | string;
+  /** 0 and 1, or a level from 20 to 99. */
+  switch_value?: number;
+  ir_appliance?: string;
+  ir_action?: string;
+  ir_action_value?: number | null;
+  curtain_action?: string;
+  scene_id?: string;
+  notification_heading?: string;
+  notification_message?: string;
+  [more: string]: unknown;
+}
+
+/** What schedules, routines and workflows did; `of` is the id of any of them. */
 export type Run = Kept & { of: string };
 export type WorkflowGroup = Kept & { home_id: string; room_id?: string | null };
-export type Workflow = Kept & { home_id: string; device_id: string; w_group: string };
+export type Workflow = Kept & {
+  home_id: string;
+  device_id: string;
+  w_group: string;
+  w_actions: WorkflowAction[];
+};
 export type GroupControl = Kept & {
   home_id: string;
   devices: { ud_id: string; switch_appliance: string }[];
@@ -366,6 +391,7 @@ export function newDevice(
   });
   const dimmers = switches.filter((output) => output.switch_type === 'regulator').map(() => 60);
   const { state, ...more } = details;
+  const made = asMade(details.device_type);
   return {
     _id: `ud-${wd_id}`,
     apikey: secret('apikey', wd_id).slice(0, 20),
@@ -382,6 +408,7 @@ export function newDevice(
     device_config: {},
     features: {},
     notif: [],
+    ...made,
     switch_appliances: switches,
     state: {
       ...(switches.length > 0 && {
@@ -392,6 +419,7 @@ export function newDevice(
           ...(dimmers.length > 1 && { dimmers }),
         },
       }),
+      ...made.state,
       ...state,
     },
     energy: [],

@@ -13,12 +13,14 @@ const changedAt = (file: string) => statSync(file, { throwIfNoEntry: false })?.m
 /** Builds the application unless the build is newer than everything it is made of. */
 export async function build(brand: Brand) {
   const { folder, configuration } = brands[brand];
-  const sources = globSync(['src/**/*', 'public/**/*', 'angular.json', 'package-lock.json']);
+  // Folders count too: they are newer when a file in them is gone.
+  const sources = globSync(
+    ['src', 'src/**/*', 'public/**/*', 'angular.json', 'tsconfig*.json', 'package-lock.json'],
+    { exclude: ['**/*.spec.ts'] },
+  );
   const builtAt = changedAt(`${folder}/index.html`);
   if (sources.every((file) => changedAt(file) < builtAt)) return;
   console.log(`Building the application (${brand})`);
-  const { passed } = await run('build', `ng build --configuration ${configuration}`, {
-    show: true,
-  });
-  if (!passed) process.exit(1);
+  const { passed, output } = await run('build', `ng build --configuration ${configuration}`);
+  if (!passed) throw new Error(`The application (${brand}) cannot be built:\n${output}`);
 }

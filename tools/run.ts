@@ -1,4 +1,5 @@
 import { spawn } from 'node:child_process';
+import { delimiter, resolve } from 'node:path';
 
 export interface Outcome {
   name: string;
@@ -7,11 +8,15 @@ export interface Outcome {
   output: string;
 }
 
+/** The project's own programs come first, also where no npm has seen to that. */
+const PATH = [resolve('node_modules/.bin'), process.env.PATH].join(delimiter);
+
 /** Runs one of the project's commands; its output is shown at once, or kept for later. */
 export function run(name: string, command: string, { show = false } = {}): Promise<Outcome> {
   const start = Date.now();
   return new Promise((resolve) => {
-    const child = spawn(command, { shell: true, stdio: show ? 'inherit' : 'pipe' });
+    const stdio = show ? 'inherit' : 'pipe';
+    const child = spawn(command, { shell: true, stdio, env: { ...process.env, PATH } });
     let output = '';
     child.stdout?.on('data', (text: Buffer) => (output += text.toString()));
     child.stderr?.on('data', (text: Buffer) => (output += text.toString()));

@@ -12,23 +12,33 @@ if (!(values.brand in brands)) {
   process.exit(1);
 }
 const brand = values.brand as Brand;
-const { folder, configuration } = brands[brand];
 const port = Number(process.env.PORT ?? 8100);
 
-if (!values.watch) await build(brand);
-try {
-  const { url } = await startPlatform({ port, app: folder });
+const announce = (url: string) =>
   console.log(`\n  The application          ${url}\n  with its surroundings    ${url}/sim\n`);
-} catch (error) {
-  const taken = (error as NodeJS.ErrnoException).code === 'EADDRINUSE';
-  console.error(taken ? `Port ${port} is taken. Choose another one: PORT=8200 npm start` : error);
-  process.exit(1);
-}
-if (values.watch) {
-  const development = configuration.replace('production', 'development');
-  const watcher = spawn('ng', ['build', '--watch', '--configuration', development], {
+
+/** The development server takes the port, and hands on to the platform what is not the application. */
+async function serve() {
+  const { url } = await startPlatform({ port: 0 });
+  announce(`http://127.0.0.1:${port}`);
+  const ng = 'node_modules/@angular/cli/bin/ng.js';
+  const server = spawn(process.execPath, [ng, 'serve', '--configuration', brand], {
     stdio: 'inherit',
-    shell: true,
+    env: { ...process.env, PORT: String(port), PLATFORM: url },
   });
-  watcher.on('exit', (code) => process.exit(code ?? 1));
+  for (const end of ['SIGINT', 'SIGTERM'] as const) process.on(end, () => server.kill(end));
+  server.on('exit', (code) => process.exit(code ?? 0));
 }
+
+async function start() {
+  await build(brand);
+  try {
+    announce((await startPlatform({ port, app: brands[brand].folder })).url);
+  } catch (error) {
+    const taken = (error as NodeJS.ErrnoException).code === 'EADDRINUSE';
+    console.error(taken ? `Port ${port} is taken. Choose another one: PORT=8200 npm start` : error);
+    process.exit(1);
+  }
+}
+
+await (values.watch ? serve() : start());

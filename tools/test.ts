@@ -1,4 +1,3 @@
-import { build } from './build.ts';
 import { report, run } from './run.ts';
 
 /** Every check and test; one that fails does not keep the others from running. */
@@ -9,8 +8,6 @@ const steps = [
   ['browser tests', 'playwright test'],
 ] as const;
 
-await build('Debrom');
-await build('own');
 const outcomes = [];
 for (const [name, command] of steps) {
   console.log(`\n=== ${name} ===`);

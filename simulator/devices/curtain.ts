@@ -1,11 +1,17 @@
 import type { Device } from '../world.ts';
 
 /** Moves a curtain: 0 is closed, 100 open. It is quick, so that stopping leaves it where it arrived. */
-export function draw({ state: { curt } }: Device, action: unknown, position?: unknown): boolean {
+export function draw(
+  { state: { curt }, features }: Device,
+  action: unknown,
+  position?: unknown,
+): boolean {
   if (!curt) return false;
+  const isInverse = features.curtain_inverse_mode_support?.data.isEnabled === true;
+  const [up, down] = isInverse ? [0, 100] : [100, 0];
   const goal = {
-    cart_up: 100,
-    cart_down: 0,
+    cart_up: up,
+    cart_down: down,
     cart_stop: curt.pos,
     set_control: Number(position ?? NaN),
   }[String(action)];

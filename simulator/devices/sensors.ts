@@ -10,10 +10,12 @@ export function readingsOf({ state }: Device): [sensor: string, value: number][]
   );
 }
 
-/** Writes down what a device's sensors say, where it is something new. */
+/** Writes down what a device's sensors say, where it is something new; answers that with what they said before. */
 export function remember(device: Device, at: number) {
-  for (const [sensor, value] of readingsOf(device)) {
-    const last = device.readings.findLast((one) => one.sensor === sensor);
-    if (last?.value !== value) device.readings.push({ at, sensor, value });
-  }
+  return readingsOf(device).flatMap(([sensor, value]) => {
+    const before = device.readings.findLast((one) => one.sensor === sensor)?.value;
+    if (before === value) return [];
+    device.readings.push({ at, sensor, value });
+    return { sensor, value, before };
+  });
 }

@@ -1,3 +1,5 @@
+import type { Device } from '../world.ts';
+
 /** What most device types have in common. */
 const common = {
   /** 1 Wi-Fi, 2 GSM, 3 both, 4 Bluetooth. */
@@ -159,3 +161,49 @@ export function typeOf(identifier: string): DeviceType {
   if (!found) throw new Error(`No device type ${identifier}`);
   return found;
 }
+
+type Made = Partial<Pick<Device, 'state' | 'features' | 'device_config' | 'notif'>>;
+
+const isOff = { supported: true, data: { isEnabled: false } };
+const newCurtain: Made = {
+  state: { curt: { pos: 0 } },
+  device_config: { crps: 1 },
+  features: {
+    curtain_inverse_mode_support: isOff,
+    curtain_opertaion_mode_support: { supported: true, data: { value: 1 } },
+  },
+};
+const newBoard: Made = { features: { increased_switch_delay: isOff, disable_led_lights: isOff } };
+const newLight: Made = { state: { color: { c: '#ffffff', b: 255, wc: 1, p: 0 } } };
+const newMotor: Made = { state: { health: 2 } };
+const newLock: Made = { state: { lock: { locked: true } } };
+
+/** How a device leaves the factory, and is again after it was deleted; outputs are off. */
+const made: Record<string, Made | undefined> = {
+  SW_3_REL: newBoard,
+  TOUCH_CURT: newCurtain,
+  CURTAIN_DRIVER: newCurtain,
+  CHROMA: newLight,
+  COLORS_BULB: newLight,
+  WUBO_MOTOR: newMotor,
+  SMART_MOTOR: newMotor,
+  VALVE_OPEN: newMotor,
+  THERMOSTAT: { state: { tmst: { p: 0, t: 24, rt: 25, m: 0, f: 0 } } },
+  SENSOR_HUB: {
+    state: { sns: { temphumid: [{ v: '25.0,50' }], mot: [{ v: '0' }], lux: [{ v: '300' }] } },
+  },
+  GAS_SENSOR: { state: { sns: { gas: [{ v: '100' }] } } },
+  DOOR_SENSOR: {
+    state: { sns: { door: [{ v: '1' }], bat: [{ v: '100' }] } },
+    notif: [
+      { k: 'door', v: 0, a: true },
+      { k: 'door', v: 1, a: false },
+      { k: 'bat', a: true },
+    ],
+  },
+  WUBO_LOCK: newLock,
+  SMART_LOCK: newLock,
+  SMART_LOCK_PRO: newLock,
+  SMART_DOOR_LOCK: newLock,
+};
+export const asMade = (identifier: string): Made => structuredClone(made[identifier] ?? {});

@@ -1,6 +1,7 @@
 import { randomInt, randomUUID } from 'node:crypto';
 import { Hono } from 'hono';
 import type { Platform } from '../platform.ts';
+import { notificationTypes } from '../tables/support.ts';
 import { issueToken } from '../token.ts';
 import type { OneTimeCode, User, World } from '../world.ts';
 import { bodyOf, refuse } from './call.ts';
@@ -120,7 +121,7 @@ export const authenticate = new Hono<Signed>()
       loginType: 'password',
       is_demo: 0,
       show_notifications: true,
-      notification_pref: [],
+      notification_pref: notificationTypes.map(({ value }) => value),
       notification_ids: userId ? [userId] : [],
     };
     world.users.push(user);

@@ -25,6 +25,31 @@ function say(c: Call, ticket: Ticket, from: 'wubo' | 'customer', message: string
   platform.publish(`OP/${ticket.user}/notification`, JSON.stringify(news));
 }
 
+const minute = 60_000;
+
+/** The support desk looks into a ticket soon after it hears of it, and has it resolved a day later. */
+function attend(c: Call, ticket: Ticket) {
+  const { platform } = c.var;
+  const { clock } = platform;
+  const tell = (type: string, notif_message: string) =>
+    platform.notify(ticket.user, type, {
+      superType: 'Support',
+      notif_heading: String(ticket.title),
+      notif_message,
+      ticketId: ticket._id,
+    });
+  clock.at(clock.now() + minute, () => {
+    ticket.status = 'in_process';
+    say(c, ticket, 'wubo', 'Thank you, we are looking into it.');
+    tell('SUPPORT', 'You have an answer');
+  });
+  clock.at(clock.now() + 24 * 60 * minute, () => {
+    if (ticket.status === 'completed') return;
+    ticket.status = 'completed';
+    tell('TICKET_UPDATE_COMPLETED', 'Your complaint is resolved');
+  });
+}
+
 export const opsupport = new Hono<Signed>()
   .get('/', tickets.list)
   .get('/ticket', (c) => c.json(tickets.show(tickets.own(c, c.req.query('id')), c)))
@@ -35,16 +60,16 @@ export const opsupport = new Hono<Signed>()
         .conversation.map((conversation_log) => ({ conversation_log })),
     ),
   )
-  .post('/new', tickets.create)
+  .post('/new', async (c) => {
+    const answer = await tickets.create(c);
+    attend(c, c.var.world.tickets.at(-1)!);
+    return answer;
+  })
   .post('/comment', async (c) => {
     const { ticket_id, message } = await bodyOf(c, 'ticket_id', 'message');
     const ticket = tickets.own(c, ticket_id);
     say(c, ticket, 'customer', message);
-    const { clock } = c.var.platform;
-    clock.at(clock.now() + 60_000, () => {
-      ticket.status = 'in_process';
-      say(c, ticket, 'wubo', 'Thank you, we are looking into it.');
-    });
+    attend(c, ticket);
     return c.json({ status: 1 });
   })
   .post('/feedback', async (c) => {

@@ -1,16 +1,9 @@
 import { Hono } from 'hono';
+import { notificationTypes } from '../tables/support.ts';
 import { bodyOf, refuse } from './call.ts';
 import type { Signed } from './call.ts';
 import { favour, favouriteChannels } from './epg.ts';
 import { account, homesOf } from './records.ts';
-
-const notificationTypes = [
-  { key: 'Schedules', value: 'SCHEDULE' },
-  { key: 'Reminders', value: 'REMINDER' },
-  { key: 'Security', value: 'SECURITY' },
-  { key: 'Door bell', value: 'DOOR_BELL' },
-  { key: 'Support', value: 'SUPPORT' },
-];
 
 export const users = new Hono<Signed>()
   .get('/me', (c) => c.json(account(c.var.world, c.var.user)))

@@ -19,6 +19,15 @@ export const questions = [
   ['Scenes', 'Why did my routine not run?', 'Its history tells: a device may have been offline.'],
 ].map(([group, question, answer]) => ({ group, question, answer }));
 
+/** What users choose among, by the names and values of the settings. */
+export const notificationTypes = [
+  { key: 'Schedules', value: 'SCHEDULE' },
+  { key: 'Reminders', value: 'REMINDER' },
+  { key: 'Security', value: 'SECURITY' },
+  { key: 'Door bell', value: 'DOOR_BELL' },
+  { key: 'Support', value: 'SUPPORT' },
+];
+
 const question = (title: string, field_type: string, choices = '', is_required = false) => {
   const options = choices.split(',').flatMap((option) => (option ? { option } : []));
   return { title, field_type, is_required, options };

@@ -10,6 +10,8 @@ export interface Topics {
   _mqt: [message: DeviceMessage];
   wubo_internet: [status: 'online' | 'offline' | 'go_offline'];
   relogin: [success: boolean];
+  /** Somebody has signed in; renewing his token does not count. */
+  'signed-in': [];
   __DSACtion: [action: QuickAction];
   nfc: [event: { eventId: number }];
   __nchanged: [nothing: object];

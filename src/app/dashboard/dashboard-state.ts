@@ -8,6 +8,7 @@ import { HomesState } from '../core/homes/homes-state';
 import { EnergyPoint, RoomsDeviceList } from '../core/model/device';
 import { newestOnly } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
+import { isWhole } from '../core/rest/shape';
 import { CacheStoreService } from '../core/storage/cache-store.service';
 import { LocalService } from '../core/storage/local.service';
 
@@ -88,9 +89,11 @@ export class DashboardState {
       // Fails for anything but a list, before the cache takes it.
       const devices = devicesOfHome(list);
       // Screens write into their records: the cache takes its copy before.
-      this.ps
-        .setCacheData('DASHBOARD', { [cacheKey(home)]: list })
-        .catch((error: unknown) => console.error('The devices were not cached', error));
+      if (isWhole(list)) {
+        this.ps
+          .setCacheData('DASHBOARD', { [cacheKey(home)]: list })
+          .catch((error: unknown) => console.error('The devices were not cached', error));
+      }
       if (home === this.home()) this.take(list, devices);
     });
     const failed = () => {

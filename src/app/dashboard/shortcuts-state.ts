@@ -2,6 +2,7 @@ import { inject, Service, signal } from '@angular/core';
 import { newestOnly, oneAtATime } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
 import { DataService } from '../core/rest/data.service';
+import { isWhole } from '../core/rest/shape';
 import { CacheStoreService } from '../core/storage/cache-store.service';
 import { DashboardState } from './dashboard-state';
 import { DashboardModals } from './dashboard.modals';
@@ -51,7 +52,7 @@ export class ShortcutsState {
       // The answer may be older than that change.
       if (this.all() !== this.asked) return this.getShortcuts();
       this.show(sortShortcuts(replies as ShortcutReply[]));
-      this.keep();
+      if (isWhole(replies)) this.keep();
     });
     const failed = () => home === this.state.home() && this.failed.set(true);
     this.ds.getUserShortcuts(home, take, failed, false);

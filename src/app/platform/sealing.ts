@@ -24,3 +24,21 @@ export async function unseal(key: CryptoKey, sealed: Uint8Array<ArrayBuffer>): P
 
 export const importSealingKey = (key: JsonWebKey) =>
   crypto.subtle.importKey('jwk', key, algorithm, false, ['encrypt', 'decrypt']);
+
+const digest = { name: 'HMAC', hash: 'SHA-256' };
+const bytesOf = (text: string) => new TextEncoder().encode(text);
+
+/** For something that has a name of its own: a key, and a name that does not tell the first. Both need the secret. */
+export async function sealingKeyFor(name: string, secret: string) {
+  const key = await crypto.subtle.importKey('raw', bytesOf(secret), digest, false, ['sign']);
+  const sign = (text: string) => crypto.subtle.sign('HMAC', key, bytesOf(text));
+  const [hidden, sealing] = await Promise.all([sign(`name ${name}`), sign(`key ${name}`)]);
+  return {
+    hidden: textOf(new Uint8Array(hidden)),
+    key: await crypto.subtle.importKey('raw', sealing, algorithm, false, ['encrypt', 'decrypt']),
+  };
+}
+
+export const textOf = (sealed: Uint8Array) => btoa(String.fromCharCode(...sealed));
+export const sealedIn = (text: string) =>
+  Uint8Array.from(atob(text), (letter) => letter.charCodeAt(0));

@@ -59,6 +59,10 @@ export class BackgroundService {
     void this.ty.initHome();
     void this.analytics.init();
     this.upload();
+    this.events.subscribe('signed-in', () => {
+      this.upload();
+      this.discover();
+    });
     this.events.subscribe('wubo_internet', (status) => {
       if (status === 'online') this.upload();
     });
@@ -125,7 +129,8 @@ export class BackgroundService {
   private discover() {
     const hear = ({ action, service }: FoundService) => {
       const address = service.ipv4Addresses.at(-1);
-      if (action !== 'resolved' || !address) return;
+      // Nobody's devices are remembered for the next user.
+      if (action !== 'resolved' || !address || !this.local.getUser()._id) return;
       this.local.setLocalIp(service.name ? `${service.name}.local` : service.hostname, address);
     };
     this.discovery

@@ -2,7 +2,8 @@ import { TestBed } from '@angular/core/testing';
 import { Sound } from '../../platform/sound/sound';
 import { SwitchCommand } from '../model/command';
 import { LocalService } from '../storage/local.service';
-import { JsonTable, SqlService } from '../storage/sql.service';
+import { SealedRows } from '../storage/sealed-rows';
+import { JsonTable } from '../storage/sql.service';
 import { HttpLocalService } from './http-local.service';
 import { LocalCommService } from './local-comm.service';
 import { OfflineBuffer } from './offline-buffer.service';
@@ -28,7 +29,7 @@ describe('OfflineBuffer', () => {
     posts = [];
     user = 'anna';
     const tick = () => new Promise((done) => setTimeout(done));
-    const sql = {
+    const sealed = {
       readJson: async ({ id }: JsonTable) => {
         await tick();
         return rows.has(id) ? (JSON.parse(rows.get(id)!) as unknown) : undefined;
@@ -40,7 +41,7 @@ describe('OfflineBuffer', () => {
     };
     TestBed.configureTestingModule({
       providers: [
-        { provide: SqlService, useValue: sql },
+        { provide: SealedRows, useValue: sealed },
         { provide: LocalService, useValue: { getUser: () => ({ _id: user }) } },
         { provide: HttpLocalService, useValue: {} },
         { provide: Sound, useValue: {} },

@@ -2,7 +2,8 @@ import { inject, Service } from '@angular/core';
 import { SwitchCommand } from '../model/command';
 import { Err, Ok } from '../model/http-error';
 import { LocalService } from '../storage/local.service';
-import { JsonTable, SqlService } from '../storage/sql.service';
+import { SealedRows } from '../storage/sealed-rows';
+import { JsonTable } from '../storage/sql.service';
 
 const room = 121;
 
@@ -14,7 +15,7 @@ type Post = (body: { actions: SwitchCommand[] }, ok: Ok, err: Err) => void;
  */
 @Service()
 export class OfflineBuffer {
-  private readonly sql = inject(SqlService);
+  private readonly rows = inject(SealedRows);
   private readonly local = inject(LocalService);
   private lastChange: Promise<unknown> = Promise.resolve();
   private lastUpload: Promise<unknown> = Promise.resolve();
@@ -39,7 +40,7 @@ export class OfflineBuffer {
     if (!user) return;
     const row = rowOf(user);
     await this.lastChange;
-    const actions = await this.sql.readJson<SwitchCommand[]>(row);
+    const actions = await this.rows.readJson<SwitchCommand[]>(row);
     if (!actions?.length || this.local.getUser()._id !== user) return;
     await new Promise<unknown>((ok, err) => post({ actions }, ok, err));
     // Others may have come meanwhile.
@@ -49,7 +50,7 @@ export class OfflineBuffer {
   /** One change after another, so that none is lost between reading and writing. */
   private change(row: JsonTable, next: (actions: SwitchCommand[]) => SwitchCommand[]) {
     const change = this.lastChange.then(async () =>
-      this.sql.replaceJson(row, next((await this.sql.readJson<SwitchCommand[]>(row)) ?? [])),
+      this.rows.replaceJson(row, next((await this.rows.readJson<SwitchCommand[]>(row)) ?? [])),
     );
     this.lastChange = change.catch(() => undefined);
     return change;

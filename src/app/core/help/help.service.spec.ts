@@ -67,6 +67,14 @@ describe('HelpService', () => {
     expect(help.maskToggleOffline({ ir_app: 'other', code: '0x0f' }).code).toBe('0x0f');
   });
 
+  it('counts a code that cannot be masked, and sends it as it is', () => {
+    const twice = (code: string, mask: string) =>
+      [1, 2].map(() => help.maskToggleOffline({ ir_app: 'tv', mask, code }).code);
+    expect(twice('0x0f', 'no number')).toEqual(['0x0f', '0x0f']);
+    expect(twice('9000,4500', '0xff')).toEqual(['9000,4500', '9000,4500']);
+    expect(twice('0x0f', '0xff')).toEqual(['0x0f', '0xf0']);
+  });
+
   it('writes the bodies that infrared blasters take on the home network', () => {
     const key = { code: '0x20df', len: 32, protocol: 129, rpt_cnt: 0 };
     expect(help.getIrOfflineObject(key, 1)).toBe(

@@ -20,13 +20,22 @@ export function alternateMask<Signal extends IrSignal>(
   const next = (code: string) => {
     const masked = !!toggles.getMaskToggle(appliance);
     toggles.setMaskToggle(appliance, !masked);
-    return masked ? XORStrings(code, String(mask)) : code;
+    return masked ? combined(code, String(mask)) : code;
   };
   if (signal.code) signal.code = next(signal.code);
   else if (typeof signal.codes === 'string') {
     signal.codes = signal.codes.split(',').map(next).join(',');
   }
   return signal;
+}
+
+/** A code that is no number, such as a raw signal, cannot be masked and goes out as it is. */
+function combined(code: string, mask: string) {
+  try {
+    return XORStrings(code, mask);
+  } catch {
+    return code;
+  }
 }
 
 const protocols: Record<number, number> = {

@@ -4,6 +4,7 @@ import { Home } from '../model/home';
 import { newestOnly } from '../pages/attempts';
 import { DataService } from '../rest/data.service';
 import { SessionService } from '../rest/session.service';
+import { isWhole } from '../rest/shape';
 import { CacheStoreService } from '../storage/cache-store.service';
 import { LocalService } from '../storage/local.service';
 import { TyService } from './ty.service';
@@ -119,11 +120,14 @@ export class HomesState {
 
   private take(homes: Home[]) {
     const current = this.local.getCurrentHome();
-    this.own(homes.map(({ _id }) => _id));
+    // What a part of the list lacks is not gone.
+    const whole = isWhole(homes);
+    if (whole) this.own(homes.map(({ _id }) => _id));
     this.mark(homes);
     this.homes.set(homes);
     const inUse = homes.find(({ _id }) => _id === current);
     if (inUse) return this.keep(inUse);
+    if (!whole) return;
     // Others have deleted the home in use, or taken the user out of it.
     this.fallBack();
     if (this.local.getCurrentHome() !== current) this.events.publish('__entered_home');

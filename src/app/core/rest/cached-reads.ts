@@ -4,6 +4,7 @@ import { newestOnly } from '../pages/attempts';
 import { CacheStoreService } from '../storage/cache-store.service';
 import { background, get, url } from './calls';
 import { Gateway } from './gateway';
+import { isWhole } from './shape';
 
 interface Pair {
   list: string;
@@ -77,10 +78,9 @@ export class CachedReads extends Gateway {
       get<Answer>(
         prefix + url`${id}`,
         (reply) => {
-          if (!isListed(docType, reply)) throw new Error(`The cloud's ${docType} are no list`);
           served = true;
           // Screens write into their records: the cache takes its copies before.
-          keep(reply);
+          if (isWhole(reply as object)) keep(reply);
           ok(reply, 'server');
         },
         (failure) => void shown.then((answered) => answered || err(failure)),
@@ -127,12 +127,6 @@ export class CachedReads extends Gateway {
       count,
     };
   }
-}
-
-function isListed(docType: string, reply: unknown) {
-  const pair = pairs[docType];
-  const list = pair ? (reply as Record<string, unknown> | null)?.[pair.list] : reply;
-  return Array.isArray(list) && list.every((item) => typeof item === 'object' && item !== null);
 }
 
 const typeOf = (docType: string, prefix2?: string | null) =>

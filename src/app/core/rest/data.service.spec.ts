@@ -173,8 +173,8 @@ describe('DataService', () => {
   });
 
   describe('a read through the cache', () => {
-    const fresh = [{ room_id: 'R', name: 'New' }];
-    const kept = [{ _id: 'room_H_R', room_id: 'R', name: 'Old' }];
+    const fresh = [{ _id: 'C', name: 'New' }];
+    const kept = [{ _id: 'cams_H_C', name: 'Old' }];
     type Case = [status: string, cached: boolean, cloud: Answer, heard: unknown[]];
     const cases: Case[] = [
       ['online', true, [200, fresh], [kept, [fresh, 'server']]],
@@ -186,18 +186,18 @@ describe('DataService', () => {
     ];
     it.each(cases)('%s, cached: %s, cloud: %j', async (status, cached, answer, expected) => {
       localStorage.setItem('wubo_internet', status);
-      if (cached) await ps.add('room', 'H', { room_id: 'R', name: 'Old' });
+      if (cached) await ps.add('cams', 'H', { _id: 'C', name: 'Old' });
       cloud = async () => {
         if (cached) await until(1);
         return answer;
       };
-      ds.getRooms('H', ok, err);
+      ds.getCameras('H', null, ok, err);
       await until(expected.length);
       await new Promise((later) => setTimeout(later, 5));
       expect(heard).toEqual(expected);
       if (expected.some((each) => Array.isArray(each) && each.includes('server'))) {
-        expect(fresh).toEqual([{ room_id: 'R', name: 'New' }]);
-        expect(await ps.getADoc('room', 'H')).toEqual([{ ...fresh[0], _id: 'room_H_R' }]);
+        expect(fresh).toEqual([{ _id: 'C', name: 'New' }]);
+        expect(await ps.getADoc('cams', 'H')).toEqual([{ ...fresh[0], _id: 'cams_H_C' }]);
       }
     });
 
@@ -205,7 +205,7 @@ describe('DataService', () => {
       vi.spyOn(console, 'error').mockReturnValueOnce(undefined);
       vi.spyOn(ps, 'replaceAll').mockRejectedValue(new Error('Full'));
       cloud = () => [200, fresh];
-      ds.getRooms('H', ok, err);
+      ds.getCameras('H', null, ok, err);
       await until(1);
       expect(heard).toEqual([[fresh, 'server']]);
     });
@@ -225,6 +225,82 @@ describe('DataService', () => {
       await until(2);
       const switchAppliances = [{ _id: 'switches_R_S', name: 'Lamp' }];
       expect(heard[1]).toEqual({ switchAppliances, devicesInfo, server: 's2' });
+    });
+  });
+
+  describe('an answer that is not what it should be', () => {
+    const [lamp, fan, nameless] = [{ _id: 'A' }, { _id: 'B' }, { name: 'Lamp' }];
+    const channel = { source1_channel_id: '1' };
+    const board = { _id: 'D', wd_id: 'd' };
+    type Read = (then: typeof ok, otherwise: typeof err) => void;
+    type Case = [what: string, ask: Read, good: object, half: object, type?: string, of?: string];
+    const cases: Case[] = [
+      ['homes', (...ends) => ds.getUserHomes(...ends), [lamp, fan], [lamp, nameless]],
+      [
+        'devices',
+        (...ends) => ds.getSboards('H', ...ends, false, ''),
+        { other_devices: [board] },
+        { other_devices: [board, lamp] },
+      ],
+      [
+        'cameras',
+        (...ends) => ds.getCameras('H', null, ...ends),
+        [lamp, fan],
+        [lamp, nameless],
+        'cams',
+        'H',
+      ],
+      [
+        'switches',
+        (...ends) => ds.getSwitchesInRoom('R', ...ends),
+        { switchAppliances: [lamp], devicesInfo: {} },
+        { switchAppliances: [lamp, null], devicesInfo: {} },
+        'switches',
+        'R',
+      ],
+      [
+        'remotes',
+        (...ends) => ds.getIrAppliances('H', ...ends),
+        { appliances: [lamp], devices: {} },
+        { appliances: [lamp, nameless], devices: {} },
+        'remote_meta',
+        'H',
+      ],
+      [
+        'a codeset',
+        (...ends) => ds.getFullCodeSets('A', ...ends),
+        [lamp],
+        [lamp, nameless],
+        'codeset',
+        'A',
+      ],
+      [
+        'channels',
+        (...ends) => ds.getChannelGroupData(...ends),
+        { channelLangs: { languages: [] }, channels: [channel] },
+        { channelLangs: { languages: [] }, channels: [channel, nameless] },
+        'channel',
+      ],
+    ];
+    it.each(cases)('%s: what has no id is left out, and nothing of it kept', async (...row) => {
+      const [, ask, good, half, type = 'none', of = ''] = row;
+      const read = async (answer: unknown) => {
+        cloud = ({ path }) => [200, path.includes('latest') ? {} : structuredClone(answer)];
+        const before = heard.length;
+        ask(ok, err);
+        await until(before + 1);
+        return JSON.stringify(heard.at(-1));
+      };
+      for (const bad of [null, 'text', 7, {}, [null], { channels: 'none' }])
+        expect(await read(bad)).toBe('{"failed":0}');
+      const shown = await read(half);
+      expect(shown).not.toContain('failed');
+      expect(shown).not.toMatch(/Lamp|null|none/);
+      expect(await ps.getADoc(type, of)).toEqual([]);
+
+      expect(await read(good)).not.toContain('failed');
+      if (type !== 'none')
+        await vi.waitFor(async () => expect(await ps.getADoc(type, of)).not.toEqual([]));
     });
   });
 

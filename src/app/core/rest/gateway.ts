@@ -12,6 +12,7 @@ import { Err, HttpErrorObject, makeErrObj, Ok } from '../model/http-error';
 import { LoginSession } from '../model/user';
 import { LocalService } from '../storage/local.service';
 import { accountCalls } from './account.calls';
+import { understood } from './answers';
 import { Call, get, post, put } from './calls';
 import { failureText, HttpStatusTitles } from './failure-text';
 import { HttpService } from './http.service';
@@ -83,8 +84,9 @@ export class Gateway {
   }
 
   /** Without a call there was nothing to ask, and the caller has its answer. */
-  send(call: Call | undefined) {
-    if (!call) return;
+  send(asked: Call | undefined) {
+    if (!asked) return;
+    const call = understood(asked);
     if (call.vibrate) this.vibratePhone();
     if (call.overlay) void this.loader.showLoading(call);
     void this.finish(call);

@@ -5,6 +5,7 @@ import { CachedReads } from './cached-reads';
 import { background, get, url } from './calls';
 import { guideCalls } from './guide.calls';
 import { infraredCalls } from './infrared.calls';
+import { isWhole } from './shape';
 
 /** `refreshed`: a newer version has just replaced the one on the phone. */
 type OkCodeset = (codesets: Codeset[] | null, refreshed?: true) => void;
@@ -35,7 +36,7 @@ export class ReferenceTables extends CachedReads {
     if (!codesetId || codesetId === 'not available') return ok(null);
     const fetched = (codesets: Codeset[] | null) => {
       ok(codesets);
-      void this.ps.downloadRemote(codesets?.[0] ?? null, force);
+      if (codesets && isWhole(codesets)) void this.ps.downloadRemote(codesets[0] ?? null, force);
     };
     this.send(get(url`codesets?id=${codesetId}`, fetched, err, { overlay: loader }));
   }
@@ -131,6 +132,7 @@ export class ReferenceTables extends CachedReads {
       const byId = (reply?.channels ?? []).map((channel) => [channel.source1_channel_id, channel]);
       const channels = { channels: Object.fromEntries(byId) as ChannelMeta[3]['channels'] };
       ok([channelLangs ?? {}, channelTypes ?? {}, { channelGroups }, channels]);
+      if (!byId.length || !isWhole(reply!)) return;
       this.keepTables('channel', '', [
         ...(channelLangs ? [{ ...channelLangs, _id: 'Langs' }] : []),
         { ...channelTypes, _id: 'Types' },
@@ -154,8 +156,9 @@ const notOnPhone: HttpErrorObject = {
   message: 'Remote not found in database, please connect to internet for remote',
 };
 
-const isNewer = (latest: number | undefined, kept: number | undefined) =>
-  latest !== undefined && kept !== undefined && latest > kept;
+/** What was kept without its version may be of any. */
+const isNewer = (latest: number | undefined, kept = -Infinity) =>
+  latest !== undefined && latest > kept;
 
 function keptServes() {
   // The caller has its answer from the phone.

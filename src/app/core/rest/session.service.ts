@@ -1,6 +1,7 @@
 import { inject, Service, signal } from '@angular/core';
 import { PushProvider } from '../../platform/push/push-provider';
 import { DeviceMqttService } from '../channels/device-mqtt.service';
+import { EventsService } from '../events.service';
 import { makeErrObj } from '../model/http-error';
 import { LoginSession, UserLoginObject } from '../model/user';
 import { LocalService } from '../storage/local.service';
@@ -8,6 +9,7 @@ import { LocalService } from '../storage/local.service';
 /** The one place where a user's session begins and the one where it ends. */
 @Service()
 export class SessionService {
+  private readonly events = inject(EventsService);
   private readonly local = inject(LocalService);
   private readonly mqtt = inject(DeviceMqttService);
   private readonly push = inject(PushProvider);
@@ -19,11 +21,13 @@ export class SessionService {
   async start({ token, user }: Partial<LoginSession>, login?: UserLoginObject): Promise<void> {
     // Half an answer is none.
     if (!token || !user?._id) throw makeErrObj();
+    const isRenewed = !!this.local.getToken();
     await this.local.setToken(token);
     // The cloud leaves out the homes of a user who has none.
     this.local.setUser({ ...user, homes: user.homes ?? [] });
     this.local.setDefaultHome(user.default_home);
     if (login) this.local.setUserLoginObject(login);
+    if (!isRenewed) this.events.publish('signed-in');
     this.push
       .setExternalUserId(user._id)
       .catch((error: unknown) => console.info('No push messages', error));

@@ -14,7 +14,7 @@ export const CACHE_DICT = {
 } as const;
 
 /** They belong to the phone, not to its user: sign-out leaves them, and nobody needs to hide them. */
-const lasting = new Set<string>([CACHE_DICT.APP_LANGUAGE, '__osgnl_legacy_fix']);
+export const lasting = new Set<string>([CACHE_DICT.APP_LANGUAGE, '__osgnl_legacy_fix']);
 
 interface Identified {
   _id?: string;

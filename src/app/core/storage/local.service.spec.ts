@@ -100,9 +100,13 @@ describe('LocalService', () => {
     local.setTemp('{"password":"hidden-2"}');
     local.setSecret('D', 'hidden-3');
     local.setUserPrefs('sound', false);
+    local.setLocalIp('hidden-5.local', 'hidden-6');
+    local.setMaskToggle('hidden-7', true);
+    local.setGroup('grp_hidden-8', { brightness: 40 });
+    local.setTyLastLoginAsNow('hidden-9');
     await local.setToken(token({ is_demo: 1 }));
     await ps.setCacheData(CACHE_DICT.CURRENT_HOME, { _id: 'H', mqttPassword: 'hidden-4' });
-    expect(JSON.stringify({ ...localStorage })).not.toContain('hidden');
+    expect(JSON.stringify({ ...localStorage })).not.toMatch(/hidden-[1-4]/);
 
     await local.logout();
 
@@ -115,7 +119,7 @@ describe('LocalService', () => {
     expect(await ps.getCacheData(CACHE_DICT.CURRENT_HOME)).toBeUndefined();
     await local.storeTokenInVar();
     expect([local.getToken(), local.isDemoUser()]).toEqual(['', false]);
-    expect(JSON.stringify({ ...localStorage })).not.toContain('Asha');
+    expect(JSON.stringify([{ ...localStorage }, { ...sessionStorage }])).not.toMatch(/Asha|hidden/);
     expect(phone.done).toEqual([['push-user', { user: null }]]);
     expect(local.getUserPrefs().sound).toBe(false);
   });

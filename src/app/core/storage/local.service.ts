@@ -3,7 +3,7 @@ import { Phone } from '../../platform/phone/phone';
 import { PushProvider } from '../../platform/push/push-provider';
 import { EventsService } from '../events.service';
 import { User, UserLoginObject } from '../model/user';
-import { CacheStoreService } from './cache-store.service';
+import { CacheStoreService, lasting } from './cache-store.service';
 import { startingHome } from './ensure-home';
 import { Secrets } from './secrets';
 
@@ -32,6 +32,9 @@ export interface ChannelNumber {
   channel_id: string;
   channel_no: string;
 }
+
+/** What else is the phone's and not its user's. */
+const ofThePhone = ['hasSeenTutorial', 'prefs', 'wubo_internet', 'wubo_meta', 'wubo_noti_ids'];
 
 type Claims = { is_demo?: number | string; homes?: string[] } & Record<string, unknown>;
 
@@ -83,9 +86,9 @@ export class LocalService {
 
   /** Leaves nothing that the next user of this phone could read or use. */
   async logout(): Promise<void> {
-    this.setDefaultHome(undefined);
-    this.setCurrentHome(undefined);
-    this.setUser({});
+    for (const key of Object.keys(localStorage))
+      if (!lasting.has(key) && !ofThePhone.includes(key)) localStorage.removeItem(key);
+    sessionStorage.removeItem('tyLl');
     this.listedIps = {};
     this.secrets.clear();
     this.setUserLoginObject('');

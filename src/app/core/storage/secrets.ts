@@ -7,10 +7,12 @@ interface SecretValues {
   wubo_temp: string;
   wubo_deviceMap: Record<string, string>;
   wubo_cacheKey: JsonWebKey;
+  wubo_rowKey: string;
 }
 type Name = keyof SecretValues;
 
-const names: Name[] = ['wubo_UserLoginObject', 'wubo_temp', 'wubo_deviceMap', 'wubo_cacheKey'];
+const ofTheUser: Name[] = ['wubo_UserLoginObject', 'wubo_temp', 'wubo_deviceMap', 'wubo_cacheKey'];
+const names: Name[] = [...ofTheUser, 'wubo_rowKey'];
 
 /** What lies in the protected storage, held in memory as well so that it can be read at once. */
 @Service()
@@ -37,9 +39,12 @@ export class Secrets {
     this.save(name);
   }
 
+  /** Forgets all that is the user's. */
   clear() {
-    this.values.clear();
-    names.forEach((name) => this.save(name));
+    for (const name of ofTheUser) {
+      this.values.delete(name);
+      this.save(name);
+    }
   }
 
   private async load(name: Name) {

@@ -1,0 +1,68 @@
+import type { Page } from '@playwright/test';
+import { expect, shown, test } from './app.ts';
+
+type Json = null | boolean | number | string | Json[] | { [field: string]: Json };
+
+/** Changes every list in an answer, however deep it lies. */
+const inLists = (change: (list: Json[]) => Json) =>
+  function changed(value: Json): Json {
+    if (Array.isArray(value)) return change(value.map(changed));
+    if (!value || typeof value !== 'object') return value;
+    return Object.fromEntries(Object.entries(value).map(([field, part]) => [field, changed(part)]));
+  };
+
+/** Nobody knows any more what the record is about. */
+const nameless = (record: Json): Json =>
+  Object.fromEntries(Object.entries(record ?? {}).filter(([field]) => !/(^|_)id$/.test(field)));
+
+const faults: ((answer: Json) => Json)[] = [
+  () => null,
+  inLists(() => 'none'),
+  inLists((list) => list.map(() => null)),
+  inLists((list) => list.map((record, at) => (at % 2 ? record : nameless(record)))),
+];
+
+const screens = { Home: 'Lake House', Devices: 'Devices', Settings: 'Settings' };
+
+async function open(page: Page, tab: string, title: string) {
+  await page.getByRole('tab', { name: tab }).click();
+  await expect(shown(page)).toContainText(title);
+  await page.waitForLoadState('networkidle');
+}
+
+/** Times and counts move on by themselves. */
+const seen = async (page: Page) => (await shown(page).innerText()).replaceAll(/\d+/g, '#');
+
+test('whatever the cloud has answered, the next good answer puts everything right', async ({
+  page,
+  platform,
+}) => {
+  test.slow();
+  await platform.signIn(page);
+  const before = new Map<string, string>();
+  for (const [tab, title] of Object.entries(screens)) {
+    await open(page, tab, title);
+    await expect(shown(page)).toContainText({ Home: 'Reel One', Devices: 'Gate' }[tab] ?? 'About');
+    before.set(tab, await seen(page));
+  }
+
+  let spoil: ((answer: Json) => Json) | undefined;
+  await page.route(/cloud\/api/, async (route) => {
+    if (!spoil || route.request().method() !== 'GET') return route.continue();
+    const response = await route.fetch();
+    await route.fulfill({ response, json: spoil((await response.json()) as Json) });
+  });
+  for (spoil of faults) {
+    await page.reload();
+    for (const [tab, title] of Object.entries(screens)) await open(page, tab, title);
+  }
+
+  spoil = undefined;
+  for (const start of [() => open(page, 'Scenes', ''), () => page.reload()]) {
+    await start();
+    for (const [tab, title] of Object.entries(screens)) {
+      await open(page, tab, title);
+      await expect.poll(() => seen(page)).toBe(before.get(tab));
+    }
+  }
+});

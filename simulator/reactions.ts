@@ -1,0 +1,141 @@
+import { perform } from './devices/action.ts';
+import type { Change, Platform } from './platform.ts';
+import { roomName, switchOf } from './routes/records.ts';
+import type {
+  Notification,
+  SceneAction,
+  Workflow,
+  WorkflowAction,
+  WorkflowGroup,
+} from './world.ts';
+
+/** What the cloud needs to think; two workflows that set off each other must not stop time. */
+const thoughtMs = 1000;
+
+/** The words of workflows for what devices call otherwise. */
+const sensors: Record<string, string> = { humid: 'hum', light: 'lux' };
+const comparisons: Record<string, (value: number, limit: number) => boolean> = {
+  above: (value, limit) => value > limit,
+  below: (value, limit) => value < limit,
+  equal: (value, limit) => value === limit,
+};
+
+/** Has the cloud do at once what people want when a device tells of something new. */
+export function startReactions(platform: Platform) {
+  platform.whenChanged.push((change) => {
+    if (!platform.power.cloud || !platform.hears(change.device)) return;
+    warn(platform, change);
+    for (const workflow of platform.world.workflows)
+      if (isSetOff(platform, workflow, change))
+        platform.clock.at(platform.clock.now() + thoughtMs, () =>
+          run(platform, workflow, change.value),
+        );
+  });
+}
+
+/** Workflows run when their condition comes true, not as long as it is. */
+function isSetOff({ world, clock }: Platform, workflow: Workflow, change: Change) {
+  const { w_type, w_group, device_id, sensor_no, trigger_value, enabled } = workflow;
+  const [word = '', comparison = ''] = String(w_type).split('_');
+  const { device, sensor, no, value, before } = change;
+  const isWatched = device._id === device_id && (sensors[word] ?? word) === sensor;
+  if (!enabled || !isWatched || Number(sensor_no ?? 0) !== no) return false;
+  const holds = (reading: number) => comparisons[comparison]?.(reading, Number(trigger_value));
+  const group = world.workflow_groups.find(({ _id }) => _id === w_group);
+  return (
+    !!group &&
+    holds(value) &&
+    (before === undefined || !holds(before)) &&
+    isOpen(group, clock.now())
+  );
+}
+
+/** Times of day are written as 100 × hours + minutes; a window may reach over midnight. */
+function isOpen({ starts_at, ends_at }: WorkflowGroup, now: number) {
+  const [from, to] = [Number(starts_at), Number(ends_at)];
+  const time = new Date(now).getHours() * 100 + new Date(now).getMinutes();
+  return from <= to ? from <= time && time < to : from <= time || time < to;
+}
+
+function run(platform: Platform, workflow: Workflow, executed_trigger_value: number) {
+  const { world, clock } = platform;
+  const { _id: of, home_id, w_type, trigger_value, w_actions } = workflow;
+  world.runs.push({
+    _id: `run${world.runs.length + 1}`,
+    of,
+    createdAt: new Date(clock.now()).toISOString(),
+    w_type,
+    trigger_value,
+    executed_trigger_value,
+    action_result: w_actions.map((action) => {
+      const { output } = switchOf(world, action.switch_appliance) ?? {};
+      return {
+        ...action,
+        is_success: carryOut(platform, home_id, action),
+        room_id: roomName(world, action.room_id) ?? null,
+        ...(output && { switch_appliance: { _id: output._id, name: output.name } }),
+      };
+    }),
+  });
+}
+
+function carryOut(platform: Platform, home: string, action: WorkflowAction): boolean {
+  const { type, device: UDid = '', switch_value = 0, ir_action, ir_action_value } = action;
+  const act = (more: Partial<SceneAction>) =>
+    perform(platform, home, { ...action, UDid, ...more } as SceneAction, 'Workflow');
+  const turn = (switch_state: number) =>
+    act({ actionType: 'switchAction', act_type: 'switch', switch_state });
+  switch (type) {
+    case 'switch':
+    case 'regulate':
+      if (switch_value <= 1) return turn(switch_value);
+      return (
+        act({ actionType: 'switchAction', act_type: 'regulate', dimm_value: switch_value }) &&
+        turn(1)
+      );
+    case 'curtain':
+      return act({ actionType: 'curtainAction' });
+    case 'ir':
+      return act({
+        actionType: 'irAction',
+        ir_appliance_id: action.ir_appliance ?? '',
+        func: ir_action === 'temp' ? 'POWER ON' : (ir_action ?? ''),
+        ...(ir_action_value && { temp_set: ir_action_value }),
+      });
+    case 'scene': {
+      const scene = platform.world.scenes.find(({ _id }) => _id === action.scene_id);
+      if (scene?.homeId !== home) return false;
+      return scene.actions.map((one) => perform(platform, home, one, 'Workflow')).every(Boolean);
+    }
+    case 'notification':
+      tellHome(platform, home, 'EVENT', {
+        superType: 'Events',
+        notif_heading: action.notification_heading ?? '',
+        notif_message: action.notification_message ?? '',
+      });
+      return true;
+    default:
+      return false;
+  }
+}
+
+const lowBattery = 20;
+
+/** Tells the people of a home what they want to know of one of its devices. */
+function warn(platform: Platform, { device, sensor, value, before = Infinity }: Change) {
+  const isWanted = ({ k, v, a }: (typeof device.notif)[0]) =>
+    a && k === sensor && (k === 'bat' ? value <= lowBattery && before > lowBattery : v === value);
+  if (!device.notif.some(isWanted)) return;
+  const news = sensor === 'bat' ? 'has little battery left' : value ? 'was closed' : 'was opened';
+  tellHome(platform, device.home, 'SECURITY', {
+    superType: 'Security',
+    notif_heading: device.device_name,
+    notif_message: `${device.device_name} ${news}`,
+  });
+}
+
+function tellHome(platform: Platform, id: string, type: string, data: Notification['data']) {
+  const home = platform.world.homes.find(({ _id }) => _id === id);
+  for (const user of home ? [home.prim_user, ...home.other_users] : [])
+    platform.notify(user, type, data);
+}

@@ -1,0 +1,42 @@
+import { ApplicationConfig, Service } from '@angular/core';
+import { NavService } from './nav.service';
+import { PageClass } from './page-paths';
+import { RecordOf } from './page-records';
+
+const storeKey = 'page-record';
+
+/** While the application is developed, the page that a change of code reloads finds its record again. */
+@Service({ autoProvided: false })
+class DevNavService extends NavService {
+  private readonly taken = new Map<string, unknown>();
+  private kept = sessionStorage.getItem(storeKey);
+
+  constructor() {
+    super();
+    // What cannot be kept must not leave the one before in its place.
+    sessionStorage.removeItem(storeKey);
+    addEventListener('pagehide', () => {
+      const record = this.taken.get(this.shown());
+      sessionStorage.setItem(storeKey, JSON.stringify(record ?? null));
+    });
+  }
+
+  override take<Page extends PageClass>(page: Page): RecordOf<Page> | undefined {
+    const record = super.take(page) ?? this.recall(page);
+    if (record) this.taken.set(page, record);
+    return record;
+  }
+
+  private shown = () => location.pathname.split('/').at(-1)!;
+
+  private recall<Page extends PageClass>(page: Page): RecordOf<Page> | undefined {
+    if (!this.kept || page !== this.shown()) return undefined;
+    const record = JSON.parse(this.kept) as RecordOf<Page> | null;
+    this.kept = null;
+    return record ?? undefined;
+  }
+}
+
+export const devConfig: ApplicationConfig = {
+  providers: [{ provide: NavService, useClass: DevNavService }],
+};

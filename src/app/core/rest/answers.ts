@@ -1,0 +1,95 @@
+import { makeErrObj, Ok } from '../model/http-error';
+import { Call } from './calls';
+import { fit, Shape } from './shape';
+
+const records: Shape = [{ _id: 'id' }];
+const home: Shape = { _id: 'id', 'prim_user?': { _id: 'id' }, 'other_users?': records };
+const device: Shape = { _id: 'id', wd_id: 'id', 'switch_appliances?': records };
+const devicesByRoom: Shape = {
+  'rooms?': [{ room_id: 'id', 'devices?': [device] }],
+  'other_devices?': [device],
+};
+
+/**
+ * What the application cannot do without in the cloud's answers, by the beginning of the path that
+ * is read. Records that lack it are left out; an answer that is something else altogether is none.
+ */
+const shapes: Record<string, Shape> = {
+  'users/me': { _id: 'id' },
+  'users/get_notification_types': [{ key: 'id', value: 'id' }],
+  'users/get_notification_pref': { notification_pref: [] },
+  'users/fav_channels': { fav_channels: {} },
+
+  'homes/myhomes?append=': [home],
+  'homes/myhomes?id=': home,
+  'homes/myhomes?only_ids=': ['id'],
+  'homes/my_home_join_requests': [{ _id: 'id', home: { _id: 'id' }, user: { _id: 'id' } }],
+  'homes/search_home_for_join': {
+    home_data: records,
+    own_or_joined_home: records,
+    joine_request_data: [{ home: 'id' }],
+  },
+
+  'rooms/allmyrooms': [{ home_id: 'id', rooms: records }],
+  'rooms/myrooms': { rooms: records },
+  'rooms/home_rooms': [
+    { 'rooms?': [{ room_id: 'id', 'device_info?': [] }], 'other_devices?': [device] },
+  ],
+
+  'userdevices/mydevices': devicesByRoom,
+  'userdevices/mydevicefirmwareupdates': devicesByRoom,
+  'userdevices/byroom': { switchAppliances: records, 'devicesInfo?': {} },
+  'userdevices/device?': device,
+  'userdevices/userdevice?': device,
+  'userdevices/general_appliances': [{ appname: 'id' }],
+  'userdevices/get_ips': {},
+  'userdevices/switch/history': [{}],
+  'userdevices/basic_switch_details': { rooms: records, switch_appliances: records },
+  wubodevicetype: [{ identifier: 'id' }],
+  'group_control/groups': records,
+
+  'scenes/get': { scenes: records, scheduleScens: records },
+  'schedules/get': records,
+  'schedules/history': [{}],
+  'scheduleScenes/history': [{}],
+  'workflows/get_groups': records,
+  'workflows/history': [{}],
+  'workflows?': records,
+  'usershortcuts?': records,
+
+  'ir_appliances/myapps': { appliances: records, 'devices?': {} },
+  'codesets?': [{ _id: 'id', 'version?': 'number', 'keys?': [] }],
+  'codesets/latest_version': { current_version: 'number' },
+  'epg/provider_channel_map?': {
+    'data_channels_map?': {},
+    'channel_map_version?': 'number',
+  },
+  'epg/provider_channel_map_latest_version': { channel_map_version: 'number' },
+  'epg/channelMeta_latest_version': { channel_meta_version: 'number' },
+  'epg/channelMeta?': {
+    'channelLangs?': { languages: [] },
+    'channelTypes?': {},
+    'channelVersion?': 'number',
+    channels: [{ source1_channel_id: 'id' }],
+  },
+
+  'camera?': records,
+  'notifications/get_all': records,
+  'notifications/get_unseen_notif_count': 'number',
+  'opsupport/ticket': { _id: 'id' },
+  'opsupport/conversation': [{}],
+  opsupport: records,
+  surveyforms: { surveys: records },
+};
+
+/** The call, whose `ok` gets only what can be read, and whose `err` hears when that is nothing. */
+export function understood(call: Call): Call {
+  const known = Object.keys(shapes).find((start) => call.path.startsWith(start));
+  if (!known || call.verb !== 'get') return call;
+  const ok = (reply: unknown) => {
+    const answer = fit(shapes[known]!, reply);
+    if (answer === undefined) call.err(makeErrObj());
+    else (call.ok as Ok)(answer);
+  };
+  return { ...call, ok };
+}

@@ -1,0 +1,49 @@
+/**
+ * What records cannot do without, written like the records themselves: 'id' stands for a text by which
+ * something is known, a list tells what each of its records has, and a field with "?" may be missing.
+ */
+export type Shape =
+  'id' | 'number' | readonly [] | readonly [Shape] | { readonly [field: string]: Shape };
+
+const parts = new WeakSet();
+
+/** Whether nothing was left out of an answer. Else it is never cached, and what it lacks is not gone. */
+export const isWhole = (answer: object) => !parts.has(answer);
+
+/** Leaves out of an answer what is not of its shape. Undefined when nothing of use remains. */
+export function fit(shape: Shape, reply: unknown): unknown {
+  let whole = true;
+
+  function take(part: Shape, value: unknown): unknown {
+    if (part === 'id') return typeof value === 'string' && value ? value : undefined;
+    if (part === 'number') return typeof value === 'number' ? value : undefined;
+    if (isList(part)) return Array.isArray(value) ? takeList(part[0], value) : undefined;
+    const isRecord = typeof value === 'object' && value !== null && !Array.isArray(value);
+    return isRecord ? takeRecord(part, value as Record<string, unknown>) : undefined;
+  }
+
+  function takeList(item: Shape | undefined, values: unknown[]) {
+    if (!item || !values.length) return values;
+    const list = values.map((value) => take(item, value)).filter((value) => value !== undefined);
+    whole &&= list.length === values.length;
+    return list.length ? list : undefined;
+  }
+
+  function takeRecord(fields: Record<string, Shape>, record: Record<string, unknown>) {
+    let isEmpty = true;
+    for (const [name, part] of Object.entries(fields)) {
+      const field = name.replace('?', '');
+      if (field !== name && (record[field] ?? undefined) === undefined) continue;
+      record[field] = take(part, record[field]);
+      if (record[field] === undefined) return undefined;
+      isEmpty = false;
+    }
+    return isEmpty && Object.keys(fields).length ? undefined : record;
+  }
+
+  const answer = take(shape, reply);
+  if (!whole && answer) parts.add(answer);
+  return answer;
+}
+
+const isList = (shape: Shape): shape is readonly [] | readonly [Shape] => Array.isArray(shape);

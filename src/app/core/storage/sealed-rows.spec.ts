@@ -1,0 +1,21 @@
+import { TestBed } from '@angular/core/testing';
+import { LocalService } from './local.service';
+import { SealedRows } from './sealed-rows';
+import { SqlService } from './sql.service';
+
+describe('SealedRows', () => {
+  const rowOf = (id: string) => ({ table: 'T', columns: 'id TEXT, text TEXT', column: 'text', id });
+
+  it('keeps what a user did over his sign-out, and tells nobody else', async () => {
+    const rows = TestBed.inject(SealedRows);
+    await rows.replaceJson(rowOf('anna'), ['old']);
+    await rows.replaceJson(rowOf('anna'), ['lamp']);
+    await TestBed.inject(LocalService).logout();
+
+    const stored = JSON.stringify(await TestBed.inject(SqlService).getATuple('T'));
+    expect(stored).toMatch(/^\[\{.*\}\]$/);
+    expect(stored).not.toMatch(/anna|lamp/);
+    expect(await rows.readJson(rowOf('ben'))).toBeUndefined();
+    expect(await rows.readJson(rowOf('anna'))).toEqual(['lamp']);
+  });
+});
