@@ -1,5 +1,5 @@
 import type { Page, Route } from '@playwright/test';
-import { expect, shown, test } from './app.ts';
+import { expect, shown, test, waveAway } from './app.ts';
 import type { Platform } from './app.ts';
 
 const alert = (page: Page) => page.locator('ion-alert');
@@ -188,7 +188,7 @@ test('whoever goes back before the code is sent stays there', async ({ page, pla
   const held: Route[] = [];
   await page.route(/forgot_otp/, (route) => void held.push(route));
   await button(page, 'Submit').click();
-  await page.locator('ion-loading ion-backdrop').click({ position: { x: 9, y: 9 } });
+  await waveAway(page);
   await button(page, 'back').click();
   await expect(page).toHaveURL(/\/login$/);
   const sent = page.waitForResponse(/forgot_otp/);

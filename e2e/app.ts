@@ -129,6 +129,13 @@ export async function holdAnswer(page: Page, path: RegExp) {
   };
 }
 
+/** Takes away the loading overlay, which hasty taps do not. */
+export async function waveAway(page: Page) {
+  const overlay = page.locator('ion-loading');
+  await expect(overlay).toHaveJSProperty('backdropDismiss', true);
+  await overlay.click({ position: { x: 5, y: 5 } });
+}
+
 /** Picks one of the options of a select. */
 export async function choose(page: Page, label: string, option: string) {
   await shown(page).locator('ion-select', { hasText: label }).click();

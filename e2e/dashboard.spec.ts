@@ -318,7 +318,6 @@ test('a picker and the dashboard agree, however late an answer comes or whether 
   await button(page, 'Add Switch Shortcuts').click();
   await platform.post('fault', { path: 'usershortcuts/new', lost: true });
   await box(page, /^Fan/).click();
-  await button(page, 'Retry').click();
   await expect(box(page, /^Fan/)).toBeChecked();
   await button(page, 'Close').click();
   await expect(tiles).toHaveText([/Study Lamp/, /Fan/]);

@@ -1,5 +1,5 @@
 import type { Page, Route } from '@playwright/test';
-import { choose, expect, shown, test } from './app.ts';
+import { choose, expect, shown, test, waveAway } from './app.ts';
 
 const tap = (page: Page, name: string) =>
   shown(page).getByRole('button', { name, exact: true }).click();
@@ -51,7 +51,7 @@ test('a user changes his name', async ({ page, platform }) => {
     route.request().method() === 'PUT' ? void held.push(route) : route.continue(),
   );
   await tap(page, 'Update Profile');
-  await page.locator('ion-loading ion-backdrop').click({ position: { x: 9, y: 9 } });
+  await waveAway(page);
   await tap(page, 'back');
   await expect(page).toHaveURL(/DisplayProfilePage$/);
   const saved = page.waitForResponse((response) => response.request().method() === 'PUT');

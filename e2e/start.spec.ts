@@ -59,54 +59,90 @@ test('who has no home is led to the screen that offers one', async ({ page, plat
   await expect(page).toHaveURL(`${platform.url}/setup`);
 });
 
-test('the cloud goes away and comes back', async ({ page, platform }) => {
+test('the cloud goes away and comes back, and nobody has to look for it', async ({
+  page,
+  platform,
+}) => {
   platform.expectLog(failedRequest);
   await signInCalmly(platform, page);
   await platform.post('power', { cloud: false });
   await askCloud(page);
-  await expect(offline(page)).toBeVisible();
   await expect(offline(page)).toHaveCount(1);
-
   await page.getByRole('button', { name: 'Retry' }).click();
   await expect(offline(page)).toBeVisible();
-  await page.getByRole('button', { name: 'Go to Offline Mode' }).click();
+  await platform.post('power', { cloud: true });
+  await expect(page.getByText('App is back Online!')).toBeVisible();
   await expect(offline(page)).toHaveCount(0);
-  await expect(tab(page, 'Home')).toHaveAttribute('aria-selected', 'true');
 
+  await platform.post('power', { cloud: false });
+  await shown(page).getByRole('button', { name: 'Rooms' }).click();
+  await page.getByRole('button', { name: 'Go to Offline Mode' }).click();
+  await expect(shown(page)).toContainText('you can switch on/off');
+  await expect(offline(page)).toHaveCount(0);
   await speak(platform);
   await expect(page.getByText('Turned on the lamp')).toBeVisible();
+  const lamp = (await platform.world()).devices.find(
+    ({ device_type }) => device_type === 'SW_3_REL',
+  );
+  expect(lamp?.state.switch?.relays[0]).toBe(1);
   await page.getByRole('button', { name: 'Okay' }).click();
   await askCloud(page);
-  await expect(offline(page)).toHaveCount(0);
+  await tab(page, 'Home').click();
 
-  // A start without the cloud opens what the phone knows, and keeps what could not be uploaded.
-  const upload = page.waitForEvent('requestfailed', (request) =>
-    request.url().includes('offline_sync'),
-  );
-  await page.reload();
-  await upload;
-  await expect(tab(page, 'Devices')).toBeVisible();
-
+  const uploads = () => platform.sent('cloud', /offline_sync/);
+  await platform.post('fault', { path: 'deviceevents/offline_sync', status: 500 });
   await platform.post('power', { cloud: true });
+  await expect(page.locator('home-counters')).toBeVisible();
+  await expect.poll(uploads).toHaveLength(2);
   await platform.post('phone', { network: true });
-  await expect.poll(() => platform.sent('cloud', /offline_sync/)).toHaveLength(1);
-  await platform.post('phone', { network: true });
-  await askCloud(page);
-  await page.waitForTimeout(300);
-  const uploads = await platform.sent('cloud', /offline_sync/);
-  expect(uploads).toHaveLength(1);
-  expect(uploads[0]).toMatchObject({ status: 200, body: { actions: [{ switch_no: '1' }] } });
+  await expect(offline(page)).toHaveCount(0);
+  expect(await uploads()).toMatchObject([
+    { status: 500 },
+    { status: 200, body: { actions: [{ switch_no: '1' }] } },
+  ]);
 });
 
-test('the offline screen goes by itself when the cloud is back', async ({ page, platform }) => {
+test('a start without the cloud covers nothing, and goes on when it is there', async ({
+  page,
+  platform,
+}) => {
+  platform.expectLog(/Failed to load|WebSocket|broker/);
+  await signInCalmly(platform, page);
+  const room = shown(page).getByRole('group', { name: 'Living Room' });
+  await tab(page, 'Devices').click();
+  await expect(room).toBeVisible();
+  await platform.post('power', { cloud: false, broker: false });
+  await page.reload();
+  await expect(room).toBeVisible();
+  await tab(page, 'Home').click();
+  await expect(shown(page)).toContainText('you can switch on/off');
+  await expect(offline(page)).toHaveCount(0);
+  await platform.post('power', { cloud: true, broker: true });
+  await expect(page.locator('home-counters b')).toHaveText(['2', '4', '7'], { timeout: 10_000 });
+});
+
+test('a lost answer covers nothing, and a form that got none can be sent again', async ({
+  page,
+  platform,
+}) => {
   platform.expectLog(failedRequest);
   await signInCalmly(platform, page);
+  await platform.post('fault', { path: 'rooms/allmyrooms', lost: true });
+  await page.goto(`${platform.url}/app/settings/DisplayRoomsPage`);
+  await shown(page).getByRole('button', { name: 'Kitchen' }).click();
+  await shown(page).getByRole('button', { name: 'Edit' }).click();
+  await page.getByRole('textbox', { name: 'Room Name' }).fill('Scullery');
   await platform.post('power', { cloud: false });
-  await askCloud(page);
-  await expect(offline(page)).toBeVisible();
-  await platform.post('power', { cloud: true });
-  await expect(page.getByText('App is back Online!')).toBeVisible({ timeout: 8000 });
+  await platform.post('phone', { network: true });
+  await expect.poll(() => page.evaluate(() => localStorage.wubo_internet)).toBe('offline');
+  const update = page.getByRole('button', { name: 'Update Room' });
+  await update.click();
+  await expect(page.getByText('No connection. Please try again.')).toBeVisible();
   await expect(offline(page)).toHaveCount(0);
+  await platform.post('power', { cloud: true });
+  await update.click();
+  await expect(shown(page)).toContainText('Scullery');
+  expect(await platform.sent('cloud', /rooms\/myroom$/)).toHaveLength(1);
 });
 
 test('a dialog goes with the page that it lay over', async ({ page, platform }) => {
@@ -152,6 +188,7 @@ test('a token refused in mid-use costs nothing', async ({ page, platform }) => {
   await platform.post('fault', { path: 'user/authenticate', status: 401, times: 9 });
   await page.reload();
   await expect(page).toHaveURL(`${platform.url}/login`);
+  await expect(page.getByRole('alertdialog')).toContainText('Your password was changed');
   await page.goto(`${platform.url}/app`);
   await expect(page).toHaveURL(`${platform.url}/login`);
 });

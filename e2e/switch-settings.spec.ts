@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
-import { expect, shown, test } from './app.ts';
+import { expect, holdAnswer, shown, test, waveAway } from './app.ts';
 import type { Platform } from './app.ts';
 
 const board = 'a4cf12000001';
@@ -128,13 +128,14 @@ test('a name that was saved late stands in the settings and the room, also when 
   platform,
 }) => {
   await openSettings(page, platform, 'Fan');
-  await platform.post('fault', { path: 'userdevices/switch', delayMs: 2000 });
+  const agree = await holdAnswer(page, /userdevices\/switch$/);
   await nameField(page).fill('Breeze');
   await nameField(page).press('Enter');
-  await page.locator('ion-loading').click({ position: { x: 5, y: 5 } });
+  await waveAway(page);
   await back(page);
   await tile(page, 'Fan').getByRole('button', { name: 'Settings' }).click();
   await expect(title(page)).toHaveText('Fan Settings');
+  await agree();
   await expect(title(page)).toHaveText('Breeze Settings');
   await expect(nameField(page)).toHaveValue('Breeze');
   await back(page);
@@ -155,7 +156,6 @@ test('a change whose answer was lost stands in the settings and the room', async
   await platform.post('fault', { path: 'userdevices/switch', lost: true });
   await nameField(page).fill('Breeze');
   await button(page, 'Update Switch').click();
-  await button(page, 'Retry').click();
   await expect(title(page)).toHaveText('Breeze Settings');
   await back(page);
   await expect(tile(page, 'Breeze')).toBeVisible();
@@ -343,11 +343,11 @@ test.describe('east of Greenwich, early in the morning', () => {
     await page.mouse.click(5, 5);
     await expect(page.locator('ion-datetime')).toHaveCount(0);
 
-    await platform.post('fault', { path, body: said('Late', 1), delayMs: 1500 });
+    await platform.post('fault', { path, body: said('Late', 1), delayMs: 3000 });
     const late = page.waitForResponse(new RegExp(`time=${Date.UTC(2026, 4, 14)}`));
     await choose('May 14');
     // The overlay of the first request goes with a tap.
-    await page.locator('ion-loading').click({ position: { x: 5, y: 5 } });
+    await waveAway(page);
     await platform.post('fault', { path, body: said('Early', 1) });
     await choose('May 15');
     await expect(entries).toHaveText(/Early/);

@@ -19,11 +19,13 @@ export class TestSurroundings implements Pick<
   readonly ready = Promise.resolve();
   readonly done: [what: string, details: object][] = [];
   state: Record<string, unknown> = {};
-  private readonly listeners: [happening: string, handler: (value: never) => void][] = [];
+  private listeners: [happening: string, handler: (value: never) => void][] = [];
 
   get = <Value>(key: string) => this.state[key] as Value | undefined;
-  on = (happening: string, handler: (value: never) => void) =>
-    void this.listeners.push([happening, handler]);
+  on = (happening: string, handler: (value: never) => void) => {
+    this.listeners.push([happening, handler]);
+    return () => void (this.listeners = this.listeners.filter(([, other]) => other !== handler));
+  };
   did = (what: string, details: object = {}) => void this.done.push([what, details]);
   ask = <Reply>(question: string): Promise<Reply> =>
     question in this.state

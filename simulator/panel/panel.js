@@ -85,6 +85,7 @@ async function showLog() {
 byId('cloud').onchange = (event) => call('power', { cloud: event.target.checked });
 byId('broker').onchange = (event) => call('power', { broker: event.target.checked });
 byId('network').onchange = (event) => call('phone', { network: event.target.checked });
+byId('pause').onclick = () => call('phone', { pause: true });
 byId('resume').onclick = () => call('phone', { resume: true });
 byId('hour').onclick = () => call('clock', { advanceMs: 3_600_000 });
 byId('reset').onclick = () => call('reset', {});

@@ -8,13 +8,17 @@ export type QuickAction =
 /** The vocabulary of the event bus: topic and payload. */
 export interface Topics {
   _mqt: [message: DeviceMessage];
+  /** "online": the way to the cloud is open again, and what was read before may be old. */
   wubo_internet: [status: 'online' | 'offline' | 'go_offline'];
+  'broker-connected': [];
   relogin: [success: boolean];
   /** Somebody has signed in; renewing his token does not count. */
   'signed-in': [];
   __DSACtion: [action: QuickAction];
   nfc: [event: { eventId: number }];
   __nchanged: [nothing: object];
+  /** The application left the foreground: no key is held any more. */
+  __paused: [nothing: object];
   __resumed: [nothing: object];
   /** Another home is in use, or none any more. */
   __entered_home: [];

@@ -178,7 +178,7 @@ export class HomePage {
     });
     whileShown('wubo_internet', (status) => {
       // The status is stored when everyone has heard of it.
-      if (status === 'online' && !this.state.online()) queueMicrotask(() => this.enter());
+      if (status === 'online') queueMicrotask(() => this.enter());
       if (status === 'offline') this.state.follow(status);
     });
     // Another day may have begun. Just woken, a phone may have no network yet.

@@ -34,8 +34,11 @@ export class Surroundings {
     return this.state[key] as Value | undefined;
   }
 
-  on<Value>(happening: string, handler: (value: Value) => void) {
-    this.listeners.set(happening, [...(this.listeners.get(happening) ?? []), handler]);
+  /** What it answers releases the handler. */
+  on<Value>(happening: string, handler: (value: Value) => void): () => void {
+    const others = () => (this.listeners.get(happening) ?? []).filter((one) => one !== handler);
+    this.listeners.set(happening, [...others(), handler]);
+    return () => this.listeners.set(happening, others());
   }
 
   did(what: string, details: object = {}) {

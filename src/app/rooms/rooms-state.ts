@@ -85,7 +85,7 @@ export class RoomsState {
     whileShown('__entered_home', this.load);
     whileShown('wubo_internet', (status) => {
       // The status is stored when everyone has heard of it.
-      if (status === 'online' && !this.online()) queueMicrotask(this.load);
+      if (status === 'online') queueMicrotask(this.load);
     });
   }
 

@@ -7,7 +7,7 @@ import { EventsService } from '../core/events.service';
 import { I18nService } from '../core/language/i18n.service';
 import { later } from '../core/later';
 import { NavService } from '../core/pages/nav.service';
-import { DataService } from '../core/rest/data.service';
+import { CloudConnection } from '../core/rest/cloud-connection';
 import { LocalService } from '../core/storage/local.service';
 import { Topics } from '../core/topics';
 import { AppLife } from '../platform/app-life/app-life';
@@ -28,6 +28,7 @@ import { ShellModals } from './shell.modals';
 export class AppComponent {
   /** The colour of rings and charts. */
   protected readonly accent = inject(ENVIRONMENT).partner ? 'var(--orange)' : 'var(--gold)';
+  private readonly cloud = inject(CloudConnection);
   private readonly events = inject(EventsService);
   private readonly life = inject(AppLife);
   private readonly local = inject(LocalService);
@@ -39,9 +40,8 @@ export class AppComponent {
 
   constructor() {
     showAgainAfterOverlays();
-    this.local.setInternetStatus('online');
+    this.cloud.start();
     void inject(I18nService).setLanguageFromPrefs();
-    void inject(DataService).ping();
     this.local.setBackButtonOverride(false);
     this.local.setErrorReportOverride(false);
     inject(Platform).backButton.subscribeWithPriority(1000, (next) => {
@@ -67,7 +67,7 @@ export class AppComponent {
     if (status === 'go_offline') this.startOver('TabsPage');
     if (status !== 'offline') return;
     await firstPage;
-    if (this.local.getInternetStatus() === 'offline') this.modals.openOffline();
+    if (!this.cloud.online()) this.modals.openOffline();
   }
 
   private startOver(page: 'LoginPage' | 'TabsPage') {

@@ -2,6 +2,7 @@ import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { ENVIRONMENT } from '../core/brand/environment';
 import { OfflineBuffer } from '../core/channels/offline-buffer.service';
+import { QuickSwitch } from '../core/devices/quick-switch';
 import { SiriShortcutsService } from '../core/devices/siri-shortcuts.service';
 import { AlertService } from '../core/dialogs/alert.service';
 import { askFirst } from '../core/dialogs/confirm-then';
@@ -9,8 +10,11 @@ import { overlays } from '../core/dialogs/overlays';
 import { EventsService } from '../core/events.service';
 import { HelpService } from '../core/help/help.service';
 import { TyService } from '../core/homes/ty.service';
+import { HttpErrorObject } from '../core/model/http-error';
+import { CloudConnection } from '../core/rest/cloud-connection';
 import { DataService } from '../core/rest/data.service';
 import { MetaService } from '../core/rest/meta.service';
+import { mayPass, pauseMs } from '../core/rest/next-attempt';
 import { LocalService } from '../core/storage/local.service';
 import { QuickAction } from '../core/topics';
 import { AccountLink } from '../platform/account-link/account-link';
@@ -35,6 +39,7 @@ export class BackgroundService {
   private readonly local = inject(LocalService);
   private readonly meta = inject(MetaService);
   private readonly buffer = inject(OfflineBuffer);
+  private readonly switches = inject(QuickSwitch);
   private readonly shortcuts = inject(SiriShortcutsService);
   private readonly translate = inject(TranslateService);
   private readonly ty = inject(TyService);
@@ -47,9 +52,12 @@ export class BackgroundService {
   private readonly tags = inject(NfcTagsService);
   private readonly pushes = inject(PushMessagesService);
   private readonly modals = inject(ShellModals);
+  private readonly cloud = inject(CloudConnection);
+  private nextUpload?: ReturnType<typeof setTimeout>;
 
   /** Each step starts without waiting for the one before, and none keeps the others from starting. */
   start() {
+    this.life.onPause(() => this.events.publish('__paused', {}));
     this.life.onResume(() => this.resume());
     if (!this.environment.partner) void this.checkForUpdate();
     this.openAccountLink().catch(logged('No account is linked'));
@@ -107,22 +115,27 @@ export class BackgroundService {
         this.translate.instant('AppComponent.success') as string,
         successTxt,
       );
-    const failed = () => undefined;
-    if (type === 'switchAction') this.ds.postTriggerSwitch(payload, done, failed);
-    if (type === 'scene') this.ds.postTriggerScene(false, payload, done, failed);
+    if (type === 'switchAction') void this.switches.turn(payload, done);
+    if (type === 'scene') this.ds.postTriggerScene(false, payload, done, () => undefined);
   }
 
   private async followNetwork(connected: boolean) {
     this.events.publish('__nchanged', {});
     if (!connected) return;
     this.discover();
-    if ((await this.ds.ping()) === 'online') this.upload();
+    if (await this.cloud.isThere()) this.upload();
   }
 
-  private upload() {
+  /** What the cloud did not take is offered again. */
+  private upload(failures = 0) {
+    clearTimeout(this.nextUpload);
     this.buffer
       .upload((body, ok, err) => this.ds.postOfflineSync(body, ok, err))
-      .catch(logged('What was done offline waits for the cloud'));
+      .catch((failure: HttpErrorObject) => {
+        console.info('What was done offline waits for the cloud', failure);
+        if (!this.cloud.online() || !mayPass(failure)) return;
+        this.nextUpload = setTimeout(() => this.upload(failures + 1), pauseMs(failures));
+      });
   }
 
   /** Devices tell their addresses on the home network, which may be another one by now. */

@@ -1,16 +1,13 @@
-import { Component, DestroyRef, inject } from '@angular/core';
+import { Component, DestroyRef, effect, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { modalCloser } from '../core/dialogs/modal-opener';
-import { ToastService } from '../core/dialogs/toast.service';
+import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
-import { whileAlive } from '../core/pages/while-shown';
-import { DataService } from '../core/rest/data.service';
+import { CloudConnection } from '../core/rest/cloud-connection';
 import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
 import { RetryPanel } from '../ui/retry-panel';
-
-const lookAgainMs = 5000;
 
 /** Covers the application while the cloud is away, and goes by itself when it is back. */
 @Component({
@@ -18,7 +15,7 @@ const lookAgainMs = 5000;
   imports: [ActionButton, IonContent, RetryPanel, TranslatePipe],
   template: `
     <ion-content class="narrow">
-      <ui-retry-panel [label]="'OfflinePage.retry' | translate" (reached)="returnOnline()">
+      <ui-retry-panel [label]="'OfflinePage.retry' | translate">
         @if (hasSession) {
           <ui-action-button
             kind="other"
@@ -31,40 +28,30 @@ const lookAgainMs = 5000;
   `,
 })
 export class OfflinePage {
-  private readonly ds = inject(DataService);
+  private readonly cloud = inject(CloudConnection);
   private readonly events = inject(EventsService);
   private readonly local = inject(LocalService);
+  private readonly say = inject(Say);
   private readonly close = modalCloser();
-  private readonly toast = inject(ToastService);
-  private readonly translate = inject(TranslateService);
   private left = false;
 
   protected readonly hasSession = !!this.local.getToken();
 
   constructor() {
-    whileAlive('wubo_internet', (status) => status === 'online' && this.returnOnline());
-    const timer = setInterval(() => void this.ds.ping(), lookAgainMs);
+    effect(() => this.cloud.online() && this.returnOnline());
     this.local.setBackButtonOverride(true);
-    inject(DestroyRef).onDestroy(() => {
-      clearInterval(timer);
-      this.local.setBackButtonOverride(false);
-    });
-  }
-
-  /** When a single answer was lost, the next one may have come before this page could hear of it. */
-  ionViewDidEnter() {
-    if (this.local.getInternetStatus() === 'online') this.returnOnline();
-  }
-
-  protected returnOnline() {
-    if (this.left) return;
-    void this.dismiss();
-    void this.toast.bottomToast_Short(this.translate.instant('OfflinePage.onlineText') as string);
+    inject(DestroyRef).onDestroy(() => this.local.setBackButtonOverride(false));
   }
 
   protected async goOffline() {
     await this.dismiss();
     this.events.publish('wubo_internet', 'go_offline');
+  }
+
+  private returnOnline() {
+    if (this.left) return;
+    void this.dismiss();
+    this.say.toast('OfflinePage.onlineText');
   }
 
   private async dismiss() {

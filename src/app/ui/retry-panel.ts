@@ -1,10 +1,11 @@
-import { Component, inject, input, output, signal } from '@angular/core';
-import { DataService } from '../core/rest/data.service';
+import { afterNextRender, Component, inject, Injector, input, output, signal } from '@angular/core';
+import { whenOnline } from '../core/pages/when-online';
+import { CloudConnection } from '../core/rest/cloud-connection';
 import { ActionButton } from './action-button';
 
 /**
- * Says that the cloud is away and looks for it again on a tap; `reached` tells that it was found.
- * What stands in the control comes beside the retry button.
+ * Says that the cloud is away and looks for it on a tap. `reached` tells a page that shows this still
+ * when the cloud is back, however it was found. What stands in the control comes beside the button.
  */
 @Component({
   selector: 'ui-retry-panel',
@@ -47,13 +48,30 @@ export class RetryPanel {
   readonly note = input<string>();
   readonly reached = output();
   protected readonly busy = signal(false);
-  private readonly ds = inject(DataService);
+  private readonly cloud = inject(CloudConnection);
+  private readonly injector = inject(Injector);
+  private telling = false;
+
+  constructor() {
+    whenOnline(() => this.tell());
+  }
 
   protected async lookForCloud() {
     if (this.busy()) return;
     this.busy.set(true);
-    const status = await this.ds.ping();
+    const status = await this.cloud.look();
     this.busy.set(false);
-    if (status === 'online') this.reached.emit();
+    if (status === 'online') this.tell();
+  }
+
+  /** Pages that hear of it themselves have gone on by then. */
+  private tell() {
+    if (this.telling) return;
+    this.telling = true;
+    const tell = () => {
+      this.telling = false;
+      this.reached.emit();
+    };
+    afterNextRender({ read: tell }, { injector: this.injector });
   }
 }

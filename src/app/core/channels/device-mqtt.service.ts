@@ -165,6 +165,7 @@ export class DeviceMqttService {
 
   /** Runs with every connection: listens to everything wanted and only then asks, so that no answer is missed. */
   private start() {
+    this.events.publish('broker-connected');
     // What was heard before the connection broke may no longer be so.
     for (const device of this.devices.values()) {
       device.data = {};

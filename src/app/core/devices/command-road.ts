@@ -50,14 +50,17 @@ export class CommandRoad {
     private readonly retry?: () => void,
   ) {}
 
-  /** Turns an output over, or on or off outright. Nothing happens while its tile is busy. */
-  turn(tile: LiveSwitch, on = !tile.on()) {
-    this.start(tile, switchCommand(tile, { on }), on);
+  /**
+   * Turns an output over, or on or off outright. Nothing happens while its tile is busy. `agreed`
+   * follows once the device or the cloud has obeyed.
+   */
+  turn(tile: LiveSwitch, on = !tile.on(), agreed?: () => void) {
+    this.start(tile, switchCommand(tile, { on }), { on, agreed });
   }
 
   /** Sets a dimmer to a step of its slider, from 1. */
   dim(tile: LiveSwitch, step: number) {
-    this.start(tile, switchCommand(tile, { step }));
+    this.start(tile, switchCommand(tile, { step }), { on: undefined });
   }
 
   /** Moves a curtain; only `set` takes a position, from 0 to 100. */
@@ -99,9 +102,8 @@ export class CommandRoad {
     ]);
   }
 
-  private start(tile: LiveSwitch, command: SwitchCommand, on?: boolean) {
+  private start(tile: LiveSwitch, command: SwitchCommand, attempt: Attempt) {
     if (tile.busy()) return;
-    const attempt: Attempt = { on };
     tile.attempt.set(attempt);
     setTimeout(() => this.giveUp(tile, attempt), limitMs);
     this.send(tile, command, attempt);
@@ -140,6 +142,7 @@ export class CommandRoad {
       const latest = tile.attempt() === attempt;
       if (latest && done && (demo || believesCloud)) this.put(tile, attempt);
       if (demo || freesOnAgreement) tile.end(attempt);
+      if (done) attempt.agreed?.();
     };
     attempt.sent = true;
     this.ds.postTriggerSwitch(command, agreed, () => tile.end(attempt));
@@ -161,6 +164,7 @@ export class CommandRoad {
           if (!state.relays) this.put(tile, attempt);
           device.answered(state, askedMs);
           tile.end(attempt);
+          attempt.agreed?.();
         },
         error: () => {
           device.answers.set(false);

@@ -65,6 +65,20 @@ describe('HomeConnection', () => {
     expect(answers).toEqual([]);
   });
 
+  it('reads a record that came by half again by itself', async () => {
+    vi.useFakeTimers();
+    home = 'hill';
+    const password = passwords.hill!;
+    delete passwords.hill;
+    TestBed.inject(HomeConnection).open();
+    answer();
+    await vi.advanceTimersByTimeAsync(1000);
+    passwords.hill = password;
+    answer();
+    vi.useRealTimers();
+    expect(did).toEqual(['hill hill']);
+  });
+
   it('goes over to another home and hears no late answer for the one before', async () => {
     TestBed.inject(HomeConnection).open();
     home = 'hill';

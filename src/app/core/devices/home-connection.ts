@@ -4,7 +4,9 @@ import { EventsService } from '../events.service';
 import { HomesState } from '../homes/homes-state';
 import { DeviceInfo } from '../model/device';
 import { Home } from '../model/home';
+import { HttpErrorObject, makeErrObj } from '../model/http-error';
 import { DataService } from '../rest/data.service';
+import { mayPass, pauseMs } from '../rest/next-attempt';
 import { SessionService } from '../rest/session.service';
 import { CacheStoreService } from '../storage/cache-store.service';
 import { LocalService } from '../storage/local.service';
@@ -25,9 +27,14 @@ export class HomeConnection {
   private place = '';
   private password?: string | undefined;
   private record: 'missing' | 'asked' | 'known' = 'missing';
+  private failures = 0;
 
   constructor() {
     inject(EventsService).subscribe('__entered_home', () => this.open());
+    inject(EventsService).subscribe('wubo_internet', (status) => {
+      // The status is stored when everyone has heard of it.
+      if (status === 'online' && this.place) queueMicrotask(() => this.open());
+    });
   }
 
   /** Connects with the password that the phone knows, and again when the cloud names another one. */
@@ -37,7 +44,7 @@ export class HomeConnection {
     const place = `${this.session.ended()} ${home}`;
     if (place !== this.place) {
       if (this.place) this.mqtt.disconnect();
-      Object.assign(this, { place, password: undefined, record: 'missing' });
+      Object.assign(this, { place, password: undefined, record: 'missing', failures: 0 });
       this.homes.loadCached();
       void this.ps.getADoc<{ pass?: string }>('mqtt', home).then((kept) => {
         if (place === this.place && !this.password) this.connect(home, kept?.[0]?.pass);
@@ -67,20 +74,26 @@ export class HomeConnection {
 
   private ask(home: string, place: string) {
     this.record = 'asked';
-    const take = ({ mqttPassword, ...record }: Home) => {
+    /** Without it no device is heard or reached through the broker. */
+    const failed = (failure: HttpErrorObject = makeErrObj()) => {
       if (place !== this.place) return;
+      this.record = 'missing';
+      if (!mayPass(failure)) return;
+      setTimeout(() => place === this.place && this.open(), pauseMs(this.failures++));
+    };
+    const take = (answer: Home | null) => {
+      if (place !== this.place) return;
+      const { mqttPassword, ...record } = answer ?? ({} as Home);
+      if (record._id !== home || !mqttPassword) return failed();
       this.record = 'known';
       this.homes.learn(record);
-      if (!mqttPassword) return;
       this.connect(home, mqttPassword);
       this.ps
         .add('mqtt', home, { pass: mqttPassword })
         .catch((error: unknown) => console.error('The password was not cached', error));
     };
-    const failed = () => {
-      if (place === this.place) this.record = 'missing';
-    };
-    this.ds.getAHomeBasic(home, take, failed, false);
+    // The user has read of the first failure.
+    this.ds.getAHomeBasic(home, take, failed, false, this.failures > 0);
   }
 
   private connect(home: string, password?: string) {

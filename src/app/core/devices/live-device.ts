@@ -167,6 +167,8 @@ export interface Attempt {
   on: boolean | undefined;
   /** It left the phone; before that no report can answer it. */
   sent?: boolean;
+  /** Hears that the device or the cloud has obeyed. */
+  agreed?: (() => void) | undefined;
 }
 
 /** One output of a device, as its tile shows it. */

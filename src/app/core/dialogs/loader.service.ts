@@ -2,49 +2,61 @@ import { Service } from '@angular/core';
 import { later } from '../later';
 import { overlays } from './overlays';
 
-interface Shown {
-  owner: object | undefined;
-  overlay: Promise<HTMLIonLoadingElement>;
-}
+const limitMs = 40_000;
+/** Who still taps after that no longer wants to wait. */
+const patienceMs = 1000;
 
 /**
- * Shows the application's one loading overlay. Whoever asks while it is up gets the same one, and
- * only its owner closes it: a request does not take away the overlay that another one showed.
+ * Shows the application's one loading overlay as long as anyone needs it, but for nobody longer than
+ * 40 s. It lets no hasty tap through; later, a tap takes it away.
  */
 @Service()
 export class LoaderService {
   private readonly overlays = later(overlays.loading);
-  private shown: Shown | undefined;
+  private readonly owners = new Map<object | undefined, ReturnType<typeof setTimeout>>();
+  private overlay: Promise<HTMLIonLoadingElement> | undefined;
 
   showLoading(owner?: object): Promise<HTMLIonLoadingElement> {
-    if (this.shown) return this.shown.overlay;
-    const shown = { owner, overlay: this.present() };
-    this.shown = shown;
-    const forget = () => {
-      if (this.shown === shown) this.shown = undefined;
-    };
-    // It also closes by itself: after its time, or by a tap.
-    shown.overlay.then((overlay) => overlay.onDidDismiss()).then(forget, forget);
-    return shown.overlay;
+    clearTimeout(this.owners.get(owner));
+    this.owners.set(
+      owner,
+      setTimeout(() => void this.dismiss(owner), limitMs),
+    );
+    return (this.overlay ??= this.present());
   }
 
   async dismiss(owner?: object): Promise<void> {
-    const { shown } = this;
-    if (!shown || shown.owner !== owner) return;
-    this.shown = undefined;
-    const overlay = await shown.overlay;
-    await overlay.dismiss();
+    clearTimeout(this.owners.get(owner));
+    if (!this.owners.delete(owner) || this.owners.size) return;
+    const { overlay } = this;
+    this.overlay = undefined;
+    await (await overlay)?.dismiss();
   }
 
   private async present() {
+    // A double tap is quicker than the overlay.
+    const shield = document.createElement('div');
+    shield.style.cssText = 'position: fixed; inset: 0; z-index: 50000';
+    document.body.append(shield);
+    const overlay = await this.create().finally(() => shield.remove());
+    setTimeout(() => (overlay.backdropDismiss = true), patienceMs);
+    void overlay.onDidDismiss().then(({ role }) => role === 'backdrop' && this.forget());
+    return overlay;
+  }
+
+  private async create() {
     const controller = await this.overlays();
     const overlay = await controller.create({
-      backdropDismiss: true,
-      duration: 40_000,
       // A dialog that closes while this one fades leaves the page hidden from screen readers.
       animated: false,
     });
     await overlay.present();
     return overlay;
+  }
+
+  private forget() {
+    for (const timer of this.owners.values()) clearTimeout(timer);
+    this.owners.clear();
+    this.overlay = undefined;
   }
 }

@@ -10,6 +10,10 @@ export interface Manner {
   silent?: boolean;
   /** The phone acknowledges the tap. */
   vibrate?: boolean;
+  /** It does something, and must do it once; all other requests may be repeated. */
+  changes?: boolean;
+  /** What comes in place of an answer that this finds right counts as none. */
+  isAnswer?: (content: unknown) => boolean;
 }
 
 /** One request to the cloud and whom to answer. */
@@ -36,7 +40,7 @@ export const post = <Answer>(
   ok: Ok<Answer>,
   err: Err,
   manner?: Manner,
-): Call => ({ verb: 'post', path, body, ok, err, overlay: true, ...manner });
+): Call => ({ verb: 'post', path, body, ok, err, overlay: true, changes: true, ...manner });
 
 export const put = <Answer>(path: string, body: unknown, ok: Ok<Answer>, err: Err): Call => ({
   ...post(path, body, ok, err, { quiet: true }),
@@ -63,3 +67,5 @@ export const url = (texts: TemplateStringsArray, ...values: UrlValue[]) =>
 const encode = (value: UrlValue) => encodeURIComponent(String(value ?? '')).replaceAll('%2C', ',');
 
 export const background: Manner = { overlay: false };
+/** For a POST that only asks. */
+export const question: Manner = { overlay: false, changes: false };

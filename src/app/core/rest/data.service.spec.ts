@@ -1,3 +1,4 @@
+import { ErrorHandler } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { TestSurroundings } from '../../../test-providers';
 import { AlertService } from '../dialogs/alert.service';
@@ -7,7 +8,9 @@ import { RoomSwitches } from '../model/device';
 import { HttpErrorObject } from '../model/http-error';
 import { CacheStoreService } from '../storage/cache-store.service';
 import { LocalService } from '../storage/local.service';
+import { CloudConnection } from './cloud-connection';
 import { DataService } from './data.service';
+import { HttpService } from './http.service';
 import { SessionService } from './session.service';
 
 type Answer = [status: number, body?: unknown] | 'silence';
@@ -25,6 +28,8 @@ describe('DataService', () => {
   /** What the cloud answers, and what it was asked. */
   let cloud: (request: Request) => Answer | Promise<Answer>;
   let asked: Request[];
+  /** Whether the cloud is found by whoever looks for it. */
+  let isThere: boolean;
   /** What callers heard, in order. */
   let heard: unknown[];
   let published: unknown[];
@@ -37,21 +42,26 @@ describe('DataService', () => {
 
   beforeEach(async () => {
     localStorage.clear();
-    [asked, heard, published] = [[], [], []];
+    [asked, heard, published, isThere] = [[], [], [], false];
     vi.stubGlobal('fetch', async (url: string, { method = 'GET', headers, body }: RequestInit) => {
       const token = new Headers(headers).get('Authorization');
       const path = url.split(/\/cloud\/(?:api\/v1\/)?/)[1]!;
       const request = { method, path, token, body: body && JSON.parse(body as string) };
-      asked.push(request);
-      const answer = await cloud(request);
+      if (path !== 'ping') asked.push(request);
+      const look: Answer = isThere ? [200, {}] : 'silence';
+      const answer = path === 'ping' ? look : await cloud(request);
       if (answer === 'silence') throw new TypeError('Failed to fetch');
       return new Response(JSON.stringify(answer[1]), { status: answer[0] });
     });
     vi.spyOn(TestBed.inject(AlertService), 'showAlert').mockImplementation(alerts);
     alerts.mockClear();
-    vi.spyOn(TestBed.inject(ToastService), 'bottomToast_Long').mockResolvedValue(
-      document.createElement('ion-toast'),
-    );
+    const toast = vi.spyOn(TestBed.inject(ToastService), 'bottomToast_Short');
+    toast.mockImplementation(async (text) => {
+      published.push(text);
+      return document.createElement('ion-toast');
+    });
+    TestBed.inject(CloudConnection).secondLookMs = 0;
+    TestBed.inject(HttpService).answered = 1;
     const events = TestBed.inject(EventsService);
     events.subscribe('relogin', (success) => published.push(success));
     events.subscribe('wubo_internet', (status) => published.push(status));
@@ -62,7 +72,12 @@ describe('DataService', () => {
     local.setUserLoginObject({ email: 'asha', password: 'lamp' });
     await local.setToken('old');
   });
-  afterEach(() => vi.unstubAllGlobals());
+  afterEach(async () => {
+    // A look under way would count for the next test.
+    isThere = true;
+    await TestBed.inject(CloudConnection).isThere();
+    vi.unstubAllGlobals();
+  });
 
   describe('a failed request', () => {
     const get = () => ds.getData('path', ok, err);
@@ -98,6 +113,42 @@ describe('DataService', () => {
     });
   });
 
+  describe('a missing answer', () => {
+    const get = () => ds.getData('path', ok, err);
+    const background = () => ds.getData('path', ok, err, false);
+    const post = () => ds.postData('path', {}, ok, err);
+    const put = () => ds.putData('path', {}, ok, err);
+    const word = 'Gateway.noAnswer';
+    type Case = [what: string, () => void, there: boolean, heard: unknown, published: unknown[]];
+    const cases: Case[] = [
+      ['lost GET', get, true, 'found', []],
+      ['lost POST', post, true, { failed: 0 }, ['online', 'Gateway.lostAnswer']],
+      ['GET without the cloud', background, false, { failed: 0 }, []],
+      ['POST without the cloud', post, false, { failed: 0 }, [word]],
+      ['PUT without the cloud', put, false, { failed: 0 }, [word]],
+    ];
+    it.each(cases)('%s', async (_what, send, there, expected, said) => {
+      if (!there) await TestBed.inject(CloudConnection).look();
+      isThere = there;
+      cloud = () => (asked.length > 1 ? [200, 'found'] : 'silence');
+      send();
+      await until(1);
+      expect([heard, published]).toEqual([[expected], said]);
+    });
+  });
+
+  it('has either the answer or the failure heard, also when the listener fails', async () => {
+    const report = vi.spyOn(TestBed.inject(ErrorHandler), 'handleError').mockReturnValue();
+    const error = new Error('Unreadable');
+    const fail = () => {
+      throw error;
+    };
+    cloud = () => [200];
+    ds.getData('path', fail, err);
+    await vi.waitFor(() => expect(report.mock.calls).toEqual([[error]]));
+    expect(heard).toEqual([]);
+  });
+
   describe('a refused token', () => {
     const session = { token: 'new', user: { _id: 'U' } };
     const signIn = 'user/authenticate';
@@ -115,6 +166,16 @@ describe('DataService', () => {
       ds.getData('slow', ok, err);
       await until(4);
       expect(heard.toSorted()).toEqual(['a', 'b', 'c', 'slow']);
+      expect(logins()).toBe(1);
+    });
+
+    it('is not renewed again for what the user may not do', async () => {
+      cloud = ({ path }) => (path === signIn ? [200, session] : [403]);
+      ds.getData('a', ok, err);
+      await until(1);
+      ds.getData('b', ok, err);
+      await until(2);
+      expect(heard).toEqual([{ failed: 403 }, { failed: 403 }]);
       expect(logins()).toBe(1);
     });
 

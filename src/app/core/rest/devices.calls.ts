@@ -1,7 +1,7 @@
 import { EnergyPoint, RoomsDeviceList, UserDevice } from '../model/device';
 import { DeviceExistsReply, DeviceType } from '../model/device-type';
 import { Err, Ok } from '../model/http-error';
-import { answered, background, get, Manner, post, posting, url } from './calls';
+import { answered, get, Manner, post, posting, question, url } from './calls';
 
 interface EnergyRequest {
   /** Ids of devices. */
@@ -16,11 +16,19 @@ const statistics =
   <Body extends { device_id?: string[] }, Entry>(path: string) =>
   (body: Body, ok: Ok<Entry[]>, err: Err) => {
     const device_id = body.device_id?.join(',');
-    return device_id ? post(path, { ...body, device_id }, ok, err, background) : answered(ok, []);
+    return device_id ? post(path, { ...body, device_id }, ok, err, question) : answered(ok, []);
   };
 
 const sboards = (homeId: string, append: string, ok: Ok<RoomsDeviceList>, err: Err, how: Manner) =>
-  get(url`userdevices/mydevices?home=${homeId}&append=${append}`, ok, err, how);
+  get(url`userdevices/mydevices?home=${homeId}&append=${append}`, ok, err, {
+    ...how,
+    isAnswer: isDeviceList,
+  });
+
+function isDeviceList(content: unknown) {
+  const { rooms, other_devices } = Object(content) as Partial<RoomsDeviceList>;
+  return Array.isArray(rooms ?? other_devices);
+}
 
 /** `hone_id` is the home's id. */
 export const energyCall = statistics<EnergyRequest & { hone_id: string }, EnergyPoint>(

@@ -1,10 +1,11 @@
-import { inject } from '@angular/core';
+import { ErrorHandler, inject } from '@angular/core';
 import { GoogleSignIn } from '../../platform/google-sign-in/google-sign-in';
 import { Phone } from '../../platform/phone/phone';
 import { Vibration } from '../../platform/vibration/vibration';
 import { googleSignInOptions } from '../brand/google-sign-in';
 import { AlertService } from '../dialogs/alert.service';
 import { LoaderService } from '../dialogs/loader.service';
+import { Say } from '../dialogs/say.service';
 import { ToastService } from '../dialogs/toast.service';
 import { EventsService } from '../events.service';
 import { AppMeta } from '../model/app-meta';
@@ -14,6 +15,7 @@ import { LocalService } from '../storage/local.service';
 import { accountCalls } from './account.calls';
 import { understood } from './answers';
 import { Call, get, post, put } from './calls';
+import { CloudConnection } from './cloud-connection';
 import { failureText, HttpStatusTitles } from './failure-text';
 import { HttpService } from './http.service';
 import { SessionService } from './session.service';
@@ -22,6 +24,10 @@ import { SessionService } from './session.service';
 const worded = [400, 404, 409, 423, 424, 429, 500];
 /** Answers to a sign-in that no repetition changes. */
 const credentialsRefused = [400, 401, 403, 404];
+/** A token that was renewed since then names all of the user's homes. */
+const freshMs = 30_000;
+/** What only asks is asked again after such a silence. */
+const patienceMs = 8000;
 
 interface Outcome {
   answer?: unknown;
@@ -33,8 +39,6 @@ interface Outcome {
 interface Relogin {
   session?: LoginSession;
   failure?: HttpErrorObject;
-  /** The cloud no longer accepts the credentials, and the user has not read it yet. */
-  untold?: boolean;
 }
 
 /**
@@ -46,6 +50,9 @@ export class Gateway {
   protected readonly events = inject(EventsService);
   protected readonly alert = inject(AlertService);
   protected readonly toast = inject(ToastService);
+  protected readonly say = inject(Say);
+  private readonly cloud = inject(CloudConnection);
+  private readonly errors = inject(ErrorHandler);
   private readonly ht = inject(HttpService);
   private readonly loader = inject(LoaderService);
   private readonly session = inject(SessionService);
@@ -54,6 +61,7 @@ export class Gateway {
   private readonly vibration = inject(Vibration);
 
   private relogin?: Promise<Relogin> | undefined;
+  private renewedMs = -Infinity;
   private ending?: Promise<void> | undefined;
 
   getData<Answer>(
@@ -102,7 +110,7 @@ export class Gateway {
     void this.renewSession().then(({ session }) => (session ? ok(session) : err()));
   }
 
-  ping = () => this.ht.testInternet();
+  ping = () => this.cloud.look();
 
   getMeta(ok: Ok<AppMeta>, err: Err) {
     this.ht.getMeta().then(ok, err);
@@ -119,47 +127,64 @@ export class Gateway {
     const session = this.session.ended();
     const isOver = () => session !== this.session.ended();
     let outcome = await this.ask(call);
-    if (!isOver() && this.isTokenRefused(call, outcome))
+    if (!isOver() && this.isTokenRefused(call, outcome, token))
       outcome = await this.askAgain(call, outcome, token, isOver);
+    if (!isOver() && outcome.failure?.status === 0)
+      outcome = await this.explainSilence(call, outcome);
     if (call.overlay) void this.loader.dismiss(call);
     // What was read for a user who has left would end up in the next one's caches.
     if (isOver() && call.verb === 'get') outcome = { failure: makeErrObj(), ...outcome };
-    const { answer, failure, told = isOver() } = outcome;
-    if (!failure) {
-      this.local.setInternetStatus('online');
-      try {
-        return (call.ok as Ok)(answer);
-      } catch (error) {
-        // An answer that the caller cannot read is none.
-        call.err(makeErrObj());
-        throw error;
-      }
+    try {
+      await this.answer(call, outcome, isOver());
+    } catch (error) {
+      this.errors.handleError(error);
     }
-    if (failure.status === 403) this.events.publish('forbidden');
-    if (!told) {
-      if (failure.status === 0) this.noteSilence(call);
-      else if (!call.quiet) this.explain(failure);
-    }
-    call.err(failure);
   }
 
-  private ask({ verb, path, body }: Call): Promise<Outcome> {
+  private async answer(call: Call, { answer, failure, told }: Outcome, isOver: boolean) {
+    if (!failure) {
+      this.local.setInternetStatus('online');
+      return (call.ok as Ok)(answer);
+    }
+    if (failure.status === 403) this.events.publish('forbidden');
+    if (!told && !isOver) this.explain(call, failure);
+    return call.err(failure);
+  }
+
+  private ask(call: Call): Promise<Outcome> {
+    const { verb, path, body, changes, isAnswer = () => true } = call;
     const { ht } = this;
-    const asked =
+    const send = () =>
       verb === 'get'
         ? ht.getMe(path)
         : verb === 'put'
           ? ht.putMe(path, body)
           : ht.postMe(path, body);
-    return asked.then(
-      (answer) => ({ answer }),
+    return (changes ? send() : insisting(send)).then(
+      (answer) => (isAnswer(answer) ? { answer } : { failure: makeErrObj() }),
       (failure: HttpErrorObject) => ({ failure }),
     );
   }
 
+  /** A single answer may have been lost: then a question is repeated, and a change may have been made. */
+  private async explainSilence(call: Call, silence: Outcome): Promise<Outcome> {
+    if (call.silent) {
+      // Whoever asked does not wait for it, and no screen tells of it.
+      void this.cloud.isThere();
+      return { ...silence, told: true };
+    }
+    const cause = await this.cloud.explainSilence();
+    if (cause !== 'lost') return { ...silence, told: cause === 'announced' };
+    if (!call.changes) return this.ask(call);
+    this.events.publish('wubo_internet', 'online');
+    return silence;
+  }
+
   /** A 403 counts too: the token names the user's homes and may be older than the newest of them. */
-  private isTokenRefused({ verb, path }: Call, { failure }: Outcome) {
-    const refused = failure?.status === 401 || (failure?.status === 403 && verb !== 'put');
+  private isTokenRefused({ verb, path }: Call, { failure }: Outcome, token: string) {
+    const isFresh = token === this.local.getToken() && performance.now() - this.renewedMs < freshMs;
+    const refused =
+      failure?.status === 401 || (failure?.status === 403 && verb !== 'put' && !isFresh);
     return refused && path !== 'users/logout' && !this.ht.getExceptUrl().has(path);
   }
 
@@ -170,18 +195,14 @@ export class Gateway {
     isOver: () => boolean,
   ): Promise<Outcome> {
     if (this.local.getToken() === token) {
-      const relogin = await this.renewSession();
-      if (relogin.failure) return { failure: relogin.failure };
-      if (relogin.untold && call.verb === 'get' && !call.quiet) {
-        relogin.untold = false;
-        void this.alert.showAlert('Oops', 'An unknown error occured, PLease restart the App.');
-      }
+      const { failure } = await this.renewSession();
+      if (failure) return { failure };
     }
     // Another user may have signed in meanwhile, who did not ask for this.
     if (isOver() || !this.local.getToken()) return { ...refusal, told: true };
     const outcome = await this.ask(call);
     if (outcome.failure?.status !== 401) return outcome;
-    await this.endSession('Sorry, Some error occured, Please Relogin.');
+    await this.endSession();
     return { ...outcome, told: true };
   }
 
@@ -202,6 +223,7 @@ export class Gateway {
       if (this.local.getUserLoginObject() !== login) return {};
       if (session) {
         await this.session.start(session, login);
+        this.renewedMs = performance.now();
         return { session };
       }
     } catch (error) {
@@ -209,7 +231,7 @@ export class Gateway {
       if (!credentialsRefused.includes(failure.status)) return { failure };
     }
     await this.endSession();
-    return { untold: true };
+    return {};
   }
 
   private async googleLogin(): Promise<LoginSession | undefined> {
@@ -226,26 +248,28 @@ export class Gateway {
   }
 
   /** Whoever first learns that the cloud knows the user no more ends the session, and says so. */
-  private endSession(notice?: string): Promise<void> {
+  private endSession(): Promise<void> {
     if (!this.ending && !this.local.getToken()) return Promise.resolve();
-    if (notice && !this.ending) void this.toast.bottomToast_Long(notice);
     this.ending ??= this.session
       .end()
       .catch((error: unknown) => console.error('The session did not end cleanly', error))
       .then(() => {
         this.ending = undefined;
         this.events.publish('relogin', false);
+        // The dialogs of the page that is left have gone.
+        this.say.alert('Gateway.signedOut', 'Gateway.signedOutText');
       });
     return this.ending;
   }
 
-  private noteSilence(call: Call) {
-    if (call.silent || this.local.getInternetStatus() !== 'online') return;
-    this.local.setInternetStatus('offline');
-    this.events.publish('wubo_internet', 'offline');
-  }
-
-  private explain(failure: HttpErrorObject) {
+  private explain({ verb, overlay, changes, quiet }: Call, failure: HttpErrorObject) {
+    if (failure.status === 0) {
+      const isAwaited = (overlay || changes) && (!quiet || verb === 'put');
+      const mayHaveWorked = changes && this.cloud.online();
+      if (isAwaited) this.say.toast(mayHaveWorked ? 'Gateway.lostAnswer' : 'Gateway.noAnswer');
+      return;
+    }
+    if (quiet) return;
     const { heading, text } = worded.includes(failure.status)
       ? failureText(failure)
       : {
@@ -255,3 +279,12 @@ export class Gateway {
     void this.alert.showAlert(heading, text);
   }
 }
+
+/** Does it a second time when the first attempt hangs; whichever is answered first counts. */
+const insisting = <Answer>(attempt: () => Promise<Answer>) =>
+  new Promise<Answer>((answered, failed) => {
+    const timer = setTimeout(() => void attempt().then(answered, () => undefined), patienceMs);
+    void attempt()
+      .then(answered, failed)
+      .finally(() => clearTimeout(timer));
+  });

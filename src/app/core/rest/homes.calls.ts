@@ -1,6 +1,6 @@
 import { Home, HomeMember, JoinRequest } from '../model/home';
 import { Err, Ok } from '../model/http-error';
-import { background, get, post, posting, url } from './calls';
+import { get, post, posting, question, url } from './calls';
 
 export interface HomeSearch {
   home_data: Home[];
@@ -15,12 +15,13 @@ export const homeCalls = {
     get('homes/myhomes?append=wifi_details,prim_user,other_users', ok, err, {
       overlay: loader,
       quiet,
+      isAnswer: Array.isArray,
     }),
-  getAHomeBasic: (homeId: string, ok: Ok<Home>, err: Err, loader = true) =>
-    get(url`homes/myhomes?id=${homeId}`, ok, err, { overlay: loader }),
+  getAHomeBasic: (homeId: string, ok: Ok<Home>, err: Err, loader = true, quiet = false) =>
+    get(url`homes/myhomes?id=${homeId}`, ok, err, { overlay: loader, quiet }),
   getUserHomeIdsOnly: (ok: Ok<string[]>, err: Err, loader = true) =>
     get('homes/myhomes?only_ids=true', ok, err, { overlay: loader }),
-  postCheckExisting: posting<{ name: string }>('homes/check_existing', background),
+  postCheckExisting: posting<{ name: string }>('homes/check_existing', question),
   postEditHome: posting<{ display_name: string; home: string; lati?: string; longi?: string }>(
     'homes/myhomes',
   ),
@@ -39,7 +40,7 @@ export const homeCalls = {
     get(url`homes/search_home_for_join?searchstr=${text}`, ok, err, { overlay: loader, quiet }),
   postJoinRequest: posting<{ home: string }>('homes/request_join'),
   getQuitHome: (homeId: string, ok: Ok, err: Err) =>
-    get(url`homes/quit_home?home_id=${homeId}`, ok, err),
+    get(url`homes/quit_home?home_id=${homeId}`, ok, err, { changes: true }),
   /** `user` is an e-mail address or phone number. */
   postAddUserToHome: posting<{ home: string; user: string }, { user_data: HomeMember }>(
     'homes/add_user_to_home',

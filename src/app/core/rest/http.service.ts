@@ -27,6 +27,8 @@ export class HttpService {
   readonly API_ENDPOINT = this.environment.BASE_URL;
   readonly baseUrl = `${this.API_ENDPOINT}api/v1/`;
   readonly timeout = 40_000;
+  /** How many requests the cloud has answered. */
+  answered = 0;
 
   getMe = (path: string) => this.ask('GET', path);
   postMe = (path: string, body: unknown) => this.ask('POST', path, body);
@@ -49,13 +51,17 @@ export class HttpService {
   getExceptUrl = (): ReadonlySet<string> => exceptUrl;
 
   /** Whether the cloud answers; the answer is remembered as the internet status. */
-  async testInternet(): Promise<InternetStatus> {
-    const status = await this.fetch(`${this.API_ENDPOINT}ping`).then(
-      () => 'online' as const,
-      () => 'offline' as const,
-    );
+  async testInternet(limitMs = this.timeout): Promise<InternetStatus> {
+    const status = (await this.reachesCloud(limitMs)) ? 'online' : 'offline';
     this.local.setInternetStatus(status);
     return status;
+  }
+
+  /** Also true when only another request was answered meanwhile. */
+  async reachesCloud(limitMs = this.timeout): Promise<boolean> {
+    const before = this.answered;
+    await this.fetch(`${this.API_ENDPOINT}ping`, {}, limitMs).catch(() => undefined);
+    return this.answered > before;
   }
 
   getMeta(): Promise<AppMeta> {
@@ -69,12 +75,22 @@ export class HttpService {
     return this.fetch(prefix + path, { method, headers, body: content });
   }
 
-  private async fetch(url: string, request: RequestInit = {}): Promise<unknown> {
+  private async fetch(
+    url: string,
+    request: RequestInit = {},
+    limitMs = this.timeout,
+  ): Promise<unknown> {
     let answer, body;
     try {
-      answer = await fetch(url, { ...request, signal: AbortSignal.timeout(this.timeout) });
+      // With its cache, the browser holds a request back while the same one before it hangs.
+      const cache = 'no-store';
+      answer = await fetch(url, { ...request, cache, signal: AbortSignal.timeout(limitMs) });
       body = await answer.text();
-      if (answer.ok) return body ? (JSON.parse(body) as unknown) : null;
+      if (answer.ok) {
+        const content = body ? (JSON.parse(body) as unknown) : null;
+        this.answered++;
+        return content;
+      }
     } catch {
       // What answers anything but JSON is not the cloud but, say, a hotel's sign-in page.
       throw makeErrObj();

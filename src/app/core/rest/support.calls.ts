@@ -1,5 +1,5 @@
 import { Err, Ok } from '../model/http-error';
-import { background, get, posting, url } from './calls';
+import { background, get, posting, question, url } from './calls';
 
 interface Question {
   question: string;
@@ -61,7 +61,7 @@ export const supportCalls = {
     ),
   postSearchFaqs: posting<{ search_string: string; limit: number; group?: string }, Question[]>(
     'faq/search',
-    background,
+    question,
   ),
 
   getSurveyForms: (ok: Ok<{ surveys: unknown[] }>, err: Err) => get('surveyforms', ok, err),

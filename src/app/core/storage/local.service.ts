@@ -117,12 +117,18 @@ export class LocalService {
 
   // Connectivity
 
-  getInternetStatus = () => localStorage.getItem('wubo_internet') as InternetStatus | null;
+  private readonly statusSet = signal(0);
+  /** Templates and what they are computed from follow its change. */
+  getInternetStatus = () => {
+    this.statusSet();
+    return localStorage.getItem('wubo_internet') as InternetStatus | null;
+  };
 
   setInternetStatus(status: InternetStatus) {
-    if (status === 'online' && this.getInternetStatus() !== 'online')
-      this.events.publish('wubo_internet', 'online');
+    if (status === this.getInternetStatus()) return;
+    if (status === 'online') this.events.publish('wubo_internet', 'online');
     localStorage.setItem('wubo_internet', status);
+    this.statusSet.update((times) => times + 1);
   }
 
   getUseOfflineMode = () => localStorage.getItem('offline_mode_ovr') === '1';

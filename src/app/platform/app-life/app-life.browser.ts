@@ -6,9 +6,8 @@ import { AppLife } from './app-life';
 export class BrowserAppLife implements AppLife {
   private readonly surroundings = inject(Surroundings);
 
-  onResume(handler: () => void) {
-    this.surroundings.on('resume', handler);
-  }
+  onPause = (handler: () => void) => this.surroundings.on('pause', handler);
+  onResume = (handler: () => void) => this.surroundings.on('resume', handler);
 
   showApplication = () => Promise.resolve();
 }

@@ -1,13 +1,13 @@
 import { Service } from '@angular/core';
 import { App } from '@capacitor/app';
 import { SystemBars } from '@capacitor/core';
+import { releaseOf } from '../release';
 import { AppLife } from './app-life';
 
 @Service()
 export class PhoneAppLife implements AppLife {
-  onResume(handler: () => void) {
-    void App.addListener('resume', handler);
-  }
+  onPause = (handler: () => void) => releaseOf(App.addListener('pause', handler));
+  onResume = (handler: () => void) => releaseOf(App.addListener('resume', handler));
 
   async showApplication() {
     const { SplashScreen } = await import('@capacitor/splash-screen');

@@ -1,6 +1,7 @@
-/** The application's comings and goings between foreground and background. */
+/** The application's comings and goings between foreground and background; what `on...` answers stops it. */
 export abstract class AppLife {
-  abstract onResume(handler: () => void): void;
+  abstract onPause(handler: () => void): () => void;
+  abstract onResume(handler: () => void): () => void;
   /** Takes the splash screen away and shows the phone's status bar over the first screen. */
   abstract showApplication(): Promise<void>;
 }

@@ -6,7 +6,5 @@ import { Network } from './network';
 export class BrowserNetwork implements Network {
   private readonly surroundings = inject(Surroundings);
 
-  onChange(handler: (connected: boolean) => void) {
-    this.surroundings.on('network', handler);
-  }
+  onChange = (handler: (connected: boolean) => void) => this.surroundings.on('network', handler);
 }

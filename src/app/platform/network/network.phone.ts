@@ -1,10 +1,10 @@
 import { Service } from '@angular/core';
 import { Network as Plugin } from '@capacitor/network';
+import { releaseOf } from '../release';
 import { Network } from './network';
 
 @Service()
 export class PhoneNetwork implements Network {
-  onChange(handler: (connected: boolean) => void) {
-    void Plugin.addListener('networkStatusChange', ({ connected }) => handler(connected));
-  }
+  onChange = (handler: (connected: boolean) => void) =>
+    releaseOf(Plugin.addListener('networkStatusChange', ({ connected }) => handler(connected)));
 }

@@ -1,4 +1,5 @@
 /** The phone's connection to any network; whether the cloud answers is another question. */
 export abstract class Network {
-  abstract onChange(handler: (connected: boolean) => void): void;
+  /** What it answers stops it. */
+  abstract onChange(handler: (connected: boolean) => void): () => void;
 }

@@ -1,0 +1,141 @@
+import { DestroyRef, inject, Service } from '@angular/core';
+import { AppLife } from '../../platform/app-life/app-life';
+import { Network } from '../../platform/network/network';
+import { EventsService } from '../events.service';
+import { InternetStatus, LocalService } from '../storage/local.service';
+import { HttpService } from './http.service';
+import { pauseMs } from './next-attempt';
+
+/** How long a look may take before somebody who waits for it goes on without. */
+const patienceMs = 4000;
+/** So soon after it came back, the cloud is gone for the same reason as before. */
+const sameOutageMs = 10_000;
+
+/**
+ * The one place that decides whether the cloud can be reached. While it is away it is looked for at
+ * growing intervals, and at once when there is a sign of its return or the user does something.
+ */
+@Service()
+export class CloudConnection {
+  /** A phone that changes its network has none for a moment. */
+  secondLookMs = 1000;
+
+  private readonly events = inject(EventsService);
+  private readonly ht = inject(HttpService);
+  private readonly life = inject(AppLife);
+  private readonly local = inject(LocalService);
+  private readonly network = inject(Network);
+
+  /** Whether the cloud counts as there. Templates follow it; screens keep no status of their own. */
+  readonly online = () => this.local.getInternetStatus() !== 'offline';
+
+  private looksInVain = 0;
+  private lastLookMs = 0;
+  private nextLook?: ReturnType<typeof setTimeout> | undefined;
+  private checking?: Promise<boolean> | undefined;
+  private suspensions = 0;
+  /** The offline screen told of this outage. */
+  private announced = false;
+  /** The user chose to go on without the cloud. */
+  private accepted = false;
+  private backMs = 0;
+
+  constructor() {
+    this.events.subscribe('wubo_internet', (status) => {
+      if (status === 'online') this.follow(status);
+      if (status === 'go_offline') this.accepted = true;
+    });
+    inject(DestroyRef).onDestroy(() => clearTimeout(this.nextLook));
+  }
+
+  /** The cloud counts as there until the first look has come to nothing. */
+  start() {
+    this.local.setInternetStatus('online');
+    void this.look();
+    this.life.onResume(this.lookSoon);
+    this.network.onChange(() => void this.isThere());
+    this.events.subscribe('broker-connected', this.lookSoon);
+    for (const deed of ['click', 'ionViewWillEnter'])
+      document.addEventListener(deed, this.lookSoon, { capture: true });
+  }
+
+  async look(limitMs?: number): Promise<InternetStatus> {
+    this.lastLookMs = Date.now();
+    const status = await this.ht.testInternet(limitMs);
+    this.follow(status);
+    return status;
+  }
+
+  /**
+   * What it means that a request got no answer: the answer was `lost`, or the cloud is `away`. When it
+   * has just gone, `announced` says that the offline screen tells of it.
+   */
+  async explainSilence(): Promise<'lost' | 'away' | 'announced'> {
+    const wasOnline = this.online();
+    if (await this.isThere()) return 'lost';
+    if (wasOnline && !this.announced) this.announce();
+    return this.announced && !this.accepted ? 'announced' : 'away';
+  }
+
+  /** Keeps the offline screen away until the result is called. */
+  suspendOfflineScreen() {
+    this.suspensions++;
+    return () => this.suspensions--;
+  }
+
+  /** For whoever has reason to doubt it: one look that comes to nothing is not enough. */
+  isThere(): Promise<boolean> {
+    if (this.online())
+      return (this.checking ??= this.lookTwice().finally(() => (this.checking = undefined)));
+    this.lookSoon();
+    return Promise.resolve(false);
+  }
+
+  private async lookTwice() {
+    if (await this.ht.reachesCloud(patienceMs)) return true;
+    await new Promise((done) => setTimeout(done, this.secondLookMs));
+    return (await this.look(patienceMs)) === 'online';
+  }
+
+  /** Not at a start without the cloud: what the phone knows is shown then. */
+  private announce() {
+    const isSameOutage = this.accepted && Date.now() - this.backMs < sameOutageMs;
+    if (!this.ht.answered || this.suspensions || isSameOutage) return;
+    this.announced = true;
+    this.accepted = false;
+    this.events.publish('wubo_internet', 'offline');
+  }
+
+  private follow(status: InternetStatus) {
+    if (status === 'offline') {
+      this.nextLook ??= setTimeout(this.lookOn, pauseMs(0));
+      return;
+    }
+    if (!this.online()) this.backMs = Date.now();
+    this.announced = false;
+    this.looksInVain = 0;
+    clearTimeout(this.nextLook);
+    this.nextLook = undefined;
+  }
+
+  /** The next look does not wait for this one, which may hang. */
+  private readonly lookOn = () => {
+    this.nextLook = setTimeout(this.lookOn, pauseMs(++this.looksInVain));
+    void this.look();
+  };
+
+  private readonly lookSoon = () => {
+    if (this.online()) return;
+    clearTimeout(this.nextLook);
+    this.looksInVain = 0;
+    this.nextLook = setTimeout(this.lookOn, this.lastLookMs + pauseMs(0) - Date.now());
+  };
+}
+
+/**
+ * Keeps the offline screen away as long as the calling page lives: for pages that leave the cloud on
+ * purpose, as for a device's own network.
+ */
+export function suspendOfflineScreen() {
+  inject(DestroyRef).onDestroy(inject(CloudConnection).suspendOfflineScreen());
+}
