@@ -1,5 +1,3 @@
-import { makeErrObj, Ok } from '../model/http-error';
-import { Call } from './calls';
 import { fit, Shape } from './shape';
 
 const records: Shape = [{ _id: 'id' }];
@@ -82,14 +80,8 @@ const shapes: Record<string, Shape> = {
   surveyforms: { surveys: records },
 };
 
-/** The call, whose `ok` gets only what can be read, and whose `err` hears when that is nothing. */
-export function understood(call: Call): Call {
-  const known = Object.keys(shapes).find((start) => call.path.startsWith(start));
-  if (!known || call.verb !== 'get') return call;
-  const ok = (reply: unknown) => {
-    const answer = fit(shapes[known]!, reply);
-    if (answer === undefined) call.err(makeErrObj());
-    else (call.ok as Ok)(answer);
-  };
-  return { ...call, ok };
+/** What can be read of the answer to a question; undefined when that is nothing. */
+export function understood(path: string, reply: unknown): unknown {
+  const known = Object.keys(shapes).find((start) => path.startsWith(start));
+  return known ? fit(shapes[known]!, reply) : reply;
 }

@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { Err, Ok } from '../model/http-error';
 import { newestOnly } from '../pages/attempts';
 import { CacheStoreService } from '../storage/cache-store.service';
-import { get, url } from './calls';
+import { background, get, url } from './calls';
 import { Gateway } from './gateway';
 import { isWhole } from './shape';
 
@@ -84,7 +84,7 @@ export class CachedReads extends Gateway {
           ok(reply, 'server');
         },
         (failure) => void shown.then((answered) => answered || err(failure)),
-        { overlay: false, isAnswer: (reply) => isListed(docType, reply) },
+        background,
       ),
     );
   }

@@ -12,8 +12,6 @@ export interface Manner {
   vibrate?: boolean;
   /** It does something, and must do it once; all other requests may be repeated. */
   changes?: boolean;
-  /** What comes in place of an answer that this finds right counts as none. */
-  isAnswer?: (content: unknown) => boolean;
 }
 
 /** One request to the cloud and whom to answer. */

@@ -20,15 +20,7 @@ const statistics =
   };
 
 const sboards = (homeId: string, append: string, ok: Ok<RoomsDeviceList>, err: Err, how: Manner) =>
-  get(url`userdevices/mydevices?home=${homeId}&append=${append}`, ok, err, {
-    ...how,
-    isAnswer: isDeviceList,
-  });
-
-function isDeviceList(content: unknown) {
-  const { rooms, other_devices } = Object(content) as Partial<RoomsDeviceList>;
-  return Array.isArray(rooms ?? other_devices);
-}
+  get(url`userdevices/mydevices?home=${homeId}&append=${append}`, ok, err, how);
 
 /** `hone_id` is the home's id. */
 export const energyCall = statistics<EnergyRequest & { hone_id: string }, EnergyPoint>(

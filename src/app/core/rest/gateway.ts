@@ -92,9 +92,8 @@ export class Gateway {
   }
 
   /** Without a call there was nothing to ask, and the caller has its answer. */
-  send(asked: Call | undefined) {
-    if (!asked) return;
-    const call = understood(asked);
+  send(call: Call | undefined) {
+    if (!call) return;
     if (call.vibrate) this.vibratePhone();
     if (call.overlay) void this.loader.showLoading(call);
     void this.finish(call);
@@ -152,7 +151,7 @@ export class Gateway {
   }
 
   private ask(call: Call): Promise<Outcome> {
-    const { verb, path, body, changes, isAnswer = () => true } = call;
+    const { verb, path, body, changes } = call;
     const { ht } = this;
     const send = () =>
       verb === 'get'
@@ -161,7 +160,10 @@ export class Gateway {
           ? ht.putMe(path, body)
           : ht.postMe(path, body);
     return (changes ? send() : insisting(send)).then(
-      (answer) => (isAnswer(answer) ? { answer } : { failure: makeErrObj() }),
+      (reply) => {
+        const answer = verb === 'get' ? understood(path, reply) : reply;
+        return answer === undefined ? { failure: makeErrObj() } : { answer };
+      },
       (failure: HttpErrorObject) => ({ failure }),
     );
   }

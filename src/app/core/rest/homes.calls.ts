@@ -15,7 +15,6 @@ export const homeCalls = {
     get('homes/myhomes?append=wifi_details,prim_user,other_users', ok, err, {
       overlay: loader,
       quiet,
-      isAnswer: Array.isArray,
     }),
   getAHomeBasic: (homeId: string, ok: Ok<Home>, err: Err, loader = true, quiet = false) =>
     get(url`homes/myhomes?id=${homeId}`, ok, err, { overlay: loader, quiet }),
