@@ -344,6 +344,7 @@ describe('DataService', () => {
       ],
     ];
     it.each(cases)('%s: what has no id is left out, and nothing of it kept', async (...row) => {
+      isThere = true;
       const [, ask, good, half, type = 'none', of = ''] = row;
       const read = async (answer: unknown) => {
         cloud = ({ path }) => [200, path.includes('latest') ? {} : structuredClone(answer)];
