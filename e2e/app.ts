@@ -49,6 +49,18 @@ export class Platform {
     });
   }
 
+  /** Asks the cloud as one of the seeded people does from another phone. */
+  async elsewhere<Answer>(path: string, body: object, name = 'asha') {
+    const call = async (to: string, sent: object, token = '') => {
+      const headers = { Authorization: `Bearer ${token}` };
+      const request = { method: 'POST', headers, body: JSON.stringify(sent) };
+      return (await fetch(`${this.url}/cloud/${to}`, request)).json() as Promise<Answer>;
+    };
+    const login = { email: `${name}@debrom.example`, password: 'sunflower' };
+    const { token } = (await call('user/authenticate', login)) as { token: string };
+    return call(`api/v1/${path}`, body, token);
+  }
+
   /** Announces a line of the console that this test brings about on purpose. */
   expectLog(line: RegExp) {
     this.expected.push(line);

@@ -14,7 +14,7 @@ const isOn = async (page: Page, name: string, on: boolean) => {
 
 async function openRoom(page: Page) {
   await tab(page, 'Devices').click();
-  await tile(page, 'Living Room').getByRole('button', { name: 'Open Room' }).click();
+  await tile(page, 'Living Room').getByRole('button', { name: 'Living Room,' }).click();
   await expect(lamp(page, 'Fan')).toBeVisible();
 }
 

@@ -192,10 +192,32 @@ test('a key of a remote goes to its blaster by the road that is open', async ({
   platform.expectLog(/Failed to load resource/);
   await platform.post('power', { devices: { [blaster]: { lan: false } } });
   await key.click();
-  await expect(key).toHaveAttribute('aria-busy', 'false');
-  await key.click();
   await expect(dialog(page)).toContainText('We cannot communicate with the device');
   expect(await platform.sent('cloud', 'ircustom')).toHaveLength(1);
+});
+
+test('a key waits for its codes, asks again for those that did not come, and for no dead blaster', async ({
+  page,
+  platform,
+}) => {
+  const sent = () => platform.sent('cloud', 'ircustom');
+  platform.expectLog(/500|Failed to load resource/);
+  await platform.post('fault', { path: 'codesets', status: 500 });
+  await platform.signIn(page);
+  await answer(page, 'Okay');
+  await counts(page, 2, 4, 7);
+  await platform.post('fault', { path: 'codesets', delayMs: 1500 });
+  const key = shortcut(page, 'POWER');
+  await key.click();
+  await expect.poll(async () => (await sent()).length).toBe(1);
+  await expect(key).toHaveAttribute('aria-busy', 'false');
+
+  await platform.post('power', { devices: { [blaster]: { broker: false, lan: 'hang' } } });
+  await key.click();
+  await expect(dialog(page)).toContainText('We cannot communicate with the device', {
+    timeout: 7000,
+  });
+  expect(await sent()).toHaveLength(1);
 });
 
 test('another home brings its own devices and connection, unless its door stays shut', async ({
@@ -217,7 +239,7 @@ test('another home brings its own devices and connection, unless its door stays 
   await enter('Hill Cottage', 'Lake House');
   await counts(page, 2, 4, 7);
   await page.getByRole('tab', { name: 'Devices' }).click();
-  await button(page, 'Open Room').first().click();
+  await button(page, 'Living Room,').click();
   await expect(shown(page).locator('ion-title')).toHaveText('Living Room');
   await page.getByRole('tab', { name: 'Home' }).click();
 
@@ -264,6 +286,53 @@ test('a request that fails leaves the other blocks whole', async ({ page, platfo
   await isOn(page, 'Ceiling Light', true);
   await shortcut(page, 'POWER').click();
   await expect.poll(() => platform.sent('cloud', 'ircustom')).toHaveLength(1);
+});
+
+test('a home whose shortcuts cannot be read shows none of the home before', async ({
+  page,
+  platform,
+}) => {
+  await platform.signIn(page, 'ravi');
+  const enter = async (from: string, to: string) => {
+    await button(page, new RegExp(from)).click();
+    await dialog(page).getByRole('radio', { name: to }).click();
+    await answer(page, 'Enter Home');
+  };
+  await button(page, 'Add Switch Shortcuts').click();
+  await box(page, /Hall Light/).click();
+  await expect(box(page, /Hall Light/)).toBeChecked();
+  await button(page, 'Close').click();
+  await expect(shortcut(page, 'Hall Light')).toBeVisible();
+  platform.expectLog(/500/);
+  await platform.post('fault', { path: 'usershortcuts', method: 'GET', status: 500 });
+  await enter('Hill Cottage', 'Lake House');
+  await answer(page, 'Okay');
+  await counts(page, 2, 4, 7);
+  await expect(shortcut(page, 'Hall Light')).toHaveCount(0);
+  await button(page, 'This could not be loaded').click();
+  await expect(button(page, 'Add Switch Shortcuts')).toBeVisible();
+  await expect(shortcut(page, 'Hall Light')).toHaveCount(0);
+});
+
+test('every output has a name, and a thousand of them hold nobody up', async ({
+  page,
+  platform,
+}) => {
+  await platform.post('reset', { devices: 400 });
+  await platform.elsewhere('userdevices/switch', { id: `${board}-2`, name: '' });
+  await platform.signIn(page);
+  const rows = shown(page).locator('ion-item');
+  await button(page, /Turned Off/).click();
+  await expect(rows.first()).toContainText('Living Room Board 2');
+  await button(page, 'Close').click();
+  await button(page, 'Add Switch Shortcuts').click();
+  await expect(box(page, /^Living Room Board 2/)).toBeVisible();
+  // Only what is near the screen is drawn.
+  await page.waitForTimeout(500);
+  const drawn = await rows.count();
+  expect(drawn).toBeLessThan(100);
+  await rows.last().scrollIntoViewIfNeeded();
+  await expect.poll(() => rows.count()).toBeGreaterThan(drawn);
 });
 
 test('shortcuts come and go with the boxes of their pickers', async ({ page, platform }) => {

@@ -262,7 +262,9 @@ test('whoever is taken out of the home in use goes on in his default one, or wit
   await openHome(page, 'Lake House');
   await enter(page, 'Lake House');
   await page.getByRole('tab', { name: 'Devices' }).click();
-  await button(page, 'Open Room').first().click();
+  await shown(page)
+    .getByRole('button', { name: /^Living Room,/ })
+    .click();
   await expect(shown(page).locator('ion-title')).toHaveText('Living Room');
   await takeOut('Ravi Kumar', 'asha', 'Lake House');
   await shown(page).locator('ion-back-button').click();

@@ -19,7 +19,9 @@ async function expectState(page: Page, name: string, on: boolean) {
 
 async function enter(page: Page, room: string) {
   await page.getByRole('tab', { name: 'Devices' }).click();
-  await tile(page, room).getByRole('button', { name: 'Open Room' }).click();
+  await tile(page, room)
+    .getByRole('button', { name: `${room},` })
+    .click();
   await expect(shown(page).locator('ion-title')).toHaveText(room);
 }
 
@@ -119,6 +121,34 @@ test('what no road leads to is offered a text message, else explained', async ({
   await expect.poll(async () => (await pings()).length).toBe(before + 1);
   await expectState(page, 'Attic Fan', false);
   expect(await commands(platform)).toHaveLength(1);
+});
+
+test('a running pump is lit, and without internet both its keys send a text message', async ({
+  page,
+  platform,
+}) => {
+  const key = (name: string) => tile(page, 'Garden Pump').getByRole('button', { name });
+  await openRoom(page, platform, 'Garden', 'Garden Pump');
+  await expect(key('OFF')).toBeDisabled();
+  await platform.post('report', { device: pump, payload: { relays: [1] } });
+  await expect(shown(page).locator('.tile.lit')).toContainText('Garden Pump');
+  await expect(key('ON')).toBeDisabled();
+
+  platform.expectLog(/Failed to load resource|WebSocket connection|ERR_/);
+  await platform.post('power', { cloud: false, devices: { [pump]: { lan: false } } });
+  await shown(page).locator('ion-back-button').click();
+  await page.getByRole('button', { name: /Offline/ }).click();
+  await enter(page, 'Garden');
+  await key('ON').click();
+  await answer(page, 'Turn On');
+  await key('OFF').click();
+  await answer(page, 'Turn Off');
+  await expect
+    .poll(() => commands(platform))
+    .toMatchObject([
+      { did: 'sms', text: 'R 1' },
+      { did: 'sms', text: 'R 0' },
+    ]);
 });
 
 test('taps that overlap with each other and with reports end on the truth', async ({
@@ -266,6 +296,29 @@ test('the strip over the tiles follows the sensors of the room', async ({ page, 
   await sensor('Motion').click();
   await expect(page.locator('ion-toast')).toContainText('Motion sensor stats is not supported');
 
+  const names = shown(page).locator('ui-sensor-chip > span');
+  await expect(names.first()).toHaveText('Power');
+  const gas = (v: string) => ({ sns: { gas: [{ v }] } });
+  await platform.post('report', { device: hub, payload: gas('900') });
+  await platform.post('report', { device: 'a4cf12000008', payload: gas('10') });
+  await expect(names.first()).toHaveText('Gas');
+  await expect(sensor('Gas').getByRole('img', { name: 'Detected' })).toBeVisible();
+  for (const width of [360, 375, 390, 393, 430]) {
+    await page.setViewportSize({ width, height: 844 });
+    const cut = await shown(page)
+      .locator('ui-sensor-chip')
+      .evaluateAll(
+        (chips, edge) =>
+          chips
+            .map((chip) => chip.getBoundingClientRect())
+            .filter(({ left, right }) => left < edge - 20 && right > edge + 20).length,
+        width,
+      );
+    expect(cut, `a chip looks in at ${width} px`).toBe(1);
+  }
+  await platform.post('report', { device: hub, payload: gas('10') });
+  await expect(names.first()).toHaveText('Power');
+
   // What it told last is not all that it knows.
   await platform.post('report', { device: hub, payload: { sns: { mot: [{ v: '0' }] } } });
   await shown(page).locator('ion-back-button').click();
@@ -318,4 +371,8 @@ test('without the cloud a room is switched at home, unless it was never opened b
   await enter(page, 'Garden');
   const stop = tile(page, 'Garden Pump').getByRole('button', { name: 'OFF' });
   expect(await sizeOf(stop)).toEqual([62, 62]);
+
+  await platform.post('power', { cloud: true, broker: true });
+  await platform.post('phone', { network: true });
+  await expect(shown(page).getByRole('button', { name: 'Refresh' })).toBeVisible();
 });

@@ -9,8 +9,13 @@ const heater = 'a4cf1200000e';
 const roomNames = (page: Page) => shown(page).locator('rooms-room-tile .name');
 /** The number in a room's ring: how much of it is on. */
 const count = (page: Page, room: string) => tile(page, room).locator('.ring b');
+/** What leads into a room, or asks to unlock it. */
+const open = (page: Page, room: string) =>
+  tile(page, room)
+    .getByRole('button', { name: `${room},` })
+    .click();
 const press = (page: Page, where: string, name: string) =>
-  tile(page, where).getByRole('button', { name, exact: true }).click();
+  tile(page, where).getByRole('button', { name }).click();
 
 const dialog = (page: Page, head = '') =>
   page.getByRole('alertdialog').filter({ hasText: head }).last();
@@ -35,14 +40,7 @@ async function startOffline(page: Page, platform: Platform) {
 
 /** The devices stand in another room now, or in none. */
 async function moveTo(platform: Platform, room_id: string | null, devices: string[]) {
-  const call = async (path: string, body: object, token = '') => {
-    const headers = { Authorization: `Bearer ${token}` };
-    const request = { method: 'POST', headers, body: JSON.stringify(body) };
-    return (await fetch(`${platform.url}/cloud/${path}`, request)).json();
-  };
-  const login = { email: 'asha@debrom.example', password: 'sunflower' };
-  const { token } = await call('user/authenticate', login);
-  for (const id of devices) await call('api/v1/userdevices/userdevice', { id, room_id }, token);
+  for (const id of devices) await platform.elsewhere('userdevices/userdevice', { id, room_id });
 }
 
 const orders = async (platform: Platform, ...devices: string[]) =>
@@ -180,12 +178,12 @@ test('a locked room opens only after it is unlocked', async ({ page, platform })
   await expect(dialog(page)).toContainText('Lock Room?');
   await expect(dialog(page)).toContainText('Any motion in Kitchen is notified on locking room');
   await answer(page, 'Lock');
-  await press(page, 'Kitchen', 'Unlock');
+  await open(page, 'Kitchen');
   await expect(dialog(page)).toContainText(
     'Any motion in Kitchen will not ve notified on unlocking room',
   );
   await answer(page, 'Unlock');
-  await press(page, 'Kitchen', 'Open Room');
+  await open(page, 'Kitchen');
   await expect(page).toHaveURL(/SwitchesInRoomPage$/);
   const locks = await platform.sent('cloud', 'rooms/set_away');
   expect(locks.map(({ body }) => body)).toEqual([
@@ -195,7 +193,8 @@ test('a locked room opens only after it is unlocked', async ({ page, platform })
 });
 
 test('a lock outlasts a lost answer, older ones and a restart', async ({ page, platform }) => {
-  const unlock = (room: string) => tile(page, room).getByRole('button', { name: 'Unlock' });
+  const unlock = (room: string) =>
+    tile(page, room).getByRole('button', { name: `${room}, locked` });
   await openTab(page, platform);
   platform.expectLog(/ERR_|WebSocket|broker/);
   await platform.post('fault', { path: 'rooms/set_away', lost: true });
@@ -228,7 +227,7 @@ test('a switch outside rooms obeys by the cloud, by choice and for want of it ov
   platform,
 }) => {
   await openTab(page, platform);
-  const key = tile(page, 'Water Heater').getByRole('button', { name: 'Water Heater' });
+  const key = tile(page, 'Water Heater').locator('.ring');
   const isOn = (on: boolean) => expect(key).toHaveAttribute('aria-pressed', String(on));
   await expect(tile(page, 'Water Heater').getByRole('img', { name: 'Unreachable' })).toHaveCount(0);
   await key.click();
@@ -312,7 +311,12 @@ test('rooms and the switches of a room keep the order they are given', async ({
 }) => {
   const rows = () => page.locator('page-swtiches-reorder-list ion-item');
   /** Drags the first row below the second and saves, after the list under it was read anew. */
-  async function reorder(opener: string, path: string, reread: () => Promise<unknown>) {
+  async function reorder(
+    opener: string,
+    path: string,
+    reread: () => Promise<unknown>,
+    order: string[],
+  ) {
     const read = { path, delayMs: 2000 };
     await platform.post('fault', read);
     const answered = page.waitForResponse(new RegExp(path));
@@ -327,13 +331,13 @@ test('rooms and the switches of a room keep the order they are given', async ({
     await page.mouse.move(x, y + rowHeight / 2, { steps: 5 });
     await page.mouse.move(x, y + rowHeight * 1.2, { steps: 5 });
     await page.mouse.up();
-    const order = await rows().allInnerTexts();
+    // The list itself: while it is dragged, the control only moves its rows on the screen.
+    await expect(rows()).toHaveText(order);
     await answered;
     await platform.post('fault', { ...read, delayMs: 4000 });
     await page.getByRole('button', { name: 'Save' }).click();
     await expect(page.getByText('List Reordered')).toBeVisible();
     await expect(rows()).toHaveCount(0);
-    return order.map((name) => name.trim());
   }
 
   await openTab(page, platform);
@@ -342,27 +346,84 @@ test('rooms and the switches of a room keep the order they are given', async ({
     await page.getByRole('tab', { name: 'Home' }).click();
     await page.getByRole('tab', { name: 'Devices' }).click();
   };
-  expect(await reorder('Reorder Rooms', 'rooms/home_rooms', changeTabs)).toEqual(rooms);
+  await reorder('Reorder Rooms', 'rooms/home_rooms', changeTabs, rooms);
   // Before the cloud has answered again.
   await expect(roomNames(page)).toHaveText(rooms, { timeout: 2000 });
   await page.reload();
   await expect(roomNames(page)).toHaveText(rooms);
 
-  await press(page, 'Living Room', 'Open Room');
+  await open(page, 'Living Room');
   const switches = ['Wall Light', 'Ceiling Light', 'Fan', 'Floor Lamp', 'TV'];
   const names = shown(page).locator('ui-live-switch-tile .name');
   await expect(names).toHaveCount(5);
   const reopen = async () => {
     await shown(page).locator('ion-back-button').click();
-    await press(page, 'Living Room', 'Open Room');
+    await open(page, 'Living Room');
   };
-  expect(await reorder('Reorder', 'userdevices/byroom', reopen)).toEqual(switches);
+  await reorder('Reorder', 'userdevices/byroom', reopen, switches);
   await expect(names).toHaveText(switches, { timeout: 2000 });
   const [, { body }] = (await platform.sent('cloud', 'update_apl_position')) as [
     object,
     { body: object },
   ];
   expect(body).toContainEqual({ indexAt: 0, apl_id: `${livingRoomDimmer}-1` });
+});
+
+test('the order can be changed without a pointer', async ({ page, platform }) => {
+  await openTab(page, platform);
+  await shown(page).getByRole('button', { name: 'Reorder Rooms' }).click();
+  await page.getByRole('button', { name: 'Living Room, 1 / 5' }).focus();
+  await page.keyboard.press('ArrowUp');
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('ArrowDown');
+  await expect(page.getByRole('button', { name: 'Living Room, 3 / 5' })).toBeFocused();
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(roomNames(page)).toHaveText([
+    'Kitchen',
+    'Bedroom',
+    'Living Room',
+    'Study',
+    'Garden',
+  ]);
+  const [saved] = await platform.sent('cloud', 'update_apl_position');
+  const { list } = saved?.body as { list: { apl_id: string }[] };
+  expect(list.map(({ apl_id }) => apl_id)).toEqual([
+    'kitchen',
+    'bedroom',
+    'living-room',
+    'study',
+    'garden',
+  ]);
+});
+
+test('records without their id are left out, and all others are there', async ({
+  page,
+  platform,
+}) => {
+  const { rooms } = await platform.world();
+  await platform.signIn(page);
+  const nameless = { _id: undefined, room_id: null, wd_id: '', name: 'Nobody' };
+  const record = ({ _id: room_id, name: room_name }: (typeof rooms)[0]) => ({
+    ...{ room_id, room_name, activeAppliances: 0, totalAppliances: 0, device_info: [null, {}] },
+  });
+  const hall = record(rooms[1]!);
+  const plug = { _id: 'p', wd_id: 'plug', device_name: 'Plug', device_info: null };
+  const output = { _id: 'p-1', name: 'Kettle', switch_no: 1, switch_type: 'toggle', UDid: 'p' };
+  await platform.post('fault', {
+    path: 'rooms/home_rooms',
+    body: [
+      {
+        rooms: [nameless, hall, null, nameless],
+        other_devices: [null, nameless, { ...plug, switch_appliances: [output] }],
+      },
+    ],
+  });
+  const camera = { _id: 'yard', name: 'Yard' };
+  await platform.post('fault', { path: 'camera', body: [nameless, camera, nameless] });
+  await page.getByRole('tab', { name: 'Devices' }).click();
+  await expect(shown(page).getByRole('group')).toHaveCount(3);
+  for (const name of ['Living Room', 'Yard', 'Kettle'])
+    await expect(tile(page, name)).toBeVisible();
 });
 
 test('without the cloud, a home that this phone never saw is no empty one', async ({

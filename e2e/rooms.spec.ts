@@ -80,7 +80,7 @@ test('the Devices tab shows no room under its old name, and none that is gone', 
   const openInDevices = (room: string) =>
     shown(page)
       .getByRole('group', { name: room })
-      .getByRole('button', { name: 'Open Room' })
+      .getByRole('button', { name: `${room},` })
       .click();
   await platform.signIn(page);
   await tab('Devices');

@@ -77,6 +77,22 @@ test('name and type are saved and stand in the room; the rated power stays', asy
   await expect(tile(page, 'Big Fan').locator('.flaticon-Table-Fan')).toBeVisible();
 });
 
+test('a dimmer of a television has its remote and, from the first room on, its colour', async ({
+  page,
+  platform,
+}) => {
+  await openSettings(page, platform, 'Floor Lamp');
+  await row(page, 'Appliance Type').click();
+  await button(page, 'TV').click();
+  await button(page, 'Update Switch').click();
+  await expect(page.locator('ion-toast', { hasText: 'Switch edited' })).toBeVisible();
+  await back(page);
+  const lamp = tile(page, 'Floor Lamp');
+  await expect(lamp.getByRole('slider')).toBeVisible();
+  await expect(lamp.getByRole('button', { name: 'Remote' })).toBeVisible();
+  await expect(lamp.locator('.dot')).toHaveCSS('background-color', 'rgb(91, 141, 239)');
+});
+
 test('what the cloud refuses does not stand in the records', async ({ page, platform }) => {
   await openSettings(page, platform, 'Water Heater', '');
   await expect(row(page, 'Power Consumption')).toBeVisible();
@@ -183,6 +199,17 @@ test('a switch turns itself off after the minutes of its timer, until that is ca
   }
   expect(await platform.sent('cloud', 'auto_off')).toEqual([]);
 
+  platform.expectLog(/500/);
+  await platform.post('fault', {
+    path: 'deviceevents/auto_off',
+    status: 500,
+    body: { err: 'Busy' },
+  });
+  await enter('30');
+  await answer(page, 'Busy');
+  await expect(dialog(page)).toHaveCount(0);
+  await expect(row(page, 'Set Auto Turn-Off Timer')).toBeVisible();
+
   const sentence = 'turned off, if it is turned on for more than 30 minutes';
   await enter('30 min');
   await answer(page, sentence);
@@ -200,7 +227,7 @@ test('a switch turns itself off after the minutes of its timer, until that is ca
   await answer(page, 'Auto Turn off timer will be disabled', 'Cancel Timer');
   await answer(page, 'Timer cancelled');
   await expect(row(page, 'Set Auto Turn-Off Timer')).toBeVisible();
-  const [set, cancel] = await platform.sent('cloud', 'auto_off');
+  const [, set, cancel] = await platform.sent('cloud', 'auto_off');
   expect(set?.body).toMatchObject({ switch_no: 1, device_id: board, status: true, time: 30 });
   const { switchapp_id } = set?.body as { switchapp_id: string };
   expect(cancel?.body).toEqual({ switchapp_id, status: false, time: 0 });
@@ -346,8 +373,6 @@ test.describe('east of Greenwich, early in the morning', () => {
     await platform.post('fault', { path, body: said('Late', 1), delayMs: 3000 });
     const late = page.waitForResponse(new RegExp(`time=${Date.UTC(2026, 4, 14)}`));
     await choose('May 14');
-    // The overlay of the first request goes with a tap.
-    await waveAway(page);
     await platform.post('fault', { path, body: said('Early', 1) });
     await choose('May 15');
     await expect(entries).toHaveText(/Early/);

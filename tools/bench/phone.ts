@@ -59,7 +59,7 @@ export class Phone {
   }
 
   openTab = (name: string) => this.page.getByRole('tab', { name }).tap();
-  door = (room: string) => this.tile(room).getByRole('button', { name: 'Open Room' });
+  door = (room: string) => this.tile(room).getByRole('button', { name: `${room},` });
   back = () => shown(this.page).locator('ion-back-button').tap();
 
   tile = (name: string): Locator => shown(this.page).getByRole('group', { name, exact: true });

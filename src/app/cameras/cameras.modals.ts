@@ -1,7 +1,6 @@
 import { inject, Service } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
-import { AlertService } from '../core/dialogs/alert.service';
 import { notAvailable } from '../core/dialogs/not-available';
+import { Say } from '../core/dialogs/say.service';
 import { Camera } from '../core/model/camera';
 import { Tcp } from '../platform/tcp/tcp';
 import { VideoPlayer } from '../platform/video-player/video-player';
@@ -14,8 +13,7 @@ import { CAMERA_TYPES } from './supported-cameras';
 export class CamerasModals {
   private readonly tcp = inject(Tcp);
   private readonly player = inject(VideoPlayer);
-  private readonly alert = inject(AlertService);
-  private readonly translate = inject(TranslateService);
+  private readonly say = inject(Say);
   private readonly notAvailable = notAvailable();
 
   /** The first step by which a camera of another maker gets into the home. */
@@ -44,10 +42,7 @@ export class CamerasModals {
   }
 
   private explain(head: string, text: string): false {
-    void this.alert.showAlert(
-      this.translate.instant(head) as string,
-      this.translate.instant(text) as string,
-    );
+    this.say.alert(head, text);
     return false;
   }
 }

@@ -1,19 +1,18 @@
 import { computed, inject, linkedSignal, Service, signal } from '@angular/core';
 import { commandRoad } from '../core/devices/command-road';
 import { deviceFeed } from '../core/devices/device-feed';
-import { noEnergy, todayOf, todaysEnergy } from '../core/devices/energy';
 import { HomeConnection } from '../core/devices/home-connection';
+import { HomeDevices } from '../core/devices/home-devices';
 import { devicesOfHome } from '../core/devices/known-device';
+import { energyOfToday } from '../core/devices/todays-energy';
 import { HomesState } from '../core/homes/homes-state';
-import { EnergyPoint, RoomsDeviceList } from '../core/model/device';
-import { newestOnly } from '../core/pages/attempts';
+import { RoomsDeviceList } from '../core/model/device';
+import { reading } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
-import { isWhole } from '../core/rest/shape';
-import { CacheStoreService } from '../core/storage/cache-store.service';
 import { LocalService } from '../core/storage/local.service';
+import { SupportModals } from '../support/support.modals';
 
 const firstWordMs = 3000;
-const cacheKey = (home: string) => `devices2_${home}`;
 
 /** The devices of the home in use, what they tell, and whether the cloud is there. */
 @Service({ autoProvided: false })
@@ -21,21 +20,31 @@ export class DashboardState {
   private readonly connection = inject(HomeConnection);
   private readonly ds = inject(DataService);
   private readonly homes = inject(HomesState);
+  private readonly kept = inject(HomeDevices);
   private readonly local = inject(LocalService);
-  private readonly ps = inject(CacheStoreService);
-  private readonly newest = newestOnly();
+  private readonly support = inject(SupportModals);
 
   readonly feed = deviceFeed('dashboard');
   readonly road = commandRoad(this.feed);
-  readonly online = signal(this.local.getInternetStatus() !== 'offline');
+  readonly online = computed(() => this.local.getInternetStatus() !== 'offline');
   readonly home = signal(this.local.getCurrentHome() ?? '');
+  private readonly readings: { forget(): void }[] = [];
 
-  readonly list = this.ofHome<RoomsDeviceList | undefined>(() => undefined);
-  readonly failed = this.ofHome(() => false);
-  readonly energy = this.ofHome(() => noEnergy);
-  readonly unseen = signal(0);
+  readonly list = this.ofHome(
+    reading<RoomsDeviceList>(
+      (ok, err) => this.ds.getSboards(this.home(), ok, err, false, 'wubodevice,swappliance,room'),
+      (list) => {
+        // Fails for anything but a list, before the cache takes it.
+        const devices = devicesOfHome(list);
+        // Screens write into their records: the cache takes its copy before.
+        this.kept.keep(this.home(), list);
+        this.take(devices);
+      },
+    ),
+  );
+  readonly energy = this.ofHome(energyOfToday(() => this.deviceIds()));
 
-  private readonly waited = this.ofHome(() => false);
+  private readonly waited = linkedSignal({ source: this.home, computation: () => false });
   /** Undefined until the first device has spoken, or had the time to. */
   readonly counts = computed(() =>
     this.waited() || this.feed.devices().some(({ heard }) => heard())
@@ -50,85 +59,47 @@ export class DashboardState {
   );
   /** Nobody sees the dashboard of a locked home before it is unlocked. */
   readonly locked = computed(() => this.online() && !!this.homes.current()?.away_mode);
-  readonly isEmpty = computed(() => !!this.list() && !this.feed.devices().length);
+  readonly isEmpty = computed(() => !!this.list.value() && !this.feed.devices().length);
 
-  /** What is known of one home is forgotten when another is entered. */
-  ofHome<Value>(first: () => Value) {
-    return linkedSignal<string, Value>({
-      source: this.home,
-      computation: first,
-      equal: () => false,
-    });
+  /** What is read of one home is forgotten when another is entered. */
+  ofHome<Known extends { forget(): void }>(known: Known): Known {
+    this.readings.push(known);
+    return known;
   }
 
   /** Reads on every entry: other screens add, move and delete devices. */
   enter() {
     const home = this.local.getCurrentHome() ?? '';
-    if (home !== this.home()) this.feed.know([]);
-    this.home.set(home);
-    this.follow(this.local.getInternetStatus());
-    if (!this.list()) void this.recall(home);
+    if (home !== this.home()) {
+      this.home.set(home);
+      this.feed.know([]);
+      for (const known of this.readings) known.forget();
+    }
+    if (!this.list.value()) void this.recall(home);
     // A start without the cloud has read nothing of the home yet.
     this.connection.open();
     if (!this.online()) return;
     // The home may have been locked or renamed elsewhere, or by a request whose answer was lost.
-    if (this.list()) this.homes.refresh();
-    this.getSboards();
-    this.ds.getUnseenNotifications(
-      (count) => this.unseen.set(count),
-      () => this.follow(this.local.getInternetStatus()),
-    );
-  }
-
-  follow = (status: string | null) => this.online.set(status === 'online');
-
-  getSboards() {
-    const home = this.home();
-    this.failed.set(false);
-    const take = this.newest((list: RoomsDeviceList) => {
-      // Fails for anything but a list, before the cache takes it.
-      const devices = devicesOfHome(list);
-      // Screens write into their records: the cache takes its copy before.
-      if (isWhole(list)) {
-        this.ps
-          .setCacheData('DASHBOARD', { [cacheKey(home)]: list })
-          .catch((error: unknown) => console.error('The devices were not cached', error));
-      }
-      if (home === this.home()) this.take(list, devices);
-    });
-    const failed = () => {
-      if (home === this.home()) this.failed.set(true);
-      this.follow(this.local.getInternetStatus());
-    };
-    this.ds.getSboards(home, take, failed, false, 'wubodevice,swappliance,room');
+    if (this.list.value()) this.homes.refresh();
+    this.list.load();
+    this.support.countUnseen();
   }
 
   private async recall(home: string) {
-    const kept = await this.ps
-      .getCacheData<Record<string, RoomsDeviceList>>('DASHBOARD')
-      .catch(() => undefined);
-    const list = kept?.[cacheKey(home)];
-    if (list && home === this.home() && !this.list()) this.take(list);
+    const list = await this.kept.recall(home);
+    if (!list || home !== this.home() || this.list.value()) return;
+    this.take(devicesOfHome(list));
+    this.list.value.set(list);
   }
 
-  private take(list: RoomsDeviceList, devices = devicesOfHome(list)) {
+  private take(devices: ReturnType<typeof devicesOfHome>) {
     this.feed.know(devices);
+    // The home itself may not have been read either when this list was not.
+    this.connection.open();
     this.connection.listen(devices);
     this.feed.ask();
-    if (!this.list()) setTimeout(() => this.waited.set(true), firstWordMs);
-    this.list.set(list);
-    if (this.reportsPower()) this.startChart();
-  }
-
-  private startChart() {
-    const home = this.home();
-    const asked = todayOf(this.deviceIds(), home);
-    const show = (points: EnergyPoint[]) => {
-      if (home !== this.home()) return;
-      const energy = todaysEnergy(points, asked.timefrom, this.energy());
-      this.energy.set({ ...energy, total: energy.total ?? 0 });
-    };
-    this.ds.postGetEnergyData(asked, show, () => show([]));
+    if (!this.list.value()) setTimeout(() => this.waited.set(true), firstWordMs);
+    if (this.reportsPower() && this.online()) this.energy.load();
   }
 
   deviceIds = () => this.feed.devices().map(({ id }) => id);

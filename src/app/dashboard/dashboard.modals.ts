@@ -1,8 +1,9 @@
 import { Service } from '@angular/core';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { SwitchAppliance } from '../core/model/device';
+import { Reading } from '../core/pages/reading';
 import { OutputRow } from './output-rows';
-import { Scene, SharedShortcuts } from './user-shortcut';
+import { Scene, Shortcuts } from './user-shortcut';
 
 /** Opens the modals of the dashboard; each call ends when its modal has closed. */
 @Service()
@@ -15,7 +16,7 @@ export class DashboardModals {
   }
 
   /** Adds and removes the shortcuts themselves. */
-  async openScenesList(shown: { shortcuts: SharedShortcuts; items: Scene[] }) {
+  async openScenesList(shown: { shortcuts: Reading<Shortcuts>; items: Scene[] }) {
     const { ScenesListPage } = await import('./scenes-list.modal');
     await this.open({ component: ScenesListPage, componentProps: shown });
   }
@@ -23,7 +24,7 @@ export class DashboardModals {
   /** Adds and removes the shortcuts themselves; in the mode "switch_edit" hides and shows a device's switches. */
   async openSwitchesList(
     shown:
-      | { mode?: undefined; shortcuts: SharedShortcuts }
+      | { mode?: undefined; shortcuts: Reading<Shortcuts> }
       | { mode: 'switch_edit'; switch_shortcuts: SwitchAppliance[] },
   ) {
     const { SwitchesListPage } = await import('./switches-list.modal');

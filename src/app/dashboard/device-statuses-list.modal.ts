@@ -3,13 +3,14 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
+import { drawnPart, ListEnd } from '../ui/drawn-part';
 import { ModalHeader } from '../ui/modal-header';
 import { OutputRow } from './output-rows';
 
 /** Names appliances and their rooms. */
 @Component({
   selector: 'page-device-statuses-list',
-  imports: [IonContent, IonItem, IonList, ModalHeader, TranslatePipe],
+  imports: [IonContent, IonItem, IonList, ListEnd, ModalHeader, TranslatePipe],
   template: `
     <ui-modal-header [title]="title()" />
     <ion-content>
@@ -19,7 +20,7 @@ import { OutputRow } from './output-rows';
           <span>{{ 'DeviceStatusesListPage.roomName' | translate }}</span>
         </div>
         <ion-list>
-          @for (row of details(); track $index) {
+          @for (row of drawn.rows(); track $index) {
             <ion-item>
               <div class="columns">
                 <span>{{ row.switchName }}</span> <span class="quiet">{{ row.roomName }}</span>
@@ -27,6 +28,9 @@ import { OutputRow } from './output-rows';
             </ion-item>
           }
         </ion-list>
+        @if (drawn.hasMore()) {
+          <ui-list-end (near)="drawn.drawMore()" />
+        }
       } @else {
         <p class="quiet">{{ 'DeviceStatusesListPage.empty' | translate }}</p>
       }
@@ -51,4 +55,5 @@ import { OutputRow } from './output-rows';
 export class DeviceStatusesListPage {
   readonly title = input('');
   readonly details = input<OutputRow[]>([]);
+  protected readonly drawn = drawnPart(this.details);
 }

@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Say } from '../core/dialogs/say.service';
 import { DashboardState } from './dashboard-state';
 import { DashboardModals } from './dashboard.modals';
 import { OutputKind, outputRows } from './output-rows';
@@ -66,11 +67,10 @@ const titles = {
 export class HomeCounters {
   protected readonly state = inject(DashboardState);
   private readonly modals = inject(DashboardModals);
-  private readonly translate = inject(TranslateService);
+  private readonly say = inject(Say);
 
   protected navigateToList(kind: OutputKind) {
-    const say = (key: string) => this.translate.instant(key) as string;
-    const title = `${say(titles[kind])} ${say('HomePage.appliances')}`;
+    const title = `${this.say.text(titles[kind])} ${this.say.text('HomePage.appliances')}`;
     void this.modals.openDeviceStatuses(title, outputRows(this.state.feed.devices(), kind));
   }
 }

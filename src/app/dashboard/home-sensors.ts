@@ -1,8 +1,8 @@
 import { Component, computed, inject } from '@angular/core';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { LiveDevice } from '../core/devices/live-device';
 import { SensorKind, sensorKinds } from '../core/devices/sensors';
-import { AlertService } from '../core/dialogs/alert.service';
+import { Say } from '../core/dialogs/say.service';
 import { SensorIcon } from '../ui/sensor-icon';
 import { SensorValue } from '../ui/sensor-value';
 import { DashboardState } from './dashboard-state';
@@ -62,8 +62,7 @@ import { DashboardState } from './dashboard-state';
 })
 export class HomeSensors {
   private readonly feed = inject(DashboardState).feed;
-  private readonly alert = inject(AlertService);
-  private readonly translate = inject(TranslateService);
+  private readonly say = inject(Say);
 
   protected readonly sensors = computed(() =>
     this.feed
@@ -78,17 +77,14 @@ export class HomeSensors {
   protected showSensorDetails({ device, kind: { key, name } }: Sensor) {
     const { name: deviceName, room } = device.about();
     const time = this.since(device.readings()[key]?.ts ?? Date.now());
-    const text = this.translate.instant(
-      room?.name ? 'HomePage.sensorInRoom' : 'HomePage.sensorOfDevice',
-      { name, room: room?.name, device: deviceName, time },
-    ) as string;
-    void this.alert.showAlert(name, text);
+    const text = room?.name ? 'HomePage.sensorInRoom' : 'HomePage.sensorOfDevice';
+    this.say.alert(name, text, { name, room: room?.name, device: deviceName, time });
   }
 
   private since(time: number): string {
     const minutes = Math.round((Date.now() - time) / 60_000);
-    if (!minutes) return this.translate.instant('HomePage.fewSeconds') as string;
-    const words = new Intl.RelativeTimeFormat(this.translate.getCurrentLang() ?? 'en');
+    if (!minutes) return this.say.text('HomePage.fewSeconds');
+    const words = new Intl.RelativeTimeFormat(document.documentElement.lang);
     return minutes < 60
       ? words.format(-minutes, 'minute')
       : words.format(-Math.round(minutes / 60), 'hour');

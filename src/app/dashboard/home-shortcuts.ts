@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Row } from '../ui/row';
+import { ReadingRow } from '../ui/reading-row';
 import { ScenePill } from '../ui/scene-pill';
 import { DashboardState } from './dashboard-state';
 import { ShortcutSection } from './shortcut-section';
@@ -15,14 +15,14 @@ import { SwitchShortcutTile } from './switch-shortcut-tile';
   imports: [
     IonList,
     IonSpinner,
-    Row,
+    ReadingRow,
     ScenePill,
     ShortcutSection,
     SwitchShortcutTile,
     TranslatePipe,
   ],
   template: `
-    @if (shortcuts.all(); as all) {
+    @if (shortcuts.all.value(); as all) {
       <home-shortcut-section
         class="scenes"
         grid="devices"
@@ -84,14 +84,8 @@ import { SwitchShortcutTile } from './switch-shortcut-tile';
           }
         </home-shortcut-section>
       }
-    } @else if (shortcuts.failed()) {
-      <ion-list>
-        <ui-row
-          opens="action"
-          [label]="'common.notLoaded' | translate"
-          (click)="shortcuts.getShortcuts()"
-        />
-      </ion-list>
+    } @else if (shortcuts.all.state() === 'failed') {
+      <ion-list><ui-reading-row [of]="shortcuts.all" /></ion-list>
     } @else {
       <div class="tiles small">
         @for (tile of [1, 2, 3, 4, 5, 6]; track tile) {

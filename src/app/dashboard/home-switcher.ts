@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
+import { withId } from '../core/help/own-id';
 import { homeEntry } from '../core/homes/home-entry';
 import { HomesState } from '../core/homes/homes-state';
 import { oneRun } from '../core/pages/attempts';
@@ -10,21 +10,18 @@ import { pickOne } from '../ui/pick-one';
 export function homeSwitcher() {
   const homes = inject(HomesState);
   const local = inject(LocalService);
-  const translate = inject(TranslateService);
   const enter = homeEntry();
   const pick = pickOne();
-  const say = (key: string) => translate.instant(key) as string;
 
   return oneRun(async () => {
     const known = !!homes.homes();
     const loaded = new Promise<void>((done) => homes.load(!known, done));
     if (!known) await loaded;
-    const all = homes.homes() ?? [];
+    const all = withId(homes.homes(), '_id');
     if (!all.length) return;
     const question = {
-      head: say('HomePage.selectHome'),
-      cancel: say('common.cancel'),
-      ok: say('HomePage.enterHome'),
+      head: 'HomePage.selectHome',
+      ok: 'HomePage.enterHome',
       chosen: local.getCurrentHome(),
     };
     const choices = all.map(({ _id, display_name }) => ({ label: display_name, value: _id }));

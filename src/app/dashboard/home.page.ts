@@ -4,7 +4,6 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { chevronDown, lockClosed } from 'ionicons/icons';
-import { AppConstants } from '../core/brand/app-constants';
 import { HomesState } from '../core/homes/homes-state';
 import { onEntry } from '../core/pages/on-entry';
 import { whileShown } from '../core/pages/while-shown';
@@ -14,8 +13,8 @@ import { SupportModals } from '../support/support.modals';
 import { EnergyCard } from '../ui/energy-card';
 import { NotificationBell } from '../ui/notification-bell';
 import { PageHeader } from '../ui/page-header';
+import { ReadingRow } from '../ui/reading-row';
 import { RetryPanel } from '../ui/retry-panel';
-import { Row } from '../ui/row';
 import { DashboardState } from './dashboard-state';
 import { FavouriteChannels } from './favourite-channels';
 import { HomeCounters } from './home-counters';
@@ -45,7 +44,7 @@ import { TelevisionState } from './television-state';
     NotificationBell,
     PageHeader,
     RetryPanel,
-    Row,
+    ReadingRow,
     TranslatePipe,
   ],
   providers: [DashboardState, RemoteKeys, ShortcutsState, TelevisionState],
@@ -71,8 +70,8 @@ import { TelevisionState } from './television-state';
       @if (state.online()) {
         <ui-notification-bell
           [label]="'HomePage.notifications' | translate"
-          [count]="state.unseen()"
-          (click)="goToNotifications()"
+          [count]="support.unseen()"
+          (click)="support.openNotifications()"
         />
       }
     </ui-page-header>
@@ -85,24 +84,16 @@ import { TelevisionState } from './television-state';
         />
       } @else if (state.isEmpty()) {
         <home-welcome />
-      } @else if (state.list() || state.failed()) {
+      } @else if (state.list.value() || state.list.state() === 'failed') {
         <div [class.hidden]="state.locked()">
-          @if (!state.list()) {
-            <ion-list>
-              <ui-row opens="action" [label]="'common.notLoaded' | translate" (click)="enter()" />
-            </ion-list>
+          @if (!state.list.value()) {
+            <ion-list><ui-reading-row [of]="state.list" /></ion-list>
           } @else if (state.hasSwitches()) {
             @if (state.reportsPower()) {
               <ui-energy-card
                 [large]="true"
                 [title]="'HomePage.todaysPower' | translate"
-                [units]="units"
-                [emptyText]="
-                  state.energy().total === undefined ? '' : ('common.noData' | translate)
-                "
-                [total]="state.energy().total"
-                [values]="state.energy().values"
-                [labels]="state.energy().labels"
+                [of]="state.energy"
                 (click)="goToPowerStats()"
               />
             }
@@ -161,13 +152,12 @@ export class HomePage {
   protected readonly state = inject(DashboardState);
   protected readonly homes = inject(HomesState);
   protected readonly icons = { chevronDown, lockClosed };
-  protected readonly units = AppConstants.energy_units;
 
   private readonly shortcuts = inject(ShortcutsState);
   private readonly television = inject(TelevisionState);
   private readonly local = inject(LocalService);
   private readonly sensors = inject(SensorsModals);
-  private readonly support = inject(SupportModals);
+  protected readonly support = inject(SupportModals);
 
   protected readonly enterHome = homeSwitcher();
 
@@ -179,7 +169,6 @@ export class HomePage {
     whileShown('wubo_internet', (status) => {
       // The status is stored when everyone has heard of it.
       if (status === 'online') queueMicrotask(() => this.enter());
-      if (status === 'offline') this.state.follow(status);
     });
     // Another day may have begun. Just woken, a phone may have no network yet.
     whileShown('__resumed', () => navigator.onLine && this.enter());
@@ -194,13 +183,10 @@ export class HomePage {
 
   protected hasOtherHomes = () => this.local.getHomesFromToken().length > 1;
 
-  protected goToNotifications = () =>
-    this.support.openNotifications(() => this.state.unseen.set(0));
-
   protected goToPowerStats = () =>
     this.sensors.openPowerStats({
       devices: this.state.deviceIds(),
-      devices_in_rooms: this.state.list()!,
+      devices_in_rooms: this.state.list.value()!,
       scope: 'home',
     });
 }

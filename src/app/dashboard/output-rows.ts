@@ -1,4 +1,5 @@
 import { LiveDevice } from '../core/devices/live-device';
+import { outputName } from '../core/help/devices';
 
 export type OutputKind = 'unReachable' | 'Online' | 'Offline';
 
@@ -16,11 +17,12 @@ export function outputRows(devices: readonly LiveDevice[], kind: OutputKind): Ou
     const states = device.states();
     const count = Math.max(states.length, switches.length);
     return Array.from({ length: count }, (_, at) => at).flatMap((at) => {
-      const record = device.switchAt(at + 1).record();
       const on = states[at];
       const is = on === undefined ? 'unReachable' : on ? 'Online' : 'Offline';
       if (is !== kind) return [];
-      return { deviceName: name, switchName: record?.name ?? '', roomName: room?.name ?? '' };
+      const record = device.switchAt(at + 1).record();
+      const switchName = outputName(record?.name, name, at + 1);
+      return { deviceName: name, switchName, roomName: room?.name ?? '' };
     });
   });
 }

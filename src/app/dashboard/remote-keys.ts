@@ -1,7 +1,6 @@
 import { inject, Service } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { reachabilityCode, roadOf } from '../core/devices/road';
-import { AlertService } from '../core/dialogs/alert.service';
+import { Say } from '../core/dialogs/say.service';
 import { KeySender } from '../core/infrared/key-sender';
 import { remoteOf, signalOf } from '../core/infrared/key-signal';
 import { Codeset } from '../core/model/infrared';
@@ -10,6 +9,8 @@ import { LocalService } from '../core/storage/local.service';
 import { DashboardState } from './dashboard-state';
 import { RemoteShortcut } from './user-shortcut';
 
+const patienceMs = 4000;
+
 /** Sends single keys of the home's remotes through their blasters. */
 @Service({ autoProvided: false })
 export class RemoteKeys {
@@ -17,16 +18,23 @@ export class RemoteKeys {
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly sender = inject(KeySender);
-  private readonly alert = inject(AlertService);
-  private readonly translate = inject(TranslateService);
+  private readonly say = inject(Say);
 
   private readonly codesets = new Map<string, Codeset>();
+  private readonly coming = new Map<string, Promise<Codeset>>();
 
+  /** Whoever asks meanwhile gets the same answer; after a failure the next one asks again. */
   getRemoteCodeset(id: string): Promise<Codeset> {
     const known = this.codesets.get(id);
     if (known) return Promise.resolve(known);
+    const coming = this.coming.get(id) ?? this.fetch(id).finally(() => this.coming.delete(id));
+    this.coming.set(id, coming);
+    return coming;
+  }
+
+  private fetch(id: string): Promise<Codeset> {
     return new Promise((ok, err) => {
-      const failed = () => err(new Error(this.say('HomePage.noRemote')));
+      const failed = () => err(new Error(`No codeset ${id}`));
       const found = (codesets: Codeset[] | null) => {
         const codeset = codesets?.[0];
         if (!codeset?.keys) return failed();
@@ -37,29 +45,39 @@ export class RemoteKeys {
     });
   }
 
-  /** Ends when the blaster or the cloud has answered, or the user knows why nothing was sent. */
+  /** Ends when the key was sent or the user knows why it was not, after a few seconds at most. */
   async send({ ir: { ir_appliance: appliance, meta } }: RemoteShortcut): Promise<void> {
     const { paired_ud } = appliance;
     if (!paired_ud) return this.explainUnpaired(appliance.name);
-    const road = await this.roadTo(paired_ud.wd_id);
+    const codesetId = appliance.remote_codeset ?? '';
+    const [road, codeset] = await Promise.all([
+      this.roadTo(paired_ud.wd_id),
+      soon(this.getRemoteCodeset(codesetId).catch(() => undefined)),
+    ]);
     if (road === 'none') return;
-    if (road === 'unreachable')
-      return this.tell('common.unableToCommunicate', 'HomePage.noCommunication');
+    if (road === 'unreachable') return this.explainSilence();
+    if (!codeset) return this.say.alert('common.sorry', 'HomePage.noRemote');
     const mode = road === 'cloud' ? 'online' : 'offline';
     const { wd_id: device } = paired_ud;
     const blaster = this.state.feed.device(device);
     const devices = { [device]: blaster?.about().info ?? {} };
-    const codeset = this.codesets.get(appliance.remote_codeset ?? '');
-    const remote = codeset && remoteOf(appliance, codeset, devices);
+    const remote = remoteOf(appliance, codeset, devices);
     if (!remote || !signalOf(remote, meta.name, mode))
-      return this.tell('common.sorry', 'HomePage.remoteProblem');
-    const sent = await this.sender.press(remote, meta.name, mode);
+      return this.say.alert('common.sorry', 'HomePage.remoteProblem');
+    const sent = await soon(this.sender.press(remote, meta.name, mode));
+    // What the cloud refuses is explained where it is asked.
+    if (sent || mode === 'online') return;
     // The next tap looks for it again.
-    if (!sent && mode === 'offline') blaster?.answers.set(false);
+    blaster?.answers.set(false);
+    this.explainSilence();
   }
 
   explainUnpaired(appliance: string) {
-    this.tell('HomePage.pairedDeleted', 'HomePage.pairedDeletedText', { appliance });
+    this.say.alert('HomePage.pairedDeleted', 'HomePage.pairedDeletedText', { appliance });
+  }
+
+  private explainSilence() {
+    this.say.alert('common.unableToCommunicate', 'HomePage.noCommunication');
   }
 
   private async roadTo(blasterId: string) {
@@ -69,11 +87,11 @@ export class RemoteKeys {
       const internet = this.local.getInternetStatus();
       return roadOf(reachabilityCode(internet, !!heard?.(), !!answers?.()), false);
     };
-    if (road() === 'unreachable' && blaster) await this.state.feed.search(blaster);
+    if (road() === 'unreachable' && blaster) await soon(this.state.feed.search(blaster));
     return road();
   }
-
-  private tell = (head: string, text: string, values?: object) =>
-    void this.alert.showAlert(this.say(head), this.say(text, values));
-  private say = (key: string, values?: object) => this.translate.instant(key, values) as string;
 }
+
+/** Answers nothing when it takes too long. */
+const soon = <Answer>(answer: Promise<Answer>): Promise<Answer | undefined> =>
+  Promise.race([answer, new Promise<undefined>((done) => setTimeout(done, patienceMs))]);

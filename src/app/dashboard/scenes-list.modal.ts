@@ -5,9 +5,10 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
+import { Reading } from '../core/pages/reading';
 import { ModalHeader } from '../ui/modal-header';
 import { shortcutBoxes } from './shortcut-boxes';
-import { Scene, SceneShortcut, SharedShortcuts } from './user-shortcut';
+import { Scene, SceneShortcut, Shortcuts } from './user-shortcut';
 
 /** Chooses the scenes that the dashboard offers. */
 @Component({
@@ -36,7 +37,7 @@ import { Scene, SceneShortcut, SharedShortcuts } from './user-shortcut';
   `,
 })
 export class ScenesListPage {
-  readonly shortcuts = input.required<SharedShortcuts>();
+  readonly shortcuts = input.required<Reading<Shortcuts>>();
   readonly items = input<Scene[]>([]);
 
   protected readonly boxes = shortcutBoxes(this.shortcuts, 'scenes', ({ scene }) => scene._id);

@@ -1,8 +1,9 @@
-import { inject, signal } from '@angular/core';
+import { computed, inject, signal } from '@angular/core';
 import type { CheckboxCustomEvent } from '@ionic/angular';
+import { Reading } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
-import { SharedShortcuts, Shortcuts } from './user-shortcut';
+import { Shortcuts } from './user-shortcut';
 
 type NewShortcut = Parameters<DataService['postCreateUserShortcuts']>[0];
 
@@ -19,7 +20,7 @@ interface Row<Shortcut> {
  * with the dashboard. A box goes back when the cloud does not agree.
  */
 export function shortcutBoxes<Kind extends keyof Shortcuts>(
-  shortcuts: () => SharedShortcuts,
+  shortcuts: () => Reading<Shortcuts>,
   kind: Kind,
   targetOf: (shortcut: Shortcuts[Kind][number]) => string,
 ) {
@@ -28,23 +29,25 @@ export function shortcutBoxes<Kind extends keyof Shortcuts>(
   const home = inject(LocalService).getCurrentHome() ?? '';
   /** Ids whose request is under way. */
   const busy = signal<ReadonlySet<string>>(new Set());
-  const list = (): Shortcut[] => shortcuts()()?.[kind] ?? [];
-  const find = (id: string) => list().find((shortcut) => targetOf(shortcut) === id);
+  const list = (): Shortcut[] => shortcuts().value()?.[kind] ?? [];
+  const byTarget = computed(() => new Map(list().map((one) => [targetOf(one), one])));
   /** A new record may be there already: the list was perhaps read again meanwhile. */
   const exchange = (gone: string, ...added: Shortcut[]) => {
     const next = [...list().filter(({ _id }) => _id !== gone), ...added];
-    shortcuts().update((all) => all && { ...all, [kind]: next });
+    shortcuts().value.update((all) => all && { ...all, [kind]: next });
+    // An answer that is under way does not know of it.
+    shortcuts().load();
   };
 
   return {
     busy: busy.asReadonly(),
-    isShortcut: (id: string) => !!find(id),
+    isShortcut: (id: string) => byTarget().has(id),
     change({ detail, target }: CheckboxCustomEvent, { id, body, record }: Row<Shortcut>) {
-      const found = find(id);
+      const found = byTarget().get(id);
       if (!!found === detail.checked || busy().has(id)) return;
       busy.update((ids) => new Set(ids).add(id));
       const end = () => {
-        target.checked = !!find(id);
+        target.checked = byTarget().has(id);
         busy.update((ids) => new Set([...ids].filter((other) => other !== id)));
       };
       if (!found) {

@@ -1,8 +1,8 @@
 import { inject, Service, signal } from '@angular/core';
-import { newestOnly, oneAtATime } from '../core/pages/attempts';
+import { oneAtATime } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
+import { reading } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
-import { isWhole } from '../core/rest/shape';
 import { CacheStoreService } from '../core/storage/cache-store.service';
 import { DashboardState } from './dashboard-state';
 import { DashboardModals } from './dashboard.modals';
@@ -11,7 +11,6 @@ import {
   RemoteShortcut,
   Scene,
   SceneShortcut,
-  SharedShortcuts,
   Shortcuts,
   ShortcutReply,
   sortShortcuts,
@@ -27,35 +26,30 @@ export class ShortcutsState {
   private readonly modals = inject(DashboardModals);
   private readonly navCtrl = inject(NavService);
   private readonly ps = inject(CacheStoreService);
-  private readonly newest = newestOnly();
   private readonly scenes = oneAtATime();
 
-  /** Undefined until the cache or the cloud has answered. */
-  readonly all: SharedShortcuts = this.state.ofHome<Shortcuts | undefined>(() => undefined);
-  /** What was shown when the cloud was asked: when `all` differs, a picker has changed it since. */
-  private asked: Shortcuts | undefined;
-  readonly failed = this.state.ofHome(() => false);
+  /** The pickers change it themselves. */
+  readonly all = this.state.ofHome(
+    reading<Shortcuts>(
+      (ok, err) =>
+        this.ds.getUserShortcuts(
+          this.state.home(),
+          (replies) => ok(sortShortcuts(replies as ShortcutReply[])),
+          err,
+          false,
+        ),
+      (all) => {
+        this.keep(all);
+        this.loadCodes(all);
+      },
+    ),
+  );
   /** Ids of the shortcuts whose action is under way. */
   readonly busy = signal<ReadonlySet<string>>(new Set());
 
   enter() {
-    const home = this.state.home();
-    if (!this.all()) void this.recall(home);
-    if (this.state.online()) this.getShortcuts();
-  }
-
-  getShortcuts() {
-    const home = this.state.home();
-    this.failed.set(false);
-    this.asked = this.all();
-    const take = this.newest((replies: unknown[]) => {
-      // The answer may be older than that change.
-      if (this.all() !== this.asked) return this.getShortcuts();
-      this.show(sortShortcuts(replies as ShortcutReply[]));
-      if (isWhole(replies)) this.keep();
-    });
-    const failed = () => home === this.state.home() && this.failed.set(true);
-    this.ds.getUserShortcuts(home, take, failed, false);
+    if (!this.all.value()) void this.recall(this.state.home());
+    if (this.state.online()) this.all.load();
   }
 
   /** Turns the switch on or off, whatever road leads to it. */
@@ -82,24 +76,18 @@ export class ShortcutsState {
     const shortcuts = this.all;
     this.scenes.send<{ scenes: unknown[] }>(
       (ok, err) => this.ds.getAllScenes(this.state.home(), ok, err),
-      ({ scenes }) =>
-        void this.keepAfter(this.modals.openScenesList({ shortcuts, items: scenes as Scene[] })),
+      ({ scenes }) => void this.modals.openScenesList({ shortcuts, items: scenes as Scene[] }),
     );
   }
 
-  doAddShortcuts = () => void this.keepAfter(this.modals.openSwitchesList({ shortcuts: this.all }));
+  doAddShortcuts = () => void this.modals.openSwitchesList({ shortcuts: this.all });
 
   /** The page changes the list itself; the next entry reads what the cloud has made of it. */
   doAddRemoteShortcuts = () =>
     void this.navCtrl.push('RemotesListPage_X', {
-      remote_shortcuts: this.all()?.remotes,
+      remote_shortcuts: this.all.value()?.remotes,
       shortcuts: true,
     });
-
-  private async keepAfter(picker: Promise<void>) {
-    await picker;
-    this.keep();
-  }
 
   /** A tap on a busy tile does nothing. */
   private async once(id: string, act: () => Promise<void>) {
@@ -110,19 +98,18 @@ export class ShortcutsState {
     );
   }
 
-  private show(all: Shortcuts) {
-    this.all.set(all);
-    // A key can be sent when its remote is on the phone.
-    for (const { ir } of all.remotes)
+  /** The first tap on a key need not wait for them then. */
+  private loadCodes({ remotes }: Shortcuts) {
+    for (const { ir } of remotes)
       if (ir.ir_appliance.remote_codeset)
         this.keys
           .getRemoteCodeset(ir.ir_appliance.remote_codeset)
           .catch((error: unknown) => console.info('A remote is missing', error));
   }
 
-  private keep() {
+  private keep(all: Shortcuts) {
     this.ps
-      .setCacheData('DASHBOARD', { home: this.state.home(), all: this.all() }, '_shortcuts')
+      .setCacheData('DASHBOARD', { home: this.state.home(), all }, '_shortcuts')
       .catch((error: unknown) => console.error('The shortcuts were not cached', error));
   }
 
@@ -130,8 +117,8 @@ export class ShortcutsState {
     const kept = await this.ps
       .getCacheData<{ home: string; all?: Shortcuts }>('DASHBOARD_shortcuts')
       .catch(() => undefined);
-    if (!kept?.all || kept.home !== home || home !== this.state.home() || this.all()) return;
-    this.asked = kept.all;
-    this.show(kept.all);
+    if (!kept?.all || kept.home !== home || home !== this.state.home() || this.all.value()) return;
+    this.loadCodes(kept.all);
+    this.all.value.set(kept.all);
   }
 }

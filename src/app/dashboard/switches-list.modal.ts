@@ -7,17 +7,23 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { confirmThen } from '../core/dialogs/confirm-then';
-import { getSwitchesListFromRoomFormat } from '../core/help/devices';
+import { getSwitchesListFromRoomFormat, outputName } from '../core/help/devices';
 import { ownId } from '../core/help/own-id';
-import { SwitchAppliance, UserDevice } from '../core/model/device';
+import { RoomsDeviceList, SwitchAppliance, UserDevice } from '../core/model/device';
+import { Reading, reading } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
+import { drawnPart, ListEnd } from '../ui/drawn-part';
 import { ModalHeader } from '../ui/modal-header';
-import { Row } from '../ui/row';
+import { ReadingRow } from '../ui/reading-row';
 import { shortcutBoxes } from './shortcut-boxes';
-import { SharedShortcuts, SwitchShortcut } from './user-shortcut';
+import { Shortcuts, SwitchShortcut } from './user-shortcut';
 
-type Group = ReturnType<typeof getSwitchesListFromRoomFormat>[0];
+interface Output {
+  room: ReturnType<typeof getSwitchesListFromRoomFormat>[0];
+  device: UserDevice;
+  record: SwitchAppliance;
+}
 
 /** Chooses the switches that the dashboard offers, or those of a device that can be operated at all. */
 @Component({
@@ -29,8 +35,9 @@ type Group = ReturnType<typeof getSwitchesListFromRoomFormat>[0];
     IonItem,
     IonList,
     IonListHeader,
+    ListEnd,
     ModalHeader,
-    Row,
+    ReadingRow,
     TranslatePipe,
   ],
   template: `
@@ -42,7 +49,7 @@ type Group = ReturnType<typeof getSwitchesListFromRoomFormat>[0];
           @for (record of switches(); track record._id) {
             @let hidden = isHidden(record);
             <ion-item>
-              {{ record.name }}
+              {{ nameOf(record) }}
               <ion-button slot="end" color="light" (click)="hideSwitch(record, hidden)">
                 {{ (hidden ? 'SwitchesListPage.show' : 'SwitchesListPage.hide') | translate }}
               </ion-button>
@@ -51,32 +58,29 @@ type Group = ReturnType<typeof getSwitchesListFromRoomFormat>[0];
         </ion-list>
       } @else {
         <p class="quiet">{{ 'SwitchesListPage.select' | translate }}</p>
-        @for (group of groups(); track group.room_id) {
+        @for (group of groups(); track group.room.room_id) {
           <ion-list>
             <ion-list-header>
-              {{ group.room_name || ('SwitchesListPage.otherSwitch' | translate) }}
+              {{ group.room.room_name || ('SwitchesListPage.otherSwitch' | translate) }}
             </ion-list-header>
-            @for (device of group.devices; track device._id) {
-              @for (record of device.switch_appliances; track record._id) {
-                <ion-item>
-                  <ion-checkbox
-                    [checked]="boxes.isShortcut(record._id)"
-                    [disabled]="boxes.busy().has(record._id)"
-                    (ionChange)="boxes.change($event, rowOf(group, device, record))"
-                  >
-                    {{ record.name }}
-                    <small>{{ device.device_name }}</small>
-                  </ion-checkbox>
-                </ion-item>
-              }
+            @for (output of group.outputs; track output.record._id) {
+              <ion-item>
+                <ion-checkbox
+                  [checked]="boxes.isShortcut(output.record._id)"
+                  [disabled]="boxes.busy().has(output.record._id)"
+                  (ionChange)="boxes.change($event, rowOf(output))"
+                >
+                  {{ nameOf(output.record, output.device.device_name) }}
+                  <small>{{ output.device.device_name }}</small>
+                </ion-checkbox>
+              </ion-item>
             }
           </ion-list>
         }
-        @if (failed()) {
-          <ion-list>
-            <ui-row opens="action" [label]="'common.notLoaded' | translate" (click)="load()" />
-          </ion-list>
+        @if (drawn.hasMore()) {
+          <ui-list-end (near)="drawn.drawMore()" />
         }
+        <ion-list><ui-reading-row [of]="list" [count]="outputs().length" /></ion-list>
       }
     </ion-content>
   `,
@@ -90,14 +94,35 @@ type Group = ReturnType<typeof getSwitchesListFromRoomFormat>[0];
 })
 export class SwitchesListPage implements OnInit {
   readonly mode = input<'switch_edit'>();
-  readonly shortcuts = input<SharedShortcuts>(signal(undefined));
+  /** Not in the mode "switch_edit". */
+  readonly shortcuts = input<Reading<Shortcuts>>();
   /** The switches of the mode "switch_edit". */
   readonly switch_shortcuts = input<SwitchAppliance[]>([]);
 
-  protected readonly groups = signal<Group[]>([]);
-  protected readonly failed = signal(false);
+  private readonly ds = inject(DataService);
+  private readonly home = inject(LocalService).getCurrentHome() ?? '';
+  private readonly confirmThen = confirmThen();
+
+  protected readonly list = reading<RoomsDeviceList>((ok, err) =>
+    this.ds.getSwitches(this.home, 'room,swappliance', ok, err, false),
+  );
+  protected readonly outputs = computed(() => {
+    const list = this.list.value();
+    return (list ? getSwitchesListFromRoomFormat(list) : []).flatMap((room) =>
+      room.devices.flatMap((device) =>
+        (device.switch_appliances ?? []).map((record): Output => ({ room, device, record })),
+      ),
+    );
+  });
+  protected readonly drawn = drawnPart(this.outputs);
+  protected readonly groups = computed(() =>
+    [...Map.groupBy(this.drawn.rows(), ({ room }) => room)].map(([room, outputs]) => ({
+      room,
+      outputs,
+    })),
+  );
   protected readonly boxes = shortcutBoxes(
-    this.shortcuts,
+    () => this.shortcuts()!,
     'switches',
     ({ switch_appliance }) => switch_appliance._id,
   );
@@ -108,25 +133,14 @@ export class SwitchesListPage implements OnInit {
     return [...this.switch_shortcuts()];
   });
 
-  private readonly ds = inject(DataService);
-  private readonly home = inject(LocalService).getCurrentHome() ?? '';
-  private readonly confirmThen = confirmThen();
-
   ngOnInit() {
-    if (!this.mode()) this.load();
+    if (!this.mode()) this.list.load();
   }
 
-  protected load() {
-    this.failed.set(false);
-    this.ds.getSwitches(
-      this.home,
-      'room,swappliance',
-      (list) => this.groups.set(getSwitchesListFromRoomFormat(list)),
-      () => this.failed.set(true),
-    );
-  }
+  protected nameOf = ({ name, switch_no, device_id }: SwitchAppliance, device = device_id) =>
+    outputName(name, device, switch_no);
 
-  protected rowOf(group: Group, device: UserDevice, record: SwitchAppliance) {
+  protected rowOf({ room, device, record }: Output) {
     const { _id, name, switch_no, switch_type, is_configured } = record;
     return {
       id: _id,
@@ -140,7 +154,7 @@ export class SwitchesListPage implements OnInit {
           switch_type,
           ...(name !== undefined && { name }),
           ...(is_configured !== undefined && { is_configured }),
-          room_id: { _id: group.room_id, name: group.room_name ?? '' },
+          room_id: { _id: room.room_id, name: room.room_name ?? '' },
           UDid: { _id: device._id, wd_id: device.wd_id },
         },
       }),

@@ -1,11 +1,10 @@
-import { computed, inject, Service, signal } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
-import { AlertService } from '../core/dialogs/alert.service';
-import { ToastService } from '../core/dialogs/toast.service';
+import { computed, inject, Service } from '@angular/core';
+import { Say } from '../core/dialogs/say.service';
 import { getChannelThumbnailLink } from '../core/help/channels';
 import { ChannelMeta, ProviderMap } from '../core/model/guide';
 import { DefaultAppliance, IrAppliance } from '../core/model/infrared';
-import { newestOnly, oneRun } from '../core/pages/attempts';
+import { oneRun } from '../core/pages/attempts';
+import { reading } from '../core/pages/reading';
 import { whileAlive } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { ChannelCard, TvGuideModals } from '../tv-guide/tv-guide.modals';
@@ -25,25 +24,35 @@ export class TelevisionState {
   private readonly state = inject(DashboardState);
   private readonly keys = inject(RemoteKeys);
   private readonly ds = inject(DataService);
-  private readonly alert = inject(AlertService);
-  private readonly toast = inject(ToastService);
-  private readonly translate = inject(TranslateService);
+  private readonly say = inject(Say);
   private readonly guide = inject(TvGuideModals);
   private readonly pick = pickOne();
-  private readonly newest = newestOnly();
 
-  private readonly meta = signal<ChannelMeta | undefined>(undefined);
+  private readonly meta = reading<ChannelMeta>((ok, err) => this.ds.getChannelGroupData(ok, err));
   /** The channel picker changes the map itself. */
-  private readonly favourites = this.state.ofHome<Record<string, unknown> | undefined>(
-    () => undefined,
+  private readonly favourites = this.state.ofHome(
+    reading<Record<string, unknown>>((ok, err) =>
+      this.ds.getFavChannels(({ fav_channels }) => ok(fav_channels), err, false),
+    ),
   );
-  private readonly box = this.state.ofHome<SetTopBox | undefined>(() => undefined);
-  private readonly defaultsRead = this.state.ofHome(() => false);
+  /** The account's default box, or the one that was chosen since; null when there is none. */
+  private readonly box = this.state.ofHome(
+    reading<SetTopBox | null>((ok, err) =>
+      this.ds.getUser(
+        ({ default_appliances }) => {
+          const box = default_appliances?.stb;
+          ok(box?.stb_provider_id ? box : (this.box.value() ?? null));
+        },
+        err,
+        false,
+      ),
+    ),
+  );
   private numbers?: { provider: string; map: ProviderMap };
 
   readonly cards = computed(() => {
-    const channels = this.meta()?.[3].channels ?? {};
-    return Object.keys(this.favourites() ?? {}).flatMap((favourite): ChannelCard | [] => {
+    const channels = this.meta.value()?.[3].channels ?? {};
+    return Object.keys(this.favourites.value() ?? {}).flatMap((favourite): ChannelCard | [] => {
       const { id, channelname } = channels[favourite] ?? {};
       if (!id || !channelname) return [];
       const thumbnail = getChannelThumbnailLink(channelname);
@@ -53,21 +62,21 @@ export class TelevisionState {
 
   constructor() {
     // The defaults are chosen on a page that covers this one.
-    whileAlive('REFRESH_USER_DEFAULTS', () => this.defaultsRead.set(false));
+    whileAlive('REFRESH_USER_DEFAULTS', () => this.box.load());
   }
 
   enter() {
     if (!this.state.online()) return;
-    if (!this.defaultsRead()) this.getUserDefaults();
-    if (!this.meta()) this.ds.getChannelGroupData((meta) => this.meta.set(meta), ignored);
-    this.getFavouriteChannels();
+    if (this.box.value() === undefined) this.box.load();
+    if (!this.meta.value()) this.meta.load();
+    this.favourites.load();
   }
 
   readonly goToChannelPrograms = oneRun((card: ChannelCard) => this.openPrograms(card));
 
   /** Asks which set-top box is meant when none is known, or when the known one has lost its blaster. */
   private async openPrograms(current: ChannelCard, asked = false): Promise<void> {
-    const box = this.box();
+    const box = this.box.value();
     const blaster = box && this.deviceOf(blasterOf(box));
     if (!box || (!blaster && !asked)) {
       if (await this.askForDefaultSTB()) await this.openPrograms(current, true);
@@ -75,12 +84,12 @@ export class TelevisionState {
     }
     if (!blaster) return this.keys.explainUnpaired(box.name);
     const [codeset, provider_map] = await Promise.all([
-      this.keys.getRemoteCodeset(box.remote_codeset ?? '').catch((error: Error) => {
-        void this.toast.bottomToast_Short(error.message);
-      }),
+      this.keys
+        .getRemoteCodeset(box.remote_codeset ?? '')
+        .catch(() => this.say.toast('HomePage.noRemote')),
       this.getProviderMap(box.stb_provider_id ?? ''),
     ]);
-    const channel_meta2 = this.meta();
+    const channel_meta2 = this.meta.value();
     if (!codeset || !channel_meta2) return;
     this.guide.openChannelPrograms({
       current,
@@ -97,37 +106,16 @@ export class TelevisionState {
   }
 
   async goToChannelList() {
-    const channels = this.meta()?.[3].channels;
-    const fav_channels = this.favourites();
+    const channels = this.meta.value()?.[3].channels;
+    const fav_channels = this.favourites.value();
     if (!channels || !fav_channels) return;
     const channel_list = Object.values(channels).flatMap((channel) => channel ?? []);
     const closed = await this.guide.openChannelPicker({ channel_list, fav_channels });
-    if (closed?.update) this.getFavouriteChannels();
+    if (closed?.update) this.favourites.load();
   }
 
   private deviceOf = (record: string) =>
     this.state.feed.devices().find(({ about }) => about().recordId === record);
-
-  private getUserDefaults() {
-    const home = this.state.home();
-    this.ds.getUser(
-      ({ default_appliances }) => {
-        if (home !== this.state.home()) return;
-        this.defaultsRead.set(true);
-        const box = default_appliances?.stb;
-        if (box?.stb_provider_id) this.box.set(box);
-      },
-      ignored,
-      false,
-    );
-  }
-
-  private getFavouriteChannels() {
-    const take = this.newest(({ fav_channels }: { fav_channels: Record<string, unknown> }) =>
-      this.favourites.set(fav_channels),
-    );
-    this.ds.getFavChannels(take, ignored, false);
-  }
 
   /** The choice lasts as long as the page shows this home. */
   private async askForDefaultSTB(): Promise<boolean> {
@@ -143,20 +131,16 @@ export class TelevisionState {
     const boxes = appliances.filter(({ type }) => type === 'Set Top Box');
     const [first, ...others] = boxes;
     if (!first) {
-      void this.alert.showAlert(this.say('HomePage.noBox'), this.say('HomePage.noBoxText'));
+      this.say.alert('HomePage.noBox', 'HomePage.noBoxText');
       return false;
     }
-    const question = {
-      head: this.say('HomePage.chooseBox'),
-      cancel: this.say('common.cancel'),
-      ok: this.say('HomePage.select'),
-    };
     const choices = boxes.map((value) => {
       const room = value.room_id?.name;
       return { label: room ? `${value.name} in ${room}` : value.name, value };
     });
+    const question = { head: 'HomePage.chooseBox', ok: 'HomePage.select' };
     const chosen = others.length ? await this.pick(question, choices) : first;
-    if (chosen) this.box.set(chosen);
+    if (chosen) this.box.value.set(chosen);
     return !!chosen;
   }
 
@@ -175,8 +159,4 @@ export class TelevisionState {
     if (map) this.numbers = { provider, map };
     return map;
   }
-
-  private say = (key: string) => this.translate.instant(key) as string;
 }
-
-const ignored = (failure: unknown) => console.info('Television is not complete', failure);

@@ -1,4 +1,3 @@
-import { WritableSignal } from '@angular/core';
 import { SwitchAppliance } from '../core/model/device';
 import { IrAppliance } from '../core/model/infrared';
 
@@ -56,6 +55,3 @@ export function sortShortcuts(replies: ShortcutReply[]) {
 }
 
 export type Shortcuts = ReturnType<typeof sortShortcuts>;
-
-/** What the dashboard shows and its pickers change, each change a new record. */
-export type SharedShortcuts = WritableSignal<Shortcuts | undefined>;

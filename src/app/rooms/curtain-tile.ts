@@ -25,7 +25,9 @@ import { LevelSlider } from '../ui/level-slider';
         </span>
         <button
           type="button"
-          [attr.aria-label]="'SwitchesInRoomPage.schedules' | translate"
+          [attr.aria-label]="
+            ('SwitchesInRoomPage.schedules' | translate) + ' ' + curtain().about().name
+          "
           (click)="schedules.emit()"
         >
           <ion-icon aria-hidden="true" [icon]="icons.timeOutline" />
@@ -34,7 +36,7 @@ import { LevelSlider } from '../ui/level-slider';
       <button
         type="button"
         class="disc stop"
-        [attr.aria-label]="'SwitchesInRoomPage.stop' | translate"
+        [attr.aria-label]="('SwitchesInRoomPage.stop' | translate) + ' ' + curtain().about().name"
         (click)="move.emit({ to: 'stop' })"
       >
         <ion-icon aria-hidden="true" [icon]="icons.pause" />

@@ -1,3 +1,4 @@
+import { withId } from '../core/help/own-id';
 import { RoomsDeviceList, SwitchAppliance, SwitchType, UserDevice } from '../core/model/device';
 
 /** A switch as group control lists it, once for each group that it can belong to. */
@@ -11,10 +12,7 @@ export interface GroupSwitch extends SwitchAppliance {
 const groups: SwitchType[] = ['color', 'regulator', 'toggle'];
 
 /** Dimmers of rooms can also be switched together with plain switches. */
-export function groupSwitches({
-  rooms = [],
-  other_devices = [],
-}: Partial<RoomsDeviceList>): GroupSwitch[] {
+export function groupSwitches({ rooms, other_devices }: Partial<RoomsDeviceList>): GroupSwitch[] {
   const listed = (device: UserDevice, room?: GroupSwitch['room']) =>
     (device.switch_appliances ?? []).flatMap((record) =>
       groups
@@ -32,9 +30,9 @@ export function groupSwitches({
         })),
     );
   return [
-    ...rooms.flatMap(({ devices = [], room_id, room_name }) =>
-      devices.flatMap((device) => listed(device, { room_id, room_name })),
+    ...withId(rooms, 'room_id').flatMap(({ devices, room_id, room_name }) =>
+      withId(devices, 'wd_id').flatMap((device) => listed(device, { room_id, room_name })),
     ),
-    ...other_devices.flatMap((device) => listed(device)),
+    ...withId(other_devices, 'wd_id').flatMap((device) => listed(device)),
   ];
 }

@@ -33,7 +33,7 @@ import { infoOf, OwnScreenKind } from './rooms-state';
         <button
           type="button"
           class="disc"
-          [attr.aria-label]="'RoomsPage.notifications' | translate"
+          [attr.aria-label]="('RoomsPage.notifications' | translate) + ' ' + device().device_name"
           (click)="goToDoorbellNotifications()"
         >
           <ion-icon aria-hidden="true" [icon]="bell" />

@@ -1,12 +1,11 @@
 import { inject } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import { DeviceMqttService } from '../core/channels/device-mqtt.service';
 import { LocalCommService } from '../core/channels/local-comm.service';
 import { DeviceProbe } from '../core/devices/device-probe';
 import { LiveDevice } from '../core/devices/live-device';
-import { AlertService } from '../core/dialogs/alert.service';
 import { confirmThen } from '../core/dialogs/confirm-then';
+import { Say } from '../core/dialogs/say.service';
 import { Err, Ok } from '../core/model/http-error';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
@@ -26,8 +25,7 @@ class RoomCommands {
   private readonly localComm = inject(LocalCommService);
   private readonly mqtt = inject(DeviceMqttService);
   private readonly probe = inject(DeviceProbe);
-  private readonly alert = inject(AlertService);
-  private readonly translate = inject(TranslateService);
+  private readonly say = inject(Say);
   private readonly confirmThen = confirmThen();
 
   constructor(private readonly reload: () => void) {}
@@ -50,7 +48,7 @@ class RoomCommands {
       }),
       () => undefined,
       () => {
-        this.say('RoomsPage.turnedOff', 'RoomsPage.unavailable');
+        this.say.alert('RoomsPage.turnedOff', 'RoomsPage.unavailable');
         this.reload();
       },
     );
@@ -76,7 +74,7 @@ class RoomCommands {
         this.reload();
       },
       () => {
-        this.say('common.error', 'RoomsPage.unable');
+        this.say.alert('common.error', 'RoomsPage.unable');
         this.reload();
       },
     );
@@ -118,9 +116,4 @@ class RoomCommands {
     };
 
   private isOffline = () => this.local.getInternetStatus() === 'offline';
-  private say = (head: string, text: string) =>
-    void this.alert.showAlert(
-      this.translate.instant(head) as string,
-      this.translate.instant(text) as string,
-    );
 }

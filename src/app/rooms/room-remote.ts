@@ -1,6 +1,5 @@
 import { inject } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
-import { AlertService } from '../core/dialogs/alert.service';
+import { Say } from '../core/dialogs/say.service';
 import { ownId } from '../core/help/own-id';
 import { DeviceInfo } from '../core/model/device';
 import { IrAppliance, IrAppliances } from '../core/model/infrared';
@@ -12,17 +11,14 @@ import { pickOne } from '../ui/pick-one';
 /** Opens the remote control of a kind of appliance in a room; several are there to choose from. */
 export function remoteOpener() {
   const ds = inject(DataService);
-  const alert = inject(AlertService);
   const navCtrl = inject(NavService);
-  const translate = inject(TranslateService);
+  const say = inject(Say);
   const pick = pickOne();
   const lookUp = oneAtATime();
-  const say = (key: string, values?: object) => translate.instant(key, values) as string;
 
   const open = (appliance: IrAppliance, devicesInfo: Record<string, DeviceInfo>) => {
     const { _id, name, type, remote_codeset, paired_ud } = appliance;
-    if (!paired_ud)
-      return void alert.showAlert(say('common.sorry'), say('SwitchesInRoomPage.pairedDeleted'));
+    if (!paired_ud) return say.alert('common.sorry', 'SwitchesInRoomPage.pairedDeleted');
     void navCtrl.push('RealRemotePage_X', {
       codeset: remote_codeset,
       device_id: paired_ud.wd_id,
@@ -45,15 +41,13 @@ export function remoteOpener() {
         (one) => one.type === type && one.room_id?._id === room.room_id,
       );
       const [first, ...others] = here;
-      if (!first) {
-        const text =
-          say('SwitchesInRoomPage.noRemote') + type + say('SwitchesInRoomPage.remoteRoom');
-        return void alert.showAlert(say('SwitchesInRoomPage.notAvailable'), text);
-      }
+      if (!first)
+        return say.alert('SwitchesInRoomPage.notAvailable', 'SwitchesInRoomPage.noRemote', {
+          type,
+        });
       const question = {
-        head: say('SwitchesInRoomPage.select', { type }),
-        cancel: say('common.cancel'),
-        ok: say('SwitchesInRoomPage.go'),
+        head: say.text('SwitchesInRoomPage.select', { type }),
+        ok: 'SwitchesInRoomPage.go',
         chosen: first,
       };
       const choices = here.map((value) => ({ label: value.name, value }));

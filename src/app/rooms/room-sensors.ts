@@ -1,5 +1,5 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { LiveDevice } from '../core/devices/live-device';
 import {
   averageOf,
@@ -8,8 +8,7 @@ import {
   SensorKind,
   sensorKinds,
 } from '../core/devices/sensors';
-import { AlertService } from '../core/dialogs/alert.service';
-import { ToastService } from '../core/dialogs/toast.service';
+import { Say } from '../core/dialogs/say.service';
 import { UserDevice } from '../core/model/device';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
@@ -23,16 +22,19 @@ import { SensorChip } from '../ui/sensor-chip';
   imports: [SensorChip, TranslatePipe],
   template: `
     <div class="sensor-strip">
-      <ui-sensor-chip
-        kind="power"
-        unit="W"
-        [value]="watts()"
-        [name]="'SwitchesInRoomPage.power' | translate"
-      />
       @for (kind of kinds(); track kind.key) {
-        <button type="button" (click)="goToSensorStats(kind)">
-          <ui-sensor-chip [kind]="kind.key" [name]="kind.name" [value]="values()[kind.key]" />
-        </button>
+        @if (kind.key === 'power') {
+          <ui-sensor-chip
+            kind="power"
+            unit="W"
+            [value]="watts()"
+            [name]="'SwitchesInRoomPage.power' | translate"
+          />
+        } @else {
+          <button type="button" (click)="goToSensorStats(kind)">
+            <ui-sensor-chip [kind]="kind.key" [name]="kind.name" [value]="values()[kind.key]" />
+          </button>
+        }
       }
     </div>
   `,
@@ -44,6 +46,7 @@ import { SensorChip } from '../ui/sensor-chip';
       padding: 0;
       background: none;
       color: inherit;
+      font: inherit;
     }
   `,
 })
@@ -51,8 +54,6 @@ export class RoomSensors {
   readonly devices = input.required<readonly LiveDevice[]>();
   readonly room = input('');
 
-  /** The room's lamps come first; the strip has its height already. */
-  protected readonly kinds = screenfuls(signal(sensorKinds), 0);
   protected readonly watts = computed(() =>
     this.devices().reduce((sum, { watts }) => sum + (watts() ?? 0), 0),
   );
@@ -62,31 +63,36 @@ export class RoomSensors {
       all
         .flatMap((readings) => readings[key] ?? [])
         .reduce((a, b) => (b.ts >= a.ts ? b : a), { val: 0, ts: 0 }).val;
+    // That one sensor has found nothing does not silence another one.
+    const any = (key: SensorKey) =>
+      all.some((readings) => readings[key]?.val === 'detected') ? 'detected' : latest(key);
     return {
       temp: averageOf(all, 'temp'),
       hum: averageOf(all, 'hum'),
-      ...{ mot: latest('mot'), lux: latest('lux'), gas: latest('gas'), dust: latest('dust') },
+      ...{ mot: any('mot'), lux: latest('lux'), gas: any('gas'), dust: latest('dust') },
     };
+  });
+  private readonly alarm = computed(() => this.values().gas === 'detected');
+  /** The room's lamps come first; the strip has its height already. */
+  private readonly drawn = screenfuls(signal(sensorKinds), 0);
+  protected readonly kinds = computed(() => {
+    const kinds = [{ key: 'power' } as const, ...this.drawn()];
+    const isUrgent = ({ key }: (typeof kinds)[0]) => key === 'gas' && this.alarm();
+    return [...kinds.filter(isUrgent), ...kinds.filter((kind) => !isUrgent(kind))];
   });
 
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
-  private readonly alert = inject(AlertService);
-  private readonly toast = inject(ToastService);
-  private readonly translate = inject(TranslateService);
+  private readonly say = inject(Say);
   private readonly modals = inject(SensorsModals);
   private found: UserDevice[] = [];
 
   protected goToSensorStats({ name, key, stats }: SensorKind) {
-    if (stats === false) {
-      const text = this.say('SwitchesInRoomPage.noSensorStats', { name });
-      return void this.toast.bottomToast_Short(text);
-    }
+    if (stats === false) return this.say.toast('SwitchesInRoomPage.noSensorStats', { name });
     this.getDevicesForSensorData((device_ids) => {
       if (device_ids.length)
         return this.modals.openSensorStats({ name, sensor_name: key, device_ids });
-      const [head, text] = ['SwitchesInRoomPage.noSensors', 'SwitchesInRoomPage.noSensorsText'];
-      void this.alert.showAlert(this.say(head), this.say(text));
+      this.say.alert('SwitchesInRoomPage.noSensors', 'SwitchesInRoomPage.noSensorsText');
     });
   }
 
@@ -107,6 +113,4 @@ export class RoomSensors {
       'wubodevice,swappliance,room',
     );
   }
-
-  private say = (key: string, values?: object) => this.translate.instant(key, values) as string;
 }

@@ -1,17 +1,23 @@
 import { computed, inject, Service, Signal, signal } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { AppConstants } from '../core/brand/app-constants';
 import { commandRoad } from '../core/devices/command-road';
 import { deviceFeed } from '../core/devices/device-feed';
-import { midnight, noEnergy, todayOf, todaysEnergy } from '../core/devices/energy';
 import { devicesOfRoom } from '../core/devices/known-device';
 import { LiveDevice } from '../core/devices/live-device';
-import { ToastService } from '../core/dialogs/toast.service';
-import { DeviceInfo, DeviceReachability, RoomSwitches } from '../core/model/device';
+import { energyOfToday } from '../core/devices/todays-energy';
+import { Say } from '../core/dialogs/say.service';
+import { outputName } from '../core/help/devices';
+import {
+  DeviceInfo,
+  DeviceReachability,
+  RoomSwitches,
+  SwitchAppliance,
+} from '../core/model/device';
 import { afterFrame } from '../core/pages/after-frame';
-import { newestOnly } from '../core/pages/attempts';
 import { slidIn } from '../core/pages/on-entry';
+import { reading } from '../core/pages/reading';
 import { visitOf } from '../core/pages/visit';
+import { whenOnline } from '../core/pages/when-online';
 import { whileAlive, whileShown } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { MetaService } from '../core/rest/meta.service';
@@ -43,23 +49,36 @@ const { CURTAINS, THERMOSTATS, DOOR_SENSORS } = AppConstants;
 export class RoomState {
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
-  private readonly toast = inject(ToastService);
-  private readonly translate = inject(TranslateService);
-  private readonly newest = newestOnly();
+  private readonly meta = inject(MetaService);
+  private readonly say = inject(Say);
   private readonly slidIn = slidIn();
 
   readonly visit = visitOf('SwitchesInRoomPage', 'RoomsPage');
   readonly feed = deviceFeed('room');
   readonly road = commandRoad(this.feed, () => this.doRefresh(true, true));
-  /** Decides the layout; commands go by the status of their own moment. */
-  readonly online = this.local.getInternetStatus() === 'online';
-  readonly displayColors = inject(MetaService).displayColors();
+  /** Decides the layout, which no short loss changes; commands go by the status of their own moment. */
+  readonly online = signal(this.local.getInternetStatus() === 'online');
+  readonly displayColors = computed(() => this.meta.displayColors());
 
-  readonly state = signal<'loading' | 'loaded' | 'failed'>('loading');
+  readonly list = reading<RoomSwitches>(
+    (ok, err) => {
+      // What is shown already is newer than the cache.
+      const cacheFirst = this.online() && !this.list.value();
+      const take = (answer: RoomSwitches, origin?: 'server') => {
+        // Without the cloud, a room that was never opened before looks like an empty one.
+        if (origin || devicesOfRoom(answer).length) ok(answer, origin);
+        else err();
+      };
+      this.ds.getSwitchesInRoom(this.visit()!.room_id, take, err, cacheFirst);
+    },
+    (answer) => this.take(answer),
+  );
+  readonly energy = energyOfToday(() => Object.keys(this.devicesInfo));
   readonly refreshing = signal(false);
   readonly reportsPower = signal(false);
-  readonly energy = signal(noEnergy);
   devicesInfo: Record<string, DeviceInfo> = {};
+  /** The devices whose energy was read. */
+  private measured = '';
 
   /** All outputs in the order that the user gave them, also those without a tile. */
   readonly switches = computed(() =>
@@ -80,20 +99,23 @@ export class RoomState {
   constructor() {
     // Devices come and go on the pages that cover this one.
     whileAlive('REFRESH_DEVICES', this.getSwitchesData);
-    // An answer that was lost may have been one to a change.
-    whileAlive('wubo_internet', (status) => {
-      // The status is stored when everyone has heard of it.
-      if (status === 'online') queueMicrotask(this.getSwitchesData);
+    // The user goes on without the cloud.
+    whileAlive('wubo_internet', (status) => status === 'go_offline' && this.online.set(false));
+    whenOnline(() => {
+      this.online.set(true);
+      // An answer that was lost may have been one to a change.
+      this.getSwitchesData();
     });
-    whileShown('__resumed', this.renewChart);
+    // Another day may have begun since the chart was drawn.
+    whileShown('__resumed', () => this.energy.renew());
   }
 
   /** On the way in from the rooms tab; a page that lay over this one may have changed its records. */
   enter() {
-    if (this.state() !== 'loaded') return this.getSwitchesData();
+    if (!this.list.value()) return this.getSwitchesData();
     this.feed.changed();
     this.doRefresh();
-    this.renewChart();
+    this.energy.renew();
   }
 
   readonly getSwitchesData = () => {
@@ -102,14 +124,7 @@ export class RoomState {
     visit.devices = this.feed.devices;
     // A page that lay over this one may have changed the records.
     this.feed.changed();
-    this.state.update((state) => (state === 'loaded' ? state : 'loading'));
-    const take = this.newest((answer: RoomSwitches, origin?: 'server') => {
-      this.take(answer, origin === 'server');
-    });
-    const failed = () => this.state.update((state) => (state === 'loaded' ? state : 'failed'));
-    // What is shown already is newer than the cache.
-    const cacheFirst = this.online && this.state() !== 'loaded';
-    this.ds.getSwitchesInRoom(visit.room_id, take, failed, cacheFirst);
+    this.list.load();
   };
 
   /** Has the devices tell how they are. */
@@ -117,37 +132,25 @@ export class RoomState {
     this.feed.ask(force);
     this.refreshing.set(true);
     setTimeout(() => this.refreshing.set(false), refreshMs);
-    if (toast)
-      void this.toast.bottomToast_Short(this.translate.instant('common.refreshing') as string);
+    if (toast) this.say.toast('common.refreshing');
   }
 
-  private take(answer: RoomSwitches, fromCloud: boolean) {
+  private take(answer: RoomSwitches) {
     const { devicesInfo = {}, power_flag } = answer;
     this.devicesInfo = devicesInfo;
     this.feed.know(devicesOfRoom(answer), this.visit()?.device_statuses);
     afterFrame(() => this.feed.ask());
-    // Without the cloud, a room that was never opened before looks like an empty one.
-    this.state.set(fromCloud || this.feed.devices().length ? 'loaded' : 'failed');
     // The cache has no flag of its own, and the chart must not push the tiles away when it comes.
     const reports = Object.values(devicesInfo).some(({ reports_power }) => reports_power);
     this.reportsPower.set(power_flag ?? reports);
-    if (fromCloud && power_flag && this.online) void this.slidIn.then(() => this.startChart());
+    const devices = Object.keys(devicesInfo).join();
+    if (!this.online() || !this.reportsPower() || devices === this.measured) return;
+    this.measured = devices;
+    void this.slidIn.then(() => this.energy.load());
   }
 
-  /** Another day may have begun since it was drawn. */
-  private readonly renewChart = () => {
-    const { day } = this.energy();
-    if (day && day !== midnight()) this.startChart();
-  };
-
-  private startChart() {
-    const asked = todayOf(Object.keys(this.devicesInfo), this.local.getCurrentHome() ?? '');
-    this.ds.postGetEnergyData(
-      asked,
-      (points) => this.energy.update((known) => todaysEnergy(points, asked.timefrom, known)),
-      (failure) => console.info('The energy of the room is not known', failure),
-    );
-  }
+  nameOf = ({ name, device_id = '', switch_no }: SwitchAppliance) =>
+    outputName(name, this.feed.device(device_id)?.about().name, switch_no);
 
   private devicesOf(types: Record<string, 1>) {
     const isOne = ({ about }: LiveDevice) => (about().info.device_Type?.identifier ?? '') in types;

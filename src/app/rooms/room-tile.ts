@@ -19,7 +19,7 @@ import { LiveRoom } from './live-room';
         @if (!locked()) {
           <button
             type="button"
-            [attr.aria-label]="'RoomsPage.lock' | translate"
+            [attr.aria-label]="('RoomsPage.lock' | translate) + ' ' + name()"
             (click)="lock.emit(true)"
           >
             <i class="open glyph"></i>
@@ -31,12 +31,7 @@ import { LiveRoom } from './live-room';
           type="button"
           class="ring"
           [class.turned]="locked()"
-          [attr.aria-label]="
-            locked() ? ('RoomsPage.unlock' | translate) : ('RoomsPage.open' | translate)
-          "
-          [attr.aria-description]="
-            present() ? on() + ' / ' + total() : ('SwitchTile.unreachable' | translate)
-          "
+          [attr.aria-label]="name() + ', ' + (state() | translate: { on: on(), total: total() })"
           (click)="locked() ? lock.emit(false) : open.emit()"
         >
           <span class="dial">
@@ -65,7 +60,7 @@ import { LiveRoom } from './live-room';
             }
           </span>
         </button>
-        <p>
+        <p aria-hidden="true">
           <span><i class="dot"></i> {{ total() }}</span>
           @if (total() > on()) {
             <span><i class="off dot"></i> {{ total() - on() }}</span>
@@ -75,7 +70,7 @@ import { LiveRoom } from './live-room';
           type="button"
           class="disc"
           [class.idle]="!on()"
-          [attr.aria-label]="'RoomsPage.switchOff' | translate"
+          [attr.aria-label]="('RoomsPage.switchOff' | translate) + ' ' + name()"
           (click)="turnOff.emit()"
         >
           <i class="power glyph"></i>
@@ -219,6 +214,10 @@ export class RoomTile {
   protected readonly total = computed(() => this.room().record().totalAppliances);
   protected readonly on = computed(() => this.room().on());
   protected readonly present = computed(() => this.room().present());
+  protected readonly state = computed(() => {
+    if (this.locked()) return 'RoomsPage.locked';
+    return this.present() ? 'RoomsPage.turnedOn' : 'SwitchTile.unreachable';
+  });
   protected readonly waiting = computed(
     () => this.room().busy() || (!this.present() && !this.locked() && !this.offline()),
   );

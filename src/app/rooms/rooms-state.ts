@@ -3,15 +3,18 @@ import { AppConstants } from '../core/brand/app-constants';
 import { commandRoad } from '../core/devices/command-road';
 import { deviceFeed } from '../core/devices/device-feed';
 import { HomeConnection } from '../core/devices/home-connection';
+import { HomeDevices } from '../core/devices/home-devices';
 import { devicesOfRoomsTab, KnownDevice } from '../core/devices/known-device';
+import { withId } from '../core/help/own-id';
 import { Camera } from '../core/model/camera';
-import { HomeRooms, OtherDevice, RoomsDeviceList } from '../core/model/device';
+import { HomeRooms, OtherDevice } from '../core/model/device';
 import { afterFrame } from '../core/pages/after-frame';
-import { newestOnly } from '../core/pages/attempts';
+import { reading } from '../core/pages/reading';
 import { whileAlive, whileShown } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
-import { CACHE_DICT, CacheStoreService } from '../core/storage/cache-store.service';
+import { MetaService } from '../core/rest/meta.service';
 import { LocalService } from '../core/storage/local.service';
+import { SupportModals } from '../support/support.modals';
 import { GroupSwitch, groupSwitches } from './group-switches';
 import { LiveRoom } from './live-room';
 import type { RoomVisit } from './room-state';
@@ -31,26 +34,41 @@ const kindOf = (device: OtherDevice) =>
 export class RoomsState {
   private readonly connection = inject(HomeConnection);
   private readonly ds = inject(DataService);
+  private readonly kept = inject(HomeDevices);
   private readonly local = inject(LocalService);
-  private readonly ps = inject(CacheStoreService);
-  private readonly newest = newestOnly();
-  private readonly newestCameras = newestOnly();
+  private readonly meta = inject(MetaService);
+  private readonly support = inject(SupportModals);
 
   readonly feed = deviceFeed('rooms');
   readonly road = commandRoad(this.feed);
 
   /** Decides the layout; commands go by the status of their own moment. */
-  readonly online = signal(this.local.getInternetStatus() !== 'offline');
-  readonly state = signal<'loading' | 'loaded' | 'failed'>('loading');
+  readonly online = computed(() => this.local.getInternetStatus() !== 'offline');
+  readonly list = reading<HomeRooms>(
+    (ok, err) => {
+      const take = (answer: HomeRooms, origin?: 'server') => {
+        // Even a home without rooms is one record: the cache never saw this one.
+        if (!origin && !answer.length) err();
+        // What is shown already is newer than the cache.
+        else if (origin || !this.list.value()) ok(answer, origin);
+      };
+      this.ds.getRooms(this.home!, take, err);
+    },
+    (answer) => this.take(answer),
+  );
   readonly rooms = signal<readonly LiveRoom[]>([]);
-  readonly unseen = signal(0);
   /** What group control can switch. */
   readonly groupable = signal<readonly GroupSwitch[]>([]);
 
   private readonly others = signal<readonly OtherDevice[]>([]);
-  private readonly allCameras = signal<readonly Camera[]>([]);
-  /** Cameras added by address; they follow the rooms, which would push them away. */
-  readonly cameras = computed(() => (this.state() === 'loading' ? [] : this.allCameras()));
+  /** Cameras added by address. */
+  private readonly allCameras = reading<Camera[]>((ok, err) =>
+    this.ds.getCameras(this.home!, this.local.getUser()?._id, ok, err),
+  );
+  /** They follow the rooms, which would push them away. */
+  readonly cameras = computed(() =>
+    this.list.state() === 'loading' ? [] : withId(this.allCameras.value(), '_id'),
+  );
   readonly ownScreens = computed(() =>
     this.others().flatMap((device) => {
       const kind = kindOf(device);
@@ -69,7 +87,7 @@ export class RoomsState {
   );
   readonly isEmpty = computed(
     () =>
-      this.state() === 'loaded' &&
+      !!this.list.value() &&
       !this.rooms().length &&
       !this.ownScreens().length &&
       !this.switches().length,
@@ -97,28 +115,16 @@ export class RoomsState {
   }
 
   readonly load = () => {
-    this.readStatus();
     const home = this.local.getCurrentHome();
     if (home !== this.home) this.forget();
     // A page that lay over this one may have changed the records.
     else this.feed.changed();
     this.home = home;
     if (!home) return;
-    if (this.state() === 'failed') this.state.set('loading');
-    const failed = () => this.state.update((state) => (state === 'loaded' ? state : 'failed'));
-    const take = this.newest((answer: HomeRooms, origin?: 'server') => {
-      // Even a home without rooms is one record: the cache never saw this one.
-      if (!origin && !answer.length) failed();
-      // What is shown already is newer than the cache.
-      else if (origin || this.state() !== 'loaded') this.take(answer);
-    });
-    const takeCameras = this.newestCameras((cameras: Camera[]) => this.allCameras.set(cameras));
     // Asked first: a tile that came after the rooms' would push the switches down.
-    this.ds.getCameras(home, this.local.getUser()?._id, takeCameras, () => undefined);
-    this.ds.getRooms(home, take, failed);
-    if (!this.online()) return;
-    // The first request of the session may be the one that finds the cloud missing.
-    this.ds.getUnseenNotifications((count) => this.unseen.set(count), this.readStatus);
+    this.allCameras.load();
+    this.list.load();
+    if (this.online()) this.support.countUnseen();
   };
 
   gateways = () => this.others().filter(({ device_type = '' }) => device_type in TT_GATEWAYS);
@@ -132,7 +138,7 @@ export class RoomsState {
   }
 
   private take(answer: HomeRooms) {
-    const { rooms = [], other_devices = [] } = answer[0] ?? {};
+    const rooms = withId(answer[0]?.rooms, 'room_id');
     const known = new Map(this.rooms().map((room) => [room.record().room_id, room]));
     const devices = devicesOfRoomsTab(answer);
     this.feed.know(devices);
@@ -144,39 +150,29 @@ export class RoomsState {
       }),
     );
     this.sort();
-    this.others.set(other_devices);
-    this.state.set('loaded');
+    this.others.set(withId(answer[0]?.other_devices, 'wd_id'));
     // The tiles come first.
     afterFrame(() => void this.goOn(devices));
   }
 
   private async goOn(devices: KnownDevice[]) {
-    // The next tap is likely one on a room.
+    // The next tap is likely one on a room, which shows the colours of its switches.
     import('./switches-in-room.page').catch(() => undefined);
+    this.meta.getMetaDataFromLocal();
     this.connection.listen(devices);
     // After a restart without internet the addresses of the last time are all there is.
     await this.local.updateDomainMap2();
     this.feed.ask();
-    await this.getDevicesFromCache();
-  }
-
-  private async getDevicesFromCache() {
-    const key = `devices2_${this.home}`;
-    const kept = await this.ps
-      .getCacheData<Record<string, RoomsDeviceList | undefined>>(CACHE_DICT.DASHBOARD)
-      .catch(() => undefined);
-    const devices = kept?.[key];
-    if (devices) this.groupable.set(groupSwitches(devices));
+    const kept = await this.kept.recall(this.home ?? '');
+    if (kept) this.groupable.set(groupSwitches(kept));
   }
 
   private forget() {
-    this.state.set('loading');
+    this.list.forget();
+    this.allCameras.forget();
     this.rooms.set([]);
     this.others.set([]);
-    this.allCameras.set([]);
     this.groupable.set([]);
     this.feed.know([]);
   }
-
-  private readonly readStatus = () => this.online.set(this.local.getInternetStatus() !== 'offline');
 }

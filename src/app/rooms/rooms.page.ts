@@ -5,13 +5,13 @@ import { IonFab } from '@ionic/angular/ion-fab';
 import { IonFabButton } from '@ionic/angular/ion-fab-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { cloudOfflineOutline, cloudOutline, menuOutline, videocamOutline } from 'ionicons/icons';
 import { CamerasModals } from '../cameras/cameras.modals';
 import { ENVIRONMENT } from '../core/brand/environment';
 import { LiveSwitch } from '../core/devices/live-device';
 import { askFirst } from '../core/dialogs/confirm-then';
-import { ToastService } from '../core/dialogs/toast.service';
+import { Say } from '../core/dialogs/say.service';
 import { cameraId } from '../core/help/own-id';
 import { Camera } from '../core/model/camera';
 import { NavService } from '../core/pages/nav.service';
@@ -31,7 +31,6 @@ import { OwnScreenTile } from './own-screen-tile';
 import { roomCommands } from './room-commands';
 import { RoomTile } from './room-tile';
 import { RoomsState } from './rooms-state';
-import { withRecord } from './with-record';
 
 /** The home's rooms and, below them, its devices outside rooms. */
 @Component({
@@ -80,8 +79,8 @@ import { withRecord } from './with-record';
           </ion-button>
           <ui-notification-bell
             [label]="'RoomsPage.notifications' | translate"
-            [count]="home.unseen()"
-            (click)="goToNotifications()"
+            [count]="support.unseen()"
+            (click)="support.openNotifications()"
           />
         } @else {
           <ion-button class="text" [disabled]="retrying()" (click)="retry()">
@@ -120,7 +119,7 @@ import { withRecord } from './with-record';
             (open)="goToCamera(camera)"
           />
         }
-        @if (home.state() === 'loading') {
+        @if (home.list.state() === 'loading') {
           @for (tile of [1, 2, 3, 4, 5, 6]; track tile) {
             <div class="tile waiting"></div>
           }
@@ -138,7 +137,7 @@ import { withRecord } from './with-record';
           />
         }
       </div>
-      @if (home.state() === 'failed') {
+      @if (home.list.state() === 'failed') {
         <p class="quiet">{{ 'RoomsPage.failed' | translate }}</p>
         <ui-action-button
           kind="other"
@@ -202,10 +201,9 @@ export class RoomsPage {
   private readonly navCtrl = inject(NavService);
   private readonly modals = inject(SwitchesModals);
   private readonly cameras = inject(CamerasModals);
-  private readonly support = inject(SupportModals);
+  protected readonly support = inject(SupportModals);
   private readonly ask = askFirst();
-  private readonly toast = inject(ToastService);
-  private readonly translate = inject(TranslateService);
+  private readonly say = inject(Say);
   private readonly isPartners = !!inject(ENVIRONMENT).partner_meta?.partner_id;
 
   protected readonly preferLocal = signal(this.local.getUseOfflineMode());
@@ -228,7 +226,7 @@ export class RoomsPage {
   protected goToStats(tile: LiveSwitch) {
     const devicesInfo = this.home.devicesInfo();
     const one_child = tile.device.about().switches.length === 1;
-    void this.navCtrl.push('SwitchStatsPage', withRecord(tile, { devicesInfo, one_child }));
+    this.modals.openSettings(tile, { devicesInfo, one_child });
   }
 
   protected async goToCamera(camera: Camera) {
@@ -243,8 +241,6 @@ export class RoomsPage {
 
   protected goToSettings = () => void this.navCtrl.navigateRoot('ProfilePage');
 
-  protected goToNotifications = () => this.support.openNotifications(() => this.home.unseen.set(0));
-
   protected async reorderList() {
     await this.modals.reorderRooms(() => this.home.rooms().map(({ record }) => record()));
     this.home.sort();
@@ -257,8 +253,7 @@ export class RoomsPage {
     };
     if (this.preferLocal()) {
       use(false);
-      void this.toast.bottomToast_Short(this.say('RoomsPage.offlineModeDisabled'));
-      return;
+      return this.say.toast('RoomsPage.offlineModeDisabled');
     }
     void this.ask(
       {
@@ -275,9 +270,6 @@ export class RoomsPage {
     const status = await this.ds.ping();
     this.retrying.set(false);
     if (status !== 'online') return;
-    const name = this.isPartners ? 'App' : 'Wubo';
-    void this.toast.bottomToast_Short(this.say('RoomsPage.backOnline', { name }));
+    this.say.toast('RoomsPage.backOnline', { name: this.isPartners ? 'App' : 'Wubo' });
   }
-
-  private say = (key: string, values?: object) => this.translate.instant(key, values) as string;
 }

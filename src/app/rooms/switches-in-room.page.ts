@@ -4,7 +4,6 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { reorderThreeOutline, refreshOutline, thermometerOutline } from 'ionicons/icons';
-import { AppConstants } from '../core/brand/app-constants';
 import { LiveDevice, LiveSwitch } from '../core/devices/live-device';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
@@ -22,7 +21,6 @@ import { lightPatterns } from './light-patterns';
 import { remoteOpener } from './room-remote';
 import { RoomSensors } from './room-sensors';
 import { RoomState } from './room-state';
-import { withRecord } from './with-record';
 
 /** One room: its sensors, its energy and a tile for each switch and device in it. */
 @Component({
@@ -43,7 +41,7 @@ import { withRecord } from './with-record';
   providers: [RoomState],
   template: `
     <ui-page-header [title]="room.visit()?.room_name ?? ''" backTo="/app/rooms">
-      @if (room.online) {
+      @if (room.online()) {
         <ion-button
           [attr.aria-label]="'SwitchesInRoomPage.refresh' | translate"
           (click)="room.doRefresh(true, true)"
@@ -64,16 +62,12 @@ import { withRecord } from './with-record';
       }
     </ui-page-header>
     <ion-content>
-      @if (room.online) {
+      @if (room.online()) {
         <room-sensors [devices]="room.feed.devices()" [room]="room.visit()?.room_id ?? ''" />
-        @if (room.reportsPower() || room.state() === 'loading') {
+        @if (room.reportsPower() || room.list.state() === 'loading') {
           <ui-energy-card
             [title]="'SwitchesInRoomPage.powerConsumption' | translate"
-            [units]="units"
-            [emptyText]="room.state() === 'loading' ? '' : ('common.noData' | translate)"
-            [total]="room.energy().total"
-            [values]="room.energy().values"
-            [labels]="room.energy().labels"
+            [of]="room.energy"
             (click)="goToChartDetails()"
           />
         }
@@ -82,8 +76,8 @@ import { withRecord } from './with-record';
         @for (tile of tiles(); track tile) {
           <ui-live-switch-tile
             [tile]="tile"
-            [offline]="!room.online"
-            [dots]="room.displayColors"
+            [offline]="!room.online()"
+            [dots]="room.displayColors()"
             [remote]="hasRemote(tile)"
             (turn)="room.road.turn(tile, $event)"
             (dim)="room.road.dim(tile, $event)"
@@ -118,20 +112,20 @@ import { withRecord } from './with-record';
             />
           }
         }
-        @if (room.state() === 'loading') {
+        @if (room.list.state() === 'loading') {
           @for (tile of [1, 2, 3, 4]; track tile) {
             <div class="tile waiting"></div>
           }
         }
       </div>
-      @if (room.state() === 'failed') {
+      @if (room.list.state() === 'failed') {
         <p class="quiet">{{ 'SwitchesInRoomPage.failed' | translate }}</p>
         <ui-action-button
           kind="other"
           [label]="'CommandRoad.retry' | translate"
-          (click)="room.getSwitchesData()"
+          (click)="room.list.load()"
         />
-      } @else if (room.state() === 'loaded' && !room.feed.devices().length) {
+      } @else if (room.list.value() && !room.feed.devices().length) {
         <p class="quiet">{{ 'SwitchesInRoomPage.empty' | translate }}</p>
       }
     </ion-content>
@@ -153,7 +147,6 @@ export class SwitchesInRoomPage {
   protected readonly room = inject(RoomState);
   protected readonly tiles = screenfuls(this.room.tiles);
   protected readonly icons = { refreshOutline, reorderThreeOutline, thermometerOutline };
-  protected readonly units = AppConstants.energy_units;
 
   private readonly navCtrl = inject(NavService);
   private readonly modals = inject(SwitchesModals);
@@ -171,10 +164,7 @@ export class SwitchesInRoomPage {
   protected goToStats(tile: LiveSwitch) {
     const { room_name, room_id } = this.room.visit()!;
     const { devicesInfo } = this.room;
-    void this.navCtrl.push(
-      'SwitchStatsPage',
-      withRecord(tile, { devicesInfo, room_name, room_id }),
-    );
+    this.modals.openSettings(tile, { devicesInfo, room_name, room_id });
   }
 
   protected goToRemote(tile: LiveSwitch) {
@@ -214,7 +204,7 @@ export class SwitchesInRoomPage {
     this.sensors.openPowerStats({ devices: Object.keys(this.room.devicesInfo), scope: 'room' });
 
   protected async reorderList() {
-    await this.modals.reorderSwitches(this.room.switches);
+    await this.modals.reorderSwitches(this.room.switches, this.room.nameOf);
     this.room.feed.changed();
   }
 }

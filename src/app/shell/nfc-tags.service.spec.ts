@@ -23,7 +23,7 @@ describe('NfcTagsService', () => {
   afterEach(() => void vi.useRealTimers());
 
   it('does what a tag of its own asks for, once for each time it is held to the phone', () => {
-    phone.happen('nfc', { ...scene, app: 'another' });
+    phone.happen('nfc', { app: 'another', sceneId: 'F' });
     phone.happen('nfc', 'no record');
     phone.happen('nfc', scene);
     vi.advanceTimersByTime(500);

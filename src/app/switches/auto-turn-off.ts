@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { AlertService } from '../core/dialogs/alert.service';
 import { confirmThen } from '../core/dialogs/confirm-then';
+import { Say } from '../core/dialogs/say.service';
 import { ownId } from '../core/help/own-id';
 import { SwitchAppliance } from '../core/model/device';
 import { DataService } from '../core/rest/data.service';
@@ -16,24 +16,21 @@ interface Visit {
 export function autoTurnOff(write: (visit: Visit, changes: object) => void) {
   const ds = inject(DataService);
   const alert = inject(AlertService);
-  const translate = inject(TranslateService);
+  const say = inject(Say);
   const ask = confirmThen();
-  const say = (key: string, values?: object) => translate.instant(key, values) as string;
-  const explain = (head: string, text: string, values?: object) =>
-    void alert.showAlert(say(head), say(text, values));
 
   function setTo(minutes: number, visit: Visit) {
     // What holds no number is no time either.
     if (!(minutes >= 0))
-      return explain('SwitchStatsPage.invalidTime', 'SwitchStatsPage.invalidTime1');
+      return say.alert('SwitchStatsPage.invalidTime', 'SwitchStatsPage.invalidTime1');
     if (minutes > longestMinutes)
-      return explain('SwitchStatsPage.invalidTime', 'SwitchStatsPage.invalidTime2');
+      return say.alert('SwitchStatsPage.invalidTime', 'SwitchStatsPage.invalidTime2');
     const { _id, switch_no, device_id = '' } = visit.switch;
     ds.postAutoTurnOffSwitch(
       { switchapp_id: ownId(_id), switch_no, device_id, status: true, time: minutes },
       () => {
         write(visit, { autooff_status: true, autooff_time: minutes });
-        explain('common.success', 'SwitchStatsPage.successBody', { minutes });
+        say.alert('common.success', 'SwitchStatsPage.successBody', { minutes });
       },
       () => undefined,
     );
@@ -41,14 +38,14 @@ export function autoTurnOff(write: (visit: Visit, changes: object) => void) {
 
   return {
     set(visit: Visit) {
-      const placeholder = say('SwitchStatsPage.promptPlaceholder');
+      const placeholder = say.text('SwitchStatsPage.promptPlaceholder');
       void alert.showPrompt(
-        say('SwitchStatsPage.promtTitle'),
-        say('SwitchStatsPage.promptBody'),
+        say.text('SwitchStatsPage.promtTitle'),
+        say.text('SwitchStatsPage.promptBody'),
         [{ name: 'time', placeholder, attributes: { inputmode: 'numeric' } }],
-        say('common.cancel'),
+        say.text('common.cancel'),
         () => undefined,
-        say('common.save'),
+        say.text('common.save'),
         ({ time = '' }) => setTo(parseInt(time, 10), visit),
       );
     },
@@ -67,7 +64,7 @@ export function autoTurnOff(write: (visit: Visit, changes: object) => void) {
         },
         () => {
           write(visit, { autooff_status: false, autooff_time: 0 });
-          explain('common.success', 'SwitchStatsPage.timerCanceled');
+          say.alert('common.success', 'SwitchStatsPage.timerCanceled');
         },
       );
     },

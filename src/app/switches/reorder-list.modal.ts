@@ -1,4 +1,13 @@
-import { Component, inject, input, OnInit, signal } from '@angular/core';
+import {
+  afterNextRender,
+  Component,
+  computed,
+  inject,
+  Injector,
+  input,
+  OnInit,
+  signal,
+} from '@angular/core';
 import type { ReorderEndCustomEvent } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
@@ -9,8 +18,9 @@ import { IonReorder } from '@ionic/angular/ion-reorder';
 import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { modalCloser } from '../core/dialogs/modal-opener';
+import { Say } from '../core/dialogs/say.service';
 import { ToastService } from '../core/dialogs/toast.service';
 import { EventsService } from '../core/events.service';
 import { ownId } from '../core/help/own-id';
@@ -19,6 +29,7 @@ import { oneAtATime } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { MetaService } from '../core/rest/meta.service';
 import { LocalService } from '../core/storage/local.service';
+import { screenfuls } from '../ui/screenfuls';
 
 type Item = Partial<RoomSummary & SwitchAppliance>;
 
@@ -55,16 +66,26 @@ type Item = Partial<RoomSummary & SwitchAppliance>;
     </ion-header>
     <ion-content class="narrow">
       <ion-reorder-group [disabled]="saving.busy()" (ionReorderEnd)="reorderList($event)">
-        @for (item of list(); track item) {
+        @for (item of drawn(); track item) {
           <ion-item>
-            @if (colours) {
-              <i [style.background]="colours[item.display_color ?? -1] ?? '#000'"></i>
+            @if (colours()) {
+              <i [style.background]="colours()![item.display_color ?? -1] ?? '#000'"></i>
             }
-            {{ type() === 'room' ? item.room_name : item.name }}
-            <ion-reorder slot="end" [class.hint]="$first && !moved()" />
+            {{ nameOf()(item) }}
+            <ion-reorder
+              slot="end"
+              role="button"
+              tabindex="0"
+              aria-keyshortcuts="ArrowUp ArrowDown"
+              [attr.aria-label]="placeOf(item)"
+              [class.hint]="$first && !moved()"
+              (keydown.arrowUp)="move($event, item, -1)"
+              (keydown.arrowDown)="move($event, item, 1)"
+            />
           </ion-item>
         }
       </ion-reorder-group>
+      <span class="unseen" role="status">{{ moved() && placeOf(moved()!) }}</span>
     </ion-content>
   `,
   styles: `
@@ -87,6 +108,13 @@ type Item = Partial<RoomSummary & SwitchAppliance>;
       margin-inline-end: var(--space-3);
       border-radius: 2px;
     }
+    .unseen {
+      position: absolute;
+      width: 1px;
+      overflow: hidden;
+      clip-path: inset(50%);
+      white-space: nowrap;
+    }
     .hint {
       animation: hint 2.5s ease;
     }
@@ -106,20 +134,27 @@ export class SwtichesReorderListPage implements OnInit {
   /** Switches, when it is not given. */
   readonly type = input<'room'>();
 
+  readonly nameOf = input<(item: Item) => string>(() => '');
+
   protected readonly list = signal<Item[]>([]);
-  protected readonly moved = signal(false);
+  protected readonly drawn = screenfuls(this.list, 12);
+  /** What was moved last. */
+  protected readonly moved = signal<Item | undefined>(undefined);
   protected readonly saving = oneAtATime();
 
   private readonly meta = inject(MetaService);
   /** None are left out, unknown ones are black. */
-  protected readonly colours = this.meta.getMetaDataFromLocal() ? this.meta.displayColors() : [];
+  protected readonly colours = computed(() =>
+    this.meta.getMetaDataFromLocal() ? this.meta.displayColors() : [],
+  );
 
   private readonly close = modalCloser();
   private readonly ds = inject(DataService);
   private readonly events = inject(EventsService);
   private readonly local = inject(LocalService);
+  private readonly injector = inject(Injector);
+  private readonly say = inject(Say);
   private readonly toast = inject(ToastService);
-  private readonly translate = inject(TranslateService);
   private hint?: ReturnType<ToastService['bottomToast_Long']>;
 
   ngOnInit() {
@@ -130,9 +165,7 @@ export class SwtichesReorderListPage implements OnInit {
   }
 
   ionViewDidEnter() {
-    this.hint = this.toast.bottomToast_Long(
-      this.translate.instant('SwtichesReorderListPage.dragItems') as string,
-    );
+    this.hint = this.toast.bottomToast_Long(this.say.text('SwtichesReorderListPage.dragItems'));
   }
 
   ionViewWillLeave() {
@@ -140,10 +173,27 @@ export class SwtichesReorderListPage implements OnInit {
   }
 
   protected reorderList({ detail }: ReorderEndCustomEvent) {
-    const list = detail.complete(this.list().slice()) as Item[];
+    const item = this.list()[detail.from];
+    this.take(detail.complete(this.list().slice()) as Item[], item);
+  }
+
+  protected move(event: Event, item: Item, by: 1 | -1) {
+    event.preventDefault();
+    const others = this.list().filter((other) => other !== item);
+    const at = Math.max(0, this.list().indexOf(item) + by);
+    if (!this.saving.busy()) this.take(others.toSpliced(at, 0, item), item);
+    // A row that is put elsewhere loses it.
+    const handle = event.currentTarget as HTMLElement;
+    afterNextRender(() => handle.focus(), { injector: this.injector });
+  }
+
+  protected placeOf = (item: Item) =>
+    `${this.nameOf()(item)}, ${this.list().indexOf(item) + 1} / ${this.list().length}`;
+
+  private take(list: Item[], moved: Item | undefined) {
     list.forEach((item, at) => (item[this.index] = at));
     this.list.set(list);
-    this.moved.set(true);
+    this.moved.set(moved);
   }
 
   protected saveList() {
@@ -157,9 +207,7 @@ export class SwtichesReorderListPage implements OnInit {
       (ok, err) =>
         this.ds.postSaveReorderedList(isRoom ? { list, type: 'room', home_id } : list, ok, err),
       () => {
-        void this.toast.topToast_Short(
-          this.translate.instant('SwtichesReorderListPage.listReordered') as string,
-        );
+        this.say.topToast('SwtichesReorderListPage.listReordered');
         // The cache knows the old order.
         this.events.publish('REFRESH_DEVICES', {});
         this.closeModal();

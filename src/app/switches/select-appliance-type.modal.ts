@@ -1,20 +1,21 @@
-import { Component, computed, inject, input, OnInit, signal } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { searchOutline } from 'ionicons/icons';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { sorter } from '../core/help/values';
+import { reading } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
 import { Field } from '../ui/field';
 import { applianceIcon } from '../ui/icons';
 import { ModalHeader } from '../ui/modal-header';
-import { Row } from '../ui/row';
+import { ReadingRow } from '../ui/reading-row';
 
 /** Hands back the name of the chosen type. */
 @Component({
   selector: 'page-select-appliance-type',
-  imports: [Field, IonContent, IonList, ModalHeader, Row, TranslatePipe],
+  imports: [Field, IonContent, IonList, ModalHeader, ReadingRow, TranslatePipe],
   template: `
     <ui-modal-header [title]="'SelectApplianceTypePage.title' | translate" />
     <ion-content class="narrow">
@@ -32,17 +33,7 @@ import { Row } from '../ui/row';
           </button>
         }
       </div>
-      @if (failed()) {
-        <ion-list>
-          <ui-row
-            opens="action"
-            [label]="'common.notLoaded' | translate"
-            (click)="getApplianceTypes()"
-          />
-        </ion-list>
-      } @else if (loaded() && !shown().length) {
-        <ion-list><ui-row [label]="'common.noData' | translate" /></ion-list>
-      }
+      <ion-list><ui-reading-row [of]="types" [count]="shown().length" /></ion-list>
     </ion-content>
   `,
   styles: `
@@ -88,33 +79,26 @@ import { Row } from '../ui/row';
     }
   `,
 })
-export class SelectApplianceTypePage implements OnInit {
+export class SelectApplianceTypePage {
   /** The present type. */
   readonly app_type = input<string>();
   protected readonly icon = applianceIcon;
   protected readonly searchIcon = searchOutline;
-  protected readonly failed = signal(false);
-  protected readonly loaded = signal(false);
-  private readonly types = signal<string[]>([]);
+  private readonly ds = inject(DataService);
+  protected readonly types = reading<string[]>((ok, err) =>
+    this.ds.getGeneralAppliances(
+      (types) => ok(sorter(types, 'appname').flatMap(({ appname }) => appname || [])),
+      err,
+      false,
+    ),
+  );
   private readonly sought = signal('');
   protected readonly shown = computed(() =>
-    this.types().filter((type) => type.toLowerCase().includes(this.sought())),
+    (this.types.value() ?? []).filter((type) => type.toLowerCase().includes(this.sought())),
   );
-  private readonly ds = inject(DataService);
 
-  ngOnInit() {
-    this.getApplianceTypes();
-  }
-
-  protected getApplianceTypes() {
-    this.failed.set(false);
-    this.ds.getGeneralAppliances(
-      (types) => {
-        this.loaded.set(true);
-        this.types.set(sorter(types, 'appname').flatMap(({ appname }) => appname || []));
-      },
-      () => this.failed.set(true),
-    );
+  constructor() {
+    this.types.load();
   }
 
   /** Blanks alone look for nothing: the list stays as it is. */

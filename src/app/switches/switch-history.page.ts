@@ -1,5 +1,5 @@
 import { DatePipe, formatDate } from '@angular/common';
-import { Component, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
@@ -9,13 +9,14 @@ import { ownId } from '../core/help/own-id';
 import { TimeFormatterPipe } from '../core/language/time-formatter.pipe';
 import { ToggleValuePipe } from '../core/language/toggle-value.pipe';
 import { SwitchAppliance } from '../core/model/device';
-import { newestOnly } from '../core/pages/attempts';
+import { onEntry } from '../core/pages/on-entry';
+import { reading } from '../core/pages/reading';
 import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
 import { SwitchHistoryEntry } from '../core/rest/switches.calls';
 import { DateField } from '../ui/date-field';
 import { PageHeader } from '../ui/page-header';
-import { Row } from '../ui/row';
+import { ReadingRow } from '../ui/reading-row';
 import { screenfuls } from '../ui/screenfuls';
 
 declare module '../core/pages/page-records' {
@@ -42,7 +43,7 @@ function dayBefore(days: number) {
     IonList,
     IonListHeader,
     PageHeader,
-    Row,
+    ReadingRow,
     TimeFormatterPipe,
     ToggleValuePipe,
     TranslatePipe,
@@ -87,15 +88,7 @@ function dayBefore(days: number) {
               <b slot="end" [class]="state">{{ state }}</b>
             </ion-item>
           }
-          @if (state() === 'failed') {
-            <ui-row
-              opens="action"
-              [label]="'common.notLoaded' | translate"
-              (click)="getHistory()"
-            />
-          } @else if (state() === 'loaded' && !entries().length) {
-            <ui-row [label]="'common.noData' | translate" />
-          }
+          <ui-reading-row [of]="entries" />
         </ion-list>
       }
     </ion-content>
@@ -126,39 +119,31 @@ export class SwitchHistoryPage {
   protected readonly earliest = dayBefore(7);
   protected readonly latest = dayBefore(0);
   protected readonly day = signal(this.latest);
-  protected readonly entries = signal<SwitchHistoryEntry[]>([]);
-  protected readonly shown = screenfuls(this.entries, 20);
-  protected readonly state = signal<'loading' | 'loaded' | 'failed'>('loading');
   private readonly ds = inject(DataService);
-  private readonly newest = newestOnly();
+  protected readonly entries = reading<SwitchHistoryEntry[]>((ok, err) => {
+    const { _id, switch_no, device_id = '' } = this.visit()!.switch;
+    // The cloud knows a day by its midnight in UTC, whatever the phone's time zone.
+    const time = Date.parse(this.day());
+    const isToggle = ({ event_type }: SwitchHistoryEntry) => ['0', '1'].includes(`${event_type}`);
+    const take = (all: SwitchHistoryEntry[]) => ok(all.filter(isToggle).reverse());
+    this.ds.getSwitchHistory(ownId(_id), time, switch_no, device_id, take, err, false);
+  });
+  protected readonly shown = screenfuls(
+    computed(() => this.entries.value() ?? []),
+    20,
+  );
 
-  ionViewWillEnter = () => this.getHistory();
+  constructor() {
+    onEntry(() => this.getHistory());
+  }
 
   protected getChartData(day: string) {
     this.day.set(day);
+    this.entries.forget();
     this.getHistory();
   }
 
-  protected getHistory() {
-    const record = this.visit()?.switch;
-    if (!record) return;
-    this.entries.set([]);
-    this.state.set('loading');
-    const show = this.newest((answer?: SwitchHistoryEntry[]) => this.show(answer));
-    this.ds.getSwitchHistory(
-      ownId(record._id),
-      // The cloud knows a day by its midnight in UTC, whatever the phone's time zone.
-      Date.parse(this.day()),
-      record.switch_no,
-      record.device_id ?? '',
-      show,
-      () => show(),
-    );
-  }
-
-  private show(answer?: SwitchHistoryEntry[]) {
-    this.state.set(answer ? 'loaded' : 'failed');
-    const toggles = answer?.filter(({ event_type }) => ['0', '1'].includes(String(event_type)));
-    this.entries.set(toggles?.reverse() ?? []);
+  private getHistory() {
+    if (this.visit()) this.entries.load();
   }
 }

@@ -3,7 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import {
   calendarOutline,
   chevronExpandOutline,
@@ -16,7 +16,7 @@ import {
 import { SiriShortcutsService } from '../core/devices/siri-shortcuts.service';
 import { turnCommand } from '../core/devices/switch-command';
 import { AlertService } from '../core/dialogs/alert.service';
-import { ToastService } from '../core/dialogs/toast.service';
+import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
 import { ownId } from '../core/help/own-id';
 import { isEmpty } from '../core/help/values';
@@ -243,8 +243,7 @@ export class SwitchStatsPage {
   private readonly voice = inject(VoiceModals);
   private readonly siriShortcutsService = inject(SiriShortcutsService);
   private readonly alert = inject(AlertService);
-  private readonly toast = inject(ToastService);
-  private readonly translate = inject(TranslateService);
+  private readonly say = inject(Say);
   private readonly events = inject(EventsService);
   private readonly write = (visit: Pick<SwitchVisit, 'switch'>, changes: object) => {
     Object.assign(visit.switch, changes);
@@ -262,10 +261,8 @@ export class SwitchStatsPage {
   protected updateSwitch() {
     const visit = this.visit();
     if (!visit) return;
-    if (isEmpty(this.name())) {
-      const text = this.say('SwitchStatsPage.fillAllText');
-      return void this.alert.showAlert(this.say('SwitchStatsPage.fillAll'), text);
-    }
+    if (isEmpty(this.name()))
+      return this.say.alert('SwitchStatsPage.fillAll', 'SwitchStatsPage.fillAllText');
     const changes = {
       name: this.name(),
       appliance_type: this.appliance_type(),
@@ -277,17 +274,21 @@ export class SwitchStatsPage {
         this.ds.postEditSwitch({ id: ownId(_id), ...changes, sboard_id, active_wattage }, ok, err),
       () => {
         this.write(visit, changes);
-        void this.toast.bottomToast_Short(this.say('SwitchStatsPage.edited'));
+        this.say.toast('SwitchStatsPage.edited');
       },
     );
   }
 
   protected addToSiri() {
     // No button is a cancel button: a tap outside must not choose one.
-    void this.alert.showConfirmWithCustomButtons(this.say('SwitchStatsPage.selectAction'), '', [
-      { text: this.say('CommandRoad.turnOff'), handler: () => this.addToSiriInner('Off') },
-      { text: this.say('CommandRoad.turnOn'), handler: () => this.addToSiriInner('On') },
-    ]);
+    void this.alert.showConfirmWithCustomButtons(
+      this.say.text('SwitchStatsPage.selectAction'),
+      '',
+      [
+        { text: this.say.text('CommandRoad.turnOff'), handler: () => this.addToSiriInner('Off') },
+        { text: this.say.text('CommandRoad.turnOn'), handler: () => this.addToSiriInner('On') },
+      ],
+    );
   }
 
   protected addToNFC = ({ switch: { _id }, room_id }: SwitchVisit) =>
@@ -316,6 +317,4 @@ export class SwitchStatsPage {
       suggestedInvocationPhrase: `Turn ${what}`,
     });
   }
-
-  private say = (key: string) => this.translate.instant(key) as string;
 }

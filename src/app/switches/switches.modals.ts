@@ -1,22 +1,50 @@
 import { inject, Service } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
+import { LiveSwitch } from '../core/devices/live-device';
 import { modalOpener } from '../core/dialogs/modal-opener';
+import { Say } from '../core/dialogs/say.service';
 import { ownId } from '../core/help/own-id';
 import { RoomSummary, SwitchAppliance } from '../core/model/device';
+import { NavService } from '../core/pages/nav.service';
+import { RecordOf } from '../core/pages/page-records';
 
-/** Opens the modals of switches and of their order; each call ends when its modal has closed. */
+/** Opens the screens of switches and of their order; each call ends when its modal has closed. */
 @Service()
 export class SwitchesModals {
+  private readonly navCtrl = inject(NavService);
   private readonly open = modalOpener();
-  private readonly translate = inject(TranslateService);
+  private readonly say = inject(Say);
+
+  /**
+   * The settings of an output as its tile shows it: under the open page the list may be loaded again,
+   * and brings new records.
+   */
+  openSettings(tile: LiveSwitch, about: Omit<RecordOf<'SwitchStatsPage'>, 'switch'>) {
+    const first = tile.record()!;
+    void this.navCtrl.push('SwitchStatsPage', {
+      ...about,
+      get switch() {
+        return tile.record() ?? first;
+      },
+    });
+  }
 
   /** The records then carry their new positions in `room_index`, whether or not the cloud has them. */
   reorderRooms = (rooms: () => RoomSummary[]) =>
-    this.reorder('rooms', rooms, 'room_index', ({ room_id }) => room_id, 'room');
+    this.reorder(rooms, 'room_index', ({ room_id }) => room_id, {
+      title: this.say.text('SwtichesReorderListPage.rooms'),
+      type: 'room',
+      nameOf: ({ room_name }: RoomSummary) => room_name,
+    });
 
   /** The records then carry their new positions in `switch_index`, whether or not the cloud has them. */
-  reorderSwitches = (switches: () => SwitchAppliance[]) =>
-    this.reorder('switches', switches, 'switch_index', ({ _id }) => ownId(_id));
+  reorderSwitches = (
+    switches: () => SwitchAppliance[],
+    nameOf: (record: SwitchAppliance) => string,
+  ) =>
+    this.reorder(switches, 'switch_index', ({ _id }) => ownId(_id), {
+      title: this.say.text('SwtichesReorderListPage.switches'),
+      nameOf,
+    });
 
   /** The name of a type; undefined when the user kept the present one. */
   async chooseApplianceType(app_type?: string) {
@@ -25,19 +53,14 @@ export class SwitchesModals {
   }
 
   private async reorder<Item extends object>(
-    what: 'rooms' | 'switches',
     present: () => Item[],
     index: keyof Item,
     idOf: (item: Item) => string,
-    type?: 'room',
+    shown: { title: string; type?: 'room'; nameOf: (item: Item) => string },
   ) {
     const { SwtichesReorderListPage } = await import('./reorder-list.modal');
-    const titles = {
-      rooms: this.translate.instant('SwtichesReorderListPage.rooms') as string,
-      switches: this.translate.instant('SwtichesReorderListPage.switches') as string,
-    };
     const details = [...present()];
-    const componentProps = { title: titles[what], details, type };
+    const componentProps = { ...shown, details };
     await this.open({ component: SwtichesReorderListPage, componentProps });
     // The cloud may have sent new records under the open list.
     const moved = new Map(details.map((item) => [idOf(item), item]));

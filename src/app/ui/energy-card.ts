@@ -1,12 +1,16 @@
-import { Component, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
 import { flash } from 'ionicons/icons';
+import { AppConstants } from '../core/brand/app-constants';
+import { noEnergy, TodaysEnergy } from '../core/devices/energy';
+import { Reading } from '../core/pages/reading';
 import { LineChart } from './line-chart';
 
-/** Energy as a total over its chart, which opens the statistics. */
+/** Today's energy as a total over its chart, which opens the statistics. */
 @Component({
   selector: 'ui-energy-card',
-  imports: [IonIcon, LineChart],
+  imports: [IonIcon, LineChart, TranslatePipe],
   host: { '[class.large]': 'large()' },
   template: `
     <header>
@@ -14,20 +18,20 @@ import { LineChart } from './line-chart';
       <p>
         <span [class.unknown]="total() === undefined">
           <ion-icon aria-hidden="true" [icon]="flash" />
-          <b>{{ (total() ?? 0).toFixed(2) }}</b> {{ units() }}
+          <b>{{ (total() ?? 0).toFixed(2) }}</b> {{ units }}
         </span>
       </p>
     </header>
     <button type="button" [attr.aria-label]="title()">
-      @if (values().length) {
+      @if (energy().values.length) {
         <ui-line-chart
-          [values]="values()"
-          [labels]="labels()"
+          [values]="energy().values"
+          [labels]="energy().labels"
           [across]="large() ? 5 : 6"
           [up]="large() ? 3 : 4"
         />
-      } @else {
-        <span class="quiet">{{ emptyText() }}</span>
+      } @else if (of().state() !== 'loading') {
+        <span class="quiet">{{ 'common.noData' | translate }}</span>
       }
     </button>
   `,
@@ -114,14 +118,15 @@ import { LineChart } from './line-chart';
 })
 export class EnergyCard {
   readonly title = input('');
-  readonly units = input('');
-  /** Shown in place of the chart until there are values. */
-  readonly emptyText = input('');
-  readonly total = input<number>();
-  readonly values = input<readonly number[]>([]);
-  readonly labels = input<readonly string[]>([]);
+  readonly of = input.required<Pick<Reading<TodaysEnergy>, 'state' | 'value'>>();
   /** The dashboard's card carries the total large under its title. */
   readonly large = input(false);
 
   protected readonly flash = flash;
+  protected readonly units = AppConstants.energy_units;
+  protected readonly energy = computed(() => this.of().value() ?? noEnergy);
+  /** The dashboard's says so when there was none. */
+  protected readonly total = computed(
+    () => this.energy().total ?? (this.large() && this.of().value() ? 0 : undefined),
+  );
 }

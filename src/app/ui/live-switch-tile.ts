@@ -51,7 +51,8 @@ export class LiveSwitchTile {
   protected readonly record = computed(() => this.tile().record(), { equal: () => false });
   protected readonly reach = computed(() => {
     const { heard, answers } = this.tile().device;
-    if (heard()) return 'all';
+    // What the broker said last leads nowhere without internet.
+    if (heard() && !this.offline()) return 'all';
     return answers() ? 'home' : 'none';
   });
   protected readonly health = computed(() => {

@@ -1,16 +1,26 @@
 import { inject } from '@angular/core';
 import { AlertService } from '../core/dialogs/alert.service';
+import { Say } from '../core/dialogs/say.service';
 
 export interface Choice<Value> {
   label: string;
   value: Value;
 }
 
+/** Texts are dictionary keys. */
+interface Question<Value> {
+  head: string;
+  cancel?: string;
+  ok: string;
+  chosen?: Value | undefined;
+}
+
 /** Asks for one of several: the answer is the chosen value, or undefined when the user gave up. */
 export function pickOne() {
   const alert = inject(AlertService);
+  const say = inject(Say);
   return <Value>(
-    question: { head: string; cancel: string; ok: string; chosen?: Value | undefined },
+    { head, cancel = 'common.cancel', ok, chosen }: Question<Value>,
     choices: Choice<Value>[],
   ) =>
     new Promise<Value | undefined>((resolve) => {
@@ -18,16 +28,16 @@ export function pickOne() {
         type: 'radio' as const,
         label,
         value,
-        checked: value === question.chosen,
+        checked: value === chosen,
       }));
       void alert
         .showPrompt<Value>(
-          question.head,
+          say.text(head),
           '',
           inputs,
-          question.cancel,
+          say.text(cancel),
           () => resolve(undefined),
-          question.ok,
+          say.text(ok),
           resolve,
         )
         // A tap outside closes the dialog without any button.

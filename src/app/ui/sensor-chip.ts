@@ -7,6 +7,7 @@ import { SensorValue } from './sensor-value';
 @Component({
   selector: 'ui-sensor-chip',
   imports: [SensorIcon, SensorValue],
+  host: { '[class.alarm]': "kind() === 'gas' && value() === 'detected'" },
   template: `
     <ui-sensor-icon [kind]="kind()" />
     <ui-sensor-value [kind]="kind()" [value]="measured()" [unit]="unit()" />
@@ -14,11 +15,9 @@ import { SensorValue } from './sensor-value';
   `,
   styles: `
     :host {
-      flex: none;
       display: grid;
       justify-items: center;
-      min-width: 69px;
-      padding: 10px 4px;
+      padding: 10px 3px;
     }
     /* Its box stays when the value comes. */
     ui-sensor-value {
@@ -29,6 +28,9 @@ import { SensorValue } from './sensor-value';
       font: var(--type-tiny);
       color: var(--text-quiet);
       white-space: nowrap;
+    }
+    :host(.alarm) :is(span, ui-sensor-icon) {
+      color: var(--danger);
     }
   `,
 })

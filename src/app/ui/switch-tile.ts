@@ -11,14 +11,14 @@ import { RoundProgressComponent } from './round-progress';
 /** The tile of one output in all its states. */
 @Component({
   selector: 'ui-switch-tile',
-  host: { '[class.footed]': "!offline() && (kind() === 'regulator' || hasFoot())" },
+  host: { '[class.footed]': '!offline() && hasFoot()' },
   imports: [IonIcon, LevelSlider, RoundProgressComponent, TranslatePipe],
   template: `
     <article
       class="tile"
       role="group"
       [attr.aria-label]="name()"
-      [class.lit]="on() && kind() !== 'dual'"
+      [class.lit]="on()"
       [class.tinted]="tint()"
       [class.offline]="offline()"
       [style.background]="tint()"
@@ -43,7 +43,7 @@ import { RoundProgressComponent } from './round-progress';
           </span>
           <button
             type="button"
-            [attr.aria-label]="'SwitchTile.settings' | translate"
+            [attr.aria-label]="('SwitchTile.settings' | translate) + ' ' + name()"
             (click)="settings.emit()"
           >
             <i class="glyph gear"></i>
@@ -70,7 +70,7 @@ import { RoundProgressComponent } from './round-progress';
         </div>
       }
 
-      <div class="ring-row">
+      <div class="ring-row" [class.beside]="kind() === 'dual'">
         @if (kind() !== 'dual') {
           <button
             type="button"
@@ -115,7 +115,7 @@ import { RoundProgressComponent } from './round-progress';
             >
             <b>
               {{ hours() }}
-              @if (dot() && !hasFoot()) {
+              @if (dot() && !hasFreeFoot()) {
                 <i class="dot" [style.--dot]="dot()"></i>
               }
             </b>
@@ -128,28 +128,27 @@ import { RoundProgressComponent } from './round-progress';
         }
       </div>
 
-      @if (kind() === 'regulator') {
+      @if (hasFoot()) {
         <footer>
-          <ui-level-slider
-            [label]="('SwitchTile.level' | translate) + ' ' + name()"
-            [min]="1"
-            [max]="steps()"
-            [value]="step()"
-            [disabled]="!on()"
-            [busy]="busy()"
-            (chosen)="dim.emit($event)"
-          />
-        </footer>
-      } @else if (hasFoot() && !offline()) {
-        <footer>
-          @if (dot()) {
+          @if (dot() && hasFreeFoot()) {
             <i class="dot" [style.--dot]="dot()"></i>
           }
-          @if (remote()) {
+          @if (kind() === 'regulator') {
+            <ui-level-slider
+              [label]="('SwitchTile.level' | translate) + ' ' + name()"
+              [min]="1"
+              [max]="steps()"
+              [value]="step()"
+              [disabled]="!on()"
+              [busy]="busy()"
+              (chosen)="dim.emit($event)"
+            />
+          }
+          @if (remote() && !offline()) {
             <button
               type="button"
               class="disc"
-              [attr.aria-label]="'SwitchTile.remote' | translate"
+              [attr.aria-label]="('SwitchTile.remote' | translate) + ' ' + name()"
               (click)="openRemote.emit()"
             >
               <i class="glyph" style="--glyph: var(--glyph-remote)"></i>
@@ -159,7 +158,7 @@ import { RoundProgressComponent } from './round-progress';
             <button
               type="button"
               class="disc power"
-              [attr.aria-label]="'SwitchTile.power' | translate"
+              [attr.aria-label]="('SwitchTile.power' | translate) + ' ' + name()"
               [attr.aria-pressed]="on()"
               [attr.aria-busy]="busy()"
               (click)="turn.emit(!on())"
@@ -211,7 +210,13 @@ export class SwitchTile {
 
   protected readonly icons = { powerOutline, wifi };
   protected readonly applianceIcon = applianceIcon;
-  protected readonly hasFoot = computed(() => this.kind() === 'color' || this.remote());
+  /** Its foot has room for the dot, which no slider takes. */
+  protected readonly hasFreeFoot = computed(
+    () =>
+      !this.offline() &&
+      (this.kind() === 'color' || (this.remote() && this.kind() !== 'regulator')),
+  );
+  protected readonly hasFoot = computed(() => this.kind() === 'regulator' || this.hasFreeFoot());
   protected readonly tint = computed(() => {
     const light = this.kind() === 'color' && this.on();
     return light ? `color-mix(in srgb, ${this.colour() ?? '#fff'} 35%, var(--text))` : undefined;
@@ -222,7 +227,7 @@ export class SwitchTile {
   });
   protected readonly condition = computed(() => {
     const health = this.health() ?? 0;
-    const text = AppConstants.GSM_DEVICE_HEALTH[health];
+    const text = this.kind() === 'dual' && AppConstants.GSM_DEVICE_HEALTH[health];
     const good = AppConstants.GSM_DEVICE_HEALTH_COLORS[health] === 'green';
     return text && { text, colour: good ? 'var(--good)' : 'var(--danger)' };
   });

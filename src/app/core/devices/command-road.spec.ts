@@ -259,6 +259,17 @@ describe('CommandRoad', () => {
     await pass(10);
     expect(JSON.stringify(phone.done)).toContain('"R 1"');
     expect([sent, tile.busy()]).toEqual([[], false]);
+
+    const offered = async (output = tile, on?: boolean) => {
+      road.turn(output, on);
+      await pass(10);
+      return shown.at(-1)!.buttons[1]!.text;
+    };
+    expect(await offered(), 'it may be on by now').toBe('CommandRoad.turnOff');
+    expect(await offered(feed.switchOf('board', 3), true)).toBe('CommandRoad.turnOn');
+    reports(0);
+    feed.device('board')!.heard.set(false);
+    expect(await offered(), 'it said itself that it is off').toBe('CommandRoad.turnOn');
   });
 
   it('keeps what a lamp reported while its answer on the home network was on its way', async () => {

@@ -205,8 +205,14 @@ export class CommandRoad {
     );
   }
 
-  /** Devices with a telephone connection obey text messages, which the user sends himself. */
-  private offerSms({ device }: LiveSwitch, { on }: Attempt): boolean {
+  /**
+   * Devices with a telephone connection obey text messages, which the user sends himself. They do not
+   * answer: a switch with one button offers the opposite of what was sent last.
+   */
+  private offerSms({ device, record }: LiveSwitch, attempt: Attempt): boolean {
+    if (attempt.on === undefined) return false;
+    const isPlain = record()?.switch_type !== 'dual';
+    const on = isPlain && device.texted !== undefined ? !device.texted : attempt.on;
     const { phone_number, connectivity_type } = device.about().info;
     const { GSM, WIFI_AND_GSM } = AppConstants.WUBO_DEVICE_CONNECTIVITY_TYPES;
     const hasPhone = connectivity_type === GSM || connectivity_type === WIFI_AND_GSM;
@@ -218,17 +224,18 @@ export class CommandRoad {
         { text: this.say('common.cancel'), role: 'cancel' },
         {
           text: this.say(on ? 'CommandRoad.turnOn' : 'CommandRoad.turnOff'),
-          handler: () => void this.sendSms(phone_number, getSmsMessage(Number(on))),
+          handler: () => void this.sendSms(device, phone_number, on),
         },
       ],
     );
     return true;
   }
 
-  private async sendSms(number: string, text: string) {
+  private async sendSms(device: LiveDevice, number: string, on: boolean) {
     void this.loader.showLoading(this);
     try {
-      await this.sms.sendSms(number, text);
+      await this.sms.sendSms(number, getSmsMessage(Number(on)));
+      device.texted = on;
     } catch (failure) {
       const { message } = (failure ?? {}) as { message?: string };
       void this.alert.showAlert(

@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { RoomsDeviceList } from '../model/device';
+import { isWhole } from '../rest/shape';
 import { CacheStoreService } from '../storage/cache-store.service';
 
 const keyOf = (home: string) => `devices2_${home}`;
@@ -9,8 +10,9 @@ const keyOf = (home: string) => `devices2_${home}`;
 export class HomeDevices {
   private readonly ps = inject(CacheStoreService);
 
-  /** The list of one home is kept at a time. */
+  /** The list of one home is kept at a time, when nothing of it was lost. */
   keep(home: string, list: RoomsDeviceList) {
+    if (!isWhole(list)) return;
     this.ps
       .setCacheData('DASHBOARD', { [keyOf(home)]: list })
       .catch((error: unknown) => console.error('The devices were not cached', error));

@@ -1,3 +1,4 @@
+import { withId } from '../help/own-id';
 import {
   DeviceInfo,
   HomeRooms,
@@ -37,19 +38,19 @@ function knownDevice(entry: Entry, room?: KnownDevice['room']): KnownDevice {
 export function devicesOfHome({ rooms, other_devices }: Partial<RoomsDeviceList>): KnownDevice[] {
   if (!rooms && !other_devices) throw new Error("The cloud's devices are no list");
   return [
-    ...(rooms ?? []).flatMap(({ room_id: id, room_name: name, devices = [] }) =>
-      devices.map((device) => knownDevice(device, { id, name })),
+    ...withId(rooms, 'room_id').flatMap(({ room_id: id, room_name: name, devices }) =>
+      withId(devices, 'wd_id').map((device) => knownDevice(device, { id, name })),
     ),
-    ...(other_devices ?? []).map((device) => knownDevice(device)),
+    ...withId(other_devices, 'wd_id').map((device) => knownDevice(device)),
   ];
 }
 
 /** The devices of the rooms tab's reply: those of the rooms, then those without a room. */
 export const devicesOfRoomsTab = ([home]: HomeRooms): KnownDevice[] => [
-  ...(home?.rooms ?? []).flatMap(({ room_id: id, room_name: name, device_info = [] }) =>
-    device_info.flatMap((info) => (info ? inRoom(info, { id, name }) : [])),
+  ...withId(home?.rooms, 'room_id').flatMap(({ room_id: id, room_name: name, device_info }) =>
+    withId(device_info, 'device_id').map((info) => inRoom(info, { id, name })),
   ),
-  ...(home?.other_devices ?? []).map((device) => knownDevice(device)),
+  ...withId(home?.other_devices, 'wd_id').map((device) => knownDevice(device)),
 ];
 
 function inRoom(info: RoomDevice, room: KnownDevice['room']): KnownDevice {

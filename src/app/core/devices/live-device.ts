@@ -52,6 +52,8 @@ export class LiveDevice {
       states[Number(switch_no) - 1] = this.switchAt(Number(switch_no)).on();
     return states;
   });
+  /** What the last text message told it, until it speaks itself. */
+  texted?: boolean | undefined;
   lastWordMs = 0;
   /** When it last told of its outputs, and last answered on the home network, by `performance.now()`. */
   private outputsMs = 0;
@@ -115,6 +117,7 @@ export class LiveDevice {
   }
 
   private spoke() {
+    this.texted = undefined;
     this.lastWordMs = Date.now();
     this.silent.set(false);
   }

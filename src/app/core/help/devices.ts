@@ -1,5 +1,6 @@
 import { AppConstants } from '../brand/app-constants';
 import { RoomsDeviceList, UserDevice } from '../model/device';
+import { withId } from './own-id';
 
 /** The rooms in which something can be switched, the devices without a room as the last of them. */
 export function getSwitchesListFromRoomFormat({ rooms, other_devices }: RoomsDeviceList) {
@@ -9,8 +10,14 @@ export function getSwitchesListFromRoomFormat({ rooms, other_devices }: RoomsDev
     room_id: 'others',
     devices: other_devices,
   };
-  return [...rooms, others].filter(({ devices }) => devices.some(switched));
+  return [...withId(rooms, 'room_id'), others]
+    .map((room) => ({ ...room, devices: withId(room.devices, '_id') }))
+    .filter(({ devices }) => devices.some(switched));
 }
+
+/** People who have not named an output know it by its device and its place there. */
+export const outputName = (name: string | undefined, device: string | undefined, no: number) =>
+  name || `${device ?? ''} ${no}`.trim();
 
 /** The text message that switches a device with a phone connection. */
 export const getSmsMessage = (state: unknown) =>

@@ -10,3 +10,9 @@ export const cameraId = ({ _id }: { _id: string }): string => ownId(_id, 'cams_u
 
 /** Remotes are cached for each home apart. */
 export const remoteId = ({ _id }: { _id: string }): string => ownId(_id, 'remote_meta');
+
+/** Leaves out what nothing can be done with: records without their id, or none at all. */
+export const withId = <Item extends object>(
+  list: readonly (Item | null)[] | null | undefined,
+  id: keyof Item,
+): Item[] => (list ?? []).filter((item): item is Item => !!item?.[id]);

@@ -10,8 +10,9 @@ const prefs = signal<Partial<UserPrefs>>({ temp: 'c' });
 @Component({
   imports: [TemperaturePipe],
   template: `@for (value of values; track $index) {
-    {{ value | temperaturePipe }};
-  }`,
+      {{ value | temperaturePipe }};
+    }
+    {{ '23.46' | temperaturePipe: 1 }}`,
 })
 class Temperatures {
   protected readonly values = [25, 22.5, '23.46', 0, '0', 'n/a', '', null, undefined];
@@ -24,10 +25,10 @@ it('shows temperatures in the unit of the user, also after a change', async () =
   const page = TestBed.createComponent(Temperatures);
   await page.whenStable();
   const shown = () => (page.nativeElement as HTMLElement).textContent.replace(/\s/g, '');
-  expect(shown()).toBe('25;22.5;23.5;0;0;n/a;;;;');
+  expect(shown()).toBe('25;22.5;23.5;0;0;n/a;;;;23.5');
   prefs.set({ temp: 'f' });
   await page.whenStable();
-  expect(shown()).toBe('77;72.5;74.2;32;32;n/a;;;;');
+  expect(shown()).toBe('77;72.5;74.2;32;32;n/a;;;;74.2');
 });
 
 it('names states and writes parts of a time with two digits', () => {

@@ -6,7 +6,8 @@ import { LocalService } from '../storage/local.service';
 export class TemperaturePipe implements PipeTransform {
   private readonly local = inject(LocalService);
 
-  transform(celsius?: number | string | null): number | string {
+  /** Mode 1 stands for values that may come as a text; all are taken as if they did. */
+  transform(celsius?: number | string | null, _mode?: number | boolean): number | string {
     const value = celsius ?? '';
     const degrees = Number(value);
     if (value === '' || Number.isNaN(degrees)) return value;

@@ -11,13 +11,19 @@ export interface Reading<Answer> {
   load(): void;
   /** Shows again what was changed in place. An answer under way may not know of it: that is asked for anew. */
   changed(): void;
+  /** For what belonged to another home or user: also the answer under way is dropped. */
+  forget(): void;
 }
 
 /**
  * What a screen reads from the cloud, and how far it is; `ui-reading-row` shows the latter. Late
  * answers to an earlier reading are dropped, and what failed is read again when the cloud is back.
+ * `taken` goes on with each answer that counts, before it is shown.
  */
-export function reading<Answer>(request: (ok: Ok<Answer>, err: Err) => void): Reading<Answer> {
+export function reading<Answer>(
+  request: (ok: Ok<Answer>, err: Err) => void,
+  taken: Ok<Answer> = () => undefined,
+): Reading<Answer> {
   const value = signal<Answer | undefined>(undefined, { equal: () => false });
   const state = signal<'loading' | 'failed' | 'read'>('loading');
   const newest = newestOnly();
@@ -28,21 +34,31 @@ export function reading<Answer>(request: (ok: Ok<Answer>, err: Err) => void): Re
     failed = false;
     isAsking = true;
     if (value() === undefined) state.set('loading');
-    const settle = newest((outcome: { answer: Answer } | undefined) => {
+    const settle = newest((outcome?: Parameters<Ok<Answer>>) => {
       failed = !outcome;
       isAsking = false;
-      if (outcome) value.set(outcome.answer);
+      if (outcome) {
+        taken(...outcome);
+        value.set(outcome[0]);
+      }
       state.set(value() === undefined ? 'failed' : 'read');
     });
     request(
-      (answer) => settle({ answer }),
-      () => settle(undefined),
+      (...answer) => settle(answer),
+      () => settle(),
     );
   };
   const changed = () => {
     value.update((known) => known);
     if (isAsking) load();
   };
-  whenOnline(() => failed && load());
-  return { value, state: state.asReadonly(), load, changed };
+  const forget = () => {
+    newest(() => undefined);
+    failed = isAsking = false;
+    value.set(undefined);
+    state.set('loading');
+  };
+  // After the page, which may read all of it anew itself.
+  whenOnline(() => queueMicrotask(() => failed && load()));
+  return { value, state: state.asReadonly(), load, changed, forget };
 }

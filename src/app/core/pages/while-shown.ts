@@ -1,4 +1,4 @@
-import { DestroyRef, ElementRef, inject } from '@angular/core';
+import { afterNextRender, DestroyRef, ElementRef, inject } from '@angular/core';
 import { EventsService } from '../events.service';
 import { Topics } from '../topics';
 
@@ -12,20 +12,37 @@ export function whileAlive<T extends keyof Topics>(
   inject(DestroyRef).onDestroy(() => events.unsubscribe(topic, handler));
 }
 
-/** Hears a topic while the calling page or modal is on screen; releases only its own handler. */
+/**
+ * Hears a topic while the page or modal is on screen that calls, or in which the calling component
+ * stands; releases only its own handler.
+ */
 export function whileShown<T extends keyof Topics>(
   topic: T,
   handler: (...payload: Topics[T]) => void,
 ) {
   const events = inject(EventsService);
-  const page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  const caller = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  const life = new AbortController();
   const release = () => events.unsubscribe(topic, handler);
   const listen = () => {
     release();
     events.subscribe(topic, handler);
   };
-  page.addEventListener('ionViewWillEnter', listen);
-  // Not WillLeave: a back swipe that is given up fires it on the page that stays.
-  page.addEventListener('ionViewDidLeave', release);
-  inject(DestroyRef).onDestroy(release);
+  const follow = (page: Element) => {
+    page.addEventListener('ionViewWillEnter', listen, { signal: life.signal });
+    // Not WillLeave: a back swipe that is given up fires it on the page that stays.
+    page.addEventListener('ionViewDidLeave', release, { signal: life.signal });
+  };
+  follow(caller);
+  // Ionic tells the page alone, and a part of it may come when the page has entered already.
+  afterNextRender(() => {
+    const page = caller.closest('ion-router-outlet > *, ion-modal > *');
+    if (!page || page === caller || life.signal.aborted) return;
+    follow(page);
+    if (!page.matches('.ion-page-hidden')) listen();
+  });
+  inject(DestroyRef).onDestroy(() => {
+    life.abort();
+    release();
+  });
 }

@@ -67,8 +67,8 @@ export const deviceCalls = {
     err: Err,
     noLoader = false,
   ) => post('userdevices/save_paired_ud', body, ok, err, { overlay: !noLoader }),
-  getGeneralAppliances: (ok: Ok<{ appname: string }[]>, err: Err) =>
-    get('userdevices/general_appliances', ok, err),
+  getGeneralAppliances: (ok: Ok<{ appname: string }[]>, err: Err, loader = true) =>
+    get('userdevices/general_appliances', ok, err, { overlay: loader }),
   /** Addresses on the home network by the devices' local names. */
   getDeviceIPs: (homeId: string, ok: Ok<Record<string, string>>, err: Err, loader = true) =>
     get(url`userdevices/get_ips?home_id=${homeId}`, ok, err, { overlay: loader, quiet: !loader }),

@@ -1,4 +1,4 @@
-import { inject, Service } from '@angular/core';
+import { inject, Service, signal } from '@angular/core';
 import { Phone } from '../../platform/phone/phone';
 import { PartnerAppVersions } from '../brand/app-versions';
 import { AppMeta } from '../model/app-meta';
@@ -32,6 +32,7 @@ export class MetaService {
   private readonly local = inject(LocalService);
   private readonly sql = inject(SqlService);
   private readonly phone = inject(Phone);
+  private readonly renewed = signal(0);
 
   /** -1 when the cloud does not answer. */
   async getMetaService<Kind extends keyof Answers>(kind: Kind): Promise<Answers[Kind] | -1> {
@@ -46,8 +47,9 @@ export class MetaService {
     return answers[kind]() as Answers[Kind];
   }
 
-  /** The text {"meta": AppMeta}. When there is none yet it is fetched for the next time. */
+  /** The text {"meta": AppMeta}. When there is none yet it is fetched: what is computed from it follows. */
   getMetaDataFromLocal(): string | undefined {
+    this.renewed();
     const text = this.local.getMetaData();
     if (!text) void this.recall();
     return text || undefined;
@@ -76,7 +78,7 @@ export class MetaService {
   private async recall() {
     try {
       const kept = await this.sql.readJson<object>(row);
-      if (kept) this.local.setMetaData(JSON.stringify(kept));
+      if (kept) this.renew(JSON.stringify(kept));
       else await this.keep(await this.fetch());
     } catch (error) {
       console.info('Nothing is known about the application', error);
@@ -84,12 +86,17 @@ export class MetaService {
   }
 
   private async keep(meta: AppMeta) {
-    this.local.setMetaData(JSON.stringify({ meta }));
+    this.renew(JSON.stringify({ meta }));
     // The first screen need not wait for the database, which is large.
     if (!this.local.getToken()) return;
     await this.sql
       .replaceJson(row, { meta })
       .catch((error: unknown) => console.error(`${DATABASE} does not keep the meta`, error));
+  }
+
+  private renew(text: string) {
+    this.local.setMetaData(text);
+    this.renewed.update((times) => times + 1);
   }
 
   private fetch = () => new Promise<AppMeta>((ok, err) => this.ds.getMeta(ok, err));

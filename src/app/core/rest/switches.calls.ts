@@ -65,11 +65,13 @@ export const switchCalls = {
     wdId: string,
     ok: Ok<SwitchHistoryEntry[]>,
     err: Err,
+    loader = true,
   ) =>
     get(
       url`userdevices/switch/history?switch_id=${switchId}&time=${time}&switch_no=${switchNo}&wd_id=${wdId}`,
       ok,
       err,
+      { overlay: loader },
     ),
   getSwitchesDetails: (
     switchIds: string[] | undefined,

@@ -1,0 +1,24 @@
+import { inject } from '@angular/core';
+import { Reading, reading } from '../pages/reading';
+import { DataService } from '../rest/data.service';
+import { LocalService } from '../storage/local.service';
+import { midnight, noEnergy, todayOf, TodaysEnergy, todaysEnergy } from './energy';
+
+/** Reads what some devices have used since midnight, for the energy card. */
+export function energyOfToday(devices: () => string[]) {
+  const ds = inject(DataService);
+  const local = inject(LocalService);
+  const energy: Reading<TodaysEnergy> = reading((ok, err) => {
+    const asked = todayOf(devices(), local.getCurrentHome() ?? '');
+    const known = energy.value() ?? noEnergy;
+    ds.postGetEnergyData(asked, (points) => ok(todaysEnergy(points, asked.timefrom, known)), err);
+  });
+  return {
+    ...energy,
+    /** Reads anew when another day has begun since. */
+    renew() {
+      const day = energy.value()?.day;
+      if (day && day !== midnight()) energy.load();
+    },
+  };
+}
