@@ -190,7 +190,8 @@ test('a key of a remote goes to its blaster by the road that is open', async ({
   expect(await platform.sent('device', '/custom/ir')).toMatchObject([{ status: 200 }]);
 
   platform.expectLog(/Failed to load resource/);
-  await platform.post('power', { devices: { [blaster]: { lan: false } } });
+  // Nobody waits long for one that answered a moment ago.
+  await platform.post('power', { devices: { [blaster]: { lan: 'hang' } } });
   await key.click();
   await expect(dialog(page)).toContainText('We cannot communicate with the device');
   expect(await platform.sent('cloud', 'ircustom')).toHaveLength(1);

@@ -136,7 +136,9 @@ test('without the cloud a room is switched off over the home network, as far as 
   await expect(count(page, 'Living Room')).toHaveText('0');
   expect(await orders(platform, livingRoomDimmer)).toEqual([everything]);
 
-  await page.evaluate(() => localStorage.removeItem('wubo_domainMap'));
+  const bedroom = devices.filter(({ room }) => room === 'bedroom').map(({ wd_id }) => wd_id);
+  const gone = Object.fromEntries(bedroom.map((id) => [id, { lan: false }]));
+  await platform.post('power', { devices: gone });
   await press(page, 'Bedroom', 'Switch Off');
   await answer(page, 'Switch Off');
   await expect(dialog(page)).toContainText('Turned Off Only Reachable Devices');

@@ -125,7 +125,8 @@ export interface DeviceState {
   curt?: { pos: number };
   tmst?: { p: number; t: number; rt: number; m: number; f: number };
   lock?: { locked: boolean };
-  health?: number;
+  /** How a pump is: 1 off, 2 normal, 3 overload, 4 dry run. */
+  HS?: number;
 }
 
 export interface Device {

@@ -175,7 +175,7 @@ const newCurtain: Made = {
 };
 const newBoard: Made = { features: { increased_switch_delay: isOff, disable_led_lights: isOff } };
 const newLight: Made = { state: { color: { c: '#ffffff', b: 255, wc: 1, p: 0 } } };
-const newMotor: Made = { state: { health: 2 } };
+const newMotor: Made = { state: { HS: 2 } };
 const newLock: Made = { state: { lock: { locked: true } } };
 
 /** How a device leaves the factory, and is again after it was deleted; outputs are off. */

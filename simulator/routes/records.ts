@@ -99,7 +99,7 @@ export function deviceInfo(device: Device) {
     ...(device.encryptKey && { encryptKey: device.encryptKey }),
     ...(device.phone_number && { phone_number: device.phone_number }),
     ...(device.device_pin && { device_pin: device.device_pin }),
-    ...(device.state.health && { health: device.state.health }),
+    ...(device.state.HS && { health: device.state.HS }),
   };
 }
 

@@ -106,7 +106,7 @@ export const userdevices = new Hono<Signed>()
     return c.json(
       Object.fromEntries(
         c.var.world.devices
-          .filter((device) => device.home === home._id && device.address)
+          .filter((device) => device.home === home._id && device.address && device.lan !== false)
           .map(({ wifi_local_name, address }) => [wifi_local_name, address]),
       ),
     );

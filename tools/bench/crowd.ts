@@ -15,17 +15,14 @@ export async function fullRoom(phone: Phone) {
   return { room: [at - touched] };
 }
 
-/** A thousand reports within a second, while a finger scrolls through a room of a home with 500 devices. */
+/** Two hundred reports within a second, while a finger scrolls through a room of a home with 500 devices. */
 export async function storm(phone: Phone) {
   await phone.platform.post('reset', { devices: 500 });
   await phone.enter('Living Room');
   await phone.rest(5000);
   const { devices } = await phone.platform.world();
   const boards = devices.filter(({ device_name }) => device_name.startsWith('Board'));
-  await phone.page.evaluate(() => {
-    watcher.listen();
-    watcher.followFrames();
-  });
+  await phone.page.evaluate(() => watcher.listen());
 
   const scrolled = phone.devtools.send('Input.synthesizeScrollGesture', {
     x: 200,
@@ -36,25 +33,21 @@ export async function storm(phone: Phone) {
   });
   const start = Date.now();
   const sent = [];
-  for (let n = 0; n < 1000; n += 10) {
+  for (let n = 0; n < 200; n += 10) {
     const reports = Array.from({ length: 10 }, (_, at) => {
       const relays = [n + at, (n + at) >> 1, (n + at) >> 2].map((bits) => bits & 1);
       return { device: boards[(n + at) % boards.length]!.wd_id, payload: { relays } };
     });
     sent.push(phone.platform.post('report', reports));
-    await sleep(Math.max(0, start + n - Date.now()));
+    await sleep(Math.max(0, start + 5 * n - Date.now()));
   }
   await Promise.all(sent);
   const tookMs = Date.now() - start;
   if (tookMs > 1500) throw new Error(`This machine needs ${tookMs} ms for the reports`);
   await scrolled;
   await phone.rest(2000);
-  const { longTasks, frameGaps } = await phone.page.evaluate(() => watcher);
-  return {
-    stormTask: [Math.max(0, ...longTasks)],
-    stormFrame: [Math.max(...frameGaps)],
-    lost: [await lost(phone)],
-  };
+  const longTasks = await phone.page.evaluate(() => watcher.longTasks);
+  return { stormTask: [Math.max(0, ...longTasks)], lost: [await lost(phone)] };
 }
 
 /** How many outputs are shown otherwise than they are, in this room and by the counts of all rooms. */

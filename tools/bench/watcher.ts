@@ -7,9 +7,6 @@ export interface Watcher {
   moved: number;
   longTasks: number[];
   listen(): void;
-  /** Notes the times between frames from now on. */
-  followFrames(): void;
-  frameGaps: number[];
   /** The time at which a frame was painted that shows something of this kind. */
   painted(selector: string): Promise<number>;
   /** Whether something of this kind can be seen on the screen. */
@@ -87,18 +84,8 @@ export function watch(awaited: string) {
     heard: 0,
     moved: 0,
     longTasks: [],
-    frameGaps: [],
     listen() {
       Object.assign(this, { touched: 0, heard: 0, moved: 0, longTasks: [] });
-    },
-    followFrames() {
-      let last = performance.now();
-      const frame = (now: number) => {
-        this.frameGaps.push(now - last);
-        last = now;
-        requestAnimationFrame(frame);
-      };
-      requestAnimationFrame(frame);
     },
     painted,
     sees,

@@ -24,6 +24,8 @@ export interface Topics {
   __entered_home: [];
   /** The cloud refused something: the home that it belongs to may no longer be one of the user's. */
   forbidden: [];
+  /** The message broker ended a connection that had just begun: what is known of the home may be old. */
+  'broker-refusal': [];
   /** A room has another name, or is gone. */
   'room-changed': [];
   'change-tab': [index: number, row?: string];

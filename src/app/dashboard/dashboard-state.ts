@@ -3,7 +3,7 @@ import { commandRoad } from '../core/devices/command-road';
 import { deviceFeed } from '../core/devices/device-feed';
 import { HomeConnection } from '../core/devices/home-connection';
 import { HomeDevices } from '../core/devices/home-devices';
-import { devicesOfHome } from '../core/devices/known-device';
+import { devicesOfHome, KnownDevice } from '../core/devices/known-device';
 import { energyOfToday } from '../core/devices/todays-energy';
 import { HomesState } from '../core/homes/homes-state';
 import { RoomsDeviceList } from '../core/model/device';
@@ -33,12 +33,12 @@ export class DashboardState {
   readonly list = this.ofHome(
     reading<RoomsDeviceList>(
       (ok, err) => this.ds.getSboards(this.home(), ok, err, false, 'wubodevice,swappliance,room'),
-      (list) => {
+      (list, _origin, askedMs) => {
         // Fails for anything but a list, before the cache takes it.
         const devices = devicesOfHome(list);
         // Screens write into their records: the cache takes its copy before.
         this.kept.keep(this.home(), list);
-        this.take(devices);
+        this.take(devices, askedMs);
       },
     ),
   );
@@ -92,11 +92,11 @@ export class DashboardState {
     this.list.value.set(list);
   }
 
-  private take(devices: ReturnType<typeof devicesOfHome>) {
-    this.feed.know(devices);
+  private take(devices: KnownDevice[], askedMs = 0) {
+    this.feed.know(devices, askedMs);
     // The home itself may not have been read either when this list was not.
     this.connection.open();
-    this.connection.listen(devices);
+    this.connection.know(devices);
     this.feed.ask();
     if (!this.list.value()) setTimeout(() => this.waited.set(true), firstWordMs);
     if (this.reportsPower() && this.online()) this.energy.load();

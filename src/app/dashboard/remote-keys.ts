@@ -87,7 +87,8 @@ export class RemoteKeys {
       const internet = this.local.getInternetStatus();
       return roadOf(reachabilityCode(internet, !!heard?.(), !!answers?.()), false);
     };
-    if (road() === 'unreachable' && blaster) await soon(this.state.feed.search(blaster));
+    // A look at a blaster that may have gone takes less time than a signal to it.
+    if (road() !== 'cloud' && blaster) await this.state.feed.search(blaster);
     return road();
   }
 }

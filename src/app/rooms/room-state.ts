@@ -1,4 +1,4 @@
-import { computed, inject, Service, Signal, signal } from '@angular/core';
+import { computed, inject, Service, signal } from '@angular/core';
 import { AppConstants } from '../core/brand/app-constants';
 import { commandRoad } from '../core/devices/command-road';
 import { deviceFeed } from '../core/devices/device-feed';
@@ -7,12 +7,7 @@ import { LiveDevice } from '../core/devices/live-device';
 import { energyOfToday } from '../core/devices/todays-energy';
 import { Say } from '../core/dialogs/say.service';
 import { outputName } from '../core/help/devices';
-import {
-  DeviceInfo,
-  DeviceReachability,
-  RoomSwitches,
-  SwitchAppliance,
-} from '../core/model/device';
+import { DeviceInfo, RoomSwitches, SwitchAppliance } from '../core/model/device';
 import { afterFrame } from '../core/pages/after-frame';
 import { slidIn } from '../core/pages/on-entry';
 import { reading } from '../core/pages/reading';
@@ -34,10 +29,6 @@ export interface RoomVisit {
   room_name: string;
   /** The home. */
   def: string;
-  /** What the rooms tab knows of the home's devices. */
-  device_statuses?: Record<string, DeviceReachability>;
-  /** What this screen knows of the room's devices, for the rooms tab when it is shown again. */
-  devices?: Signal<readonly LiveDevice[]>;
 }
 
 const refreshMs = 1500;
@@ -71,7 +62,7 @@ export class RoomState {
       };
       this.ds.getSwitchesInRoom(this.visit()!.room_id, take, err, cacheFirst);
     },
-    (answer) => this.take(answer),
+    (answer, origin, askedMs) => this.take(answer, origin ? askedMs : 0),
   );
   readonly energy = energyOfToday(() => Object.keys(this.devicesInfo));
   readonly refreshing = signal(false);
@@ -121,7 +112,6 @@ export class RoomState {
   readonly getSwitchesData = () => {
     const visit = this.visit();
     if (!visit) return;
-    visit.devices = this.feed.devices;
     // A page that lay over this one may have changed the records.
     this.feed.changed();
     this.list.load();
@@ -135,10 +125,11 @@ export class RoomState {
     if (toast) this.say.toast('common.refreshing');
   }
 
-  private take(answer: RoomSwitches) {
+  /** The cloud was asked at that time; the cache has none. */
+  private take(answer: RoomSwitches, askedMs = 0) {
     const { devicesInfo = {}, power_flag } = answer;
     this.devicesInfo = devicesInfo;
-    this.feed.know(devicesOfRoom(answer), this.visit()?.device_statuses);
+    this.feed.know(devicesOfRoom(answer), askedMs);
     afterFrame(() => this.feed.ask());
     // The cache has no flag of its own, and the chart must not push the tiles away when it comes.
     const reports = Object.values(devicesInfo).some(({ reports_power }) => reports_power);

@@ -17,7 +17,6 @@ import { LocalService } from '../core/storage/local.service';
 import { SupportModals } from '../support/support.modals';
 import { GroupSwitch, groupSwitches } from './group-switches';
 import { LiveRoom } from './live-room';
-import type { RoomVisit } from './room-state';
 
 const { MOTORS, LOCKS, DOOR_SENSORS, TY_SMART_CAM, TT_GATEWAYS } = AppConstants;
 /** Devices with screens of their own; all others show their switches. */
@@ -54,7 +53,7 @@ export class RoomsState {
       };
       this.ds.getRooms(this.home!, take, err);
     },
-    (answer) => this.take(answer),
+    (answer, origin, askedMs) => this.take(answer, origin ? askedMs : 0),
   );
   readonly rooms = signal<readonly LiveRoom[]>([]);
   /** What group control can switch. */
@@ -92,8 +91,6 @@ export class RoomsState {
       !this.ownScreens().length &&
       !this.switches().length,
   );
-  /** The room that was opened from here last. */
-  visit?: RoomVisit | undefined;
   private home?: string | undefined;
 
   constructor() {
@@ -105,13 +102,6 @@ export class RoomsState {
       // The status is stored when everyone has heard of it.
       if (status === 'online') queueMicrotask(this.load);
     });
-  }
-
-  /** On the way back from a room, whose screen has heard its devices meanwhile. */
-  enter() {
-    for (const device of this.visit?.devices?.() ?? []) this.feed.device(device.id)?.learn(device);
-    this.visit = undefined;
-    this.load();
   }
 
   readonly load = () => {
@@ -137,11 +127,11 @@ export class RoomsState {
     this.rooms.update((rooms) => rooms.toSorted((a, b) => position(a) - position(b)));
   }
 
-  private take(answer: HomeRooms) {
+  private take(answer: HomeRooms, askedMs = 0) {
     const rooms = withId(answer[0]?.rooms, 'room_id');
     const known = new Map(this.rooms().map((room) => [room.record().room_id, room]));
     const devices = devicesOfRoomsTab(answer);
-    this.feed.know(devices);
+    this.feed.know(devices, askedMs);
     this.rooms.set(
       rooms.map((record) => {
         const room = known.get(record.room_id);
@@ -159,7 +149,7 @@ export class RoomsState {
     // The next tap is likely one on a room, which shows the colours of its switches.
     import('./switches-in-room.page').catch(() => undefined);
     this.meta.getMetaDataFromLocal();
-    this.connection.listen(devices);
+    this.connection.know(devices);
     // After a restart without internet the addresses of the last time are all there is.
     await this.local.updateDomainMap2();
     this.feed.ask();

@@ -212,15 +212,13 @@ export class RoomsPage {
   protected readonly opening = signal<string | undefined>(undefined);
 
   constructor() {
-    onEntry(() => this.home.enter());
+    onEntry(this.home.load);
   }
 
   protected goToSwitchesinTheRoom(room: LiveRoom) {
     const { room_id, room_name } = room.record();
-    const device_statuses = this.home.feed.statuses();
     const def = this.local.getCurrentHome() ?? '';
-    this.home.visit = { room_id, room_name, def, device_statuses };
-    void this.navCtrl.push('SwitchesInRoomPage', this.home.visit);
+    void this.navCtrl.push('SwitchesInRoomPage', { room_id, room_name, def });
   }
 
   protected goToStats(tile: LiveSwitch) {

@@ -9,15 +9,26 @@ import { ENVIRONMENT } from '../brand/environment';
 import { EventsService } from '../events.service';
 import { DeviceMessage } from '../model/device-message';
 import { LocalService } from '../storage/local.service';
+import { Broker } from './broker';
 import { DeviceMqttService } from './device-mqtt.service';
 
 vi.stubGlobal('WebSocket', NodeWebSocket);
 
-/** A real broker, which knows the password "new" alone and notes what it is told. */
+/**
+ * A real broker, which knows the password "new" alone and notes what it is told. It ends the connection
+ * of whoever asks for the device "gone", and takes nothing while it is `busy`.
+ */
 async function startBroker() {
   const broker = await Aedes.createBroker();
   const told: string[] = [];
-  broker.authenticate = (_client, _user, password, done) => done(null, String(password) === 'new');
+  const state = { busy: false, logins: [] as number[] };
+  broker.authenticate = (_client, _user, password, done) => {
+    state.logins.push(performance.now());
+    done(null, String(password) === 'new');
+  };
+  broker.authorizePublish = (_client, { topic }, done) => {
+    if (!state.busy) done(topic.includes('gone') ? new Error('Not a device of this home') : null);
+  };
   broker.on('publish', ({ topic, payload }, client) => {
     if (client) told.push(`${topic} ${String(payload)}`);
   });
@@ -31,6 +42,7 @@ async function startBroker() {
   await new Promise<void>((listening) => server.listen(0, '127.0.0.1', listening));
   return {
     told,
+    state,
     port: (server.address() as AddressInfo).port,
     say: (topic: string, message: unknown, retain = false) => {
       const payload = typeof message === 'string' ? message : JSON.stringify(message);
@@ -134,13 +146,48 @@ describe('DeviceMqttService', () => {
     expect(Date.now() - cutAt).toBeLessThan(400);
   });
 
-  it('takes up a newer password', async () => {
+  it('says that its password is refused, and takes up a newer one', async () => {
     vi.spyOn(console, 'warn').mockReturnValue(undefined);
+    const refused = vi.fn();
+    TestBed.inject(EventsService).subscribe('broker-refusal', refused);
     mqtt.connect('home', 'old');
-    await vi.waitFor(() => expect(console.warn).toHaveBeenCalled());
+    await vi.waitFor(() => expect(refused).toHaveBeenCalled());
     expect(mqtt.mqttClosed()).toBe(true);
     mqtt.connect('home', 'new');
     await connected();
+  });
+
+  it('asks less and less often for a device that the home no longer has, until it is forgotten', async () => {
+    const refused = vi.fn();
+    TestBed.inject(EventsService).subscribe('broker-refusal', refused);
+    await connect();
+    mqtt.subscribeDevicesForStatus('gone');
+    mqtt.unsafePublish('gone');
+    const { logins } = broker.state;
+    await vi.waitFor(() => expect(logins).toHaveLength(4), 5000);
+    const pauses = logins.slice(1).map((loginMs, at) => loginMs - logins[at]!);
+    // By much more, but a busy machine stretches short ones.
+    expect(pauses[2]).toBeGreaterThan(pauses[0]!);
+    expect(refused.mock.calls.length).toBeGreaterThan(2);
+
+    expect(mqtt.forgetOthers(['lamp'])).toBe(true);
+    expect(mqtt.forgetOthers(['lamp', 'new'])).toBe(false);
+    broker.told.length = 0;
+    wake();
+    await vi.waitFor(() => expect(broker.told).toEqual(['WU/lamp/home/ping/set a']));
+    await report({ relays: [1] });
+    await hears({ device_id: 'lamp' });
+    expect(logins).toHaveLength(5);
+  });
+
+  it('delivers again what was lost with the connection', async () => {
+    await connect();
+    broker.state.busy = true;
+    TestBed.inject(Broker).publish('WU/lamp/note', 'once', { qos: 1, retain: false });
+    await new Promise((done) => setTimeout(done, 50));
+    broker.state.busy = false;
+    broker.cut();
+    await vi.waitFor(() => expect(broker.told).toContain('WU/lamp/note once'), 2000);
   });
 
   it('tells presence from having been heard', async () => {
@@ -178,10 +225,14 @@ describe('DeviceMqttService', () => {
       curt: null,
     });
     await broker.say('OP/user/notification', '[{}]');
+    await broker.say('OP/user/notification', { device_id: 'lamp', status: 2, data: {} });
     await broker.say('WU/unknown/home/ping/get', 'garbage');
     await report({ last: true });
     await hears({ data: { ...known.data, other: { last: true } } });
-    expect(heard.every(({ device_id }) => device_id === 'lamp')).toBe(true);
+    const spoken = heard.filter(({ device_id }) => device_id);
+    expect(spoken.every(({ device_id, status }) => device_id === 'lamp' && status === 3)).toBe(
+      true,
+    );
   });
 
   it('reads encrypted reports with the key of the device', async () => {
@@ -228,7 +279,10 @@ describe('DeviceMqttService', () => {
       await hears({ status: status === '1' ? 1 : 2, data: { switch: { relays: [1] }, other: {} } });
       heard = [];
       broker.told.length = 0;
-      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + seconds * 1000 });
+      const nowMs = performance.now();
+      vi.spyOn(performance, 'now').mockImplementation(() => nowMs + seconds * 1000);
+      // People and networks set the clock back.
+      vi.useFakeTimers({ toFake: ['Date'], now: 0 });
       mqtt.unsafePublish('lamp', null, null, respect, force);
       if (asks)
         await vi.waitFor(() => expect(broker.told).toEqual(['WU/lamp/ask a', 'WU/lamp/too a']));

@@ -28,12 +28,25 @@ export interface PublishOptions {
   retain: boolean;
 }
 
+/** Times count by `performance.now()`: people and networks set the phone's own clock. */
 interface HeardDevice {
   /** 1: present; 2: absent; 3: heard although its presence says absent. */
   status?: number;
   lastSeenMs?: number;
   heardMs?: number;
   data: DeviceData;
+}
+
+/** How this phone speaks with a device. */
+interface Line {
+  /** Where the device speaks, beside the topic of its home. */
+  topics: Set<string>;
+  /** Where it listens, unless it does so where all of its home do. */
+  publishTopics?: string[];
+  /** Opens its encrypted reports. */
+  key?: string;
+  /** A screen asked for it: each connection asks again. */
+  wanted?: boolean;
 }
 
 const freshMs = 10_000;
@@ -47,13 +60,10 @@ export class DeviceMqttService {
   private readonly local = inject(LocalService);
 
   private readonly devices = new Map<string, HeardDevice>();
-  private readonly payloadKeys = new Map<string, string>();
-  private readonly publishTopics = new Map<string, string[]>();
-  private readonly deviceTopics = new Set<string>();
-  /** Devices that a screen asked for. */
-  private readonly wanted = new Set<string>();
+  private readonly lines = new Map<string, Line>();
   private newTopics: string[] = [];
   private refused = false;
+  private startedMs = 0;
 
   private readonly text = new TextDecoder();
   private readonly ask = inTurns(([topic, options]: [string, PublishOptions]) =>
@@ -75,28 +85,47 @@ export class DeviceMqttService {
 
   /** Forgets the devices too: the next connection may be that of another home. */
   disconnect() {
-    this.deviceTopics.clear();
-    this.wanted.clear();
-    this.payloadKeys.clear();
+    this.lines.clear();
     this.broker.disconnect();
+  }
+
+  /**
+   * These are all devices of the home. Others are no longer asked or listened to, which the broker
+   * would not allow; false when there were none.
+   */
+  forgetOthers(deviceIds: string[]): boolean {
+    const known = new Set(deviceIds);
+    const gone = [...this.lines].filter(([id]) => !known.has(id));
+    for (const [id] of gone) {
+      this.lines.delete(id);
+      this.devices.delete(id);
+    }
+    const topics = gone.flatMap(([, line]) => [...line.topics]);
+    if (topics.length) this.broker.unsubscribe(topics);
+    return gone.length > 0;
   }
 
   mqttClosed(): boolean {
     return !this.local.isDemoUser() && this.broker.state !== 'CONNECTED';
   }
 
-  subscribeDevicesForStatus(deviceId: string) {
-    this.listen(`WU/${deviceId}/status`);
+  /** When the connection began that has brought every change since; never while there is none. */
+  get connectedMs(): number {
+    return this.mqttClosed() ? Infinity : this.startedMs;
   }
 
-  subscribeMqttExtra(names: TopicNames, template: string) {
-    this.listen(solveWildCards(names, template));
+  subscribeDevicesForStatus(deviceId: string) {
+    this.listen(deviceId, `WU/${deviceId}/status`);
+  }
+
+  subscribeMqttExtra(names: TopicNames & { wd_id: string }, template: string) {
+    this.listen(names.wd_id, solveWildCards(names, template));
   }
 
   /** The template may list several topics, separated by commas. */
   savePubTopics(names: TopicNames & { wd_id: string }, template: string) {
     const topics = solveWildCards(names, template).split(',').filter(Boolean);
-    this.publishTopics.set(names.wd_id, topics);
+    this.lineTo(names.wd_id).publishTopics = topics;
   }
 
   /**
@@ -116,10 +145,11 @@ export class DeviceMqttService {
       this.events.publish('_mqt', { status: 1, data, device_id: deviceId });
       return true;
     }
-    if (key) this.payloadKeys.set(deviceId, key);
-    this.wanted.add(deviceId);
+    const line = this.lineTo(deviceId);
+    if (key) line.key = key;
+    line.wanted = true;
     const device = this.devices.get(deviceId);
-    const agedMs = Date.now() - (device?.lastSeenMs ?? 0);
+    const agedMs = performance.now() - (device?.lastSeenMs ?? -Infinity);
     const known = agedMs <= freshMs || (respectStatus && device?.status === 1);
     if (known && !force) {
       setTimeout(() => this.announce(deviceId), repeatAfterMs);
@@ -158,34 +188,35 @@ export class DeviceMqttService {
 
   /** Subscribes home and user again when the broker had refused them. */
   checkSubscriber() {
-    if (!this.refused) return;
-    this.deviceTopics.clear();
-    this.start();
+    if (this.refused) this.start();
   }
 
   /** Runs with every connection: listens to everything wanted and only then asks, so that no answer is missed. */
   private start() {
     this.events.publish('broker-connected');
+    this.startedMs = performance.now();
     // What was heard before the connection broke may no longer be so.
     for (const device of this.devices.values()) {
       device.data = {};
       delete device.lastSeenMs;
     }
-    const topics = [`WU/+/${this.local.getCurrentHome()}/ping/get`, ...this.deviceTopics];
+    const lines = [...this.lines];
+    const topics = lines.flatMap(([, line]) => [...line.topics]);
+    topics.push(`WU/+/${this.local.getCurrentHome()}/ping/get`);
     const user = this.local.getUser()._id;
     if (user) topics.push(`OP/${user}/notification`);
     this.newTopics = [];
-    const wanted = [...this.wanted];
     this.broker.subscribe(topics, (refusal) => {
       this.refused = refusal !== null;
-      for (const deviceId of wanted) this.ping(deviceId);
+      for (const [deviceId, { wanted }] of lines) if (wanted) this.ping(deviceId);
     });
   }
 
   /** Subscriptions made in one go travel together. */
-  private listen(topic: string) {
-    if (!topic || this.deviceTopics.has(topic) || this.local.isDemoUser()) return;
-    this.deviceTopics.add(topic);
+  private listen(deviceId: string, topic: string) {
+    const { topics } = this.lineTo(deviceId);
+    if (!topic || topics.has(topic) || this.local.isDemoUser()) return;
+    topics.add(topic);
     if (this.broker.state !== 'CONNECTED') return;
     if (!this.newTopics.length) {
       queueMicrotask(() => {
@@ -199,7 +230,7 @@ export class DeviceMqttService {
   /** Without a connection the next start asks. */
   private ping(deviceId: string, options: PublishOptions = { qos: 1, retain: false }) {
     if (this.broker.state !== 'CONNECTED') return;
-    const own = this.publishTopics.get(deviceId);
+    const own = this.lines.get(deviceId)?.publishTopics;
     const topics = own?.length ? own : [`WU/${deviceId}/${this.local.getCurrentHome()}/ping/set`];
     for (const topic of topics) this.ask([topic, options]);
   }
@@ -208,7 +239,8 @@ export class DeviceMqttService {
     const [root, deviceId = '', ...rest] = topic.split('/');
     if (root === 'OP') {
       const message = readRecord(text);
-      if (message) this.events.publish('_mqt', message);
+      // Only a device speaks for itself.
+      if (message) this.events.publish('_mqt', { ...message, device_id: undefined });
       return;
     }
     if (rest.join() !== 'status') this.takeReport(deviceId, text);
@@ -226,12 +258,11 @@ export class DeviceMqttService {
       return;
     }
     if (device.status !== 1) device.status = 3;
-    device.lastSeenMs = Date.now();
-    device.heardMs = performance.now();
+    device.lastSeenMs = device.heardMs = performance.now();
   }
 
   private decrypted(deviceId: string, report?: Record<string, unknown>) {
-    const key = this.payloadKeys.get(deviceId);
+    const key = this.lines.get(deviceId)?.key;
     if (!key || typeof report?.payload !== 'string' || typeof report.meta !== 'string')
       return report;
     return readRecord(getMqttPayload(report.payload, report.meta, key) ?? '');
@@ -240,6 +271,12 @@ export class DeviceMqttService {
   private announce(deviceId: string) {
     const message = this.lastMessage(deviceId);
     if (message) this.events.publish('_mqt', message);
+  }
+
+  private lineTo(deviceId: string): Line {
+    const line = this.lines.get(deviceId) ?? { topics: new Set<string>() };
+    this.lines.set(deviceId, line);
+    return line;
   }
 
   private deviceOf(deviceId: string): HeardDevice {

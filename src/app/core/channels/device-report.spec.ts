@@ -25,6 +25,9 @@ describe('mergeReport', () => {
     ],
     ['other fields add up', { fw: '2', up: 1 }, { other: { rssi: -60, fw: '2', up: 1 } }],
     ['relays that are no list', { relays: 'on', switch: { relays: 1 } }, {}],
+    ['relays of which one is unknown', { relays: [null, 1], switch: { relays: [{}, 1] } }, {}],
+    ['dimmers that are no numbers', { switch: { relays: [1], dimmers: [null] } }, {}],
+    ['an event without a name', { ev: { val: '1' } }, {}],
     ['readings that are no lists', { sns: { temp: 21 } }, {}],
     ['readings without records', { sns: { temp: [null] } }, {}],
   ];

@@ -14,13 +14,22 @@ export function readRecord(text: string): WireRecord | undefined {
   return undefined;
 }
 
-const isFilledList = (value: unknown) => Array.isArray(value) && value.length > 0;
+const isNumber = (value: unknown) =>
+  value !== '' && ['number', 'string'].includes(typeof value) && Number.isFinite(Number(value));
+const isRelay = (value: unknown) => typeof value === 'boolean' || isNumber(value);
+const isListOf = (isOne: (value: unknown) => boolean) => (value: unknown) =>
+  Array.isArray(value) && value.every(isOne);
+const isRelays = isListOf(isRelay);
 const isBoard = (value: unknown) =>
-  isRecord(value) && (value.relays === undefined || Array.isArray(value.relays));
-const isPower = (value: unknown) => typeof value === 'number' || isRecord(value);
-const isReadings = (value: unknown) =>
   isRecord(value) &&
-  Object.values(value).every((readings) => Array.isArray(readings) && readings.every(isRecord));
+  isRelays(value.relays ?? []) &&
+  isNumber(value.dimmer ?? 0) &&
+  isListOf(isNumber)(value.dimmers ?? []);
+const isPower = (value: unknown) => isNumber(value) || isRecord(value);
+const isReadings = (value: unknown) =>
+  isRecord(value) && Object.values(value).every(isListOf(isRecord));
+const isEvent = (value: unknown): value is DeviceEventMessage['ev'] =>
+  isRecord(value) && typeof value.name === 'string';
 
 /**
  * Takes a device's report into what it said before and gives back the event that it carries.
@@ -32,14 +41,14 @@ export function mergeReport(
 ): DeviceEventMessage['ev'] | undefined {
   const known: WireRecord = {};
   if (isBoard(board)) known.switch = board;
-  if (isFilledList(relays)) known.switch = { relays };
+  if (Array.isArray(relays) && relays.length && isRelays(relays)) known.switch = { relays };
   if (isRecord(color)) known.color = color;
   if (isPower(power)) known.power = power;
   if (isPower(p)) known.power = p;
   if (isReadings(sns)) known.sns = sns;
   if (isRecord(curt)) known.curt = curt;
   Object.assign(data, known);
-  if (isRecord(ev)) return ev as DeviceEventMessage['ev'];
+  if (isEvent(ev)) return ev;
   data.other = { ...data.other, ...other };
   return undefined;
 }

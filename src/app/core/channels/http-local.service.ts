@@ -15,6 +15,7 @@ interface LanCall {
   query?: Record<string, string> | undefined;
   body?: string;
   unsigned?: boolean | undefined;
+  limitMs?: number | undefined;
 }
 
 /** Signed requests to devices on the home network. Each stream brings one answer or one failure. */
@@ -27,8 +28,8 @@ export class HttpLocalService {
     return this.send<Answer>({ base: this.baseOf(name), path, query, deviceId });
   }
 
-  ping<Answer>(url: string, deviceId?: string, unsigned?: boolean) {
-    return this.send<Answer>({ base: '', path: url, deviceId, unsigned });
+  ping<Answer>(url: string, deviceId?: string, unsigned?: boolean, limitMs?: number) {
+    return this.send<Answer>({ base: '', path: url, deviceId, unsigned, limitMs });
   }
 
   /** `absolute`: the first argument is an address with its scheme and not a device's name. */
@@ -69,6 +70,7 @@ export class HttpLocalService {
     query,
     body,
     unsigned,
+    limitMs = timeoutMs,
   }: LanCall): Observable<Answer> {
     return defer(() => {
       if (base === undefined) throw new Error('Nobody knows the address');
@@ -80,7 +82,7 @@ export class HttpLocalService {
         url: url + signature + (more && (url.includes('?') ? '&' : '?') + more),
         headers: { 'Content-Type': 'application/x-www-form-urlencoded' },
         body,
-        timeoutMs,
+        timeoutMs: limitMs,
       });
     }).pipe(
       catchError(() => throwError(() => makeErrObj())),

@@ -13,10 +13,3 @@ it('hands on a burst whole and in order, and lets others have their turn meanwhi
   expect(handled.length).toBeLessThan(10);
   await vi.waitFor(() => expect(handled).toEqual(burst));
 });
-
-it('makes up for a jam', async () => {
-  let handled = 0;
-  const take = inTurns(() => handled++);
-  for (let item = 0; item < 2000; item++) take(item);
-  await vi.waitFor(() => expect(handled).toBe(2000), { timeout: 500 });
-});

@@ -37,14 +37,15 @@ export class LocalCommService {
     return this.command(name, '/custom/ir', apikey, body, deviceId);
   }
 
-  /** Any answer means that the device is there. */
+  /** Any answer within the limit means that the device is there. */
   pingDevice<Answer = LanDeviceState>(
     start: string,
     rest: string,
     deviceId?: string,
     unsigned?: boolean,
+    limitMs?: number,
   ): Observable<Answer> {
-    return this.httpLocal.ping<Answer>(start + rest, deviceId, unsigned);
+    return this.httpLocal.ping<Answer>(start + rest, deviceId, unsigned, limitMs);
   }
 
   getConf<Answer = unknown>(name: string, path: string, deviceId?: string): Observable<Answer> {
@@ -62,23 +63,15 @@ export class LocalCommService {
   }
 
   /** Keeps a switch action for the cloud: `ok` once it is stored, `err` when there is no room or no database. */
-  triggerSwitch(
-    command: SwitchCommand,
-    ok: () => void,
-    err: () => void,
-    user?: string,
-  ): Promise<void> {
-    return this.buffer.append(command, user).then(ok, (failure: unknown) => {
+  triggerSwitch(command: SwitchCommand, ok: () => void, err: () => void): Promise<void> {
+    return this.pushInOfflineBuffer(command).then(ok, (failure: unknown) => {
       console.error('A switch action was not kept', failure);
       err();
     });
   }
 
-  /** The action belongs to whoever is signed in, unless a user is named. */
-  pushInOfflineBuffer(command: SwitchCommand, user?: string) {
-    const nobody = () => undefined;
-    void this.triggerSwitch(command, nobody, nobody, user);
-  }
+  /** Resolves when the action is stored for the next upload of whoever is signed in. */
+  pushInOfflineBuffer = (command: SwitchCommand): Promise<void> => this.buffer.append(command);
 
   private command<Answer = unknown>(
     name: string,

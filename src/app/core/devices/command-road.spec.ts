@@ -6,6 +6,7 @@ import { LanHttp, LanRequest } from '../../platform/lan-http/lan-http';
 import { Sound } from '../../platform/sound/sound';
 import { DeviceMqttService } from '../channels/device-mqtt.service';
 import { OfflineBuffer } from '../channels/offline-buffer.service';
+import { Err, Ok } from '../model/http-error';
 import { LocalService } from '../storage/local.service';
 import { CommandRoad } from './command-road';
 import { DeviceFeed } from './device-feed';
@@ -68,6 +69,8 @@ describe('CommandRoad', () => {
           provide: OfflineBuffer,
           useValue: {
             append: async ({ device }: { device: string }) => sent.push(`kept ${device}`),
+            upload: (post: (body: object, ok: Ok, err: Err) => void) =>
+              new Promise((ok, err) => post({ actions: ['all that is kept'] }, ok, err)),
           },
         },
       ],
@@ -113,21 +116,17 @@ describe('CommandRoad', () => {
 
   const byCloud = ['deviceevents/switch'];
   const atHome = 'POST /api/switch key=1&value=1';
+  const foundAtHome = ['userdevices/get_ips', 'GET /api/switch', atHome];
+  const told = ['kept board', 'deviceevents/offline_sync'];
   const roads: [Screen, code: string, preferLocal: boolean, sent: string[], alerts: string[]][] = [
     ['dashboard', '110', false, byCloud, []],
     ['rooms', '111', false, byCloud, []],
-    ['room', '111', true, [atHome, 'deviceevents/offline_sync'], []],
+    ['room', '111', true, [atHome, ...told], []],
     ['room', '011', false, [atHome, 'kept board'], []],
-    ['rooms', '100', false, [], ['common.unableToCommunicate']],
+    ['rooms', '100', false, [...foundAtHome, ...told], []],
+    ['dashboard', '100', false, [...foundAtHome, ...told], []],
     ['room', '010', false, [], ['common.unableToCommunicate']],
     ['rooms', '-111', false, [], []],
-    [
-      'dashboard',
-      '100',
-      false,
-      ['userdevices/get_ips', 'GET /api/switch', atHome, 'deviceevents/offline_sync'],
-      [],
-    ],
   ];
   it.each(roads)(
     '%s: %s (home network preferred: %s) sends %j',
@@ -148,9 +147,9 @@ describe('CommandRoad', () => {
     lan = () => undefined;
     const tile = open('dashboard', false);
     road.turn(tile);
-    await pass(5);
-    expect(tile.busy()).toBe(true);
     await pass(secondMs);
+    expect(tile.busy()).toBe(true);
+    await pass(3 * secondMs);
     expect(sent).toEqual(['userdevices/get_ips', 'GET /api/switch']);
     expect([tile.busy(), tile.on(), shown.length]).toEqual([false, false, 1]);
   });
@@ -243,14 +242,15 @@ describe('CommandRoad', () => {
   it('offers a text message to a device with a telephone, and the retry to others', async () => {
     const phone = TestBed.inject(TestSurroundings);
     const tile = open('room', false);
+    localStorage.setItem('wubo_internet', 'offline');
     road.turn(tile);
-    await pass(10);
+    await pass(100);
     void (shown[0]!.buttons[1]!.handler as () => void)();
     expect(retry).toHaveBeenCalledOnce();
     const { info } = tile.device.about();
     Object.assign(info, { phone_number: '900', connectivity_type: 2 });
     road.turn(tile);
-    await pass(10);
+    await pass(100);
     expect(shown[1]!.buttons.map(({ text }) => text)).toEqual([
       'common.cancel',
       'CommandRoad.turnOn',
@@ -262,7 +262,7 @@ describe('CommandRoad', () => {
 
     const offered = async (output = tile, on?: boolean) => {
       road.turn(output, on);
-      await pass(10);
+      await pass(5 * secondMs);
       return shown.at(-1)!.buttons[1]!.text;
     };
     expect(await offered(), 'it may be on by now').toBe('CommandRoad.turnOff');
@@ -270,6 +270,17 @@ describe('CommandRoad', () => {
     reports(0);
     feed.device('board')!.heard.set(false);
     expect(await offered(), 'it said itself that it is off').toBe('CommandRoad.turnOn');
+  });
+
+  it('takes the road at home after the cloud did not reach a lamp that answers there', async () => {
+    cloud = () => ({ status: 424, body: {} });
+    const tile = open('room', true, true);
+    for (let tap = 0; tap < 2; tap++) {
+      road.turn(tile);
+      await pass(secondMs);
+    }
+    expect(sent.slice(0, 2)).toEqual([...byCloud, atHome]);
+    expect(tile.on()).toBe(true);
   });
 
   it('keeps what a lamp reported while its answer on the home network was on its way', async () => {
@@ -306,5 +317,15 @@ describe('CommandRoad', () => {
     road.move(curtain, 'open');
     await pass(secondMs);
     expect(curtain.answers(), 'the next tap looks for another road').toBe(false);
+
+    lan = () => ({ status: 200, body: {} });
+    sent = [];
+    road.move(curtain, 'open');
+    road.move(curtain, 'stop');
+    await pass(secondMs);
+    expect(sent, 'it is looked for again').toEqual([
+      'GET /api/switch',
+      'POST /api/curt key=control&value=0',
+    ]);
   });
 });

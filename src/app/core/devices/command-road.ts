@@ -3,12 +3,14 @@ import { TranslateService } from '@ngx-translate/core';
 import { AppConstants } from '../brand/app-constants';
 import { DeviceMqttService } from '../channels/device-mqtt.service';
 import { LocalCommService } from '../channels/local-comm.service';
+import { OfflineBuffer } from '../channels/offline-buffer.service';
 import { SmsService } from '../channels/sms.service';
 import { AlertService } from '../dialogs/alert.service';
 import { LoaderService } from '../dialogs/loader.service';
 import { ToastService } from '../dialogs/toast.service';
 import { getSmsMessage } from '../help/devices';
 import { SwitchCommand } from '../model/command';
+import { HttpErrorObject } from '../model/http-error';
 import { DataService } from '../rest/data.service';
 import { LocalService } from '../storage/local.service';
 import { DeviceFeed } from './device-feed';
@@ -38,12 +40,15 @@ export class CommandRoad {
   private readonly mqtt = inject(DeviceMqttService);
   private readonly local = inject(LocalService);
   private readonly localComm = inject(LocalCommService);
+  private readonly buffer = inject(OfflineBuffer);
   private readonly probe = inject(DeviceProbe);
   private readonly alert = inject(AlertService);
   private readonly toast = inject(ToastService);
   private readonly loader = inject(LoaderService);
   private readonly sms = inject(SmsService);
   private readonly translate = inject(TranslateService);
+  /** What is to be done with curtains that are being looked for: the last word counts. */
+  private readonly moves = new Map<LiveDevice, () => void>();
 
   constructor(
     private readonly feed: DeviceFeed,
@@ -65,6 +70,20 @@ export class CommandRoad {
 
   /** Moves a curtain; only `set` takes a position, from 0 to 100. */
   move(curtain: LiveDevice, move: CurtainMove, position?: number) {
+    const { moves } = this;
+    const go = () => this.sendMove(curtain, move, position);
+    if (this.roadTo(curtain) !== 'unreachable') return go();
+    const searching = moves.has(curtain);
+    moves.set(curtain, go);
+    if (searching) return;
+    void this.feed.search(curtain).then(() => {
+      const last = moves.get(curtain);
+      moves.delete(curtain);
+      last?.();
+    });
+  }
+
+  private sendMove(curtain: LiveDevice, move: CurtainMove, position?: number) {
     const road = this.roadTo(curtain);
     if (road === 'unreachable') this.explainUnreachable();
     if (road === 'cloud') {
@@ -116,8 +135,7 @@ export class CommandRoad {
       case 'local':
         return this.sendHome(tile, command, attempt);
       case 'unreachable':
-        if (this.feed.rules.unreachable === 'search' && !searched)
-          return void this.search(tile, command, attempt);
+        if (!searched) return void this.search(tile, command, attempt);
         tile.end(attempt);
         if (!this.offerSms(tile, attempt)) this.explainUnreachable();
         return;
@@ -144,8 +162,13 @@ export class CommandRoad {
       if (demo || freesOnAgreement) tile.end(attempt);
       if (done) attempt.agreed?.();
     };
+    const refused = (failure?: HttpErrorObject) => {
+      // The cloud does not reach the device: the next tap looks for another road.
+      if (failure?.status === 424) tile.device.heard.set(false);
+      tile.end(attempt);
+    };
     attempt.sent = true;
-    this.ds.postTriggerSwitch(command, agreed, () => tile.end(attempt));
+    this.ds.postTriggerSwitch(command, agreed, refused);
   }
 
   private sendHome(tile: LiveSwitch, command: SwitchCommand, attempt: Attempt) {
@@ -174,12 +197,17 @@ export class CommandRoad {
       });
   }
 
-  /** What was switched without the cloud still belongs into its history. */
+  /** What was switched without the cloud still belongs into its history: stored first, it cannot get lost. */
   private tellCloud(command: SwitchCommand) {
-    const { _id: user } = this.local.getUser();
-    const later = () => this.localComm.pushInOfflineBuffer(command, user);
-    if (this.local.getInternetStatus() !== 'online') return later();
-    this.ds.postOfflineSync({ actions: [command] }, () => undefined, later);
+    this.localComm
+      .pushInOfflineBuffer(command)
+      .then(() => {
+        if (this.local.getInternetStatus() !== 'online') return undefined;
+        return this.buffer.upload((body, ok, err) => this.ds.postOfflineSync(body, ok, err));
+      })
+      .catch((failure: unknown) =>
+        console.info('The cloud has not heard of a command yet', failure),
+      );
   }
 
   private put({ device, no }: LiveSwitch, { on }: Attempt) {
@@ -216,7 +244,7 @@ export class CommandRoad {
     const { phone_number, connectivity_type } = device.about().info;
     const { GSM, WIFI_AND_GSM } = AppConstants.WUBO_DEVICE_CONNECTIVITY_TYPES;
     const hasPhone = connectivity_type === GSM || connectivity_type === WIFI_AND_GSM;
-    if (this.feed.rules.unreachable !== 'offer' || !phone_number || !hasPhone) return false;
+    if (!this.feed.rules.offersSms || !phone_number || !hasPhone) return false;
     void this.alert.showConfirmWithCustomButtons(
       this.say('CommandRoad.sms'),
       this.say('CommandRoad.smsText'),

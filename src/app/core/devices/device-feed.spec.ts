@@ -28,6 +28,7 @@ describe('DeviceFeed', () => {
   /** What the broker's service remembers. */
   let said: Record<string, DeviceData>;
   const unsafePublish = vi.fn();
+  let connectedMs: number;
   /** The questions on the home network that are still open. */
   let questions: PromiseWithResolvers<object>[];
 
@@ -42,17 +43,21 @@ describe('DeviceFeed', () => {
   beforeEach(() => {
     said = {};
     questions = [];
+    connectedMs = 0;
     unsafePublish.mockClear();
     const search = () => (questions[questions.length] = Promise.withResolvers()).promise;
     const mqtt = {
       unsafePublish,
+      get connectedMs() {
+        return connectedMs;
+      },
       whatsMyStatus: (id: string) => id in said,
       lastMessage: (id: string) => said[id] && { device_id: id, status: 1, data: said[id] },
     };
     TestBed.configureTestingModule({
       providers: [
         { provide: DeviceMqttService, useValue: mqtt },
-        { provide: DeviceProbe, useValue: { knows: () => false, search } },
+        { provide: DeviceProbe, useValue: { ask: search, search } },
       ],
     });
   });
@@ -92,6 +97,31 @@ describe('DeviceFeed', () => {
     expect(feed.switchOf('a', 2)).toBe(second);
   });
 
+  it('believes the newer of device and cloud when the connection was broken', () => {
+    const record = (current_status: number) => board('a', output(1, { current_status }));
+    const feed = feedOf('dashboard', record(0));
+    const shownAfter = (list: KnownDevice, askedMs?: number) => {
+      feed.know([list], askedMs);
+      return feed.switchOf('a', 1)!.on();
+    };
+    says(feed, { switch: { relays: [0] } });
+    const saidMs = performance.now();
+    expect(shownAfter(record(1), saidMs + 2), 'connected since').toBe(false);
+    connectedMs = Infinity;
+    expect(shownAfter(record(1)), 'from the cache').toBe(false);
+    expect(shownAfter(record(1), saidMs - 100), 'asked before').toBe(false);
+    expect(shownAfter(record(1), saidMs + 2)).toBe(true);
+    says(feed, { switch: { relays: [0] } });
+    expect(feed.switchOf('a', 1)!.on()).toBe(false);
+  });
+
+  it('forgets with the next good report what a device said of outputs that it does not have', () => {
+    const feed = feedOf('dashboard', board('a', output(1), output(2)));
+    says(feed, { switch: { relays: Array<number>(100).fill(1) } });
+    says(feed, { switch: { relays: [1, 0] } });
+    expect(feed.counts()).toEqual({ on: 1, off: 1, unreachable: 0 });
+  });
+
   it('gives dimmer values to the dimmers in the order of their numbers', () => {
     const dimmer = (no: number, dimming_steps?: number) =>
       output(no, { switch_type: 'regulator', ...(dimming_steps && { dimming_steps }) });
@@ -122,7 +152,7 @@ describe('DeviceFeed', () => {
       color: { c: '#ff0000' },
       curt: { pos: 0 },
       power: { power: 0 },
-      other: { health: 3 },
+      other: { health: 1, HS: 3 },
     });
     says(feed, { sns: { temp: [{ v: '21' }] }, power: 12 });
     says(feed, { sns: { gas: [{ v: '400' }] } });
@@ -171,7 +201,7 @@ describe('DeviceFeed', () => {
     expect(unsafePublish.mock.calls.map(([id]) => id as string)).toEqual(['a', 'b']);
     says(feed, { switch: { relays: [0, 0] } });
     vi.advanceTimersByTime(5000);
-    expect(feed.counts()).toEqual({ on: 2, off: 2, unreachable: 1 });
+    expect(feed.counts()).toEqual({ on: 1, off: 2, unreachable: 2 });
     vi.useRealTimers();
   });
 
@@ -205,19 +235,45 @@ describe('DeviceFeed', () => {
     vi.useFakeTimers();
     const feed = feedOf('room', board('a', output(1)));
     const device = feed.device('a')!;
-    const asked = [feed.search(device), feed.search(device)];
+    const settle = () => vi.advanceTimersByTimeAsync(100);
+    void feed.search(device);
+    void feed.search(device);
     vi.advanceTimersByTime(1000);
     says(feed, { switch: { relays: [1] } });
     questions[1]!.resolve({ relays: [0] });
-    await asked[1];
+    await settle();
     questions[0]!.reject(new Error('Timed out'));
-    await asked[0];
+    await settle();
     expect([device.answers(), feed.switchOf('a', 1)!.on()]).toEqual([true, true]);
     vi.advanceTimersByTime(1000);
-    const last = feed.search(device);
+    void feed.search(device);
     questions[2]!.reject(new Error('Refused'));
-    await last;
+    await settle();
     expect(device.answers()).toBe(false);
+    vi.useRealTimers();
+  });
+
+  it('gives a device a few seconds to turn up, and one that a broker just being reached will hear', async () => {
+    vi.useFakeTimers();
+    const feed = feedOf('room', board('a', output(1)));
+    const device = feed.device('a')!;
+    const found = vi.fn();
+    void feed.search(device, 2000).then(found);
+    device.answers.set(true);
+    await vi.advanceTimersByTimeAsync(1900);
+    expect(found).not.toHaveBeenCalled();
+    await vi.advanceTimersByTimeAsync(200);
+    expect([found.mock.calls.length, device.answers()]).toEqual([1, false]);
+
+    localStorage.setItem('wubo_internet', 'online');
+    connectedMs = Infinity;
+    void feed.search(device).then(found);
+    questions[1]!.reject(new Error('Refused'));
+    await vi.advanceTimersByTimeAsync(500);
+    expect(found).toHaveBeenCalledOnce();
+    says(feed, {});
+    await vi.advanceTimersByTimeAsync(100);
+    expect(found).toHaveBeenCalledTimes(2);
     vi.useRealTimers();
   });
 
@@ -235,11 +291,11 @@ describe('DeviceFeed', () => {
     vi.useRealTimers();
   });
 
-  it('hands on what it knows to the next screen, which its own list then replaces', () => {
-    const before = feedOf('rooms', board('a', output(1)));
-    before.device('a')!.answered({ relays: [1] });
-    const feed = feedOf('room');
-    feed.know([board('a', output(1, { current_status: 0 }))], before.statuses());
-    expect([feed.device('a')!.answers(), feed.switchOf('a', 1)!.on()]).toEqual([true, true]);
+  it('shows on every screen what a device told one of them at home', () => {
+    const before = feedOf('dashboard', board('a', output(1)));
+    const feed = feedOf('room', board('a', output(1, { current_status: 0 })));
+    feed.device('a')!.answered({ relays: [1] });
+    for (const { device, counts } of [before, feed, feedOf('rooms', board('a', output(1)))])
+      expect([device('a')!.answers(), counts()]).toEqual([true, { on: 1, off: 0, unreachable: 0 }]);
   });
 });

@@ -2,17 +2,21 @@ import { computed, ElementRef, inject, signal } from '@angular/core';
 import { DeviceMqttService } from '../channels/device-mqtt.service';
 import { inTurns } from '../channels/in-turns';
 import { LanDeviceState } from '../channels/local-comm.service';
-import { DeviceReachability } from '../model/device';
 import { DeviceMessage, DeviceStateMessage } from '../model/device-message';
 import { whileShown } from '../pages/while-shown';
+import { LocalService } from '../storage/local.service';
 import { DeviceProbe } from './device-probe';
 import { HomeConnection } from './home-connection';
 import { KnownDevice } from './known-device';
+import { KnownOutputs } from './known-outputs';
 import { LiveDevice, LiveSwitch } from './live-device';
 import { ScreenRules, screenRules } from './screen-rules';
 import { sensesSomething } from './sensors';
 
 const silenceMs = 5000;
+const searchMs = 3000;
+/** After that, a broker that was just reached has told who is there. */
+const welcomeMs = 1000;
 /** What the broker says of a device that has gone. */
 const absent = 2;
 
@@ -20,17 +24,24 @@ const absent = 2;
 export function deviceFeed(screen: keyof typeof screenRules): DeviceFeed {
   const feed = new DeviceFeed(screenRules[screen]);
   whileShown('_mqt', feed.hear);
+  // At home or away, others answer now than did before.
+  whileShown('__nchanged', () => feed.ask());
   const page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   const connection = inject(HomeConnection);
+  const local = inject(LocalService);
   page.addEventListener('ionViewWillEnter', () => {
     connection.open();
     feed.catchUp();
+    // No list of the cloud will come to have them asked.
+    if (local.getInternetStatus() !== 'online') feed.ask();
   });
   return feed;
 }
 
 export class DeviceFeed {
+  private readonly local = inject(LocalService);
   private readonly mqtt = inject(DeviceMqttService);
+  private readonly outputs = inject(KnownOutputs);
   private readonly probe = inject(DeviceProbe);
   private byId = new Map<string, LiveDevice>();
 
@@ -53,16 +64,19 @@ export class DeviceFeed {
   constructor(readonly rules: ScreenRules) {}
 
   /**
-   * Takes a list of the cloud. What a device said itself outlives the list; `statuses` are what the
-   * screen before knew and count for devices that are new here.
+   * Takes a list of the cloud, which was asked for it at that time, by `performance.now()`; none for a
+   * list of the cache. What a device said itself outlives the list unless the connection broke since.
    */
-  know(devices: KnownDevice[], statuses: Record<string, DeviceReachability> = {}) {
+  know(devices: KnownDevice[], askedMs = 0) {
     const before = this.byId;
     this.byId = new Map();
+    const newerMs = Math.min(askedMs, this.mqtt.connectedMs);
     for (const about of devices) {
       const known = before.get(about.id);
       known?.about.set(about);
-      this.byId.set(about.id, known ?? this.meet(about, statuses[about.id]));
+      const device = known ?? this.meet(about);
+      device.outdate(newerMs);
+      this.byId.set(about.id, device);
     }
     this.devices.set([...this.byId.values()]);
   }
@@ -75,11 +89,11 @@ export class DeviceFeed {
 
   /** Has the devices tell how they are; `force` also those that were heard just now. */
   ask(force = false) {
-    const asked = this.devices().filter(({ about, answers }) => {
+    const asked = this.devices().filter(({ about, wasAtHome }) => {
       const { broker, lan } = this.rules.asks(about());
-      return broker || lan || answers();
+      return broker || lan || wasAtHome;
     });
-    const sinceMs = Date.now();
+    const sinceMs = performance.now();
     for (const device of asked) this.askInTurn([device, force]);
     setTimeout(() => {
       for (const device of asked) if (device.lastWordMs < sinceMs) device.silent.set(true);
@@ -94,18 +108,29 @@ export class DeviceFeed {
     const senses = sensesSomething(info.device_Type?.sensors_capability);
     const must = force || senses || (switches.length > 0 && !device.relays().length);
     if (broker) mqtt.unsafePublish(device.id, info.encryptKey, null, rules.trustsPresence, must);
-    // One that answered there before may have gone, whatever the screen asks by itself.
-    if (lan || device.answers()) this.askAtHome(device);
+    // One that answered there before may have gone, or have come back, whatever the screen asks by itself.
+    if (lan || device.wasAtHome) this.askAtHome(device);
   });
 
-  private askAtHome(device: LiveDevice) {
-    const { info } = device.about();
-    if (this.probe.knows(info)) void this.takeAnswer(device, this.probe.ask(device.id, info));
-  }
+  private askAtHome = (device: LiveDevice) =>
+    void this.takeAnswer(device, this.probe.ask(device.id, device.about().info));
 
-  /** A device may be on the home network although nobody asked there yet. */
-  search = (device: LiveDevice): Promise<void> =>
-    this.takeAnswer(device, this.probe.search(device.id, device.about().info));
+  /**
+   * Gives a device a few seconds to turn up: on the home network, where it may have another address, or
+   * with a broker that is only being reached.
+   */
+  async search(device: LiveDevice, limitMs = searchMs): Promise<void> {
+    this.catchUp([device]);
+    const endMs = performance.now() + limitMs;
+    const online = this.local.getInternetStatus() === 'online';
+    const isReached = () => this.mqtt.connectedMs + welcomeMs < performance.now();
+    let looking = true;
+    const asked = this.probe.search(device.id, device.about().info, limitMs);
+    void this.takeAnswer(device, asked).then(() => (looking = false));
+    const isOpen = () => looking || (online && !isReached() && !device.answers());
+    while (!device.heard() && isOpen() && performance.now() < endMs) await pause();
+    if (looking && !device.heard()) device.answers.set(false);
+  }
 
   private takeAnswer(device: LiveDevice, answer: Promise<LanDeviceState>): Promise<void> {
     const askedMs = performance.now();
@@ -119,15 +144,6 @@ export class DeviceFeed {
   changed() {
     for (const device of this.byId.values()) device.about.update((about) => about);
   }
-
-  /** For the next screen's `know`. */
-  statuses = (): Record<string, DeviceReachability> =>
-    Object.fromEntries(
-      this.devices().map(({ id, heard, answers, relays }) => [
-        id,
-        { on_available: heard(), off_available: answers(), relays: [...relays()] },
-      ]),
-    );
 
   readonly hear = (message: DeviceMessage) => {
     const device = this.byId.get(message.device_id ?? '');
@@ -152,11 +168,11 @@ export class DeviceFeed {
     }
   }
 
-  private meet(about: KnownDevice, status: DeviceReachability = {}) {
-    const device = new LiveDevice(about);
-    device.answers.set(!!status.off_available);
-    device.relays.set(status.relays ?? []);
+  private meet(about: KnownDevice) {
+    const device = new LiveDevice(about, this.outputs.of(about.id));
     this.catchUp([device]);
     return device;
   }
 }
+
+const pause = () => new Promise((done) => setTimeout(done, 50));

@@ -6,12 +6,14 @@ import { Home } from '../model/home';
 import { DataService } from '../rest/data.service';
 import { CacheStoreService } from '../storage/cache-store.service';
 import { LocalService } from '../storage/local.service';
+import { HomeAddresses } from './home-addresses';
 import { HomeConnection } from './home-connection';
 
 describe('HomeConnection', () => {
   const cached: Record<string, string> = { lake: 'old' };
   const passwords: Record<string, string> = { lake: 'new', hill: 'hill' };
   let home: string;
+  let internet: string;
   let did: string[];
   let answers: (() => void)[];
   const settled = () => new Promise((done) => setTimeout(done));
@@ -19,13 +21,17 @@ describe('HomeConnection', () => {
   const answer = () => answers.splice(0).forEach((next) => next());
 
   beforeEach(() => {
-    [home, did, answers] = ['lake', [], []];
+    [home, internet, did, answers] = ['lake', 'online', [], []];
     const providers = [
       {
         provide: DeviceMqttService,
         useValue: {
           connect: (user: string, password: string) => did.push(`${user} ${password}`),
           disconnect: () => did.push('disconnect'),
+          forgetOthers: (ids: string[]) => {
+            did.push(`only ${ids.join()}`);
+            return true;
+          },
         },
       },
       {
@@ -33,6 +39,8 @@ describe('HomeConnection', () => {
         useValue: {
           getAHomeBasic: (_id: string, ok: (home: Home) => void) =>
             answers.push(() => ok({ _id, display_name: _id, mqttPassword: passwords[_id]! })),
+          getHomeDevices: (_id: string, ok: (list: object) => void) =>
+            answers.push(() => ok({ rooms: [], other_devices: [{ _id: '1', wd_id: 'lamp' }] })),
         },
       },
       {
@@ -45,8 +53,9 @@ describe('HomeConnection', () => {
       },
       {
         provide: LocalService,
-        useValue: { getCurrentHome: () => home, getInternetStatus: () => 'online' },
+        useValue: { getCurrentHome: () => home, getInternetStatus: () => internet },
       },
+      { provide: HomeAddresses, useValue: { recall: () => undefined, renew: () => undefined } },
       { provide: HomesState, useValue: { loadCached: () => undefined, learn: () => undefined } },
     ];
     TestBed.configureTestingModule({ providers });
@@ -77,6 +86,36 @@ describe('HomeConnection', () => {
     answer();
     vi.useRealTimers();
     expect(did).toEqual(['hill hill']);
+  });
+
+  it('reads the home that was entered without the cloud as soon as it answers', async () => {
+    internet = 'offline';
+    TestBed.inject(HomeConnection).open();
+    await settled();
+    expect(answers).toEqual([]);
+    TestBed.inject(EventsService).publish('wubo_internet', 'online');
+    internet = 'online';
+    await settled();
+    answer();
+    expect(did).toEqual(['lake old', 'lake new']);
+  });
+
+  it('asks the cloud what is true when the broker does not want it', async () => {
+    const events = TestBed.inject(EventsService);
+    TestBed.inject(HomeConnection).open();
+    await settled();
+    answer();
+    did = [];
+    const refresh = vi.fn();
+    events.subscribe('REFRESH_DEVICES', refresh);
+    events.publish('broker-refusal');
+    answer();
+    expect(did, 'nobody has changed the password').toEqual(['only lamp']);
+    expect(refresh).toHaveBeenCalledWith({ deleted: 1 });
+    passwords.lake = 'newest';
+    events.publish('broker-refusal');
+    answer();
+    expect(did.slice(1)).toEqual(['lake newest', 'only lamp']);
   });
 
   it('goes over to another home and hears no late answer for the one before', async () => {

@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { DeviceMqttService } from '../channels/device-mqtt.service';
 import { EventsService } from '../events.service';
 import { HomesState } from '../homes/homes-state';
-import { DeviceInfo } from '../model/device';
+import { DeviceInfo, RoomsDeviceList } from '../model/device';
 import { Home } from '../model/home';
 import { HttpErrorObject, makeErrObj } from '../model/http-error';
 import { DataService } from '../rest/data.service';
@@ -10,13 +10,17 @@ import { mayPass, pauseMs } from '../rest/next-attempt';
 import { SessionService } from '../rest/session.service';
 import { CacheStoreService } from '../storage/cache-store.service';
 import { LocalService } from '../storage/local.service';
+import { HomeAddresses } from './home-addresses';
+import { devicesOfHome } from './known-device';
 
 type Topics = Pick<DeviceInfo, 'subscription_topic' | 'publish_topic'>;
 
-/** Keeps the message broker connected as the home in use, whichever screen needs it first. */
+/** Opens the roads to the devices of the home in use, whichever screen needs them first. */
 @Service()
 export class HomeConnection {
+  private readonly addresses = inject(HomeAddresses);
   private readonly ds = inject(DataService);
+  private readonly events = inject(EventsService);
   private readonly homes = inject(HomesState);
   private readonly local = inject(LocalService);
   private readonly mqtt = inject(DeviceMqttService);
@@ -30,8 +34,9 @@ export class HomeConnection {
   private failures = 0;
 
   constructor() {
-    inject(EventsService).subscribe('__entered_home', () => this.open());
-    inject(EventsService).subscribe('wubo_internet', (status) => {
+    this.events.subscribe('__entered_home', () => this.open());
+    this.events.subscribe('broker-refusal', () => this.review());
+    this.events.subscribe('wubo_internet', (status) => {
       // The status is stored when everyone has heard of it.
       if (status === 'online' && this.place) queueMicrotask(() => this.open());
     });
@@ -46,17 +51,25 @@ export class HomeConnection {
       if (this.place) this.mqtt.disconnect();
       Object.assign(this, { place, password: undefined, record: 'missing', failures: 0 });
       this.homes.loadCached();
+      this.addresses.recall();
       void this.ps.getADoc<{ pass?: string }>('mqtt', home).then((kept) => {
         if (place === this.place && !this.password) this.connect(home, kept?.[0]?.pass);
       });
     }
-    if (this.record === 'missing' && this.local.getInternetStatus() === 'online')
-      this.ask(home, place);
+    if (this.record !== 'missing' || this.local.getInternetStatus() !== 'online') return;
+    void this.addresses.renew();
+    this.ask(home, place);
   }
 
   private close() {
     this.place = '';
     this.mqtt.disconnect();
+  }
+
+  /** These are all devices of the home: no others are asked for any more. */
+  know(devices: { id: string; info: Topics }[]) {
+    this.mqtt.forgetOthers(devices.map(({ id }) => id));
+    this.listen(devices);
   }
 
   /** Has the broker tell what these devices say by themselves. */
@@ -72,7 +85,24 @@ export class HomeConnection {
     }
   }
 
-  private ask(home: string, place: string) {
+  /**
+   * The broker refuses a password that others have changed, and ends the connection of a home that asks
+   * for a device it no longer has: the cloud knows.
+   */
+  private review() {
+    const home = this.local.getCurrentHome();
+    const { place } = this;
+    if (!home || !place || this.local.getInternetStatus() !== 'online') return;
+    if (this.record !== 'asked') this.ask(home, place, true);
+    const take = (list: RoomsDeviceList) => {
+      const devices = devicesOfHome(list).map(({ id }) => id);
+      if (place === this.place && this.mqtt.forgetOthers(devices))
+        this.events.publish('REFRESH_DEVICES', { deleted: 1 });
+    };
+    this.ds.getHomeDevices(home, take, () => undefined);
+  }
+
+  private ask(home: string, place: string, quiet = false) {
     this.record = 'asked';
     /** Without it no device is heard or reached through the broker. */
     const failed = (failure: HttpErrorObject = makeErrObj()) => {
@@ -93,7 +123,7 @@ export class HomeConnection {
         .catch((error: unknown) => console.error('The password was not cached', error));
     };
     // The user has read of the first failure.
-    this.ds.getAHomeBasic(home, take, failed, false, this.failures > 0);
+    this.ds.getAHomeBasic(home, take, failed, false, quiet || this.failures > 0);
   }
 
   private connect(home: string, password?: string) {

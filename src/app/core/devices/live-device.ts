@@ -3,13 +3,11 @@ import { AppConstants } from '../brand/app-constants';
 import { DeviceData } from '../model/device-message';
 import { fromDimmVal } from './dimmer';
 import { KnownDevice } from './known-device';
+import { Outputs } from './known-outputs';
 import { readSensors, Readings } from './sensors';
 
 type Board = NonNullable<DeviceData['switch']>;
 
-const sameList = (a: readonly unknown[], b: readonly unknown[]) =>
-  a.length === b.length && a.every((item, at) => item === b[at]);
-const list = <Item>() => signal<readonly Item[]>([], { equal: sameList });
 const isOn = (relay: unknown) => relay === true || Number(relay) === 1;
 /** Devices send numbers also as texts; anything else is no number. */
 const numberIn = (value: unknown) =>
@@ -25,13 +23,13 @@ export class LiveDevice {
   /** The message broker hears it, by the rule of the screen. */
   readonly heard = signal(false);
   /** It answers on the home network. */
-  readonly answers = signal(false);
+  readonly answers;
   readonly reachable = computed(() => this.heard() || this.answers());
   /** It went away, or was asked and said nothing: what it said before no longer counts. */
   readonly silent = signal(false);
   /** By output, as far as it told. */
-  readonly relays = list<boolean>();
-  readonly dimmers = list<number | undefined>();
+  readonly relays;
+  readonly dimmers;
   /** The colour of a light, "#rrggbb". */
   readonly colour = signal<string | undefined>(undefined);
   /** How far a curtain is open, in per cent. */
@@ -54,26 +52,35 @@ export class LiveDevice {
   });
   /** What the last text message told it, until it speaks itself. */
   texted?: boolean | undefined;
+  /** By `performance.now()`, as all times here. */
   lastWordMs = 0;
-  /** When it last told of its outputs, and last answered on the home network, by `performance.now()`. */
-  private outputsMs = 0;
-  private answeredMs = 0;
   private movedMs = 0;
 
-  private readonly outputs = new Map<number, LiveSwitch>();
+  private readonly switches = new Map<number, LiveSwitch>();
   private board?: Board | undefined;
   private sns?: DeviceData['sns'];
   private curt?: DeviceData['curt'];
 
-  constructor(about: KnownDevice) {
+  constructor(
+    about: KnownDevice,
+    private readonly outputs = new Outputs(),
+  ) {
     this.id = about.id;
     this.about = signal(about, { equal: () => false });
+    this.answers = outputs.answers;
+    this.relays = outputs.relays;
+    this.dimmers = outputs.dimmers;
+  }
+
+  /** It has answered on the home network at some time. */
+  get wasAtHome() {
+    return this.outputs.answeredMs > 0;
   }
 
   /** The output with this number, counted from 1: always the same object. */
   switchAt(no: number): LiveSwitch {
-    const output = this.outputs.get(no) ?? new LiveSwitch(this, no);
-    this.outputs.set(no, output);
+    const output = this.switches.get(no) ?? new LiveSwitch(this, no);
+    this.switches.set(no, output);
     return output;
   }
 
@@ -85,7 +92,7 @@ export class LiveDevice {
       this.show(board, heardMs);
       // Those of the demonstration account only say that they are there.
       const told = Object.values(board).flat().length > 0;
-      if (told) for (const output of this.outputs.values()) output.reported();
+      if (told) for (const output of this.switches.values()) output.reported();
     }
     this.board = board;
     if (sns && sns !== this.sns)
@@ -97,28 +104,30 @@ export class LiveDevice {
     const position = curt === this.curt ? undefined : numberIn(curt?.pos);
     if (position !== undefined) this.moved(position, heardMs);
     this.curt = curt;
-    const health = numberIn(other?.health);
+    // Pumps have a word of their own for it.
+    const health = numberIn(other?.HS ?? other?.health);
     if (health !== undefined && health in AppConstants.GSM_DEVICE_HEALTH) this.health.set(health);
   }
 
-  /** Outputs that are not named keep their state. */
+  /** Outputs that are not named keep their state; those that it does not have are forgotten. */
   private show({ relays, dimmer, dimmers }: Board, heardMs = performance.now()) {
-    if (heardMs < this.outputsMs) return;
-    this.outputsMs = heardMs;
+    if (heardMs < this.outputs.toldMs) return;
+    this.outputs.toldMs = heardMs;
+    const count = Math.max(0, ...this.about().switches.map(({ switch_no }) => Number(switch_no)));
     if (Array.isArray(relays) && relays.length)
-      this.relays.update((known) => [...relays.map(isOn), ...known.slice(relays.length)]);
+      this.relays.update((known) => [...relays.map(isOn), ...known.slice(relays.length, count)]);
     const levels = dimmer === undefined ? dimmers : [dimmer];
     if (Array.isArray(levels) && levels.length) {
       this.dimmers.update((known) => [
         ...levels.map((level, at) => numberIn(level) ?? known[at]),
-        ...known.slice(levels.length),
+        ...known.slice(levels.length, count),
       ]);
     }
   }
 
   private spoke() {
     this.texted = undefined;
-    this.lastWordMs = Date.now();
+    this.lastWordMs = performance.now();
     this.silent.set(false);
   }
 
@@ -132,31 +141,28 @@ export class LiveDevice {
   /** It told its state on the home network; what it reported since it was asked is newer. */
   answered(state: Board, askedMs = performance.now()) {
     this.answers.set(true);
-    this.answeredMs = performance.now();
-    if (this.outputsMs <= askedMs) this.show(state);
+    this.outputs.answeredMs = performance.now();
+    if (this.outputs.toldMs <= askedMs) this.show(state);
     this.spoke();
   }
 
   /** A question on the home network came to nothing, perhaps long after a newer one was answered. */
   missed(askedMs: number) {
-    if (this.answeredMs < askedMs) this.answers.set(false);
+    if (this.outputs.answeredMs < askedMs) this.answers.set(false);
   }
 
-  /** Takes what another screen has heard of its outputs since. */
-  learn(other: LiveDevice) {
-    if (!other.outputsMs || other.outputsMs < this.outputsMs) return;
-    this.answers.set(other.answers());
-    this.relays.set(other.relays());
-    this.dimmers.set(other.dimmers());
-    this.outputsMs = other.outputsMs;
-    this.spoke();
+  /** What it told of its outputs before then is old: the cloud's records count until it tells again. */
+  outdate(beforeMs: number) {
+    if (this.outputs.toldMs >= beforeMs || this.answers()) return;
+    this.relays.set([]);
+    this.dimmers.set([]);
   }
 
   /** It obeyed a command; what it reports itself replaces this, or else the cloud's next list. */
   put(no: number, on: boolean) {
     this.spoke();
     const relays = this.relays();
-    this.outputsMs = performance.now();
+    this.outputs.toldMs = performance.now();
     if (no <= relays.length) return this.relays.set(relays.with(no - 1, on));
     const record = this.switchAt(no).record();
     if (record) record.current_status = Number(on);

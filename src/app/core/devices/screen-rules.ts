@@ -11,8 +11,8 @@ export interface ScreenRules {
   asks: (device: KnownDevice) => { broker?: boolean; lan?: boolean };
   /** A device that is present is not asked again. */
   trustsPresence?: boolean;
-  /** What happens when no road leads to a device. */
-  unreachable: 'search' | 'alert' | 'offer';
+  /** When no road leads to a device with a telephone, the user may send it a text message. */
+  offersSms?: boolean;
   /** The tile shows the commanded state when the cloud agreed, not only when the device reports. */
   believesCloud?: boolean;
   /** The tile is free again when the cloud agreed. */
@@ -28,7 +28,6 @@ export const screenRules = {
   dashboard: {
     hears: ({ status }) => Number(status) % 2 === 1,
     asks: ({ info }) => ({ broker: info.connectivity_type === WIFI }),
-    unreachable: 'search',
     believesCloud: true,
     freesOnAgreement: true,
   },
@@ -40,7 +39,6 @@ export const screenRules = {
       return { broker: asked, lan: asked };
     },
     trustsPresence: true,
-    unreachable: 'alert',
     believesCloud: true,
   },
   room: {
@@ -52,7 +50,7 @@ export const screenRules = {
       const broker = identifier in THERMOSTATS || identifier in DOOR_SENSORS;
       return { lan, broker: lan || broker || sensesSomething(sensors_capability) };
     },
-    unreachable: 'offer',
+    offersSms: true,
     explainsFailure: true,
   },
 } satisfies Record<string, ScreenRules>;

@@ -15,11 +15,13 @@ export interface DeviceStateMessage {
   status?: number | undefined;
   /** When the data came, by `performance.now()`: people and networks set the phone's own clock. */
   heardMs?: number | undefined;
+  ev?: undefined;
 }
 
 export interface DeviceEventMessage {
   device_id: string;
-  ev: { name: string; val: string };
+  /** `cs` is the secret that a newly configured device tells. */
+  ev: { name: string; val: string; cs?: string };
   status?: number | undefined;
 }
 

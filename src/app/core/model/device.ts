@@ -113,15 +113,6 @@ export interface OtherDevice extends Omit<UserDevice, 'device_info'> {
 /** The rooms tab's reply: a list whose first element holds everything. */
 export type HomeRooms = { rooms?: RoomSummary[]; other_devices?: OtherDevice[] }[];
 
-/** What a screen knows of a device's roads, as it travels to the next screen. */
-export interface DeviceReachability {
-  /** Heard through the message broker. */
-  on_available?: boolean;
-  /** Answers on the home network. */
-  off_available?: boolean;
-  relays?: boolean[];
-}
-
 export interface EnergyPoint {
   _id: number;
   avg_energy: number;

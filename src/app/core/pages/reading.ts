@@ -18,11 +18,12 @@ export interface Reading<Answer> {
 /**
  * What a screen reads from the cloud, and how far it is; `ui-reading-row` shows the latter. Late
  * answers to an earlier reading are dropped, and what failed is read again when the cloud is back.
- * `taken` goes on with each answer that counts, before it is shown.
+ * `taken` goes on with each answer that counts, before it is shown, and learns when it was asked for,
+ * by `performance.now()`.
  */
 export function reading<Answer>(
   request: (ok: Ok<Answer>, err: Err) => void,
-  taken: Ok<Answer> = () => undefined,
+  taken: (answer: Answer, origin: 'server' | undefined, askedMs: number) => void = () => undefined,
 ): Reading<Answer> {
   const value = signal<Answer | undefined>(undefined, { equal: () => false });
   const state = signal<'loading' | 'failed' | 'read'>('loading');
@@ -33,13 +34,15 @@ export function reading<Answer>(
   const load = () => {
     failed = false;
     isAsking = true;
+    const askedMs = performance.now();
     if (value() === undefined) state.set('loading');
     const settle = newest((outcome?: Parameters<Ok<Answer>>) => {
       failed = !outcome;
       isAsking = false;
       if (outcome) {
-        taken(...outcome);
-        value.set(outcome[0]);
+        const [answer, origin] = outcome;
+        taken(answer, origin, askedMs);
+        value.set(answer);
       }
       state.set(value() === undefined ? 'failed' : 'read');
     });

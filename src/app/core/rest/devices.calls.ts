@@ -30,6 +30,9 @@ export const energyCall = statistics<EnergyRequest & { hone_id: string }, Energy
 export const deviceCalls = {
   getSboards: (homeId: string, ok: Ok<RoomsDeviceList>, err: Err, loader = true, append: string) =>
     sboards(homeId, append, ok, err, { overlay: loader }),
+  /** Which devices there are, without the user's noticing. */
+  getHomeDevices: (homeId: string, ok: Ok<RoomsDeviceList>, err: Err) =>
+    sboards(homeId, '', ok, err, { overlay: false, quiet: true, silent: true }),
   getSwitches: (homeId: string, append: string, ok: Ok<RoomsDeviceList>, err: Err, loader = true) =>
     sboards(homeId, append, ok, err, { overlay: loader }),
   getUserDeviceRecord: (UDid: string, ok: Ok<UserDevice>, err: Err, loader = true) =>
@@ -71,7 +74,11 @@ export const deviceCalls = {
     get('userdevices/general_appliances', ok, err, { overlay: loader }),
   /** Addresses on the home network by the devices' local names. */
   getDeviceIPs: (homeId: string, ok: Ok<Record<string, string>>, err: Err, loader = true) =>
-    get(url`userdevices/get_ips?home_id=${homeId}`, ok, err, { overlay: loader, quiet: !loader }),
+    get(url`userdevices/get_ips?home_id=${homeId}`, ok, err, {
+      overlay: loader,
+      quiet: !loader,
+      silent: !loader,
+    }),
   getDeviceFirmwareUpdates: (homeId: string, ok: Ok<RoomsDeviceList>, err: Err, loader = true) =>
     get(url`userdevices/mydevicefirmwareupdates?home=${homeId}`, ok, err, { overlay: loader }),
   postDevicePolicy: posting<{ active_update: unknown; device_id: string; wd_id: string }>(

@@ -1,0 +1,115 @@
+import type { Page } from '@playwright/test';
+import { expect, shown, test } from './app.ts';
+import type { Platform } from './app.ts';
+
+test.use({ contextOptions: { reducedMotion: 'reduce' } });
+
+const board = 'a4cf12000001';
+const heater = 'a4cf1200000e';
+
+const openTab = (page: Page, name: string) => page.getByRole('tab', { name }).click();
+const tile = (page: Page, name: string) => shown(page).getByRole('group', { name, exact: true });
+const lamp = (page: Page, name: string) =>
+  tile(page, name).getByRole('button', { name, exact: true });
+const isOn = (page: Page, name: string, on = true) =>
+  expect(lamp(page, name)).toHaveAttribute('aria-pressed', String(on));
+/** Unreachable, on and off. */
+const counts = (page: Page) => page.locator('home-counters b');
+
+/** What another member of the home does on a phone of his own. */
+async function asRavi(platform: Platform, path: string, body: object) {
+  const call = async (to: string, content: object, token = '') => {
+    const headers = { Authorization: `Bearer ${token}` };
+    const request = { method: 'POST', headers, body: JSON.stringify(content) };
+    const answer = await fetch(`${platform.url}/cloud/${to}`, request);
+    expect(answer.ok, to).toBe(true);
+    return (await answer.json()) as { token?: string };
+  };
+  const login = { email: 'ravi@debrom.example', password: 'sunflower' };
+  const { token } = await call('user/authenticate', login);
+  await call(`api/v1/${path}`, body, token);
+}
+
+test('a phone that cannot look around at home finds a lamp there by the cloud, and all screens show it', async ({
+  page,
+  platform,
+}) => {
+  await platform.post('phone', { services: [] });
+  await platform.signIn(page);
+  await expect(counts(page)).toHaveText(['2', '4', '7']);
+  await openTab(page, 'Devices');
+  await tile(page, 'Study').getByRole('button', { name: 'Open Room' }).click();
+  await lamp(page, 'Study Lamp').click();
+  await isOn(page, 'Study Lamp');
+  await openTab(page, 'Home');
+  await expect(counts(page)).toHaveText(['1', '5', '7']);
+});
+
+test('without the cloud, a device that missed a command is looked for again', async ({
+  page,
+  platform,
+}) => {
+  platform.expectLog(/ERR_|WebSocket|broker/);
+  await platform.signIn(page);
+  await openTab(page, 'Devices');
+  await expect(lamp(page, 'Water Heater')).toBeVisible();
+  await platform.post('power', { cloud: false, broker: false });
+  await page.reload();
+  await lamp(page, 'Water Heater').click();
+  await isOn(page, 'Water Heater');
+  const missing = (lan: boolean) => platform.post('power', { devices: { [heater]: { lan } } });
+  await missing(false);
+  await lamp(page, 'Water Heater').click();
+  await expect(lamp(page, 'Water Heater')).toHaveAttribute('aria-busy', 'false');
+  await lamp(page, 'Water Heater').click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Okay' }).click();
+  await isOn(page, 'Water Heater');
+  await missing(true);
+  await lamp(page, 'Water Heater').click();
+  await isOn(page, 'Water Heater', false);
+});
+
+test('live state comes back when others have changed the password and deleted a device', async ({
+  page,
+  platform,
+}) => {
+  platform.expectLog(/WebSocket|broker|500/);
+  const connects = () => platform.sent('broker', 'connect');
+  const seesReport = async (relays: number[], on: string) => {
+    await platform.post('report', { device: board, payload: { relays } });
+    await expect(counts(page).nth(1)).toHaveText(on);
+  };
+  // The home was read just before its password changed.
+  await page.route(
+    /myhomes\?id=/,
+    async (route) => {
+      const response = await route.fetch();
+      const home = (await response.json()) as object;
+      await route.fulfill({ response, json: { ...home, mqttPassword: 'old' } });
+    },
+    { times: 1 },
+  );
+  await platform.signIn(page);
+  await seesReport([1, 1, 1], '5');
+  expect((await connects()).map(({ authorized }) => authorized)).toEqual([false, true]);
+
+  await asRavi(platform, 'userdevices/userdevice/delete', { id: `ud-${heater}` });
+  // The next connection still asks for it.
+  await platform.post('fault', { path: 'userdevices/mydevices', status: 500 });
+  await platform.post('power', { broker: false });
+  await platform.post('power', { broker: true });
+  const asked = async () =>
+    (await platform.sent('broker', heater)).filter(({ authorized }) => !authorized).length;
+  await expect.poll(asked).toBeGreaterThan(0);
+  await expect
+    .poll(
+      async () => {
+        const before = (await connects()).length;
+        await page.waitForTimeout(2500);
+        return (await connects()).length - before;
+      },
+      { timeout: 15_000 },
+    )
+    .toBe(0);
+  await seesReport([1, 0, 0], '3');
+});

@@ -1,0 +1,81 @@
+import { DestroyRef, inject } from '@angular/core';
+import { EventsService } from '../events.service';
+import { DeviceEventMessage, DeviceMessage } from '../model/device-message';
+import { Err, HttpErrorObject, Ok } from '../model/http-error';
+
+export interface Setting<Word> {
+  /** The device's own id (`wd_id`). */
+  device: string;
+  /** Hands the setting over, by whatever road. */
+  send: (ok: Ok, err: Err) => void;
+  /** What the device says when it has taken the setting: an `event`, or its `presence`. */
+  word: (message: DeviceMessage) => Word | undefined;
+  /** How long it may take to say so after the setting was handed over. */
+  limitMs: number;
+  /** It has said so after all, although the outcome was another one. */
+  late?: (word: Word) => void;
+}
+
+export type SettingOutcome<Word> =
+  | { end: 'confirmed'; word: Word }
+  | { end: 'timedOut' }
+  | { end: 'refused'; failure?: HttpErrorObject | undefined };
+
+/** The device's event of this name, with any value unless one is given. */
+export const event =
+  (name: string, value?: string | number) =>
+  ({ ev }: DeviceMessage): DeviceEventMessage['ev'] | undefined =>
+    typeof ev === 'object' && ev.name === name && String(ev.val) === String(value ?? ev.val)
+      ? ev
+      : undefined;
+
+/** Any message of a device that the broker hears. */
+export const presence = ({ status }: DeviceMessage) => Number(status) % 2 === 1 || undefined;
+
+/**
+ * Sends settings to devices and waits for the device's own word, which may come before the answer to
+ * the request. A new setting for a device ends the wait for a late word on the one before. Once the
+ * caller is gone nothing is answered any more.
+ */
+export function settingSender() {
+  const events = inject(EventsService);
+  const waits = new Set<() => void>();
+  const lateWaits = new Map<string, () => void>();
+  inject(DestroyRef).onDestroy(() => waits.forEach((release) => release()));
+
+  return <Word>({ device, send, word, limitMs, late }: Setting<Word>) =>
+    new Promise<SettingOutcome<Word>>((resolve) => {
+      let state: 'waiting' | 'late' | 'over' = 'waiting';
+      let limit: ReturnType<typeof setTimeout> | undefined;
+      const release = () => {
+        state = 'over';
+        clearTimeout(limit);
+        events.unsubscribe('_mqt', hear);
+        waits.delete(release);
+      };
+      const hear = (message: DeviceMessage) => {
+        const said = message.device_id === device ? word(message) : undefined;
+        if (said === undefined) return;
+        const isLate = state === 'late';
+        release();
+        if (isLate) late?.(said);
+        else resolve({ end: 'confirmed', word: said });
+      };
+      const giveUp = (outcome: SettingOutcome<Word>) => {
+        if (state !== 'waiting') return;
+        state = 'late';
+        lateWaits.set(device, release);
+        resolve(outcome);
+      };
+
+      lateWaits.get(device)?.();
+      waits.add(release);
+      events.subscribe('_mqt', hear);
+      send(
+        () => {
+          if (state === 'waiting') limit = setTimeout(() => giveUp({ end: 'timedOut' }), limitMs);
+        },
+        (failure) => giveUp({ end: 'refused', failure }),
+      );
+    });
+}
