@@ -20,16 +20,6 @@ async function signIn(page: Page, email: string, password: string) {
 const bodies = async (platform: Platform, path: RegExp) =>
   (await platform.sent('cloud', path)).map(({ body }) => body);
 
-/** Asks the cloud as another person's phone would. */
-async function ask(platform: Platform, path: string, body: object, token = '') {
-  const answer = await fetch(`${platform.url}/cloud/${path}`, {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
-    body: JSON.stringify(body),
-  });
-  return (await answer.json()) as { token?: string };
-}
-
 test.describe('signing in', () => {
   test('leads to the homes of who has some', async ({ page, platform }) => {
     await page.goto(platform.url);
@@ -49,12 +39,8 @@ test.describe('signing in', () => {
   });
 
   test('makes the first home the default one where there is none', async ({ page, platform }) => {
-    const { token } = await ask(platform, 'user/authenticate', {
-      email: 'asha@debrom.example',
-      password: 'sunflower',
-    });
     const consent = { req_id: 'noor-asks', status: 'confirm' };
-    await ask(platform, 'api/v1/homes/my_home_join_requests', consent, token);
+    await platform.ask('asha', 'homes/my_home_join_requests', consent);
     await platform.signIn(page, 'noor');
     await expect(page).toHaveURL(/\/app\//);
     await expect

@@ -49,16 +49,20 @@ export class Platform {
     });
   }
 
-  /** Asks the cloud as one of the seeded people does from another phone. */
-  async elsewhere<Answer>(path: string, body: object, name = 'asha') {
-    const call = async (to: string, sent: object, token = '') => {
-      const headers = { Authorization: `Bearer ${token}` };
-      const request = { method: 'POST', headers, body: JSON.stringify(sent) };
-      return (await fetch(`${this.url}/cloud/${to}`, request)).json() as Promise<Answer>;
+  /** Asks the cloud as another phone of this person would. */
+  async ask(name: string, path: string, body: object, method = 'POST'): Promise<unknown> {
+    const send = async (to: string, content: object, token?: string, verb = 'POST') => {
+      const answer = await fetch(`${this.url}/cloud/${to}`, {
+        method: verb,
+        headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
+        body: JSON.stringify(content),
+      });
+      expect(answer.ok, `${to}: ${answer.status}`).toBe(true);
+      return (await answer.json()) as { token: string };
     };
     const login = { email: `${name}@debrom.example`, password: 'sunflower' };
-    const { token } = (await call('user/authenticate', login)) as { token: string };
-    return call(`api/v1/${path}`, body, token);
+    const { token } = await send('user/authenticate', login);
+    return send(`api/v1/${path}`, body, token, method);
   }
 
   /** Announces a line of the console that this test brings about on purpose. */

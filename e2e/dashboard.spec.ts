@@ -320,7 +320,7 @@ test('every output has a name, and a thousand of them hold nobody up', async ({
   platform,
 }) => {
   await platform.post('reset', { devices: 400 });
-  await platform.elsewhere('userdevices/switch', { id: `${board}-2`, name: '' });
+  await platform.ask('asha', 'userdevices/switch', { id: `${board}-2`, name: '' });
   await platform.signIn(page);
   const rows = shown(page).locator('ion-item');
   await button(page, /Turned Off/).click();

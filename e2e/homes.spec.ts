@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { button, dialog, expect, shown, test } from './app.ts';
+import { button, dialog, expect, holdAnswer, shown, test } from './app.ts';
 import type { Platform } from './app.ts';
 
 const inDialog = (page: Page, name: string) => dialog(page).getByRole('button', { name });
@@ -383,4 +383,92 @@ test('the prime user hands a home over to another member', async ({ page, platfo
   await inDialog(page, 'Okay').click();
   await page.waitForURL(/settings$/);
   expect(await homeOf(platform, 'Lake House')).toMatchObject({ prim_user: 'ravi' });
+});
+
+test('a home that the user was taken out of is not entered', async ({ page, platform }) => {
+  platform.expectLog(/403/);
+  await platform.signIn(page, 'ravi');
+  await openHome(page, 'Lake House');
+  await platform.ask('asha', 'homes/remove_user', { user: 'ravi', home: 'lake-house' });
+  await shown(page)
+    .getByRole('button', { name: /^Enter Home/ })
+    .click();
+  await inDialog(page, 'Enter Home').click();
+  await expect(dialog(page)).toContainText('This home is no longer one of yours');
+  await inDialog(page, 'Okay').click();
+  await expect(page.locator('ion-toast')).toHaveCount(0);
+  expect(await currentHome(page)).toBe('hill-cottage');
+  await shown(page).getByRole('button', { name: 'back' }).click();
+  await expect(shown(page).getByRole('button', { name: 'Lake House' })).toHaveCount(0);
+});
+
+test('a home whose creator has to sign in again is no plain success', async ({
+  page,
+  platform,
+}) => {
+  platform.expectLog(/401/);
+  await platform.signIn(page, 'noor');
+  await button(page, 'New Home').click();
+  await shown(page).getByRole('textbox', { name: 'Name' }).fill('Maple House');
+  await platform.post('fault', { path: 'user/authenticate', status: 401 });
+  await button(page, 'Create Home').click();
+  await page.waitForURL(/login/);
+  await expect(page.locator('ion-toast')).toContainText('Please sign in again to use it');
+  expect(await homeOf(platform, 'Maple House')).toBeDefined();
+});
+
+test('what is answered late moves nobody who has gone elsewhere', async ({ page, platform }) => {
+  await platform.ask('asha', 'homes/new', { display_name: 'Shed' });
+  await platform.signIn(page);
+  await openHome(page, 'Shed');
+  const answer = await holdAnswer(page, /myhomes\/delete/);
+  await button(page, 'Delete Home').click();
+  await inDialog(page, 'Delete').click();
+  await page.locator('ion-loading ion-backdrop').click({ position: { x: 9, y: 9 } });
+  // What is under way is not asked again.
+  await button(page, 'Delete Home').click();
+  await page.getByRole('tab', { name: 'Home' }).click();
+  await page.waitForURL(/app\/home/);
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
+  await answer();
+  await expect(page.getByText('Home Deleted Successfully!')).toBeVisible();
+  await expect(page).toHaveURL(/app\/home/);
+  // The page of a home that is gone gives way as soon as it is seen again.
+  await page.getByRole('tab', { name: 'Settings' }).click();
+  await expect(shown(page).getByText('All your registered homes')).toBeVisible();
+  await expect(shown(page).getByRole('button', { name: 'Shed' })).toHaveCount(0);
+  expect(await platform.sent('cloud', /myhomes\/delete/)).toHaveLength(1);
+});
+
+test('a phone that wakes up shows what another one has changed', async ({ page, platform }) => {
+  await platform.signIn(page, 'ravi');
+  await openHomes(page);
+  const home = (name: RegExp) => shown(page).getByRole('button', { name });
+  await expect(home(/Entered home: Hill Cottage Default/)).toBeVisible();
+  await platform.ask('ravi', 'users/me', { default_home: 'lake-house' }, 'PUT');
+  await platform.ask('asha', 'homes/myhomes', { home: 'lake-house', display_name: 'Lake Inn' });
+  await platform.post('phone', { resume: true });
+  await expect(home(/^Lake Inn Default/)).toBeVisible();
+  await expect(home(/Entered home: Hill Cottage$/)).toBeVisible();
+});
+
+test('the phone’s Back closes dialogs, goes back, and leaves the application', async ({
+  page,
+  platform,
+}) => {
+  const back = () => platform.post('phone', { back: true });
+  await platform.signIn(page);
+  await openHomes(page);
+  await button(page, 'Tap to join an existing Home').click();
+  const modal = page.getByRole('dialog', { name: 'Join Home' });
+  await expect(modal).toBeVisible();
+  await back();
+  await expect(modal).toHaveCount(0);
+  await expect(shown(page).getByText('All your registered homes')).toBeVisible();
+  await back();
+  await expect(page).toHaveURL(/app\/settings$/);
+  expect(await platform.sent('phone', 'exit')).toEqual([]);
+  await back();
+  await expect.poll(() => platform.sent('phone', 'exit')).toHaveLength(1);
+  await expect(page).toHaveURL(/app\/settings$/);
 });

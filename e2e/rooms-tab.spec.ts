@@ -40,7 +40,7 @@ async function startOffline(page: Page, platform: Platform) {
 
 /** The devices stand in another room now, or in none. */
 async function moveTo(platform: Platform, room_id: string | null, devices: string[]) {
-  for (const id of devices) await platform.elsewhere('userdevices/userdevice', { id, room_id });
+  for (const id of devices) await platform.ask('asha', 'userdevices/userdevice', { id, room_id });
 }
 
 const orders = async (platform: Platform, ...devices: string[]) =>

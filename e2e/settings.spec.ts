@@ -1,5 +1,5 @@
 import type { Page, Route } from '@playwright/test';
-import { choose, expect, shown, test, waveAway } from './app.ts';
+import { choose, expect, holdAnswer, shown, test, waveAway } from './app.ts';
 
 const tap = (page: Page, name: string) =>
   shown(page).getByRole('button', { name, exact: true }).click();
@@ -125,6 +125,23 @@ test('preferences are saved, but never before the stored ones are known', async 
   await page.getByRole('switch', { name: 'Receive Notifications' }).click();
   await answer(page, 'Okay');
   await expect(page.getByRole('switch', { name: 'Receive Notifications' })).toBeChecked();
+});
+
+test('of quick changes the last one counts', async ({ page, platform }) => {
+  await platform.signIn(page);
+  await page.goto(`${platform.url}/app/settings/NotificationSettingsPage`);
+  const receive = page.getByRole('switch', { name: 'Receive Notifications' });
+  await expect(receive).toBeChecked();
+  const answer = await holdAnswer(page, /stop_all_notifications/);
+  for (const checked of [false, true]) {
+    await receive.click();
+    await expect(receive).toBeChecked({ checked });
+  }
+  await answer();
+  await expect.poll(() => platform.sent('cloud', /start_all_notifications/)).toHaveLength(1);
+  await expect(receive).toBeChecked();
+  const { users } = await platform.world();
+  expect(users.find(({ _id }) => _id === 'asha')?.show_notifications).toBe(true);
 });
 
 for (const [cloud, prepare] of Object.entries({

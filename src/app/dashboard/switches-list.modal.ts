@@ -176,7 +176,8 @@ export class SwitchesListPage implements OnInit {
           ok: 'SwitchesListPage.hide',
         };
     void this.confirmThen(
-      question,
+      // Several may be changed one after the other.
+      { ...question, values: { id: record._id } },
       (ok, err) => this.ds.postEditSwitch({ id: ownId(record._id), show_in_app }, ok, err),
       () => {
         record.show_in_app = show_in_app;

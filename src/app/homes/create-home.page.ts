@@ -5,15 +5,17 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { checkmarkCircle } from 'ionicons/icons';
-import { AlertService } from '../core/dialogs/alert.service';
 import { askFirst } from '../core/dialogs/confirm-then';
-import { ToastService } from '../core/dialogs/toast.service';
+import { Say } from '../core/dialogs/say.service';
+import { EventsService } from '../core/events.service';
 import { HomesState } from '../core/homes/homes-state';
 import { Home } from '../core/model/home';
 import { oneAtATime } from '../core/pages/attempts';
+import { leaving, onScreen } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
+import { onEntry } from '../core/pages/on-entry';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { Geolocation, GeolocationFailure, Place } from '../platform/geolocation/geolocation';
@@ -111,15 +113,15 @@ export class CreateHomePage {
   private readonly local = inject(LocalService);
   private readonly homes = inject(HomesState);
   private readonly geolocation = inject(Geolocation);
-  private readonly alert = inject(AlertService);
-  private readonly toast = inject(ToastService);
+  private readonly events = inject(EventsService);
+  private readonly say = inject(Say);
   private readonly navCtrl = inject(NavService);
-  private readonly translate = inject(TranslateService);
   private readonly ask = askFirst();
+  private readonly isShown = onScreen('CreateHomePage');
+  private readonly leave = leaving('CreateHomePage', 'RegisterHomePage');
 
-  ionViewWillEnter() {
-    const visit = this.navCtrl.take('CreateHomePage');
-    if (visit) this.visit.set(visit);
+  constructor() {
+    onEntry(() => this.visit.update((visit) => this.navCtrl.take('CreateHomePage') ?? visit));
   }
 
   protected locate() {
@@ -145,10 +147,7 @@ export class CreateHomePage {
   protected createHome() {
     const display_name = this.name();
     if (!display_name) return;
-    if (display_name.length > nameLimit) {
-      void this.toast.bottomToast_Long(this.text('CreateHomePage.nameError'));
-      return;
-    }
+    if (display_name.length > nameLimit) return this.say.longToast('CreateHomePage.nameError');
     // The first home of a user is his default one.
     const is_default = this.visit().show === false || this.isDefault();
     const place = this.place();
@@ -163,10 +162,13 @@ export class CreateHomePage {
     );
   }
 
-  private afterHomeCreate(home: string, isDefault: boolean) {
-    void this.toast.bottomToast_Short(this.text('CreateHomePage.homeAdded'));
+  private async afterHomeCreate(home: string, isDefault: boolean) {
     // The sign-in that follows a creation can fail, and then ends the session.
-    if (!this.local.getToken()) return;
+    if (!this.local.getToken()) {
+      this.say.longToast('CreateHomePage.signInAgain');
+      return;
+    }
+    this.say.toast('CreateHomePage.homeAdded');
     const { from_setup } = this.visit();
     if (isDefault || from_setup) {
       this.ds.putEditProfile(
@@ -176,26 +178,24 @@ export class CreateHomePage {
       );
       this.homes.makeDefault(home);
     }
-    if (from_setup) {
-      this.local.setCurrentHome(home);
-      void this.navCtrl.navigateRoot('TabsPage');
-    } else void this.navCtrl.leave('CreateHomePage', 'RegisterHomePage');
+    if (!from_setup) {
+      await this.leave();
+      return;
+    }
+    this.local.setCurrentHome(home);
+    await this.leave(() => this.navCtrl.navigateRoot('TabsPage'));
+    this.events.publish('__entered_home');
   }
 
-  private explain({ code, message }: GeolocationFailure) {
-    const [head, text] =
-      code === 1
-        ? [this.text('CreateHomePage.noPermission'), this.text('CreateHomePage.enable')]
-        : code === 2
-          ? [this.text('CreateHomePage.long'), this.text('CreateHomePage.gps')]
-          : [
-              this.text('CreateHomePage.oops'),
-              message
-                ? `${message}${this.text('CreateHomePage.errorCode')}${code ?? 99}`
-                : this.text('CreateHomePage.unknownError'),
-            ];
-    void this.alert.showAlert(head, text);
+  private explain({ code = 99, message }: GeolocationFailure) {
+    // Whoever has left the page does not want to know any more.
+    if (!this.isShown()) return;
+    if (code === 1) this.say.alert('CreateHomePage.noPermission', 'CreateHomePage.enable');
+    else if (code === 2) this.say.alert('CreateHomePage.long', 'CreateHomePage.gps');
+    else if (!message) this.say.alert('CreateHomePage.oops', 'CreateHomePage.unknownError');
+    else {
+      const text = message + this.say.text('CreateHomePage.errorCode') + code;
+      this.say.alert('CreateHomePage.oops', text);
+    }
   }
-
-  private text = (key: string) => this.translate.instant(key) as string;
 }

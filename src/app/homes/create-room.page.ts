@@ -1,10 +1,12 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { ToastService } from '../core/dialogs/toast.service';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Say } from '../core/dialogs/say.service';
 import { HomeRoomGroup } from '../core/model/home';
 import { oneAtATime } from '../core/pages/attempts';
+import { leaving } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
+import { onEntry } from '../core/pages/on-entry';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
@@ -51,14 +53,15 @@ export class CreateRoomPage {
   /** Another one may come into use under the open page. */
   private readonly home = inject(LocalService).getCurrentHome();
   private readonly navCtrl = inject(NavService);
-  private readonly toast = inject(ToastService);
-  private readonly translate = inject(TranslateService);
+  private readonly say = inject(Say);
+  private readonly leave = leaving('CreateRoomPage', 'DisplayRoomsPage');
   private readonly isNameFine = roomNameCheck();
   private rooms: HomeRoomGroup[] = [];
 
-  ionViewWillEnter() {
-    const state = this.navCtrl.take('CreateRoomPage');
-    if (state) this.rooms = state.userRoomsData;
+  constructor() {
+    onEntry(() => {
+      this.rooms = this.navCtrl.take('CreateRoomPage')?.userRoomsData ?? this.rooms;
+    });
   }
 
   protected registerRoom() {
@@ -69,11 +72,8 @@ export class CreateRoomPage {
     this.creation.send(
       (ok, err) => this.ds.postCreateRoom(room, ok, err),
       () => {
-        if (this.rooms.length)
-          void this.toast.bottomToast_Short(
-            this.translate.instant('CreateRoomPage.added') as string,
-          );
-        void this.navCtrl.leave('CreateRoomPage', 'DisplayRoomsPage');
+        if (this.rooms.length) this.say.toast('CreateRoomPage.added');
+        return this.leave();
       },
     );
   }

@@ -2,14 +2,12 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { AlertService } from '../core/dialogs/alert.service';
-import { ToastService } from '../core/dialogs/toast.service';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Say } from '../core/dialogs/say.service';
 import { HomesState } from '../core/homes/homes-state';
 import { Home } from '../core/model/home';
 import { oneAtATime } from '../core/pages/attempts';
-import { NavService } from '../core/pages/nav.service';
-import { visitOf } from '../core/pages/visit';
+import { leaving, onScreen } from '../core/pages/leaving';
 import { DataService } from '../core/rest/data.service';
 import { Geolocation, GeolocationFailure } from '../platform/geolocation/geolocation';
 import { ActionButton } from '../ui/action-button';
@@ -17,6 +15,7 @@ import { Field } from '../ui/field';
 import { PageHeader } from '../ui/page-header';
 import { coordinates } from './coordinates';
 import { LocationRow } from './location-row';
+import { visitedHome } from './visited-home';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {
@@ -76,23 +75,20 @@ declare module '../core/pages/page-records' {
   `,
 })
 export class EditHomePage {
-  private readonly visit = visitOf('EditHomePage', 'ProfilePage');
+  private readonly home = visitedHome('EditHomePage');
   protected readonly typed = signal<string | undefined>(undefined);
-  protected readonly name = computed(() => this.typed() ?? this.visit()?.home.display_name ?? '');
+  protected readonly name = computed(() => this.typed() ?? this.home()?.display_name ?? '');
   protected readonly touched = signal(false);
   protected readonly locating = signal(false);
   protected readonly taken = signal<{ lati: string; longi: string } | undefined>(undefined);
-  protected readonly shown = computed(
-    () => coordinates(this.taken() ?? this.visit()?.home ?? {}) ?? ',',
-  );
+  protected readonly shown = computed(() => coordinates(this.taken() ?? this.home() ?? {}) ?? ',');
   protected readonly saving = oneAtATime();
   private readonly ds = inject(DataService);
   private readonly homes = inject(HomesState);
   private readonly geolocation = inject(Geolocation);
-  private readonly alert = inject(AlertService);
-  private readonly toast = inject(ToastService);
-  private readonly navCtrl = inject(NavService);
-  private readonly translate = inject(TranslateService);
+  private readonly say = inject(Say);
+  private readonly isShown = onScreen('EditHomePage');
+  private readonly leave = leaving('EditHomePage', 'RegisterHomePage');
 
   protected locate() {
     this.touched.set(true);
@@ -108,30 +104,25 @@ export class EditHomePage {
   }
 
   protected editHome() {
-    const visit = this.visit();
-    if (!visit || !this.touched()) return;
-    const { home } = visit;
+    const home = this.home();
+    if (!home || !this.touched()) return;
     const changes = { display_name: this.name(), ...this.taken() };
     this.saving.send(
-      (ok, err) =>
-        this.ds.postEditHome({ ...changes, home: home._id }, ok, (failure) => {
-          void this.toast.bottomToast_Short(this.text('EditHomePage.editError'));
-          err(failure);
-        }),
+      (ok, err) => this.ds.postEditHome({ ...changes, home: home._id }, ok, err),
       () => {
-        void this.toast.bottomToast_Short(this.text('EditHomePage.success'));
+        this.say.toast('EditHomePage.success');
         Object.assign(home, changes);
         this.homes.changed();
-        void this.navCtrl.leave('EditHomePage');
+        return this.leave();
       },
+      () => this.say.toast('EditHomePage.editError'),
     );
   }
 
   private explain({ code, message = '' }: GeolocationFailure) {
-    if (code === 1)
-      void this.alert.showAlert(this.text('common.opps'), this.text('EditHomePage.enable'));
-    else void this.alert.showAlert(this.text('common.error'), message);
+    // Whoever has left the page does not want to know any more.
+    if (!this.isShown()) return;
+    if (code === 1) this.say.alert('common.opps', 'EditHomePage.enable');
+    else this.say.alert('common.error', message);
   }
-
-  private text = (key: string) => this.translate.instant(key) as string;
 }

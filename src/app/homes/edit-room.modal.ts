@@ -1,8 +1,8 @@
 import { Component, inject, input, linkedSignal, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { modalCloser } from '../core/dialogs/modal-opener';
-import { ToastService } from '../core/dialogs/toast.service';
+import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
 import { Room } from '../core/model/home';
 import { oneAtATime } from '../core/pages/attempts';
@@ -45,8 +45,7 @@ export class EditRoomPage {
   protected readonly saving = oneAtATime();
   private readonly ds = inject(DataService);
   private readonly events = inject(EventsService);
-  private readonly toast = inject(ToastService);
-  private readonly translate = inject(TranslateService);
+  private readonly say = inject(Say);
   private readonly isNameFine = roomNameCheck();
   private readonly close = modalCloser();
 
@@ -56,10 +55,10 @@ export class EditRoomPage {
     this.saving.send(
       (ok, err) => this.ds.postEditRoom({ room: this.room()._id, ...changed }, ok, err),
       () => {
-        void this.toast.bottomToast_Short(this.translate.instant('EditRoomPage.success') as string);
+        this.say.toast('EditRoomPage.success');
         Object.assign(this.room(), changed);
         this.events.publish('room-changed');
-        void this.close();
+        return this.close();
       },
     );
   }

@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import {
   enterOutline,
   exitOutline,
@@ -12,23 +12,24 @@ import {
   swapHorizontalOutline,
   trashOutline,
 } from 'ionicons/icons';
-import { AlertService } from '../core/dialogs/alert.service';
 import { askFirst, confirmThen } from '../core/dialogs/confirm-then';
-import { ToastService } from '../core/dialogs/toast.service';
+import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
 import { homeEntry } from '../core/homes/home-entry';
 import { HomesState } from '../core/homes/homes-state';
 import { Home } from '../core/model/home';
 import { makeErrObj } from '../core/model/http-error';
 import { oneAtATime } from '../core/pages/attempts';
+import { leaving } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
-import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
 import { failureText } from '../core/rest/failure-text';
 import { LocalService } from '../core/storage/local.service';
 import { PageHeader } from '../ui/page-header';
+import { pickOne } from '../ui/pick-one';
 import { Row } from '../ui/row';
 import { coordinates } from './coordinates';
+import { visitedHome } from './visited-home';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {
@@ -40,11 +41,13 @@ declare module '../core/pages/page-records' {
   selector: 'page-home-details',
   imports: [IonButton, IonContent, IonList, IonListHeader, PageHeader, Row, TranslatePipe],
   template: `
-    <ui-page-header [title]="visit()?.home?.display_name ?? ''">
-      <ion-button class="text" (click)="goToEditHome()">{{ 'common.edit' | translate }}</ion-button>
+    <ui-page-header [title]="home()?.display_name ?? ''">
+      <ion-button class="text" (click)="goToEditHome(home()!)">{{
+        'common.edit' | translate
+      }}</ion-button>
     </ui-page-header>
     <ion-content>
-      @if (visit()?.home; as home) {
+      @if (home(); as home) {
         <ion-list>
           <ion-list-header>{{ 'HomeDetailsPage.title' | translate }}</ion-list-header>
           <ui-row [label]="'HomeDetailsPage.homeName' | translate" [value]="home.display_name" />
@@ -57,7 +60,7 @@ declare module '../core/pages/page-records' {
             [icon]="icons.users"
             [label]="'HomeDetailsPage.users' | translate"
             [description]="'HomeDetailsPage.tap' | translate"
-            (click)="goToUsers()"
+            (click)="goToUsers(home)"
           />
           <ui-row
             opens="action"
@@ -71,7 +74,7 @@ declare module '../core/pages/page-records' {
               ('HomeDetailsPage.tapmake2' | translate)
             "
             [disabled]="isDefault()"
-            (click)="makeDefaultHome()"
+            (click)="makeDefaultHome(home)"
           />
           <ui-row
             opens="page"
@@ -80,7 +83,7 @@ declare module '../core/pages/page-records' {
             [label]="'HomeDetailsPage.enter' | translate"
             [description]="('HomeDetailsPage.tapControl' | translate) + ' ' + home.display_name"
             [disabled]="!canEnter()"
-            (click)="enterHome()"
+            (click)="enterHome(home)"
           />
           @if (role() === 'prime') {
             <ui-row
@@ -88,7 +91,7 @@ declare module '../core/pages/page-records' {
               [icon]="icons.swap"
               [label]="'HomeDetailsPage.changePrimeUser' | translate"
               [description]="'HomeDetailsPage.changePrimeUserDesc' | translate"
-              (click)="changePrimeUser()"
+              (click)="changePrimeUser(home)"
             />
           }
         </ion-list>
@@ -100,7 +103,7 @@ declare module '../core/pages/page-records' {
               [icon]="icons.exit"
               [label]="'HomeDetailsPage.exit' | translate"
               [description]="'HomeDetailsPage.exitHome' | translate"
-              (click)="exitHome()"
+              (click)="exitHome(home)"
             />
           }
           <ui-row
@@ -108,7 +111,7 @@ declare module '../core/pages/page-records' {
             kind="danger"
             [icon]="icons.delete"
             [label]="'HomeDetailsPage.delete' | translate"
-            (click)="deleteHome()"
+            (click)="deleteHome(home)"
           />
         </ion-list>
       }
@@ -124,116 +127,104 @@ export class HomeDetailsPage {
     exit: exitOutline,
     delete: trashOutline,
   };
-  protected readonly visit = visitOf('HomeDetailsPage', 'ProfilePage');
+  protected readonly home = visitedHome('HomeDetailsPage');
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly homes = inject(HomesState);
   private readonly events = inject(EventsService);
-  private readonly alert = inject(AlertService);
-  private readonly toast = inject(ToastService);
+  private readonly say = inject(Say);
   private readonly navCtrl = inject(NavService);
-  private readonly translate = inject(TranslateService);
+  private readonly leave = leaving('HomeDetailsPage', 'RegisterHomePage');
   private readonly ask = askFirst();
+  private readonly pick = pickOne();
   private readonly confirmThen = confirmThen();
   private readonly entry = homeEntry();
   private readonly saving = oneAtATime();
   private readonly entering = signal(false);
 
-  private readonly record = computed(() => this.visit()?.home);
+  private readonly id = computed(() => this.home()?._id);
   /** Says what was so when the page opened. */
   protected readonly defaultText = computed(() =>
-    this.record()?._id === this.local.getDefaultHome() ? 'yes' : 'no',
+    this.id() === this.local.getDefaultHome() ? 'yes' : 'no',
   );
-  protected readonly isDefault = computed(
-    () => this.visit()?.home._id === this.local.getDefaultHome(),
-  );
+  protected readonly isDefault = computed(() => this.home()?._id === this.local.getDefaultHome());
   protected readonly canEnter = computed(
-    () => this.visit()?.home._id !== this.local.getCurrentHome() && !this.entering(),
+    () => this.home()?._id !== this.local.getCurrentHome() && !this.entering(),
   );
   /** The user's part in a home that he shares with others. */
   protected readonly role = computed(() => {
-    const { prim_user, other_users } = this.visit()?.home ?? {};
+    const { prim_user, other_users } = this.home() ?? {};
     if (!prim_user || !other_users?.length) return undefined;
     return prim_user._id === this.local.getUser()._id ? 'prime' : 'member';
   });
   protected location = coordinates;
 
-  protected goToEditHome = () => this.navCtrl.push('EditHomePage', this.visit()!);
-  protected goToUsers = () => this.navCtrl.push('HomeUsersPage', this.visit()!);
+  protected goToEditHome = (home: Home) => this.navCtrl.push('EditHomePage', { home });
+  protected goToUsers = (home: Home) => this.navCtrl.push('HomeUsersPage', { home });
 
-  protected enterHome() {
-    const { home } = this.visit()!;
+  protected enterHome(home: Home) {
     void this.ask(
       {
         head: 'HomeDetailsPage.sure',
         text: 'HomeDetailsPage.entering',
         ok: 'HomeDetailsPage.enter',
       },
-      () => void this.enter(home),
+      () => this.enter(home),
     );
   }
 
   private async enter(home: Home) {
+    if (this.entering()) return;
     this.entering.set(true);
     const entered = await this.entry(home).finally(() => this.entering.set(false));
-    if (entered) this.say(this.text('HomeDetailsPage.entered') + home.display_name);
+    if (entered) this.say.toast(this.say.text('HomeDetailsPage.entered') + home.display_name);
   }
 
-  protected makeDefaultHome() {
-    const { _id, display_name } = this.visit()!.home;
+  protected makeDefaultHome({ _id, display_name }: Home) {
     this.saving.send(
       (ok, err) => this.ds.putEditProfile({ default_home: _id, new: false }, ok, err),
       () => {
         this.homes.makeDefault(_id);
-        this.visit.update((visit) => visit);
-        this.say(this.text('HomeDetailsPage.defaultChange') + display_name);
+        this.say.toast(this.say.text('HomeDetailsPage.defaultChange') + display_name);
       },
+      () => this.say.longToast('common.notSaved'),
     );
   }
 
-  protected changePrimeUser() {
-    const { home } = this.visit()!;
+  protected changePrimeUser(home: Home) {
     void this.ask(
       {
         head: 'HomeDetailsPage.sure',
         text: 'HomeDetailsPage.changingPrimeUser',
         ok: 'common.yes',
       },
-      () =>
-        void this.alert.showPrompt<string | undefined>(
-          this.text('HomeDetailsPage.selectNewPrimeUser'),
-          '',
-          home.other_users!.map(({ name, email }) => ({
-            type: 'radio',
-            label: name,
-            value: email,
-          })),
-          this.text('common.cancel'),
-          () => undefined,
-          this.text('common.okay'),
-          (email) => this.handOver(home, email),
-        ),
+      () => this.handOver(home),
     );
   }
 
-  private handOver({ _id }: Home, email?: string) {
-    if (!email) {
-      this.refuse('HomeDetailsPage.noEmptyUser', 'HomeDetailsPage.noEmptyUserDesc');
-      return;
-    }
+  private async handOver({ _id, other_users = [] }: Home) {
+    const new_user = await this.pick(
+      {
+        head: 'HomeDetailsPage.selectNewPrimeUser',
+        ok: 'common.okay',
+        missing: ['HomeDetailsPage.noEmptyUser', 'HomeDetailsPage.noEmptyUserDesc'],
+      },
+      other_users.map(({ name, email }) => ({ label: name, value: email || undefined })),
+    );
+    if (!new_user) return;
     this.saving.send(
-      (ok, err) => this.ds.postChangePrimeUser({ new_user: email, home_id: _id }, ok, err),
+      (ok, err) => this.ds.postChangePrimeUser({ new_user, home_id: _id }, ok, err),
       () => {
-        void this.navCtrl.navigateRoot('ProfilePage');
-        this.say(this.text('common.success'));
+        this.homes.refresh();
+        this.say.toast('common.success');
+        return this.leave(() => this.navCtrl.navigateRoot('ProfilePage'));
       },
     );
   }
 
-  protected exitHome() {
-    const { home } = this.visit()!;
-    if (this.isDefault() && this.homes.homes()!.length > 1) {
-      this.refuse('HomeDetailsPage.changeDefaultHome', 'HomeDetailsPage.changeDefaultHomeDesc');
+  protected exitHome(home: Home) {
+    if (this.isDefault() && this.homes.homes()?.length !== 1) {
+      this.say.alert('HomeDetailsPage.changeDefaultHome', 'HomeDetailsPage.changeDefaultHomeDesc');
       return;
     }
     void this.confirmThen(
@@ -244,18 +235,15 @@ export class HomeDetailsPage {
       },
       (ok, err) => this.ds.getQuitHome(home._id, ok, err),
       () => {
-        this.homes.remove(home);
-        if (this.homes.homes()?.length) void this.leaveForProfile();
-        else this.events.publish('__entered_home');
-        this.say(this.text('common.success'));
+        this.say.toast('common.success');
+        return this.forget(home);
       },
     );
   }
 
-  protected deleteHome() {
-    const { home } = this.visit()!;
+  protected deleteHome(home: Home) {
     if (this.isDefault()) {
-      this.refuse('HomeDetailsPage.cannot', 'HomeDetailsPage.deleteDefault');
+      this.say.alert('HomeDetailsPage.cannot', 'HomeDetailsPage.deleteDefault');
       return;
     }
     void this.confirmThen(
@@ -266,33 +254,37 @@ export class HomeDetailsPage {
       },
       (ok, err) => this.ds.postDeleteHome({ home: home._id }, ok, err, false, true),
       () => {
-        this.homes.remove(home);
-        this.say(this.text('HomeDetailsPage.deleted'));
-        void this.leaveForProfile({ select: 'homes' });
+        this.say.toast('HomeDetailsPage.deleted');
+        return this.forget(home, { select: 'homes' });
       },
-      (failure = makeErrObj()) => {
-        if (failure.status === 403) {
-          this.refuse('HomeDetailsPage.cannot', 'HomeDetailsPage.noPrime');
-          return;
-        }
-        const { heading, text } = failureText(failure, {
-          heading: `${this.text('common.sorry')}!!`,
-          unknown: this.text('common.unknownError'),
-        });
-        void this.alert.showAlert(heading, text);
-      },
+      (failure) => this.explain(home, failure),
     );
   }
 
   /** Screens that show the home in use hear of the change when the way to them is done. */
-  private leaveForProfile(state?: { select: string }) {
-    return this.navCtrl
-      .navigateRoot('ProfilePage', state)
-      .finally(() => this.events.publish('__entered_home'));
+  private async forget(home: Home, state?: { select: string }) {
+    this.homes.remove(home);
+    try {
+      // The tabs themselves lead whoever has no home any more to the start.
+      if (this.homes.homes()?.length)
+        await this.leave(() => this.navCtrl.navigateRoot('ProfilePage', state));
+    } finally {
+      this.events.publish('__entered_home');
+    }
   }
 
-  private refuse = (head: string, text: string) =>
-    void this.alert.showAlert(this.text(head), this.text(text));
-  private say = (text: string) => void this.toast.bottomToast_Short(text);
-  private text = (key: string) => this.translate.instant(key) as string;
+  private explain({ _id }: Home, failure = makeErrObj()) {
+    if (failure.status === 403) {
+      // Refused, the application has signed in again: the token names the homes that there are now.
+      if (this.local.getHomesFromToken().includes(_id))
+        this.say.alert('HomeDetailsPage.cannot', 'HomeDetailsPage.noPrime');
+      else this.say.alert('common.sorry', 'HomeEntry.gone');
+      return;
+    }
+    const { heading, text } = failureText(failure, {
+      heading: `${this.say.text('common.sorry')}!!`,
+      unknown: this.say.text('common.unknownError'),
+    });
+    this.say.alert(heading, text);
+  }
 }

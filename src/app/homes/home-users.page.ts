@@ -1,19 +1,24 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { AlertService } from '../core/dialogs/alert.service';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Say } from '../core/dialogs/say.service';
 import { HomesState } from '../core/homes/homes-state';
 import { Home, HomeMember, JoinRequest } from '../core/model/home';
-import { newestOnly, oneAtATime } from '../core/pages/attempts';
+import { oneAtATime } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
-import { visitOf } from '../core/pages/visit';
+import { onEntry } from '../core/pages/on-entry';
+import { reading } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
+import { askText } from '../ui/ask-text';
 import { PageHeader } from '../ui/page-header';
+import { ReadingRow } from '../ui/reading-row';
 import { Row } from '../ui/row';
+import { addMember, membersOf } from './members';
+import { visitedHome } from './visited-home';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {
@@ -23,7 +28,16 @@ declare module '../core/pages/page-records' {
 
 @Component({
   selector: 'page-home-users',
-  imports: [ActionButton, IonContent, IonList, IonListHeader, PageHeader, Row, TranslatePipe],
+  imports: [
+    ActionButton,
+    IonContent,
+    IonList,
+    IonListHeader,
+    PageHeader,
+    ReadingRow,
+    Row,
+    TranslatePipe,
+  ],
   template: `
     <ui-page-header [title]="'HomeUsersPage.title' | translate" />
     <ion-content>
@@ -42,7 +56,8 @@ declare module '../core/pages/page-records' {
             }
           </ion-list>
         }
-        @if (pending().length) {
+        <!-- Mostly there are none: rows to come would only flash. -->
+        @if (pending().length || requests.state() === 'failed') {
           <ion-list>
             <ion-list-header>{{ 'HomeUsersPage.pendingUser' | translate }}</ion-list-header>
             @for (request of pending(); track request._id) {
@@ -52,6 +67,7 @@ declare module '../core/pages/page-records' {
                 (click)="goToPendingUserDetails(request, home)"
               />
             }
+            <ui-reading-row [of]="requests" [count]="pending().length" />
           </ion-list>
         }
         @if (isPrimeUser()) {
@@ -66,9 +82,15 @@ declare module '../core/pages/page-records' {
   `,
 })
 export class HomeUsersPage {
-  private readonly visit = visitOf('HomeUsersPage', 'ProfilePage');
-  protected readonly home = computed(() => this.visit()?.home, { equal: () => false });
-  protected readonly pending = signal<JoinRequest[]>([]);
+  protected readonly home = visitedHome('HomeUsersPage');
+  protected readonly requests = reading<JoinRequest[]>((ok, err) =>
+    this.ds.getJoinRequests(ok, err, false),
+  );
+  protected readonly pending = computed(() => {
+    const id = this.home()?._id;
+    const requests = this.requests.value() ?? [];
+    return requests.filter(({ home, status }) => home._id === id && status === 'pending');
+  });
   protected readonly isPrimeUser = computed(() => {
     const prime = this.home()?.prim_user;
     return !!prime && prime._id === this.local.getUser()._id;
@@ -78,21 +100,11 @@ export class HomeUsersPage {
   private readonly local = inject(LocalService);
   private readonly homes = inject(HomesState);
   private readonly navCtrl = inject(NavService);
-  private readonly alert = inject(AlertService);
-  private readonly translate = inject(TranslateService);
-  private readonly newest = newestOnly();
+  private readonly say = inject(Say);
+  private readonly askText = askText();
 
-  ionViewWillEnter() {
-    const home = this.home();
-    if (!home) return;
-    this.ds.getJoinRequests(
-      this.newest((requests: JoinRequest[]) =>
-        this.pending.set(
-          requests.filter((one) => one.home._id === home._id && one.status === 'pending'),
-        ),
-      ),
-      () => undefined,
-    );
+  constructor() {
+    onEntry(() => this.requests.load());
   }
 
   protected goToPrimeUserDetails = (home: Home) =>
@@ -106,38 +118,29 @@ export class HomeUsersPage {
       prim_email: home.prim_user?.email,
     });
 
-  protected goToPendingUserDetails = ({ _id: req, user }: JoinRequest, home: Home) =>
-    this.navCtrl.push('PendingUserDetailsPage', { ...user, req, other: membersOf(home) });
+  protected goToPendingUserDetails = (request: JoinRequest, home: Home) =>
+    this.navCtrl.push('PendingUserDetailsPage', {
+      ...request.user,
+      request,
+      other: membersOf(home),
+    });
 
-  protected addUser(home: Home) {
-    const say = (key: string) => this.translate.instant(key) as string;
-    const placeholder = say('HomeUsersPage.placeholder');
-    void this.alert.showPrompt(
-      say('HomeUsersPage.addUserTo'),
-      say('HomeUsersPage.enterDetails'),
-      [{ name: 'user', placeholder, attributes: { 'aria-label': placeholder } }],
-      say('common.cancel'),
-      () => undefined,
-      say('common.add'),
-      ({ user }) => {
-        if (!user)
-          return void this.alert.showAlert(
-            say('HomeUsersPage.invalid'),
-            say('HomeUsersPage.invalidDetails'),
-          );
-        this.addition.send<{ user_data: HomeMember }>(
-          (ok, err) => this.ds.postAddUserToHome({ home: home._id, user }, ok, err),
-          ({ user_data }) => {
-            void this.alert.showAlert(say('HomeUsersPage.success'), say('HomeUsersPage.added'));
-            membersOf(home).push(user_data);
-            this.visit.update((visit) => visit);
-            this.homes.changed();
-          },
-        );
+  protected async addUser(home: Home) {
+    const user = await this.askText({
+      head: 'HomeUsersPage.addUserTo',
+      text: 'HomeUsersPage.enterDetails',
+      placeholder: 'HomeUsersPage.placeholder',
+      ok: 'common.add',
+    });
+    if (user === undefined) return;
+    if (!user) return this.say.alert('HomeUsersPage.invalid', 'HomeUsersPage.invalidDetails');
+    this.addition.send<{ user_data: HomeMember }>(
+      (ok, err) => this.ds.postAddUserToHome({ home: home._id, user }, ok, err),
+      ({ user_data }) => {
+        this.say.alert('HomeUsersPage.success', 'HomeUsersPage.added');
+        addMember(membersOf(home), user_data);
+        this.homes.changed();
       },
     );
   }
 }
-
-/** The record's own list, which all pages change in place; the cloud may have sent none. */
-const membersOf = (home: Home) => (home.other_users ??= []);

@@ -4,17 +4,16 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { personAddOutline, searchOutline } from 'ionicons/icons';
-import { AlertService } from '../core/dialogs/alert.service';
-import { modalCloser } from '../core/dialogs/modal-opener';
+import { Say } from '../core/dialogs/say.service';
 import { Home } from '../core/model/home';
 import { newestOnly, oneAtATime } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { HomeSearch } from '../core/rest/homes.calls';
 import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
-import { PageHeader } from '../ui/page-header';
+import { ModalHeader } from '../ui/modal-header';
 
 /** Looks up a home by one of its users and asks its prime user to be let in. */
 @Component({
@@ -27,13 +26,11 @@ import { PageHeader } from '../ui/page-header';
     IonIcon,
     IonItem,
     IonList,
-    PageHeader,
+    ModalHeader,
     TranslatePipe,
   ],
   template: `
-    <ui-page-header [back]="false" [title]="'JoinHomeSearchPage.title' | translate">
-      <ion-button class="text" (click)="dismiss(0)">{{ 'common.close' | translate }}</ion-button>
-    </ui-page-header>
+    <ui-modal-header [title]="'JoinHomeSearchPage.title' | translate" />
     <ion-content class="narrow">
       <form novalidate (submit)="$event.preventDefault(); search()">
         <p class="group-heading">{{ 'JoinHomeSearchPage.joinRequest' | translate }}</p>
@@ -112,8 +109,7 @@ export class JoinHomeSearchPage {
   protected readonly sending = oneAtATime();
   private readonly newest = newestOnly();
   private readonly ds = inject(DataService);
-  private readonly alert = inject(AlertService);
-  private readonly translate = inject(TranslateService);
+  private readonly say = inject(Say);
 
   protected search() {
     if (!this.text()) return;
@@ -126,15 +122,10 @@ export class JoinHomeSearchPage {
       (ok, err) => this.ds.postJoinRequest({ home: _id }, ok, err),
       () => {
         this.requested.update((known) => new Set([...known, _id]));
-        void this.alert.showAlert(
-          this.translate.instant('JoinHomeSearchPage.reqSend') as string,
-          this.translate.instant('JoinHomeSearchPage.prime') as string,
-        );
+        this.say.alert('JoinHomeSearchPage.reqSend', 'JoinHomeSearchPage.prime');
       },
     );
   }
-
-  protected readonly dismiss = modalCloser();
 
   private show(answer?: HomeSearch) {
     this.found.set(answer?.home_data);

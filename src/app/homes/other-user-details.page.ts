@@ -6,7 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { HomesState } from '../core/homes/homes-state';
 import { HomeMember } from '../core/model/home';
 import { oneAtATime } from '../core/pages/attempts';
-import { NavService } from '../core/pages/nav.service';
+import { leaving } from '../core/pages/leaving';
 import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
@@ -62,7 +62,7 @@ export class OtherUserDetailsPage {
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly homes = inject(HomesState);
-  private readonly navCtrl = inject(NavService);
+  private readonly leave = leaving('OtherUserDetailsPage', 'RegisterHomePage');
 
   protected deleteUser() {
     const { _id, home, other } = this.visit()!;
@@ -72,7 +72,7 @@ export class OtherUserDetailsPage {
         const at = other.findIndex((member) => member._id === _id);
         if (at >= 0) other.splice(at, 1);
         this.homes.changed();
-        void this.navCtrl.leave('OtherUserDetailsPage');
+        return this.leave();
       },
     );
   }

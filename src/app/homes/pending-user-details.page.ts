@@ -2,17 +2,18 @@ import { Component, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { ToastService } from '../core/dialogs/toast.service';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Say } from '../core/dialogs/say.service';
 import { HomesState } from '../core/homes/homes-state';
-import { HomeMember } from '../core/model/home';
+import { HomeMember, JoinRequest } from '../core/model/home';
 import { oneAtATime } from '../core/pages/attempts';
-import { NavService } from '../core/pages/nav.service';
+import { leaving } from '../core/pages/leaving';
 import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { PageHeader } from '../ui/page-header';
 import { Row } from '../ui/row';
+import { addMember } from './members';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {
@@ -21,8 +22,7 @@ declare module '../core/pages/page-records' {
 }
 
 interface PendingUser extends HomeMember {
-  /** The request's id. */
-  req: string;
+  request: JoinRequest;
   /** The members of the home, shared with the pages that show them. */
   other: HomeMember[];
 }
@@ -61,28 +61,23 @@ export class PendingUserDetailsPage {
   protected readonly refusal = oneAtATime();
   private readonly ds = inject(DataService);
   private readonly homes = inject(HomesState);
-  private readonly navCtrl = inject(NavService);
-  private readonly toast = inject(ToastService);
-  private readonly translate = inject(TranslateService);
+  private readonly say = inject(Say);
+  private readonly leave = leaving('PendingUserDetailsPage', 'RegisterHomePage');
 
   protected approve(status: 'confirm' | 'deleted') {
-    const { _id, name, phone, req, other } = this.visit()!;
-    const answer = status === 'confirm' ? this.approval : this.refusal;
+    const { _id, name, phone, request, other } = this.visit()!;
+    const isConsent = status === 'confirm';
+    const answer = isConsent ? this.approval : this.refusal;
     answer.send(
-      (ok, err) => this.ds.postApproveJoinRequest({ req_id: req, status }, ok, err),
+      (ok, err) => this.ds.postApproveJoinRequest({ req_id: request._id, status }, ok, err),
       () => {
-        if (status === 'confirm') {
-          // The user may have been added by hand while the request was waiting.
-          if (!other.some((member) => member._id === _id))
-            other.push({ _id, name, ...(phone && { phone }) });
-          this.homes.changed();
-        }
-        const text =
-          status === 'confirm'
-            ? 'PendingUserDetailsPage.approved'
-            : 'PendingUserDetailsPage.deleted';
-        void this.toast.bottomToast_Short(this.translate.instant(text) as string);
-        void this.navCtrl.leave('PendingUserDetailsPage');
+        request.status = status;
+        if (isConsent) addMember(other, { _id, name, ...(phone && { phone }) });
+        this.homes.changed();
+        this.say.toast(
+          isConsent ? 'PendingUserDetailsPage.approved' : 'PendingUserDetailsPage.deleted',
+        );
+        return this.leave();
       },
     );
   }

@@ -4,10 +4,10 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Home } from '../core/model/home';
-import { visitOf } from '../core/pages/visit';
 import { LocalService } from '../core/storage/local.service';
 import { PageHeader } from '../ui/page-header';
 import { Row } from '../ui/row';
+import { visitedHome } from './visited-home';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {
@@ -19,7 +19,7 @@ declare module '../core/pages/page-records' {
   selector: 'page-prime-user-details',
   imports: [IonContent, IonList, IonListHeader, PageHeader, Row, TranslatePipe],
   template: `
-    @let user = visit()?.home?.prim_user;
+    @let user = home()?.prim_user;
     <ui-page-header [title]="user?.name ?? ''" />
     <ion-content>
       <ion-list>
@@ -34,7 +34,7 @@ declare module '../core/pages/page-records' {
   `,
 })
 export class PrimeUserDetailsPage {
-  protected readonly visit = visitOf('PrimeUserDetailsPage', 'ProfilePage');
+  protected readonly home = visitedHome('PrimeUserDetailsPage');
   /** Everybody can be the demo user, and others' addresses are not for everybody. */
   protected readonly isDemoUser = inject(LocalService).isDemoUser();
 }

@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonList } from '@ionic/angular/ion-list';
@@ -8,33 +8,45 @@ import { addOutline, peopleOutline, radioButtonOff, radioButtonOn } from 'ionico
 import { HomesState } from '../core/homes/homes-state';
 import { Home } from '../core/model/home';
 import { NavService } from '../core/pages/nav.service';
+import { onEntry } from '../core/pages/on-entry';
 import { LocalService } from '../core/storage/local.service';
 import { PageHeader } from '../ui/page-header';
+import { ReadingRow } from '../ui/reading-row';
 import { Row } from '../ui/row';
 import { HomesModals } from './homes.modals';
 
 /** All homes of the user; the one in use is marked as entered. */
 @Component({
   selector: 'ib-page-registerHome',
-  imports: [IonContent, IonIcon, IonList, IonListHeader, PageHeader, Row, TranslatePipe],
+  imports: [
+    IonContent,
+    IonIcon,
+    IonList,
+    IonListHeader,
+    PageHeader,
+    ReadingRow,
+    Row,
+    TranslatePipe,
+  ],
   template: `
     <ui-page-header backTo="/app/settings" [title]="'RegisterHomePage.homes' | translate" />
     <ion-content>
-      @if (state.homes(); as homes) {
-        @if (homes.length) {
-          <ion-list>
-            <ion-list-header>{{ 'RegisterHomePage.all' | translate }}</ion-list-header>
-            @for (home of homes; track home._id) {
-              <ui-row
-                opens="page"
-                [icon]="isEntered(home) ? on : off"
-                [label]="home.display_name"
-                [value]="home.isDefault ? ('RegisterHomePage.default' | translate) : undefined"
-                (click)="homeDetails(home)"
-              />
-            }
-          </ion-list>
-        }
+      @if (!hasNone()) {
+        <ion-list>
+          <ion-list-header>{{ 'RegisterHomePage.all' | translate }}</ion-list-header>
+          @for (home of homes.value(); track home._id) {
+            @let entered = isEntered(home);
+            <ui-row
+              opens="page"
+              [icon]="entered ? on : off"
+              [iconLabel]="entered ? ('RegisterHomePage.entered' | translate) : undefined"
+              [label]="home.display_name"
+              [value]="home.isDefault ? ('RegisterHomePage.default' | translate) : undefined"
+              (click)="homeDetails(home)"
+            />
+          }
+          <ui-reading-row [of]="homes" />
+        </ion-list>
       }
       <p class="legend quiet">
         <ion-icon aria-hidden="true" [icon]="on" /> {{ 'RegisterHomePage.indicates' | translate }}
@@ -70,21 +82,22 @@ export class RegisterHomePage {
   protected readonly off = radioButtonOff;
   protected readonly add = addOutline;
   protected readonly people = peopleOutline;
-  protected readonly state = inject(HomesState);
+  private readonly state = inject(HomesState);
+  protected readonly homes = this.state.reading;
+  protected readonly hasNone = computed(() => this.homes.value()?.length === 0);
   private readonly local = inject(LocalService);
   private readonly modals = inject(HomesModals);
   private readonly navCtrl = inject(NavService);
 
-  /** Reads on every entry: the pages opened from here create, rename and leave homes. */
-  ionViewWillEnter() {
-    this.state.load(!this.state.homes());
+  constructor() {
+    // On every entry: the pages opened from here create, rename and leave homes.
+    onEntry(() => this.homes.load());
   }
 
   protected isEntered = ({ _id }: Home) => _id === this.local.getCurrentHome();
   protected homeDetails = (home: Home) => this.navCtrl.push('HomeDetailsPage', { home });
   protected goToCreateHome() {
-    const homes = this.state.homes();
-    void this.navCtrl.push('CreateHomePage', homes && { show: homes.length > 0 });
+    void this.navCtrl.push('CreateHomePage', this.homes.value() && { show: !this.hasNone() });
   }
   protected goToJoinHome = () => this.modals.joinHome();
 }

@@ -3,13 +3,14 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { confirmThen } from '../core/dialogs/confirm-then';
-import { ToastService } from '../core/dialogs/toast.service';
+import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
 import { Room } from '../core/model/home';
-import { NavService } from '../core/pages/nav.service';
+import { leaving } from '../core/pages/leaving';
 import { visitOf } from '../core/pages/visit';
+import { whileAlive } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { CacheStoreService } from '../core/storage/cache-store.service';
 import { ActionButton } from '../ui/action-button';
@@ -49,6 +50,7 @@ declare module '../core/pages/page-records' {
         <ui-action-button
           kind="danger"
           [label]="'RoomDetailsPage.delete' | translate"
+          [busy]="confirmThen.busy()"
           (click)="deleteRoom()"
         />
       }
@@ -61,15 +63,16 @@ export class RoomDetailsPage {
   private readonly ps = inject(CacheStoreService);
   private readonly events = inject(EventsService);
   private readonly modals = inject(HomesModals);
-  private readonly navCtrl = inject(NavService);
-  private readonly toast = inject(ToastService);
-  private readonly translate = inject(TranslateService);
-  private readonly confirmThen = confirmThen();
+  private readonly say = inject(Say);
+  private readonly leave = leaving('RoomDetailsPage', 'DisplayRoomsPage');
+  protected readonly confirmThen = confirmThen();
 
-  protected async goToEditRoom() {
-    await this.modals.editRoom(this.visit()!.room);
-    this.visit.update((visit) => visit);
+  constructor() {
+    // Perhaps after the editor has closed.
+    whileAlive('room-changed', () => this.visit.update((visit) => visit));
   }
+
+  protected goToEditRoom = () => this.modals.editRoom(this.visit()!.room);
 
   protected deleteRoom() {
     const { room, home } = this.visit()!;
@@ -81,10 +84,8 @@ export class RoomDetailsPage {
           .removeADoc('room', home, room._id)
           .catch((error: unknown) => console.error('The room stays in the cache', error));
         this.events.publish('room-changed');
-        void this.toast.bottomToast_Short(
-          this.translate.instant('RoomDetailsPage.deleted') as string,
-        );
-        void this.navCtrl.leave('RoomDetailsPage');
+        this.say.toast('RoomDetailsPage.deleted');
+        return this.leave();
       },
     );
   }

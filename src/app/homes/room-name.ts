@@ -1,6 +1,5 @@
 import { inject } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
-import { ToastService } from '../core/dialogs/toast.service';
+import { Say } from '../core/dialogs/say.service';
 import { validateNameForAlphaSpaces } from '../core/help/values';
 
 /** What a new room can be. */
@@ -25,13 +24,12 @@ export function roomNameFault(name: string) {
 
 /** Tells the user why a room cannot have a name; answers whether it can. */
 export function roomNameCheck() {
-  const toast = inject(ToastService);
-  const translate = inject(TranslateService);
+  const say = inject(Say);
   return (name: string): boolean => {
     const fault = roomNameFault(name);
     if (!fault) return true;
-    const text = translate.instant(fault) as string;
-    void (name.trim() ? toast.bottomToast_Long(text) : toast.bottomToast_Short(text));
+    if (name.trim()) say.longToast(fault);
+    else say.toast(fault);
     return false;
   };
 }

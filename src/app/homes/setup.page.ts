@@ -1,10 +1,14 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { askFirst } from '../core/dialogs/confirm-then';
-import { ToastService } from '../core/dialogs/toast.service';
+import { Say } from '../core/dialogs/say.service';
+import { LoginSession } from '../core/model/user';
+import { oneAtATime } from '../core/pages/attempts';
+import { leaving } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
+import { whileShown } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { signOut } from '../core/rest/sign-out';
 import { ActionButton } from '../ui/action-button';
@@ -35,10 +39,15 @@ import { HomesModals } from './homes.modals';
         <ion-button class="logout" fill="clear" (click)="logout()">
           <u>{{ 'common.logout' | translate }}</u>
         </ion-button>
-        <ion-button fill="clear" [disabled]="checking()" (click)="checkForHomes()">
-          <span class="quiet">{{ 'SetupPage.requestSend' | translate }}&nbsp;</span>
+        <button
+          type="button"
+          class="recheck"
+          [disabled]="checking.busy()"
+          (click)="checkForHomes()"
+        >
+          {{ 'SetupPage.requestSend' | translate }}
           <u>{{ 'SetupPage.checkApproval' | translate }}</u>
-        </ion-button>
+        </button>
       </main>
     </ion-content>
   `,
@@ -65,9 +74,6 @@ import { HomesModals } from './homes.modals';
       object-fit: cover;
       border-radius: var(--radius-tile);
     }
-    ion-button {
-      white-space: normal;
-    }
     .logout {
       align-self: center;
     }
@@ -78,40 +84,67 @@ import { HomesModals } from './homes.modals';
       font-weight: 600;
       text-underline-offset: 4px;
     }
-    .quiet {
-      font-weight: 400;
+    .recheck {
+      min-height: var(--touch);
+      background: none;
+      font: var(--type-body);
+      color: var(--text-quiet);
+      text-wrap: balance;
+    }
+    .recheck u {
+      color: var(--text-link);
+    }
+    /* No room for a next picture that looks in. */
+    @media (min-width: 651px) {
+      ui-slides {
+        --slide-width: 100%;
+        margin-inline-end: 0;
+      }
+    }
+    /* A phone on its side: the pictures stand beside the buttons. */
+    @media (max-height: 500px) and (min-width: 651px) {
+      main {
+        display: grid;
+        grid-template-columns: 1fr 1fr;
+        grid-template-rows: 1fr repeat(3, auto) 1fr;
+        column-gap: var(--space-6);
+      }
+      ui-slides {
+        grid-row: 1 / -1;
+        grid-column: 1;
+        margin-top: 0;
+      }
     }
   `,
 })
 export class SetupPage {
-  protected readonly checking = signal(false);
+  protected readonly checking = oneAtATime();
   private readonly ds = inject(DataService);
-  private readonly toast = inject(ToastService);
+  private readonly say = inject(Say);
   private readonly modals = inject(HomesModals);
   private readonly navCtrl = inject(NavService);
-  private readonly translate = inject(TranslateService);
   private readonly ask = askFirst();
   private readonly signOut = signOut();
+  private readonly leave = leaving('SetupPage');
 
   protected createHome = () => this.navCtrl.push('CreateHomePage_X', { from_setup: true });
   protected joinHome = () => this.modals.joinHome();
 
+  constructor() {
+    // A home whose creation took longer than the user stayed there.
+    whileShown('__entered_home', () => this.goToTabs());
+  }
+
   /** A new sign-in brings the homes that the user was let into meanwhile. */
   protected checkForHomes() {
-    if (this.checking()) return;
-    this.checking.set(true);
-    this.ds.tryRelogin(
-      ({ user }) => {
-        this.checking.set(false);
-        if (user.homes?.length) void this.navCtrl.navigateRoot('TabsPage');
-        else void this.toast.topToast_Short(this.translate.instant('SetupPage.noHomes') as string);
-      },
-      () => {
-        this.checking.set(false);
-        void this.toast.topToast_Short(this.translate.instant('SetupPage.onlineText') as string);
-      },
+    this.checking.send<LoginSession>(
+      (ok, err) => this.ds.tryRelogin(ok, err),
+      ({ user }) => (user.homes?.length ? this.goToTabs() : this.say.topToast('SetupPage.noHomes')),
+      () => this.say.topToast('SetupPage.onlineText'),
     );
   }
+
+  private goToTabs = () => this.leave(() => this.navCtrl.navigateRoot('TabsPage'));
 
   protected logout = () =>
     this.ask({ head: 'common.confirmLogout', ok: 'common.logout' }, () => void this.signOut());

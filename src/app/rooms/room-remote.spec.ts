@@ -62,7 +62,7 @@ describe('the remote of an appliance in a room', () => {
 
   it('is chosen among several', async () => {
     const seen = openedWith([tv('1'), tv('2')]);
-    await Promise.resolve();
+    await vi.waitFor(() => expect(seen).toHaveLength(3));
     expect(seen).toEqual([
       ['TV 1', 'TV 2'],
       'RealRemotePage_X',

@@ -1,7 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
-import { Platform } from '@ionic/angular/platform';
 import { ENVIRONMENT } from '../core/brand/environment';
 import { EventsService } from '../core/events.service';
 import { I18nService } from '../core/language/i18n.service';
@@ -11,6 +10,7 @@ import { CloudConnection } from '../core/rest/cloud-connection';
 import { LocalService } from '../core/storage/local.service';
 import { Topics } from '../core/topics';
 import { AppLife } from '../platform/app-life/app-life';
+import { followBackButton } from './back-button';
 import { showAgainAfterOverlays } from './screen-readers';
 import { ShellModals } from './shell.modals';
 
@@ -44,9 +44,7 @@ export class AppComponent {
     void inject(I18nService).setLanguageFromPrefs();
     this.local.setBackButtonOverride(false);
     this.local.setErrorReportOverride(false);
-    inject(Platform).backButton.subscribeWithPriority(1000, (next) => {
-      if (!this.local.getBackButtonOverride()) next();
-    });
+    followBackButton();
     this.events.subscribe('relogin', (succeeded) => {
       if (!succeeded) this.startOver('LoginPage');
     });

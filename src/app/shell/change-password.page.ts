@@ -2,11 +2,10 @@ import { Component, inject, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { AlertService } from '../core/dialogs/alert.service';
-import { ToastService } from '../core/dialogs/toast.service';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Say } from '../core/dialogs/say.service';
 import { oneAtATime } from '../core/pages/attempts';
-import { NavService } from '../core/pages/nav.service';
+import { leaving } from '../core/pages/leaving';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
@@ -62,12 +61,10 @@ import { ShowPassword } from '../ui/show-password';
   `,
 })
 export class ChangePasswordPage {
-  private readonly alert = inject(AlertService);
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
-  private readonly navCtrl = inject(NavService);
-  private readonly toast = inject(ToastService);
-  private readonly translate = inject(TranslateService);
+  private readonly say = inject(Say);
+  private readonly leave = leaving('ChangePasswordPage', 'DisplayProfilePage');
 
   private readonly present = field('ChangePasswordPage.present', 'current-password');
   private readonly new = field('ChangePasswordPage.new', 'new-password');
@@ -80,39 +77,29 @@ export class ChangePasswordPage {
     const old_password = this.present.text();
     const new_password = this.new.text();
     if (new_password !== this.again.text()) {
-      void this.alert.showAlert(
-        this.say('ChangePasswordPage.noMatch'),
-        this.say('ChangePasswordPage.passError'),
-      );
+      this.say.alert('ChangePasswordPage.noMatch', 'ChangePasswordPage.passError');
       return;
     }
     this.sending.send<{ status?: number; err?: string }>(
       (ok, err) => this.ds.postUpdatePass({ old_password, new_password }, ok, err),
       ({ status, err = '' }) => {
-        if (status === 0) {
-          void this.alert.showAlert(this.say('common.error'), err);
-          return;
-        }
+        if (status === 0) return this.say.alert('common.error', err);
         this.keepForRelogin(new_password);
-        void this.toast.bottomToast_Short(this.say('ChangePasswordPage.updateSuccess'));
+        this.say.toast('ChangePasswordPage.updateSuccess');
         return this.leave();
       },
       () => {
-        void this.toast.bottomToast_Long(this.say('ChangePasswordPage.failed'));
-        void this.leave();
+        this.say.longToast('ChangePasswordPage.failed');
+        this.leave();
       },
     );
   }
-
-  private leave = () => this.navCtrl.leave('ChangePasswordPage', 'DisplayProfilePage');
 
   /** The silent sign-in replays what is stored. */
   private keepForRelogin(password = '') {
     const login = this.local.getUserLoginObject();
     if (login && login.password) this.local.setUserLoginObject({ ...login, password });
   }
-
-  private say = (key: string) => this.translate.instant(key) as string;
 }
 
 const field = (label: string, autocomplete: 'current-password' | 'new-password') => ({

@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
@@ -6,10 +6,13 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { User } from '../core/model/user';
 import { NavService } from '../core/pages/nav.service';
+import { onEntry } from '../core/pages/on-entry';
+import { reading } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
 import { PageHeader } from '../ui/page-header';
+import { ReadingRow } from '../ui/reading-row';
 import { Row } from '../ui/row';
 
 @Component({
@@ -21,6 +24,7 @@ import { Row } from '../ui/row';
     IonList,
     IonListHeader,
     PageHeader,
+    ReadingRow,
     Row,
     TranslatePipe,
   ],
@@ -36,10 +40,14 @@ import { Row } from '../ui/row';
     <ion-content>
       <ion-list>
         <ion-list-header>{{ 'DisplayProfilePage.your' | translate }}</ion-list-header>
-        <ui-row [label]="'DisplayProfilePage.name' | translate" [value]="user().name ?? ''" />
-        @if (!isDemo) {
-          <ui-row [label]="'DisplayProfilePage.mobile' | translate" [value]="user().phone ?? ''" />
-          <ui-row [label]="'DisplayProfilePage.email' | translate" [value]="user().email ?? ''" />
+        @if (user.value(); as user) {
+          <ui-row [label]="'DisplayProfilePage.name' | translate" [value]="user.name ?? ''" />
+          @if (!isDemo) {
+            <ui-row [label]="'DisplayProfilePage.mobile' | translate" [value]="user.phone ?? ''" />
+            <ui-row [label]="'DisplayProfilePage.email' | translate" [value]="user.email ?? ''" />
+          }
+        } @else {
+          <ui-reading-row [of]="user" />
         }
       </ion-list>
       @if (!signsInWithGoogle) {
@@ -59,16 +67,20 @@ export class DisplayProfilePage {
 
   protected readonly isDemo = this.local.isDemoUser();
   protected readonly signsInWithGoogle = this.local.getUser().loginType === 'google';
-  protected readonly user = signal<Partial<User>>({});
+  protected readonly user = reading<Partial<User>>((ok, err) => this.ds.getUser(ok, err, false));
 
-  ionViewWillEnter() {
-    this.user.set(this.local.getUser());
-    this.ds.getUser(
-      (user) => this.user.set(user),
-      (failure) => console.info('The profile is shown as it was stored', failure),
-    );
+  constructor() {
+    onEntry(() => {
+      // As it was stored, until the cloud has answered.
+      const known = this.local.getUser();
+      if (known.name) this.user.value.set(known);
+      this.user.load();
+    });
   }
 
-  protected goToEditProfile = () => this.navCtrl.push('EditProfilePage', { user: this.user() });
+  protected goToEditProfile() {
+    const user = this.user.value();
+    if (user) void this.navCtrl.push('EditProfilePage', { user });
+  }
   protected goToChangePassword = () => this.navCtrl.push('ChangePasswordPage');
 }

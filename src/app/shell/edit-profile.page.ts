@@ -2,13 +2,13 @@ import { Component, computed, inject, linkedSignal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { AlertService } from '../core/dialogs/alert.service';
-import { ToastService } from '../core/dialogs/toast.service';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Say } from '../core/dialogs/say.service';
 import { visibleLength } from '../core/help/values';
+import { HomesState } from '../core/homes/homes-state';
 import { User } from '../core/model/user';
 import { oneAtATime } from '../core/pages/attempts';
-import { NavService } from '../core/pages/nav.service';
+import { leaving } from '../core/pages/leaving';
 import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
@@ -54,12 +54,11 @@ declare module '../core/pages/page-records' {
   `,
 })
 export class EditProfilePage {
-  private readonly alert = inject(AlertService);
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
-  private readonly navCtrl = inject(NavService);
-  private readonly toast = inject(ToastService);
-  private readonly translate = inject(TranslateService);
+  private readonly homes = inject(HomesState);
+  private readonly say = inject(Say);
+  private readonly leave = leaving('EditProfilePage', 'DisplayProfilePage');
 
   private readonly visit = visitOf('EditProfilePage', 'ProfilePage');
   protected readonly user = computed(() => this.visit()?.user ?? {});
@@ -68,14 +67,11 @@ export class EditProfilePage {
   protected readonly sending = oneAtATime();
 
   protected updateProfile() {
-    if (this.isTooShort()) {
-      void this.alert.showAlert(this.say('common.error'), this.say('EditProfilePage.nameError'));
-      return;
-    }
+    if (this.isTooShort()) return this.say.alert('common.error', 'EditProfilePage.nameError');
     const name = this.name().trim();
     // The default appliances are read as records and written as ids.
     const {
-      default_home,
+      default_home: _home,
       default_appliances: _appliances,
       email: _email,
       gender: _gender,
@@ -84,13 +80,12 @@ export class EditProfilePage {
     this.sending.send(
       (ok, err) => this.ds.putEditProfile({ ...record, name }, ok, err),
       () => {
-        void this.toast.bottomToast_Short(this.say('EditProfilePage.updated'));
-        if (default_home) this.local.setDefaultHome(default_home);
+        this.say.toast('EditProfilePage.updated');
         this.local.setUser({ ...this.local.getUser(), name });
-        return this.navCtrl.leave('EditProfilePage');
+        this.homes.followAccount();
+        return this.leave();
       },
+      () => this.say.longToast('common.notSaved'),
     );
   }
-
-  private say = (key: string) => this.translate.instant(key) as string;
 }

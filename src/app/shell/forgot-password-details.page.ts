@@ -1,10 +1,11 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { partnerId } from '../core/brand/environment';
-import { ToastService } from '../core/dialogs/toast.service';
+import { Say } from '../core/dialogs/say.service';
 import { oneAtATime } from '../core/pages/attempts';
+import { onScreen } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
@@ -41,21 +42,16 @@ export class ForgotPasswordDetailsPage {
   protected readonly sending = oneAtATime();
   private readonly ds = inject(DataService);
   private readonly navCtrl = inject(NavService);
-  private readonly toast = inject(ToastService);
-  private readonly translate = inject(TranslateService);
+  private readonly say = inject(Say);
+  private readonly isShown = onScreen('ForgotPasswordDetailsPage');
   private readonly partner = partnerId();
 
   protected goToOTP() {
     const email = this.email().trim().toLowerCase();
-    if (!email) {
-      const text = this.translate.instant('ForgotPasswordDetailsPage.toastEmailMessage') as string;
-      return void this.toast.bottomToast_Short(text);
-    }
+    if (!email) return this.say.toast('ForgotPasswordDetailsPage.toastEmailMessage');
     this.sending.send(
       (ok, err) => this.ds.postRequestOtp({ email, partner: this.partner }, ok, err),
-      () =>
-        this.navCtrl.isAt('ForgotPasswordDetailsPage') &&
-        this.navCtrl.push('ForgotPasswordPage', { email }),
+      () => this.isShown() && this.navCtrl.push('ForgotPasswordPage', { email }),
     );
   }
 }

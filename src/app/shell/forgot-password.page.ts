@@ -3,11 +3,13 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { partnerId } from '../core/brand/environment';
-import { ToastService } from '../core/dialogs/toast.service';
+import { Say } from '../core/dialogs/say.service';
 import { oneAtATime } from '../core/pages/attempts';
+import { leaving } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
+import { onEntry, slidIn } from '../core/pages/on-entry';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
@@ -80,46 +82,43 @@ export class ForgotPasswordPage {
   protected readonly password = signal('');
   protected readonly showPassword = signal(false);
   protected readonly sending = oneAtATime();
+  private readonly resending = oneAtATime();
   private readonly ds = inject(DataService);
   private readonly navCtrl = inject(NavService);
-  private readonly toast = inject(ToastService);
-  private readonly translate = inject(TranslateService);
+  private readonly say = inject(Say);
+  private readonly leave = leaving('ForgotPasswordPage');
   private readonly partner = partnerId();
   private email = '';
 
-  ionViewWillEnter() {
-    this.email = this.navCtrl.take('ForgotPasswordPage')?.email ?? this.email;
+  constructor() {
+    onEntry(() => {
+      this.email = this.navCtrl.take('ForgotPasswordPage')?.email ?? this.email;
+    });
     // After a reload nobody knows any more whose code this page waits for.
-    if (!this.email) void this.navCtrl.navigateRoot('LoginPage');
+    void slidIn().then(() => !this.email && this.navCtrl.navigateRoot('LoginPage'));
   }
 
   protected resetPass() {
     const [otp, password] = [this.otp(), this.password()];
     if (this.sending.busy()) return;
-    if (!otp) return this.say('ForgotPasswordPage.otpToast');
-    if (!password) return this.say('ForgotPasswordPage.passwordToast');
-    if (isTooShort(password)) return this.say('ForgotPasswordPage.passwordLengthToast');
+    if (!otp) return this.say.toast('ForgotPasswordPage.otpToast');
+    if (!password) return this.say.toast('ForgotPasswordPage.passwordToast');
+    if (isTooShort(password)) return this.say.toast('ForgotPasswordPage.passwordLengthToast');
     const body = { otp, password, email: this.email, partner: this.partner };
     this.sending.send(
       (ok, err) => this.ds.postResetPass(body, ok, err),
       () => {
-        void this.toast.bottomToast_Long(
-          this.translate.instant('ForgotPasswordPage.success') as string,
-        );
-        return this.navCtrl.navigateRoot('LoginPage');
+        this.say.longToast('ForgotPasswordPage.success');
+        return this.leave(() => this.navCtrl.navigateRoot('LoginPage'));
       },
     );
   }
 
   protected resendOTP() {
-    this.ds.postResendOTP(
-      { purpose: 'forgot_password', email: this.email, partner: this.partner },
-      () => this.say('ForgotPasswordPage.otpSend'),
-      () => undefined,
+    const { email, partner } = this;
+    this.resending.send(
+      (ok, err) => this.ds.postResendOTP({ purpose: 'forgot_password', email, partner }, ok, err),
+      () => this.say.toast('ForgotPasswordPage.otpSend'),
     );
-  }
-
-  private say(text: string) {
-    void this.toast.bottomToast_Short(this.translate.instant(text) as string);
   }
 }

@@ -6,6 +6,7 @@ const config = {
   mode: 'ios' as const,
   useSetInputAPI: true,
   navAnimation: iosTransitionAnimation,
+  hardwareBackButton: true,
   animated: !matchMedia('(prefers-reduced-motion: reduce)').matches,
 };
 

@@ -11,6 +11,7 @@ import { SiriShortcutsService } from '../core/devices/siri-shortcuts.service';
 import { TyService } from '../core/homes/ty.service';
 import { HttpErrorObject } from '../core/model/http-error';
 import { LoginSession, UserLoginObject } from '../core/model/user';
+import { leaving } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
 import { DataService } from '../core/rest/data.service';
 import { SessionService } from '../core/rest/session.service';
@@ -132,6 +133,7 @@ export class LoginPage {
   private readonly ty = inject(TyService);
   private readonly explain = explainRefusal();
   private readonly partner = partnerId();
+  private readonly leave = leaving('LoginPage');
 
   constructor() {
     void this.ty.logout();
@@ -193,7 +195,7 @@ export class LoginPage {
   }
 
   private async leaveFor(page: 'SetupPage' | 'TabsPage') {
-    await this.navCtrl.navigateRoot(page);
+    await this.leave(() => this.navCtrl.navigateRoot(page));
     this.busy.set(false);
   }
 }

@@ -1,18 +1,19 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { ToastService } from '../core/dialogs/toast.service';
-import { oneAtATime } from '../core/pages/attempts';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Say } from '../core/dialogs/say.service';
+import { lastChoice, oneAtATime } from '../core/pages/attempts';
+import { reading } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { Phone } from '../platform/phone/phone';
 import { ActionButton } from '../ui/action-button';
 import { PageHeader } from '../ui/page-header';
-import { Row } from '../ui/row';
+import { ReadingRow } from '../ui/reading-row';
 
 interface NotificationType {
   key: string;
@@ -30,7 +31,7 @@ interface NotificationType {
     IonListHeader,
     IonToggle,
     PageHeader,
-    Row,
+    ReadingRow,
     TranslatePipe,
   ],
   template: `
@@ -39,27 +40,29 @@ interface NotificationType {
       <ion-list>
         <ion-item>
           <ion-toggle
-            [checked]="receive_noti()"
+            [checked]="receive_noti.value() ?? false"
+            [disabled]="receive_noti.value() === undefined"
             (ionChange)="enableNotifications($event.detail.checked)"
             >{{ 'NotificationSettingsPage.recieve' | translate }}</ion-toggle
           >
         </ion-item>
+        @if (receive_noti.state() === 'failed') {
+          <ui-reading-row [of]="receive_noti" />
+        }
       </ion-list>
       <ion-list>
         <ion-list-header>{{ 'NotificationSettingsPage.filter' | translate }}</ion-list-header>
-        @for (type of types_noti(); track type.value) {
+        @for (type of types_noti.value(); track type.value) {
           <ion-item>
             <ion-toggle
               [checked]="type.selected"
-              [disabled]="!receive_noti()"
+              [disabled]="!receive_noti.value()"
               (ionChange)="type.selected = $event.detail.checked"
               >{{ type.key }}</ion-toggle
             >
           </ion-item>
         }
-        @if (failed()) {
-          <ui-row opens="action" [label]="'common.notLoaded' | translate" (click)="load()" />
-        }
+        <ui-reading-row [of]="types_noti" />
       </ion-list>
       <ion-list>
         <ion-list-header>{{ 'NotificationSettingsPage.other' | translate }}</ion-list-header>
@@ -80,7 +83,7 @@ interface NotificationType {
       </ion-list>
       <ui-action-button
         [label]="'NotificationSettingsPage.save' | translate"
-        [disabled]="!receive_noti() || !types_noti()"
+        [disabled]="!receive_noti.value() || !types_noti.value()"
         [busy]="saving.busy()"
         (click)="saveNotiTypes()"
       />
@@ -90,60 +93,47 @@ interface NotificationType {
 export class NotificationSettingsPage {
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
-  private readonly toast = inject(ToastService);
-  private readonly translate = inject(TranslateService);
+  private readonly say = inject(Say);
 
   protected readonly isAndroid = inject(Phone).kind === 'android';
   protected readonly prefs = { ...this.local.getUserPrefs() };
-  protected readonly receive_noti = signal(false);
-  /** Undefined until the user's choice is known as well: nobody may save a choice never shown. */
-  protected readonly types_noti = signal<NotificationType[] | undefined>(undefined);
-  protected readonly failed = signal(false);
+  protected readonly receive_noti = reading<boolean>((ok, err) =>
+    this.ds.getNotificationStatus(({ show_notifications }) => ok(show_notifications), err, false),
+  );
+  /** Read together with the user's choice: nobody may save a choice never shown. */
+  protected readonly types_noti = reading<NotificationType[]>((ok, err) =>
+    this.ds.getNotificationTypes(
+      (types) =>
+        this.ds.getUserNotificationTypes(
+          ({ notification_pref: chosen }) =>
+            ok(types.map((type) => ({ ...type, selected: chosen.includes(type.value) }))),
+          err,
+          false,
+        ),
+      err,
+      false,
+    ),
+  );
+  protected readonly enableNotifications = lastChoice(this.receive_noti.value, (enable, ok, err) =>
+    enable ? this.ds.postEnableNotifications(ok, err) : this.ds.postDisableNotifications(ok, err),
+  );
   protected readonly saving = oneAtATime();
 
   constructor() {
-    this.load();
-  }
-
-  protected load() {
-    const failed = () => this.failed.set(true);
-    this.failed.set(false);
-    this.ds.getNotificationTypes((types) => {
-      this.ds.getUserNotificationTypes(
-        ({ notification_pref: chosen }) =>
-          this.types_noti.set(
-            types.map((type) => ({ ...type, selected: chosen.includes(type.value) })),
-          ),
-        failed,
-        false,
-      );
-    }, failed);
-    this.ds.getNotificationStatus(
-      ({ show_notifications }) => this.receive_noti.set(show_notifications),
-      failed,
-      false,
-    );
-  }
-
-  protected enableNotifications(enable: boolean) {
-    this.receive_noti.set(enable);
-    const send = enable ? this.ds.postEnableNotifications : this.ds.postDisableNotifications;
-    send.call(
-      this.ds,
-      () => undefined,
-      // Unless the user has changed it again meanwhile.
-      () => this.receive_noti.update((shown) => (shown === enable ? !enable : shown)),
-    );
+    // Not on every entry: what was chosen and not saved yet would be lost.
+    this.types_noti.load();
+    this.receive_noti.load();
   }
 
   protected saveNotiTypes() {
-    const notification_pref = this.types_noti()!
+    const notification_pref = this.types_noti
+      .value()!
       .filter(({ selected }) => selected)
       .map(({ value }) => value);
     this.saving.send(
       (ok, err) => this.ds.postSetUserNotificationTypes({ notification_pref }, ok, err),
-      () => this.say('NotificationSettingsPage.saved'),
-      () => this.say('NotificationSettingsPage.failed'),
+      () => this.say.toast('NotificationSettingsPage.saved'),
+      () => this.say.toast('NotificationSettingsPage.failed'),
     );
     this.savePrefs();
   }
@@ -152,7 +142,4 @@ export class NotificationSettingsPage {
     this.local.setUserPrefs('sound', this.prefs.sound);
     this.local.setUserPrefs('vibration', this.prefs.vibration);
   }
-
-  private say = (key: string) =>
-    void this.toast.bottomToast_Short(this.translate.instant(key) as string);
 }

@@ -24,7 +24,10 @@ import { ENVIRONMENT } from '../core/brand/environment';
 import { askFirst } from '../core/dialogs/confirm-then';
 import { HelpService } from '../core/help/help.service';
 import { HomesState } from '../core/homes/homes-state';
+import { afterFrame } from '../core/pages/after-frame';
 import { NavService } from '../core/pages/nav.service';
+import { onEntry } from '../core/pages/on-entry';
+import { whenOnline } from '../core/pages/when-online';
 import { whileAlive } from '../core/pages/while-shown';
 import { signOut } from '../core/rest/sign-out';
 import { LocalService } from '../core/storage/local.service';
@@ -235,14 +238,19 @@ export class ProfilePage {
     // Another home is entered on other screens, while this one lies under them.
     whileAlive('__entered_home', () => this.homes.load(false));
     effect((cleanUp) => this.followPointer(this.pointedRow.key(), cleanUp));
+    onEntry(() => {
+      this.readStatus();
+      const select = this.navCtrl.take('ProfilePage')?.select;
+      // The way here ends first.
+      if (select) afterFrame(() => this.open(select));
+    });
+    whenOnline(() => this.returnOnline());
   }
 
-  ionViewWillEnter() {
-    this.readStatus();
-    const select = this.navCtrl.take('ProfilePage')?.select;
-    if (select === 'homes') void this.goTomyHomes();
-    if (select === 'devices') void this.goTomyHomesForSboards();
-    if (select === 'remotes') void this.goToHomeListForIR();
+  private open(list: string) {
+    if (list === 'homes') void this.goTomyHomes();
+    if (list === 'devices') void this.goTomyHomesForSboards();
+    if (list === 'remotes') void this.goToHomeListForIR();
   }
 
   protected returnOnline() {

@@ -28,6 +28,7 @@ describe('SignupPage', () => {
       TestBed.resetTestingModule().configureTestingModule({
         providers: [provideRouter([]), { provide: ENVIRONMENT, useValue: environment }],
       });
+      vi.spyOn(TestBed.inject(NavService), 'isAt').mockReturnValue(true);
       const root = vi.spyOn(TestBed.inject(NavService), 'navigateRoot').mockResolvedValue(true);
       const page = TestBed.createComponent(SignupPage);
       const host = page.nativeElement as HTMLElement;

@@ -6,13 +6,14 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { ENVIRONMENT, partnerId } from '../core/brand/environment';
 import { partners } from '../core/brand/partners';
-import { ToastService } from '../core/dialogs/toast.service';
+import { Say } from '../core/dialogs/say.service';
 import { HelpService } from '../core/help/help.service';
 import { LoginSession, UserLoginObject } from '../core/model/user';
 import { oneAtATime } from '../core/pages/attempts';
+import { leaving } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
 import { DataService } from '../core/rest/data.service';
 import { SessionService } from '../core/rest/session.service';
@@ -166,8 +167,8 @@ export class SignupPage {
   private readonly local = inject(LocalService);
   private readonly session = inject(SessionService);
   private readonly navCtrl = inject(NavService);
-  private readonly toast = inject(ToastService);
-  private readonly translate = inject(TranslateService);
+  private readonly say = inject(Say);
+  private readonly leave = leaving('SignupPage');
   private readonly explain = explainRefusal({ errAsJson: true });
   private readonly partner = partnerId();
 
@@ -184,6 +185,7 @@ export class SignupPage {
   protected readonly showPassword = signal(false);
   protected readonly otp = signal('');
   protected readonly sending = oneAtATime();
+  private readonly resending = oneAtATime();
   /** What the cloud sent a code for; from then on the page asks for that code. */
   protected readonly requested = signal<
     (ReturnType<SignupPage['details']> & { request_id: string }) | undefined
@@ -198,7 +200,7 @@ export class SignupPage {
   protected signupp() {
     const details = this.details();
     const fault = checkSignUp({ ...details, repeated: this.repeated() }, this.asksPhone());
-    if (fault) return this.say(fault);
+    if (fault) return this.say.toast(fault);
     this.sending.send<{ request_id: string }>(
       (ok, err) => this.ds.postRequestSignUp({ ...details, partner: this.partner }, ok, err),
       ({ request_id }) => {
@@ -231,10 +233,11 @@ export class SignupPage {
 
   protected resendOTP() {
     const { request_id } = this.requested()!;
-    this.ds.postResendOTP(
-      { purpose: 'request_registration', request_id, name: this.name(), partner: this.partner },
-      () => this.say('SignupPage.otpSent'),
-      () => undefined,
+    const purpose = 'request_registration';
+    const body = { purpose, request_id, name: this.name(), partner: this.partner } as const;
+    this.resending.send(
+      (ok, err) => this.ds.postResendOTP(body, ok, err),
+      () => this.say.toast('SignupPage.otpSent'),
     );
   }
 
@@ -243,7 +246,7 @@ export class SignupPage {
   private async loginHere(reply: LoginSession, body: UserLoginObject) {
     await this.session.start(reply, body);
     this.local.setTemp('');
-    await this.navCtrl.navigateRoot('SetupPage');
+    await this.leave(() => this.navCtrl.navigateRoot('SetupPage'));
   }
 
   private details = () => ({
@@ -254,10 +257,6 @@ export class SignupPage {
     country: this.country(),
     timezone: Intl.DateTimeFormat().resolvedOptions().timeZone,
   });
-
-  private say(text: string) {
-    void this.toast.bottomToast_Short(this.translate.instant(text) as string);
-  }
 }
 
 /** The scratch value also serves other screens: whatever is not a form of this one is ignored. */

@@ -18,6 +18,8 @@ import {
   settings,
   settingsOutline,
 } from 'ionicons/icons';
+import { HomesState } from '../core/homes/homes-state';
+import { afterFrame } from '../core/pages/after-frame';
 import { NavService } from '../core/pages/nav.service';
 import { whileAlive } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
@@ -31,6 +33,11 @@ import { ShellModals } from './shell.modals';
   selector: 'page-tabs',
   imports: [IonIcon, IonLabel, IonTabBar, IonTabButton, IonTabs, TranslatePipe],
   template: `
+    @if (isDemo()) {
+      <button type="button" (click)="isDemo.set(false)">
+        x {{ 'TabsPage.demoApp' | translate }}
+      </button>
+    }
     <ion-tabs (ionTabsWillChange)="chosen.set($event.tab)">
       <ion-tab-bar slot="bottom" class="tabbar" (ionTabButtonClick)="startAnew($event)">
         @for (tab of tabs; track tab.name) {
@@ -49,24 +56,23 @@ import { ShellModals } from './shell.modals';
         }
       </ion-tab-bar>
     </ion-tabs>
-    @if (isDemo()) {
-      <button type="button" class="demo" (click)="isDemo.set(false)">
-        x {{ 'TabsPage.demoApp' | translate }}
-      </button>
-    }
   `,
   styles: `
-    .demo {
-      position: fixed;
-      z-index: 10;
-      inset-block-start: env(safe-area-inset-top);
-      inset-inline-end: 0;
-      min-height: 28px;
-      padding: 4px var(--space-3);
-      border-end-start-radius: var(--radius-tile);
-      background: var(--text);
-      color: var(--body-bg);
+    /* The banner stands above the pages, whose headers have buttons of their own there. */
+    button {
+      flex: none;
+      min-height: 36px;
+      padding: calc(4px + env(safe-area-inset-top)) var(--space-4) 4px;
+      background: var(--surface-key);
+      color: var(--text);
       font: var(--type-small);
+      text-align: end;
+    }
+    button + ion-tabs {
+      --ion-safe-area-top: 0px;
+      position: relative;
+      flex: 1 1 0;
+      height: auto;
     }
   `,
 })
@@ -83,6 +89,7 @@ export class TabsPage {
   protected readonly isDemo = signal(false);
 
   private readonly ds = inject(DataService);
+  private readonly homes = inject(HomesState);
   private readonly local = inject(LocalService);
   private readonly pointedRow = inject(PointedRow);
   private readonly modals = inject(ShellModals);
@@ -96,6 +103,7 @@ export class TabsPage {
   constructor() {
     this.isDemo.set(this.local.isDemoUser());
     this.chooseDefaultHome();
+    afterFrame(() => this.homes.followAccount());
     this.home = this.local.getCurrentHome();
     whileAlive('change-tab', this.changeTab);
     whileAlive('show-tab', this.showTab);

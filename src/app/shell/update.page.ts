@@ -1,7 +1,8 @@
-import { Component, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
-import { modalCloser } from '../core/dialogs/modal-opener';
+import { modalCloser, modalName } from '../core/dialogs/modal-opener';
+import { Say } from '../core/dialogs/say.service';
 import { HelpService } from '../core/help/help.service';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
@@ -16,7 +17,7 @@ import { ActionButton } from '../ui/action-button';
       <div class="view">
         @if (server_maintenance()) {
           <img class="drawing" src="assets/img/maintenance.svg" width="358" height="300" alt="" />
-          <h1>{{ 'UpdatePage.underMaintenance' | translate }}</h1>
+          <h1>{{ title() | translate }}</h1>
           <p class="quiet">{{ 'UpdatePage.underMaintenanceDescription' | translate }}</p>
           <ui-action-button
             [label]="'UpdatePage.retry' | translate"
@@ -25,7 +26,7 @@ import { ActionButton } from '../ui/action-button';
           />
         } @else {
           <img class="drawing" src="assets/img/update.svg" width="358" height="300" alt="" />
-          <h1>{{ 'UpdatePage.title' | translate }}</h1>
+          <h1>{{ title() | translate }}</h1>
           <p class="quiet">{{ 'UpdatePage.text' | translate }}</p>
           <ui-action-button [label]="'UpdatePage.update' | translate" (click)="help.goToStore()" />
         }
@@ -36,11 +37,11 @@ import { ActionButton } from '../ui/action-button';
     .view {
       display: flex;
       flex-direction: column;
-      min-height: 100%;
+      height: 100%;
     }
     img {
-      flex: 1 1 auto;
-      min-height: 0;
+      flex: 1 1 0;
+      min-height: 96px;
       object-fit: contain;
     }
     h1 {
@@ -62,8 +63,13 @@ export class UpdatePage {
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly close = modalCloser();
+  private readonly say = inject(Say);
+  protected readonly title = computed(() =>
+    this.server_maintenance() ? 'UpdatePage.underMaintenance' : 'UpdatePage.title',
+  );
 
   constructor() {
+    modalName(() => this.say.text(this.title()));
     this.local.setBackButtonOverride(true);
   }
 

@@ -16,7 +16,7 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
       [type]="type()"
     >
       @if (busy()) {
-        <ion-spinner name="dots" />
+        <ion-spinner name="dots" role="img" [attr.aria-label]="label()" />
       } @else {
         {{ label() }}
       }

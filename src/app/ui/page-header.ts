@@ -4,11 +4,12 @@ import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { modalName } from '../core/dialogs/modal-opener';
 import { NavService } from '../core/pages/nav.service';
 
 /**
  * A page's header: back chevron where there is a way back, title, and whatever stands at its end.
- * An element with the attribute "page-title" stands in the title's place.
+ * An element with the attribute "page-title" stands in the title's place. A modal is called by it.
  */
 @Component({
   selector: 'ui-page-header',
@@ -74,5 +75,6 @@ export class PageHeader {
     };
     const header = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     header.addEventListener('click', leaveTab, { capture: true });
+    modalName(this.title);
   }
 }

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { AlertService } from '../core/dialogs/alert.service';
+import { Prompt, prompter } from '../core/dialogs/prompt';
 import { Say } from '../core/dialogs/say.service';
 
 export interface Choice<Value> {
@@ -7,41 +7,28 @@ export interface Choice<Value> {
   value: Value;
 }
 
-/** Texts are dictionary keys. */
-interface Question<Value> {
-  head: string;
-  cancel?: string;
-  ok: string;
+interface Question<Value> extends Prompt {
   chosen?: Value | undefined;
+  /** Head and text of what is said to who agrees without a choice. */
+  missing?: [head: string, text: string];
 }
 
 /** Asks for one of several: the answer is the chosen value, or undefined when the user gave up. */
 export function pickOne() {
-  const alert = inject(AlertService);
+  const prompt = prompter();
   const say = inject(Say);
-  return <Value>(
-    { head, cancel = 'common.cancel', ok, chosen }: Question<Value>,
+  return async <Value>(
+    { chosen, missing, ...question }: Question<Value>,
     choices: Choice<Value>[],
-  ) =>
-    new Promise<Value | undefined>((resolve) => {
-      const inputs = choices.map(({ label, value }) => ({
-        type: 'radio' as const,
-        label,
-        value,
-        checked: value === chosen,
-      }));
-      void alert
-        .showPrompt<Value>(
-          say.text(head),
-          '',
-          inputs,
-          say.text(cancel),
-          () => resolve(undefined),
-          say.text(ok),
-          resolve,
-        )
-        // A tap outside closes the dialog without any button.
-        .then((dialog) => dialog.onDidDismiss())
-        .then(() => resolve(undefined));
-    });
+  ): Promise<Value | undefined> => {
+    const inputs = choices.map(({ label, value }) => ({
+      type: 'radio' as const,
+      label,
+      value,
+      checked: chosen !== undefined && value === chosen,
+    }));
+    const answer = await prompt<Value | undefined>(question, inputs);
+    if (answer && answer.values === undefined && missing) say.alert(...missing);
+    return answer?.values;
+  };
 }

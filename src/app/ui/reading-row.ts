@@ -37,11 +37,10 @@ import { Row } from './row';
     :host {
       display: block;
     }
-    /* Together they are one card. */
-    ion-item:not(:first-child) {
+    div > ion-item:not(:first-child) {
       --row-top: 0;
     }
-    ion-item:not(:last-child) {
+    div > ion-item:not(:last-child) {
       --row-bottom: 0;
     }
     ion-skeleton-text {

@@ -1,4 +1,7 @@
 import { afterNextRender, Component, inject, Injector, input, output, signal } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { modalName } from '../core/dialogs/modal-opener';
+import { Say } from '../core/dialogs/say.service';
 import { whenOnline } from '../core/pages/when-online';
 import { CloudConnection } from '../core/rest/cloud-connection';
 import { ActionButton } from './action-button';
@@ -9,10 +12,16 @@ import { ActionButton } from './action-button';
  */
 @Component({
   selector: 'ui-retry-panel',
-  imports: [ActionButton],
+  imports: [ActionButton, TranslatePipe],
   template: `
-    <img class="drawing" src="assets/img/offline.svg" width="358" height="400" alt="" />
-    <div class="buttons">
+    <img
+      class="drawing"
+      src="assets/img/offline.svg"
+      width="358"
+      height="400"
+      [alt]="'RetryPanel.away' | translate"
+    />
+    <div class="button-pair">
       <ui-action-button [label]="label()" [busy]="busy()" (click)="lookForCloud()" />
       <ng-content />
     </div>
@@ -21,21 +30,16 @@ import { ActionButton } from './action-button';
     }
   `,
   styles: `
+    /* The drawing takes the height that the buttons leave. */
     :host {
       display: flex;
       flex-direction: column;
-      min-height: 100%;
+      height: 100%;
     }
     img {
-      flex: 1 1 auto;
-      min-height: 0;
+      flex: 1 1 0;
+      min-height: 96px;
       object-fit: contain;
-    }
-    .buttons {
-      display: grid;
-      grid-auto-columns: minmax(0, 1fr);
-      grid-auto-flow: column;
-      gap: var(--gap-tiles);
     }
     p {
       margin: 0 0 var(--space-4);
@@ -51,8 +55,10 @@ export class RetryPanel {
   private readonly cloud = inject(CloudConnection);
   private readonly injector = inject(Injector);
   private telling = false;
+  private readonly say = inject(Say);
 
   constructor() {
+    modalName(() => this.say.text('RetryPanel.away'));
     whenOnline(() => this.tell());
   }
 

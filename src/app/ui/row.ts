@@ -19,20 +19,27 @@ import { IonItem } from '@ionic/angular/ion-item';
       [lines]="lines()"
     >
       @if (icon(); as icon) {
-        <ion-icon slot="start" aria-hidden="true" [icon]="icon" />
+        <ion-icon
+          slot="start"
+          [icon]="icon"
+          [attr.aria-label]="iconLabel()"
+          [attr.aria-hidden]="!iconLabel()"
+        />
       } @else if (glyph(); as glyph) {
         <i slot="start" class="glyph" [style.--glyph]="'var(--glyph-' + glyph + ')'"></i>
       }
-      <div class="text">
-        <span class="label">{{ label() }}</span>
-        @if (description(); as description) {
-          <small>{{ description }}</small>
+      <div class="line">
+        <div class="text">
+          <span class="label">{{ label() }}</span>
+          @if (description(); as description) {
+            <small>{{ description }}</small>
+          }
+        </div>
+        @if (value() !== undefined) {
+          <span class="value">{{ value() }}</span>
         }
       </div>
       <ng-content />
-      @if (value() !== undefined) {
-        <span class="value" slot="end">{{ value() }}</span>
-      }
     </ion-item>
   `,
   styles: `
@@ -51,11 +58,24 @@ import { IonItem } from '@ionic/angular/ion-item';
     :host(.disabled) {
       pointer-events: none;
     }
-    .text {
+    /* A value that does not fit beside the label stands under it. */
+    .line {
+      display: flex;
       flex: 1 1 auto;
+      flex-wrap: wrap;
+      align-items: center;
+      column-gap: var(--space-3);
       min-width: 0;
       padding: 6px 0;
       overflow-wrap: anywhere;
+
+      &:has(small) {
+        flex-wrap: nowrap;
+      }
+    }
+    .text {
+      flex: 1 1 auto;
+      min-width: 0;
     }
     small {
       display: block;
@@ -63,11 +83,10 @@ import { IonItem } from '@ionic/angular/ion-item';
       color: var(--text-quiet);
     }
     .value {
-      max-width: 62%;
-      margin-inline-start: var(--space-3);
+      min-width: 0;
+      margin-inline-start: auto;
       text-align: end;
       color: var(--text-quiet);
-      overflow-wrap: anywhere;
     }
     ion-item.item-disabled .label {
       color: #96928b;
@@ -92,6 +111,8 @@ export class Row {
   readonly value = input<string | number>();
   /** An icon of ionicons, as imported. */
   readonly icon = input<string>();
+  /** What the icon says, where it is more than decoration. */
+  readonly iconLabel = input<string>();
   /** A glyph of the theme, such as "remote". */
   readonly glyph = input<string>();
   /** A row that can be tapped either opens a page, marked by a chevron, or acts. */

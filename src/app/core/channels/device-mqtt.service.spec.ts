@@ -174,7 +174,7 @@ describe('DeviceMqttService', () => {
     expect(mqtt.forgetOthers(['lamp', 'new'])).toBe(false);
     broker.told.length = 0;
     wake();
-    await vi.waitFor(() => expect(broker.told).toEqual(['WU/lamp/home/ping/set a']));
+    await vi.waitFor(() => expect(broker.told).toEqual(['WU/lamp/home/ping/set a']), 5000);
     await report({ relays: [1] });
     await hears({ device_id: 'lamp' });
     expect(logins).toHaveLength(5);

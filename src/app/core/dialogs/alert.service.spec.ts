@@ -10,6 +10,8 @@ describe('AlertService', () => {
   let alerts: AlertService;
   beforeEach(() => {
     heard.length = 0;
+    // Other tests may share this document.
+    for (const alert of document.querySelectorAll('ion-alert')) alert.remove();
     alerts = TestBed.inject(AlertService);
   });
   const hear = (what: string) => () => heard.push(what);
@@ -54,6 +56,36 @@ describe('AlertService', () => {
     tap(alert, 'Save');
     await vi.waitUntil(() => !document.contains(alert));
     expect(names).toEqual(['Hall', 'Hall']);
+  });
+
+  describe('of two questions asked together', () => {
+    const ask = (head: string, by: string) =>
+      alerts.showConfirm(head, '', 'Cancel', 'Yes', hear(`${by} no`), hear(`${by} yes`));
+    const questions = () => [...document.querySelectorAll('ion-alert')].map((all) => all.header);
+
+    it('each gets its turn and its own answer', async () => {
+      const done = Promise.all([ask('Enter?', 'first'), ask('Delete?', 'second')]);
+      const first = await dialog();
+      expect(questions()).toEqual(['Enter?']);
+      // The second of two taps comes while the dialog closes.
+      tap(first, 'Yes');
+      tap(first, 'Yes');
+      await vi.waitUntil(() => questions()[0] === 'Delete?');
+      tap(await dialog(), 'Cancel');
+      await done;
+      expect(heard).toEqual(['first yes', 'second no']);
+    });
+
+    it('the same one is asked once, and again after its answer', async () => {
+      const done = Promise.all([ask('Enter?', 'first'), ask('Enter?', 'second')]);
+      tap(await dialog(), 'Yes');
+      const again = ask('Enter?', 'third');
+      await done;
+      await vi.waitUntil(() => questions().length);
+      tap(await dialog(), 'Yes');
+      await again;
+      expect(heard).toEqual(['first yes', 'third yes']);
+    });
   });
 
   it('says the same only once at a time', async () => {

@@ -2,27 +2,48 @@ import { Service } from '@angular/core';
 import type { AlertButton, AlertInput } from '@ionic/angular';
 import { later } from '../later';
 import { overlays } from './overlays';
+import { ignoreSecondTaps } from './second-tap';
 
 /** A dialog stays open when the handler of a button without the role "cancel" answers false. */
 type Handler = () => unknown;
 
-/** Shows the application's dialogs; what the user chose reaches the caller through the handlers. */
+interface Button extends Omit<AlertButton, 'handler'> {
+  handler?: (values: never) => unknown;
+}
+
+/** Nothing when the question was no longer wanted. */
+type Shown = Promise<HTMLIonAlertElement | undefined>;
+
+/**
+ * Shows the application's dialogs; what the user chose reaches the caller through the handlers.
+ * Questions come one after the other, and a question that is asked again before it is answered, as
+ * by a double tap, is one.
+ */
 @Service()
 export class AlertService {
   private readonly alerts = later(overlays.alert);
   private readonly told = new Set<string>();
-  private opening: Promise<HTMLIonAlertElement> | undefined;
+  private readonly asked = new Map<string, Shown>();
+  private turn: Promise<unknown> = Promise.resolve();
+
+  constructor() {
+    ignoreSecondTaps();
+  }
 
   /** What stands on the screen is not said again: a home that cannot be read fails in many requests. */
   async showAlert(head: string, sub: string): Promise<void> {
     const text = JSON.stringify([head, sub]);
     if (this.told.has(text)) return;
     this.told.add(text);
-    const alert = await this.present(head, sub, ['Okay']);
+    const alert = await this.create(head, sub, [{ text: 'Okay' }]);
     void alert.onDidDismiss().then(() => this.told.delete(text));
+    await alert.present();
   }
 
-  /** Completes when the dialog has closed; a tap outside it counts as the cancel button. */
+  /**
+   * Completes when the dialog has closed; a tap outside it counts as the cancel button. `isWanted` is
+   * asked when its turn has come.
+   */
   async showConfirm(
     head: string,
     sub: string,
@@ -31,24 +52,23 @@ export class AlertService {
     onCancel: Handler,
     onOk: Handler,
     onDismissed?: Handler,
+    isWanted?: () => boolean,
   ): Promise<void> {
-    const alert = await this.present(head, sub, [
-      { text: cancelText, role: 'cancel', handler: answerOf(onCancel) },
-      { text: okText, handler: answerOf(onOk) },
-    ]);
-    await alert.onDidDismiss();
+    const buttons = [
+      { text: cancelText, role: 'cancel', handler: onCancel },
+      { text: okText, handler: onOk },
+    ];
+    const alert = await this.ask(head, sub, buttons, [], isWanted);
+    await alert?.onDidDismiss();
     await onDismissed?.();
   }
 
-  /** Answers the shown dialog, on whose closing the caller may wait; a double tap opens only one. */
+  /** Answers the shown dialog, on whose closing the caller may wait. */
   showConfirmWithCustomButtons(head: string, sub: string, buttons: AlertButton[]) {
-    return this.presentOnce(head, sub, buttons);
+    return this.ask(head, sub, buttons) as Promise<HTMLIonAlertElement>;
   }
 
-  /**
-   * A single choice answers its value alone, or nothing when none was made. Answers the shown dialog,
-   * of which a double tap opens only one.
-   */
+  /** A single choice answers its value alone, or nothing when none was made. Answers the shown dialog. */
   showPrompt<Values = Record<string, string>>(
     head: string,
     sub: string,
@@ -59,31 +79,62 @@ export class AlertService {
     onRight: (values: Values) => unknown,
   ): Promise<HTMLIonAlertElement> {
     const buttons = [
-      { text: leftText, handler: answerOf(onLeft) },
-      { text: rightText, handler: answerOf(onRight) },
+      { text: leftText, handler: onLeft },
+      { text: rightText, handler: onRight },
     ];
-    return this.presentOnce(head, sub, buttons, inputs);
+    return this.ask(head, sub, buttons, inputs) as Promise<HTMLIonAlertElement>;
   }
 
-  private presentOnce(...dialog: Parameters<AlertService['present']>) {
-    this.opening ??= this.present(...dialog).finally(() => (this.opening = undefined));
-    return this.opening;
+  private ask(
+    head: string,
+    sub: string,
+    buttons: Button[],
+    inputs: AlertInput[] = [],
+    isWanted = () => true,
+  ): Shown {
+    const labels = [...buttons.map(({ text }) => text), ...inputs.map(({ label }) => label)];
+    const text = JSON.stringify([head, sub, ...labels]);
+    const known = this.asked.get(text);
+    if (known) return known;
+
+    let isAnswered = false;
+    const hear = (button: Button): AlertButton => ({
+      ...button,
+      handler: (values) => {
+        // The second of two taps, while the dialog closes.
+        if (isAnswered) return false;
+        // The answer may lead to the same question.
+        isAnswered = this.asked.delete(text);
+        // Ionic would wait for a handler's promise before it closes the dialog.
+        if (button.handler?.(values as never) !== false || button.role === 'cancel') return true;
+        this.asked.set(text, shown);
+        return (isAnswered = false);
+      },
+    });
+    let closed: Promise<unknown> | undefined;
+    const shown = this.turn.then(async () => {
+      if (!isWanted()) return undefined;
+      const alert = await this.create(head, sub, buttons.map(hear), inputs);
+      closed = alert.onDidDismiss();
+      await alert.present();
+      return alert;
+    });
+    this.asked.set(text, shown);
+    this.turn = shown
+      .then(
+        () => closed,
+        () => undefined,
+      )
+      .then(() => isAnswered || this.asked.delete(text));
+    return shown;
   }
 
-  private async present(
+  private async create(
     header: string,
     message: string,
-    buttons: (AlertButton | string)[],
+    buttons: AlertButton[],
     inputs: AlertInput[] = [],
   ): Promise<HTMLIonAlertElement> {
-    const alert = await (await this.alerts()).create({ header, message, buttons, inputs });
-    await alert.present();
-    return alert;
+    return (await this.alerts()).create({ header, message, buttons, inputs });
   }
 }
-
-/** Ionic would wait for a handler's promise before it closes the dialog. */
-const answerOf =
-  <Values extends unknown[]>(handler: (...values: Values) => unknown) =>
-  (...values: Values) =>
-    handler(...values) !== false;

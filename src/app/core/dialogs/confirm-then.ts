@@ -1,5 +1,6 @@
-import { inject, Service } from '@angular/core';
-import { Err, Ok } from '../model/http-error';
+import { computed, DestroyRef, inject, signal } from '@angular/core';
+import { Err } from '../model/http-error';
+import { Request, sendUntilDone } from '../under-way';
 import { AlertService } from './alert.service';
 import { Say } from './say.service';
 
@@ -13,15 +14,9 @@ interface Question {
   values?: object;
 }
 
-/** The second tap on an answer may reach a row under the dialog that asks something else. */
-@Service()
-class OpenQuestion {
-  isOpen = false;
-}
-
-/** Asks, one question at a time; `agreed` follows when the user agrees. */
+/** Asks when its turn comes; `agreed` follows when the user agrees. */
 export function askFirst() {
-  const question = inject(OpenQuestion);
+  const asker = inject(DestroyRef);
   const alert = inject(AlertService);
   const say = inject(Say);
 
@@ -29,30 +24,41 @@ export function askFirst() {
     { head, text = '', cancel = 'common.cancel', ok, values }: Question,
     agreed: () => unknown,
   ) => {
-    if (question.isOpen) return;
-    question.isOpen = true;
-    try {
-      await alert.showConfirm(
-        say.text(head, values),
-        say.text(text, values),
-        say.text(cancel),
-        say.text(ok),
-        () => undefined,
-        () => void agreed(),
-      );
-    } finally {
-      question.isOpen = false;
-    }
+    await alert.showConfirm(
+      say.text(head, values),
+      say.text(text, values),
+      say.text(cancel),
+      say.text(ok),
+      () => undefined,
+      () => void agreed(),
+      undefined,
+      // The answer to another question may have led away from the page that asks.
+      () => !asker.destroyed,
+    );
   };
 }
 
-/** Asks first, sends the request when the user agrees, and goes on only after the cloud agreed too. */
+/**
+ * Asks first, sends the request when the user agrees, and goes on only after the cloud agreed too.
+ * The same is not asked again before `done` has ended; `busy` tells that something is under way.
+ */
 export function confirmThen() {
   const ask = askFirst();
-  return <Answer>(
+  const underWay = signal<readonly string[]>([]);
+
+  const confirm = async <Answer>(
     question: Question,
-    request: (ok: Ok<Answer>, err: Err) => void,
-    done: Ok<Answer>,
+    request: Request<Answer>,
+    done: (answer: Answer) => unknown,
     failed: Err = () => undefined,
-  ) => ask(question, () => request(done, failed));
+  ) => {
+    const key = JSON.stringify(question);
+    if (underWay().includes(key)) return;
+    await ask(question, () => {
+      underWay.update((all) => [...all, key]);
+      const ended = () => underWay.update((all) => all.filter((one) => one !== key));
+      sendUntilDone(request, done, failed, ended);
+    });
+  };
+  return Object.assign(confirm, { busy: computed(() => underWay().length > 0) });
 }

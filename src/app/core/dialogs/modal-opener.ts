@@ -1,4 +1,4 @@
-import { ElementRef, inject } from '@angular/core';
+import { afterRenderEffect, ElementRef, inject } from '@angular/core';
 import type { ModalOptions } from '@ionic/angular';
 import { later } from '../later';
 import { overlays } from './overlays';
@@ -6,16 +6,17 @@ import { overlays } from './overlays';
 /** Opens modals, a double tap only one, and waits for what each hands back when it has closed. */
 export function modalOpener() {
   const modals = later(overlays.modal);
-  let opening = false;
+  const opening = new Set<unknown>();
   return async <Result = void>(options: ModalOptions): Promise<Result | undefined> => {
-    if (opening) return undefined;
-    opening = true;
+    const { component } = options;
+    if (opening.has(component)) return undefined;
+    opening.add(component);
     const open = async () => {
       const modal = await (await modals()).create(options);
       await modal.present();
       return modal;
     };
-    const modal = await open().finally(() => (opening = false));
+    const modal = await open().finally(() => opening.delete(component));
     const { data } = await modal.onDidDismiss<Result>();
     return data;
   };
@@ -27,4 +28,15 @@ export function modalCloser() {
   return async (result?: unknown) => {
     await nativeElement.closest('ion-modal')?.dismiss(result);
   };
+}
+
+/** What screen readers call the modal in which the calling component stands, if it stands in one. */
+export function modalName(name: () => string) {
+  const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
+  // Ionic takes a name only before the modal is made.
+  afterRenderEffect(() => {
+    const text = name();
+    const modal = nativeElement.closest('ion-modal')?.shadowRoot;
+    if (text) modal?.querySelector('[role=dialog]')?.setAttribute('aria-label', text);
+  });
 }

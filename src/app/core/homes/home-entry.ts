@@ -1,8 +1,9 @@
 import { inject } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
-import { AlertService } from '../dialogs/alert.service';
+import { Router } from '@angular/router';
+import { Say } from '../dialogs/say.service';
 import { EventsService } from '../events.service';
 import { Home } from '../model/home';
+import { HttpErrorObject } from '../model/http-error';
 import { NavService } from '../pages/nav.service';
 import { DataService } from '../rest/data.service';
 import { LocalService } from '../storage/local.service';
@@ -13,33 +14,55 @@ import { HomesState } from './homes-state';
  * which the user then knows.
  */
 export function homeEntry() {
-  const alert = inject(AlertService);
   const ds = inject(DataService);
   const events = inject(EventsService);
   const homes = inject(HomesState);
   const local = inject(LocalService);
   const navCtrl = inject(NavService);
-  const translate = inject(TranslateService);
-  const say = (key: string) => translate.instant(key) as string;
+  const router = inject(Router);
+  const say = inject(Say);
 
-  /** The token names the homes that it opens; a newer home needs a newer one. */
-  const isOpen = ({ _id }: Home) =>
-    local.getHomesFromToken().includes(_id) ||
+  const isInToken = ({ _id }: Home) => local.getHomesFromToken().includes(_id);
+  const signInAgain = () =>
     new Promise<boolean>((done) =>
       ds.tryRelogin(
         () => done(true),
         () => done(false),
       ),
     );
+  /** Without the cloud nobody knows, and the home is entered as it was known last. */
+  const isGone = ({ _id }: Home) =>
+    new Promise<boolean>((done) => {
+      const refused = ({ status }: Partial<HttpErrorObject> = {}) =>
+        done(status === 403 || status === 404);
+      if (local.getInternetStatus() === 'offline') done(false);
+      else ds.getAHomeBasic(_id, () => done(false), refused, true, true);
+    });
+
+  /** Why a home cannot be entered. */
+  const obstacle = async (home: Home): Promise<string | undefined> => {
+    // The token names the homes that it opens; a newer home needs a newer one.
+    if (!isInToken(home) && !(await signInAgain())) return 'HomeEntry.failed';
+    // Others may have deleted the home, or taken the user out of it.
+    return !isInToken(home) || (await isGone(home)) ? 'HomeEntry.gone' : undefined;
+  };
 
   return async (home: Home): Promise<boolean> => {
-    if (!(await isOpen(home))) {
+    const place = router.url;
+    const reason = await obstacle(home);
+    if (reason) {
       // Who has no token any more reads at the sign-in why.
-      if (local.getToken()) void alert.showAlert(say('common.sorry'), say('HomeEntry.failed'));
+      if (local.getToken()) say.alert('common.sorry', reason);
+      homes.refresh();
       return false;
     }
     homes.enter(home);
-    await navCtrl.navigateRoot('TabsPage').finally(() => events.publish('__entered_home'));
+    try {
+      // Whoever has gone elsewhere meanwhile finds the home there.
+      if (router.url === place) await navCtrl.navigateRoot('TabsPage');
+    } finally {
+      events.publish('__entered_home');
+    }
     return true;
   };
 }

@@ -1,7 +1,10 @@
-import { inject, linkedSignal, Service } from '@angular/core';
+import { computed, inject, linkedSignal, Service } from '@angular/core';
 import { EventsService } from '../events.service';
 import { Home } from '../model/home';
+import { User } from '../model/user';
 import { newestOnly } from '../pages/attempts';
+import { Reading } from '../pages/reading';
+import { whenOnline } from '../pages/when-online';
 import { DataService } from '../rest/data.service';
 import { SessionService } from '../rest/session.service';
 import { isWhole } from '../rest/shape';
@@ -10,8 +13,8 @@ import { LocalService } from '../storage/local.service';
 import { TyService } from './ty.service';
 
 /**
- * The user's homes as last read, for every screen that shows them. The records are shared: whoever
- * changes one in place calls `changed`.
+ * The user's homes as last read, for every screen that shows them. The records are shared, and stay
+ * the same ones when they are read again: whoever changes one in place calls `changed`.
  */
 @Service()
 export class HomesState {
@@ -22,11 +25,21 @@ export class HomesState {
   private readonly session = inject(SessionService);
   private readonly ty = inject(TyService);
   private readonly newest = newestOnly();
+  private readonly newestAccount = newestOnly();
+  private isReading = false;
 
   /** Undefined until a first answer came. */
   readonly homes = this.ofSession<Home[]>();
   /** The record of the home in use; the one shown last stays until a newer one is known. */
   readonly current = this.ofSession<Home>();
+  private readonly failed = this.ofSession<boolean>();
+
+  /** The homes as `ui-reading-row` takes them. */
+  readonly reading: Pick<Reading<Home[]>, 'value' | 'state' | 'load'> = {
+    value: this.homes,
+    state: computed(() => (this.homes() ? 'read' : this.failed() ? 'failed' : 'loading')),
+    load: () => this.load(false),
+  };
 
   constructor() {
     let asking = false;
@@ -35,6 +48,12 @@ export class HomesState {
       asking = true;
       this.refresh(() => (asking = false));
     });
+    this.events.subscribe('__resumed', () => {
+      if (!this.local.getToken()) return;
+      if (this.homes()) this.refresh();
+      this.followAccount();
+    });
+    whenOnline(() => this.failed() && this.refresh());
   }
 
   /** The home in use is known from the cache before the cloud answers. */
@@ -48,13 +67,22 @@ export class HomesState {
   }
 
   load(loader: boolean, ended?: () => void, quiet = false) {
-    const take = this.newest((homes: Home[]) => this.take(homes));
+    const settle = this.newest((homes?: Home[]) => {
+      this.isReading = false;
+      this.failed.set(!homes);
+      if (homes) this.take(homes);
+    });
+    this.isReading = true;
+    this.failed.set(false);
     this.ds.getUserHomes(
       (homes) => {
-        take(homes);
+        settle(homes);
         ended?.();
       },
-      () => ended?.(),
+      () => {
+        settle();
+        ended?.();
+      },
       loader,
       quiet,
     );
@@ -63,9 +91,22 @@ export class HomesState {
   /** Reads the homes again without a word: the user has not asked for them. */
   refresh = (ended?: () => void) => this.load(false, ended, true);
 
-  /** Shows again what was changed in one of the records. */
+  /** Takes over what was changed in the account on other phones, such as its default home. */
+  followAccount() {
+    const take = this.newestAccount((account: User) => {
+      const { default_home } = account;
+      this.local.setUser({ ...this.local.getUser(), ...account });
+      if (!default_home || default_home === this.local.getDefaultHome()) return;
+      this.local.setDefaultHome(default_home);
+      this.show();
+    });
+    this.ds.getUser(take, () => undefined, false, true);
+  }
+
+  /** The cloud has agreed to a change in one of the records. */
   changed() {
-    this.homes.update((homes) => homes);
+    this.outdate();
+    this.show();
     const home = this.current();
     if (home) this.keep(home);
   }
@@ -80,10 +121,8 @@ export class HomesState {
   /** Takes what a read of the home in use alone has told. */
   learn(home: Home) {
     if (home._id !== this.local.getCurrentHome()) return;
-    const records = [...(this.homes() ?? []), this.current()];
-    const known = records.find((record) => record?._id === home._id);
-    this.current.set(Object.assign(known ?? {}, home));
-    this.changed();
+    this.keep(this.renewed(home));
+    this.show();
   }
 
   /** The home becomes the one whose devices, rooms and scenes every screen shows. */
@@ -98,39 +137,54 @@ export class HomesState {
   makeDefault(home: string) {
     const { homes = [] } = this.local.getUser();
     this.local.setDefaultHome(home);
-    // It may be new, and missing in an answer under way.
-    this.newest(() => undefined);
     this.own([...new Set([...homes, home])]);
-    this.mark(this.homes() ?? []);
     this.changed();
   }
 
   /** Forgets a home that the user has left or deleted; the default one takes its place in use. */
   remove(gone: Home) {
-    // An answer under way may still list the home.
-    this.newest(() => undefined);
     const isOther = (id: string) => id !== gone._id;
     const isInUse = this.local.getCurrentHome() === gone._id;
     const ids = this.homes()?.map(({ _id }) => _id) ?? this.local.getUser().homes ?? [];
     this.own(ids.filter(isOther));
     this.homes.update((homes) => homes?.filter(({ _id }) => isOther(_id)));
-    this.mark(this.homes() ?? []);
+    this.show();
+    this.outdate();
     if (isInUse) this.fallBack();
   }
 
-  private take(homes: Home[]) {
+  private take(fresh: Home[]) {
     const current = this.local.getCurrentHome();
+    const homes = fresh.map((home) => this.renewed(home));
     // What a part of the list lacks is not gone.
-    const whole = isWhole(homes);
+    const whole = isWhole(fresh);
     if (whole) this.own(homes.map(({ _id }) => _id));
-    this.mark(homes);
     this.homes.set(homes);
+    this.show();
     const inUse = homes.find(({ _id }) => _id === current);
     if (inUse) return this.keep(inUse);
     if (!whole) return;
     // Others have deleted the home in use, or taken the user out of it.
     this.fallBack();
     if (this.local.getCurrentHome() !== current) this.events.publish('__entered_home');
+  }
+
+  /** What is under way tells how things were before the user's last change. */
+  private outdate() {
+    this.newestAccount(() => undefined);
+    if (this.isReading) this.refresh();
+  }
+
+  /** Open pages hold the known record and its list of members: both take over what is new. */
+  private renewed(fresh: Home): Home {
+    const records = [...(this.homes() ?? []), this.current()];
+    const known = records.find((record) => record?._id === fresh._id);
+    if (!known || known === fresh) return fresh;
+    const { other_users: members } = known;
+    Object.assign(known, fresh);
+    if (!members || !fresh.other_users) return known;
+    members.splice(0, members.length, ...fresh.other_users);
+    return Object.assign(known, { other_users: members });
   }
 
   /** These are the user's homes now. */
@@ -150,9 +204,11 @@ export class HomesState {
     this.current.set(undefined);
   }
 
-  private mark(homes: Home[]) {
+  /** The records say which of them is the default one, and the screens show them anew. */
+  private show() {
     const defaultHome = this.local.getDefaultHome();
-    for (const home of homes) home.isDefault = home._id === defaultHome;
+    for (const home of this.homes() ?? []) home.isDefault = home._id === defaultHome;
+    this.homes.update((homes) => homes);
   }
 
   private keep(home: Home) {

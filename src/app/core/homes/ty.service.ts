@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { CameraPlatform } from '../../platform/camera-platform/camera-platform';
 import { AppIdentity } from '../brand/app-identity';
-import { ToastService } from '../dialogs/toast.service';
+import { Say } from '../dialogs/say.service';
 import { DataService } from '../rest/data.service';
 import { LocalService } from '../storage/local.service';
 
@@ -11,7 +11,7 @@ export class TyService {
   private readonly sdk = inject(CameraPlatform);
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
-  private readonly toast = inject(ToastService);
+  private readonly say = inject(Say);
 
   /** The home's id on the platform. */
   private home?: string | undefined;
@@ -29,7 +29,7 @@ export class TyService {
       this.home = await this.sdk.signIn(await this.credentials());
       if (this.pushToken) await this.sdk.registerPushes(this.pushToken);
     } catch (error) {
-      if (error instanceof Error) void this.toast.bottomToast_Long(error.message);
+      if (error instanceof Error) this.say.longToast(error.message);
       throw error;
     }
   }
@@ -72,7 +72,7 @@ export class TyService {
     try {
       await this.sdk.renameDevice({ devId, deviceName });
     } catch (error) {
-      void this.toast.bottomToast_Long(error instanceof Error ? error.message : String(error));
+      this.say.longToast(error instanceof Error ? error.message : String(error));
       throw error;
     }
   }

@@ -1,7 +1,6 @@
-import { signal } from '@angular/core';
+import { signal, WritableSignal } from '@angular/core';
 import { Err, Ok } from '../model/http-error';
-
-type Request<Answer> = (ok: Ok<Answer>, err: Err) => void;
+import { Request, sendUntilDone } from '../under-way';
 
 /**
  * Sends one request at a time: while it is under way, a further tap sends nothing; nor does it while
@@ -18,19 +17,7 @@ export function oneAtATime() {
     ) {
       if (busy()) return;
       busy.set(true);
-      request(
-        async (answer) => {
-          try {
-            await done(answer);
-          } finally {
-            busy.set(false);
-          }
-        },
-        (failure) => {
-          busy.set(false);
-          failed(failure);
-        },
-      );
+      sendUntilDone(request, done, failed, () => busy.set(false));
     },
   };
 }
@@ -53,5 +40,40 @@ export function newestOnly() {
     return (...values: Values) => {
       if (own === newest) handler(...values);
     };
+  };
+}
+
+/**
+ * Brings the cloud to what the user chose last, one request at a time. `shown` has his choice at
+ * once, and what the cloud agreed to last when it refuses.
+ */
+export function lastChoice<Value>(
+  shown: WritableSignal<Value>,
+  send: (value: Value, ok: Ok<unknown>, err: Err) => void,
+) {
+  let agreed: Value;
+  let busy = false;
+
+  const settle = () => {
+    const value = shown();
+    busy = value !== agreed;
+    if (!busy) return;
+    const refused = () => {
+      if (shown() === value) shown.set(agreed);
+      settle();
+    };
+    send(
+      value,
+      () => {
+        agreed = value;
+        settle();
+      },
+      refused,
+    );
+  };
+  return (value: Value) => {
+    if (!busy) agreed = shown();
+    shown.set(value);
+    if (!busy) settle();
   };
 }

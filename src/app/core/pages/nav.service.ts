@@ -60,9 +60,8 @@ export class NavService {
 
   /** Whether the user is still on the page, at whichever of its places. */
   isAt(page: PageName): boolean {
-    return [...pagePaths].some(
-      ([name, path]) => classOf(name) === classOf(page) && path === this.router.url,
-    );
+    const [place] = this.router.url.split('?');
+    return [...pagePaths].some(([name, path]) => classOf(name) === classOf(page) && path === place);
   }
 
   /** The record of the navigation that has just opened the page; after Back there is none. */

@@ -64,7 +64,8 @@ export const accountCalls = {
     quiet = false,
   ) => post('users/logout', body, ok, err, { overlay: showLoader, quiet }),
 
-  getUser: (ok: Ok<User>, err: Err, loader = true) => get('users/me', ok, err, { overlay: loader }),
+  getUser: (ok: Ok<User>, err: Err, loader = true, quiet = false) =>
+    get('users/me', ok, err, { overlay: loader, quiet, silent: quiet }),
   /** Appliances are read as records and written as ids. */
   putEditProfile: (
     body: Partial<Omit<User, 'default_appliances'>> & {
@@ -75,8 +76,8 @@ export const accountCalls = {
     err: Err,
   ) => put('users/me', body, ok, err),
 
-  getNotificationTypes: (ok: Ok<{ key: string; value: string }[]>, err: Err) =>
-    get('users/get_notification_types', ok, err),
+  getNotificationTypes: (ok: Ok<{ key: string; value: string }[]>, err: Err, loader = true) =>
+    get('users/get_notification_types', ok, err, { overlay: loader }),
   getNotificationStatus: (ok: Ok<{ show_notifications: boolean }>, err: Err, loader = true) =>
     get('users/get_show_notifications', ok, err, { overlay: loader }),
   getUserNotificationTypes: (ok: Ok<{ notification_pref: string[] }>, err: Err, loader = true) =>

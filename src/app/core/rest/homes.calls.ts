@@ -28,7 +28,8 @@ export const homeCalls = {
     post('homes/myhomes/delete', body, ok, err, { overlay: !noLoader, quiet }),
   postTriggerLockHome: posting<{ home_id: string; mode: boolean }>('homes/trigger_away_mode'),
 
-  getJoinRequests: (ok: Ok<JoinRequest[]>, err: Err) => get('homes/my_home_join_requests', ok, err),
+  getJoinRequests: (ok: Ok<JoinRequest[]>, err: Err, loader = true) =>
+    get('homes/my_home_join_requests', ok, err, { overlay: loader }),
   postApproveJoinRequest: (
     body: { req_id: string; status: 'confirm' | 'deleted'; notification_id?: string },
     ok: Ok,

@@ -6,8 +6,16 @@ import { AppLife } from './app-life';
 export class BrowserAppLife implements AppLife {
   private readonly surroundings = inject(Surroundings);
 
+  constructor() {
+    this.surroundings.on('back', () => document.dispatchEvent(new Event('backbutton')));
+  }
+
   onPause = (handler: () => void) => this.surroundings.on('pause', handler);
   onResume = (handler: () => void) => this.surroundings.on('resume', handler);
 
   showApplication = () => Promise.resolve();
+
+  async exit() {
+    this.surroundings.did('exit');
+  }
 }

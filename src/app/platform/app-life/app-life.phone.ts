@@ -14,4 +14,7 @@ export class PhoneAppLife implements AppLife {
     await SplashScreen.hide();
     await SystemBars.show();
   }
+
+  /** Android keeps what was left by Back, too, and shows it again as it was. */
+  exit = () => App.minimizeApp();
 }

@@ -4,4 +4,6 @@ export abstract class AppLife {
   abstract onResume(handler: () => void): () => void;
   /** Takes the splash screen away and shows the phone's status bar over the first screen. */
   abstract showApplication(): Promise<void>;
+  /** Leaves the application, as the phone's Back does where nothing lies under a screen. */
+  abstract exit(): Promise<void>;
 }

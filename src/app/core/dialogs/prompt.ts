@@ -1,0 +1,38 @@
+import { inject } from '@angular/core';
+import type { AlertInput } from '@ionic/angular';
+import { AlertService } from './alert.service';
+import { Say } from './say.service';
+
+/** Texts are dictionary keys. */
+export interface Prompt {
+  head: string;
+  text?: string;
+  cancel?: string;
+  ok: string;
+}
+
+/** Asks by a dialog with fields: the answer is what was entered, or undefined when the user gave up. */
+export function prompter() {
+  const alert = inject(AlertService);
+  const say = inject(Say);
+  return <Values>(
+    { head, text = '', cancel = 'common.cancel', ok }: Prompt,
+    inputs: AlertInput[],
+  ) =>
+    new Promise<{ values: Values } | undefined>((resolve) => {
+      const giveUp = () => resolve(undefined);
+      void alert
+        .showPrompt<Values>(
+          say.text(head),
+          say.text(text),
+          inputs,
+          say.text(cancel),
+          giveUp,
+          say.text(ok),
+          (values) => resolve({ values }),
+        )
+        // A tap outside closes the dialog without any button.
+        .then((dialog) => dialog.onDidDismiss())
+        .then(giveUp);
+    });
+}

@@ -1,0 +1,74 @@
+import { TestBed } from '@angular/core/testing';
+import { EventsService } from '../events.service';
+import { Home } from '../model/home';
+import { Ok } from '../model/http-error';
+import { User } from '../model/user';
+import { DataService } from '../rest/data.service';
+import { LocalService } from '../storage/local.service';
+import { HomesState } from './homes-state';
+
+const lake = (more: Partial<Home> = {}): Home => ({
+  _id: 'lake',
+  display_name: 'Lake House',
+  other_users: [{ _id: 'ravi', name: 'Ravi' }],
+  ...more,
+});
+
+describe('HomesState', () => {
+  let state: HomesState;
+  let local: LocalService;
+  /** What the cloud is still to answer, in the order of the questions. */
+  let lists: Ok<Home[]>[];
+  let accounts: Ok<User>[];
+
+  beforeEach(async () => {
+    localStorage.clear();
+    [lists, accounts] = [[], []];
+    const ds = TestBed.inject(DataService);
+    vi.spyOn(ds, 'getUserHomes').mockImplementation((ok) => void lists.push(ok));
+    vi.spyOn(ds, 'getUser').mockImplementation((ok) => void accounts.push(ok));
+    local = TestBed.inject(LocalService);
+    await local.setToken('x');
+    local.setUser({ _id: 'asha', homes: ['lake', 'hill'], default_home: 'lake' });
+    local.setDefaultHome('lake');
+    state = TestBed.inject(HomesState);
+    state.load(false);
+    lists.shift()!([lake(), { _id: 'hill', display_name: 'Hill Cottage' }]);
+  });
+  const names = () => state.homes()!.map(({ display_name }) => display_name);
+
+  it('does not let an answer that was under way undo a change', () => {
+    state.load(false);
+    const home = state.homes()![0]!;
+    home.display_name = 'Lake Inn';
+    state.changed();
+    lists.shift()!([lake()]);
+    expect(names()).toEqual(['Lake Inn', 'Hill Cottage']);
+    lists.shift()!([lake({ display_name: 'Lake Inn' })]);
+    expect(names()).toEqual(['Lake Inn']);
+  });
+
+  it('keeps the records that open pages hold when it reads them again', () => {
+    const home = state.homes()![0]!;
+    const members = home.other_users!;
+    state.load(false);
+    lists.shift()!([
+      lake({ display_name: 'Lake Inn', other_users: [{ _id: 'noor', name: 'Noor' }] }),
+    ]);
+    expect(state.homes()![0]).toBe(home);
+    expect([home.display_name, members.map(({ _id }) => _id)]).toEqual(['Lake Inn', ['noor']]);
+    expect(home.other_users).toBe(members);
+  });
+
+  it('follows the default home of the account, but not from before the user’s own choice', () => {
+    const isDefault = () => state.homes()!.map((home) => home.isDefault);
+    TestBed.inject(EventsService).publish('__resumed', {});
+    accounts.shift()!({ _id: 'asha', default_home: 'hill' });
+    expect(isDefault()).toEqual([false, true]);
+    state.followAccount();
+    state.makeDefault('lake');
+    accounts.shift()!({ _id: 'asha', default_home: 'hill' });
+    expect(isDefault()).toEqual([true, false]);
+    expect(local.getDefaultHome()).toBe('lake');
+  });
+});

@@ -1,0 +1,31 @@
+import { inject } from '@angular/core';
+import { Platform } from '@ionic/angular/platform';
+import { NavService } from '../core/pages/nav.service';
+import { LocalService } from '../core/storage/local.service';
+import { AppLife } from '../platform/app-life/app-life';
+
+/** Ionic closes them by itself, but not while a toast is shown. */
+const overlays = 'ion-alert, ion-action-sheet, ion-loading, ion-modal, ion-popover';
+
+/**
+ * Follows Android's Back: it closes what lies over the page, goes back, and leaves the application
+ * where nothing lies under the page.
+ */
+export function followBackButton() {
+  const life = inject(AppLife);
+  const local = inject(LocalService);
+  const navCtrl = inject(NavService);
+  const { backButton } = inject(Platform);
+
+  backButton.subscribeWithPriority(1000, (next) => {
+    if (!local.getBackButtonOverride()) next();
+  });
+  // Before Ionic's own way back, which ends at the root of a tab.
+  backButton.subscribeWithPriority(1, async () => {
+    const open = [...document.querySelectorAll<HTMLIonModalElement>(overlays)]
+      .filter((overlay) => !overlay.classList.contains('overlay-hidden'))
+      .at(-1);
+    if (open) return void (open.backdropDismiss && open.dismiss(undefined, 'backdrop'));
+    if (!(await navCtrl.pop())) await life.exit();
+  });
+}

@@ -1,0 +1,19 @@
+import { inject } from '@angular/core';
+import { Prompt, prompter } from '../core/dialogs/prompt';
+import { Say } from '../core/dialogs/say.service';
+
+interface Question extends Prompt {
+  placeholder: string;
+}
+
+/** Asks for a line of text: the answer is what was typed, or undefined when the user gave up. */
+export function askText() {
+  const prompt = prompter();
+  const say = inject(Say);
+  return async ({ placeholder, ...question }: Question): Promise<string | undefined> => {
+    const hint = say.text(placeholder);
+    const field = { name: 'text', placeholder: hint, attributes: { 'aria-label': hint } };
+    const answer = await prompt<{ text: string }>(question, [field]);
+    return answer?.values.text;
+  };
+}
