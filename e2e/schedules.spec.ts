@@ -155,8 +155,6 @@ test('the history is read as far as one scrolls, and a failure can be reported',
   const runs = shown(page).locator('ui-run-history ion-item', { has: page.locator('time') });
   await expect(runs).toHaveCount(20);
   await runs.last().scrollIntoViewIfNeeded();
-  await page.mouse.wheel(0, 5000);
-  await expect(runs).toHaveCount(40);
   await expect
     .poll(async () => {
       await page.mouse.wheel(0, 5000);

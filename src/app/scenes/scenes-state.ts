@@ -70,8 +70,9 @@ export class ScenesState {
   });
 
   constructor() {
-    // The pages that change scenes and workflows say so when they are left.
-    whileAlive('updateScenes', () => this.enter());
+    // The pages that change scenes and workflows say so when they are left. Those that cover the tab
+    // work with its own lists.
+    whileShown('updateScenes', () => this.enter());
     whileShown('__entered_home', () => this.enter());
     whileAlive('wubo_internet', (status) => {
       const isBack = status === 'online' && !this.online();

@@ -2,4 +2,8 @@ import { pages } from '../core/pages/pages';
 
 export const scenesPages = pages({
   ScenesPage: () => import('./scenes.page'),
+  CreateScenePage: () => import('./create-scene.page'),
+  RoomListPage: () => import('./room-list.page'),
+  SceneDetailsPage: () => import('./scene-details.page'),
+  EditScenePage: () => import('./edit-scene.page'),
 });

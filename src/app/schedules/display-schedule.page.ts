@@ -5,6 +5,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
+import { whitePercent } from '../core/help/colours';
 import { ownId } from '../core/help/own-id';
 import { tolvanesTimeToString } from '../core/help/time';
 import { ScheduleRecord } from '../core/model/schedule';
@@ -23,7 +24,7 @@ import { Sentence } from '../ui/sentence';
 import { AirConditioner } from './air-conditioner';
 import { Scheduled } from './schedule-plan';
 import { rootOfSchedules } from './schedule-root';
-import { whitePercent, wordsOf } from './schedule-words';
+import { wordsOf } from './schedule-words';
 import { SchedulesModals } from './schedules.modals';
 
 declare module '../core/pages/page-records' {

@@ -5,6 +5,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { confirmThen } from '../core/dialogs/confirm-then';
+import { whitePercent } from '../core/help/colours';
 import { tolvanesTimeToString } from '../core/help/time';
 import { ToggleValuePipe } from '../core/language/toggle-value.pipe';
 import { ScheduleRecord } from '../core/model/schedule';
@@ -18,7 +19,7 @@ import { Row } from '../ui/row';
 import { AirConditioner } from './air-conditioner';
 import { Scheduled, ScheduledKind } from './schedule-plan';
 import { rootOfSchedules } from './schedule-root';
-import { curtainWays, daysText, stepOf, turnsOn, whitePercent } from './schedule-words';
+import { curtainWays, daysText, stepOf, turnsOn } from './schedule-words';
 import { SchedulesModals } from './schedules.modals';
 
 declare module '../core/pages/page-records' {

@@ -5,12 +5,12 @@ import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
+import { whitePercent } from '../core/help/colours';
 import { ToggleValuePipe } from '../core/language/toggle-value.pipe';
 import { LightsModals } from '../lights/lights.modals';
 import { LevelSlider } from '../ui/level-slider';
 import { LightRow } from '../ui/light-row';
 import { ActType, SchedulePlan } from './schedule-plan';
-import { whitePercent } from './schedule-words';
 
 /** What a schedule does with its appliance. */
 @Component({

@@ -1,6 +1,7 @@
+import { whitePercent } from '../core/help/colours';
 import { ScheduleArgs, ScheduleRecord } from '../core/model/schedule';
 import { ScheduledKind } from './schedule-plan';
-import { daysText, whitePercent, wordsOf } from './schedule-words';
+import { daysText, wordsOf } from './schedule-words';
 
 const words = (kind: ScheduledKind, args?: ScheduleArgs, ir_state?: boolean, steps?: number) =>
   wordsOf(

@@ -1,11 +1,7 @@
 import { fromDimmVal } from '../core/devices/dimmer';
 import { Phrase } from '../core/help/sentences';
-import { ScheduleArgs, ScheduleRecord } from '../core/model/schedule';
+import { ScheduleRecord } from '../core/model/schedule';
 import { ScheduledKind } from './schedule-plan';
-
-/** The white level of 0 to 255 in per cent; undefined when none was chosen. */
-export const whitePercent = (value: ScheduleArgs['brightness_value']) =>
-  value === null || value === undefined ? undefined : Math.round((100 * Number(value)) / 255);
 
 /** The step of a schedule that dims; undefined when it has none. */
 export const stepOf = ({ args }: ScheduleRecord, dimming_steps?: number | null) =>

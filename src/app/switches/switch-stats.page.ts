@@ -31,10 +31,10 @@ import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
 import { applianceIcon } from '../ui/icons';
 import { PageHeader } from '../ui/page-header';
+import { LettersOnly } from '../ui/letters-only';
 import { Row } from '../ui/row';
 import { VoiceModals } from '../voice/voice.modals';
 import { autoTurnOff } from './auto-turn-off';
-import { LettersOnly } from './letters-only';
 import { SwitchesModals } from './switches.modals';
 
 declare module '../core/pages/page-records' {

@@ -2,7 +2,7 @@ import { Component, input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 
-/** A full-width button; while busy it shows dots in place of its label and takes no tap. */
+/** A full-width button, maybe with an icon behind its label; while busy it shows dots instead and takes no tap. */
 @Component({
   selector: 'ui-action-button',
   imports: [IonButton, IonSpinner],
@@ -19,6 +19,7 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
         <ion-spinner name="dots" role="img" [attr.aria-label]="label()" />
       } @else {
         {{ label() }}
+        <ng-content />
       }
     </ion-button>
   `,

@@ -6,11 +6,10 @@ import { notAvailable } from '../core/dialogs/not-available';
 export class VoiceModals {
   private readonly notAvailable = notAvailable();
 
-  /** Asks for the action first, then waits for a tag to write it on. */
-  writeTag = (_written: {
-    mode: 'switch';
-    switch_id: string;
-    room_id: string | undefined;
-    writeFlag: true;
-  }) => this.notAvailable();
+  /** Waits for a tag to write a scene on, or what a switch shall do, which it asks first. */
+  writeTag = (
+    _written:
+      | { mode: 'switch'; switch_id: string; room_id: string | undefined; writeFlag: true }
+      | { mode: 'scene'; scene_id: string; writeFlag: true },
+  ) => this.notAvailable();
 }

@@ -10,7 +10,7 @@ export interface SwitchChoice extends LightValues {
   /** A dimmer's, from 1. */
   step?: number;
   /** What a colour light is to show; without one it is only switched. */
-  look?: keyof typeof looks;
+  look?: keyof typeof looks | undefined;
 }
 
 /** The device that does something, and its room. */
@@ -64,10 +64,17 @@ export function switchActions(
   }
   if (switch_type !== 'color' || !look) return [turned];
   const { actionType, fields, white_channel } = looks[look];
+  if (!on && choice[fields[0]] === undefined) return [turned];
   const lit = { ...turned, ...valuesIn(choice, fields) };
   if (due) return [{ ...lit, actionType, white_channel }];
   return on ? [lit, { ...lit, act_type: 'color', actionType }] : [lit];
 }
+
+/** Whether a light is to show something that nobody has chosen. */
+export const lacksLook = (action: SceneAction) =>
+  Object.values(looks).some(
+    ({ actionType, fields }) => action.actionType === actionType && action[fields[0]] === undefined,
+  );
 
 /**
  * What was chosen for an output: of a scene it takes all the output's actions, of a routine one at a

@@ -19,6 +19,10 @@ export const recordId = ({
   scheduleSceneId?: string;
 }): string => _id || scheduleSceneId || sceneId || '';
 
+/** How requests name the record. */
+export const idFields = (record: SceneRecord) =>
+  isRoutine(record) ? { scheduleSceneId: recordId(record) } : { sceneId: recordId(record) };
+
 /** The actions by what they act on, each in the record's order. A curtain with switches has both. */
 export function actionsByTarget(actions: readonly SceneAction[]) {
   const targets = {

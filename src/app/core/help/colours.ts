@@ -16,3 +16,7 @@ export function hexToRgbA(hex: string, alpha: number | string): string {
   const full = hex.length === 4 ? hex.replace(/[^#]/g, '$&$&') : hex;
   return `rgba(${channels(full).replaceAll(' ', '')},${alpha})`;
 }
+
+/** A light's level of 0 to 255 in per cent; undefined when none was chosen. */
+export const whitePercent = (value?: number | string | null) =>
+  value === null || value === undefined ? undefined : Math.round((100 * Number(value)) / 255);

@@ -70,7 +70,7 @@ export interface SceneRecord {
   mins?: number;
   /** 0 Sunday to 6 Saturday, ascending. */
   days?: number[];
-  user?: { _id?: string; name?: string };
+  user?: { _id?: string | undefined; name?: string | undefined } | undefined;
 }
 
 /** Scenes alone have this name. */

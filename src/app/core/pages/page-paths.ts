@@ -143,13 +143,9 @@ export type ComingPage = Extract<
   | 'CustomRemotePage'
   | 'ExtraButtonsPage'
   | 'EpgMainPage'
-  | 'CreateScenePage'
   | 'CreateWorkflowPage'
   | 'EditWorkflowPage'
   | 'ConfigWorkflowPage'
-  | 'SceneDetailsPage'
-  | 'EditScenePage'
-  | 'RoomListPage'
   | 'RemotePage'
 >;
 

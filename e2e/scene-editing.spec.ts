@@ -1,0 +1,278 @@
+import type { Page } from '@playwright/test';
+import type { Scene, World } from '../simulator/world.ts';
+import { expect, holdAnswer, shown, test } from './app.ts';
+import type { Platform } from './app.ts';
+
+test.use({ contextOptions: { reducedMotion: 'reduce' } });
+
+const button = (page: Page, name: string) => shown(page).getByRole('button', { name, exact: true });
+const box = (page: Page, name: string) => shown(page).getByRole('checkbox', { name, exact: true });
+const row = (page: Page, text: string | RegExp) =>
+  shown(page).locator('ion-item', { hasText: text });
+const title = (page: Page) => shown(page).locator('ion-title');
+const toast = (page: Page, text: string) => page.locator('ion-toast', { hasText: text }).last();
+const dialog = (page: Page) => page.getByRole('alertdialog');
+const timeline = (page: Page) => shown(page).locator('scenes-timeline li');
+
+const deviceIn = (world: World, name: string) =>
+  world.devices.find(({ device_name }) => device_name === name)!;
+
+async function answer(page: Page, text: string, name = 'Okay') {
+  const asked = dialog(page).filter({ hasText: text });
+  await asked.getByRole('button', { name, exact: true }).click();
+  await expect(asked).toHaveCount(0);
+}
+
+async function openScenes(page: Page, platform: Platform) {
+  await platform.signIn(page);
+  await page.getByRole('tab', { name: 'Scenes' }).click();
+  await expect(title(page)).toHaveText('Scenes');
+}
+
+async function create(page: Page, kind: 'Scene' | 'Routine') {
+  await button(page, 'Add').click();
+  await button(page, kind).click();
+  await expect(title(page)).toHaveText(`New ${kind}`);
+}
+
+async function view(page: Page, name: string) {
+  await expect(title(page)).toHaveText('Scenes');
+  await shown(page).getByRole('button', { name }).click();
+  await button(page, 'View').click();
+  await expect(title(page)).toHaveText(/Details/);
+}
+
+/** Chooses what is done in a room. */
+async function inRoom(page: Page, room: string, choose: () => Promise<void>) {
+  await shown(page).getByRole('button', { name: room }).click();
+  await expect(title(page)).toHaveText('Schedule Appliances');
+  await choose();
+  await button(page, 'OK').click();
+  await expect(title(page)).toHaveText('Rooms');
+}
+
+/** Picks one of the two powers of a curtain or remote. */
+async function power(page: Page, item: string, way: string) {
+  await row(page, item).locator('ion-select').click();
+  await page.locator('ion-action-sheet').getByText(way, { exact: true }).click();
+  await expect(page.locator('ion-action-sheet')).toHaveCount(0);
+}
+
+/** Turns the wheels of an open clock. */
+async function setClock(page: Page, hour: string, half: 'AM' | 'PM') {
+  const clock = page.locator('ion-datetime');
+  for (const text of [hour, half]) {
+    await clock
+      .locator('ion-picker-column-option', { hasText: new RegExp(`^${text}$`) })
+      .first()
+      .click();
+  }
+  await clock.getByRole('button', { name: 'Okay' }).click();
+  await expect(clock).toHaveCount(0);
+}
+
+test('a scene of lamp, dimmer, curtain and remote is made, played, edited and deleted', async ({
+  page,
+  platform,
+}) => {
+  const made = async () =>
+    (await platform.world()).scenes.find(({ sceneName }) => sceneName?.startsWith('Film'))!;
+  await openScenes(page, platform);
+  await create(page, 'Scene');
+  await expect(button(page, 'Next')).toBeDisabled();
+  await shown(page).getByRole('textbox', { name: 'Name' }).pressSequentially("F1ilm-Ti'me");
+  await button(page, 'Next').click();
+  await button(page, 'Create').click();
+  await expect(toast(page, 'Please Select atleast ONE appliance')).toBeVisible();
+
+  await inRoom(page, 'Bedroom', async () => {
+    for (const name of ['Reading Light', 'Bedroom Fan', 'Bedside Light', 'Bedroom Curtain']) {
+      await box(page, name).click();
+    }
+    for (const name of ['Reading Light', 'Bedroom Fan', 'Bedside Light']) {
+      await shown(page).getByRole('switch', { name }).click();
+    }
+    await shown(page).getByRole('slider').press('ArrowRight');
+  });
+  await inRoom(page, 'Living Room', async () => {
+    await box(page, 'Living Room AC').click();
+    await power(page, 'Living Room AC', 'Power Off');
+  });
+  await button(page, 'Create').dblclick();
+  await expect(toast(page, 'Scene Created')).toBeVisible();
+  expect(await platform.sent('cloud', 'scenes/create')).toHaveLength(1);
+
+  await shown(page).getByRole('button', { name: 'FilmTime' }).click();
+  await button(page, 'Play').click();
+  await expect(toast(page, 'Scene Activated')).toBeVisible();
+  const world = await platform.world();
+  expect(deviceIn(world, 'Bedroom Dimmer').state.switch).toMatchObject({ relays: [1, 1] });
+  expect(deviceIn(world, 'Bedroom Dimmer').state.switch!.dimmer).toBeCloseTo(66.7, 1);
+  expect(deviceIn(world, 'Bedroom Curtain').state.curt).toEqual({ pos: 100 });
+
+  await view(page, 'FilmTime');
+  await expect(shown(page)).toContainText('by Asha Menon');
+  await expect(timeline(page)).toHaveText([
+    /OFF\s*Living Room AC\s*\(Living Room\)/,
+    /ON\s*Reading Light\s*\(Bedroom\)/,
+    /67 %\s*Bedroom Fan/,
+    /ON\s*Bedroom Fan/,
+    /ON\s*Bedside Light/,
+    /OPEN\s*Bedroom Curtain\s*\(Bedroom\)/,
+  ]);
+
+  // An edit loses nothing that it does not touch, not even what cannot be read.
+  const before = await made();
+  expect(before.no_of_apps).toBe(5);
+  platform.expectLog(/500/);
+  for (const isFailing of [false, true]) {
+    await button(page, 'Edit').click();
+    await shown(page).getByRole('textbox', { name: 'Scene Name' }).fill('Film & <b>Snacks</b>');
+    if (isFailing) await platform.post('fault', { path: 'ir_appliances/myapps', status: 500 });
+    await row(page, 'Edit Appliances').click();
+    if (isFailing) {
+      await answer(page, '');
+      await expect(shown(page)).toContainText('could not be loaded');
+    }
+    await button(page, 'Save Edits').click();
+    await expect(toast(page, 'Scene Edited!!')).toBeVisible();
+    const after = await made();
+    expect(after).toEqual({ ...before, sceneName: 'Film & <b>Snacks</b>', actions: after.actions });
+    const sorted = ({ actions }: Scene) => actions.map((action) => JSON.stringify(action)).sort();
+    expect(sorted(after)).toEqual(sorted(before));
+    await view(page, 'Snacks');
+  }
+  await expect(shown(page).getByRole('heading', { level: 2 })).toHaveText('Film & <b>Snacks</b>');
+
+  await button(page, 'Delete').click();
+  await answer(page, 'This deletes the scene', 'Cancel');
+  await button(page, 'Delete').click();
+  await answer(page, 'This deletes the scene', 'Delete');
+  await expect(title(page)).toHaveText('Scenes');
+  await expect(shown(page)).not.toContainText('Snacks');
+  expect(await made()).toBeUndefined();
+});
+
+test('a routine is made, runs by the clock and shows what it did', async ({ page, platform }) => {
+  const made = async () => (await platform.world()).scheduleScens.at(-1)!;
+  await openScenes(page, platform);
+  await create(page, 'Routine');
+  await button(page, 'My Day').click();
+  await expect(button(page, 'Next')).toBeDisabled();
+  await page.clock.setFixedTime(new Date().setHours(7, 30, 0, 0));
+  await button(page, 'Trigger Time Select').click();
+  await page.locator('ion-datetime').getByRole('button', { name: 'Okay' }).click();
+  await expect(page.locator('ion-datetime')).toHaveCount(0);
+  await page.clock.setSystemTime(Date.now());
+  for (const day of ['Saturday', 'Sunday']) {
+    await shown(page).getByRole('checkbox', { name: day }).click();
+  }
+  await button(page, 'Next').click();
+
+  await inRoom(page, 'Bedroom', async () => {
+    await box(page, 'Bedroom Curtain').click();
+    await button(page, 'Add Bedroom Curtain').click();
+    await button(page, 'Bedroom Curtain 7:30 AM').last().click();
+    await setClock(page, '6', 'AM');
+    await answer(page, 'Time must be after the trigger time 07:30 AM');
+    await expect(button(page, 'Bedroom Curtain 7:30 AM')).toHaveCount(2);
+    await button(page, 'Bedroom Curtain 7:30 AM').last().click();
+    await setClock(page, '9', 'PM');
+    await shown(page).locator('ion-select').last().click();
+    await page.locator('ion-action-sheet').getByText('Close', { exact: true }).click();
+  });
+  await inRoom(page, 'Living Room', () => box(page, 'Ceiling Light').click());
+  await button(page, 'Create').click();
+  await expect(toast(page, 'Scene Created')).toBeVisible();
+
+  // By tomorrow it has run.
+  platform.expectLog(/401/);
+  await platform.post('clock', { advanceMs: 86_400_000 });
+  const { _id } = await made();
+  const runs = (await platform.world()).runs.filter(({ of }) => of === _id);
+  const outcomes = runs.map(({ action_time, action, success }) => {
+    const time = new Date(String(action_time));
+    return [`${time.getHours()}:${time.getMinutes()}`, action, success].join(' ');
+  });
+  expect(outcomes.sort()).toEqual(['21:30 false true', '7:30 true true', '7:30 true true']);
+
+  await view(page, 'My Day');
+  await expect(shown(page)).toContainText('starts at : 7:30 AM');
+  await expect(timeline(page)).toHaveText([
+    /07:30\s*AM\s*ON\s*Ceiling Light\s*\(Living Room\)/,
+    /07:30\s*AM\s*OPEN\s*Bedroom Curtain\s*\(Bedroom\)/,
+    /9:30\s*PM\s*CLOSE\s*Bedroom Curtain/,
+  ]);
+  await button(page, 'Routine History').click();
+  await expect(shown(page)).toContainText('Ceiling Light');
+  await button(page, 'Close').click();
+  await expect(title(page)).toHaveText('Routine Details');
+});
+
+test('an edited routine keeps to its start and takes its new days into every action', async ({
+  page,
+  platform,
+}) => {
+  const routine = async () => (await platform.world()).scheduleScens[0];
+  const time = (name: string) => shown(page).getByRole('button', { name: `Schedule Time ${name}` });
+  await openScenes(page, platform);
+  await view(page, 'Wake Up');
+  await button(page, 'Edit').click();
+  await time('06:30 AM').click();
+  await setClock(page, '8', 'AM');
+  await shown(page).getByRole('checkbox', { name: 'Sunday' }).click();
+
+  // It would leave an action before it.
+  await button(page, 'Save Scene').click();
+  await answer(page, 'Time must be after the trigger time 08:30 AM');
+  await row(page, 'Edit Appliances').click();
+  await button(page, 'Save Edits').click();
+  await answer(page, 'Wall Light in Living Room: Time must be after the trigger time 08:30 AM');
+  expect(await platform.sent('cloud', 'scheduleScenes/edit')).toEqual([]);
+  await shown(page).locator('ion-back-button').click();
+
+  await time('08:30 AM').click();
+  await setClock(page, '5', 'AM');
+  await button(page, 'Save Scene').click();
+  await expect(toast(page, 'Scene Edited!!')).toBeVisible();
+  await expect(shown(page).getByRole('button', { name: 'Wake Up' })).toContainText('5:30 AM');
+  const days = [0, 1, 2, 3, 4, 5];
+  expect(await routine()).toMatchObject({
+    hour: 5,
+    mins: 30,
+    days,
+    no_of_apps: 1,
+    actions: [{ hour: 6, mins: 30, days, switch_state: 1 }],
+  });
+
+  await view(page, 'Wake Up');
+  await button(page, 'Delete').click();
+  await answer(page, 'This deletes the scene', 'Delete');
+  await expect(title(page)).toHaveText('Scenes');
+  await expect(shown(page)).not.toContainText('Wake Up');
+  expect(await routine()).toBeUndefined();
+});
+
+test('whoever leaves while a scene is being made finds it in the tab, not the page that made it', async ({
+  page,
+  platform,
+}) => {
+  await openScenes(page, platform);
+  await create(page, 'Scene');
+  await button(page, 'Party Scene').click();
+  await button(page, 'Next').click();
+  await inRoom(page, 'Study', () => box(page, 'Study Lamp').click());
+  const bringAnswer = await holdAnswer(page, /scenes\/create/);
+  await button(page, 'Create').click();
+  // A tap takes the overlay away.
+  await page.locator('ion-loading ion-backdrop').click({ position: { x: 20, y: 20 } });
+  await expect(page.locator('ion-loading')).toHaveCount(0);
+  await page.getByRole('tab', { name: 'Home' }).click();
+  await expect(title(page)).toHaveText('Lake House');
+  await bringAnswer();
+  await expect(toast(page, 'Scene Created')).toBeVisible();
+  await expect(title(page)).toHaveText('Lake House');
+  await page.getByRole('tab', { name: 'Scenes' }).click();
+  await expect(shown(page).getByRole('button', { name: 'Party Scene' })).toBeVisible();
+  await expect(page.locator('page-room-list')).toHaveCount(0);
+});

@@ -1,0 +1,72 @@
+import { Component, computed, input } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { TranslatePipe } from '@ngx-translate/core';
+import { modalCloser } from '../core/dialogs/modal-opener';
+import { PageHeader } from '../ui/page-header';
+import { screenfuls } from '../ui/screenfuls';
+import { PlannedItem } from './planned-item';
+import { SceneChoices } from './scene-choices';
+import { Item } from './scene-plan';
+
+const named = (items: Item[]) => items.filter(({ name }) => name);
+
+/** Chooses what a scene or routine does in one room. Each choice holds at once. */
+@Component({
+  selector: 'page-apps-for-scene',
+  imports: [IonButton, IonContent, IonList, IonListHeader, PageHeader, PlannedItem, TranslatePipe],
+  template: `
+    <ui-page-header [title]="'AppsForScenePage.title' | translate" [back]="false">
+      <ion-button class="text" (click)="close(0)">{{
+        'AppsForScenePage.ok' | translate
+      }}</ion-button>
+    </ui-page-header>
+    <ion-content class="narrow">
+      @for (group of groups(); track $index) {
+        <ion-list>
+          @if (group.head) {
+            <ion-list-header>{{ group.head | translate }}{{ group.device }}</ion-list-header>
+          }
+          @for (item of group.items; track item.id) {
+            <scenes-planned-item
+              [item]="item"
+              [start]="choices().start"
+              [choice]="choices().choiceFor(item)"
+              (changed)="choices().choose(item, $event)"
+            />
+          }
+        </ion-list>
+      } @empty {
+        <p class="quiet">{{ 'AppsForScenePage.numberInRoom' | translate }}</p>
+      }
+    </ion-content>
+  `,
+})
+export class AppsForScenePage {
+  /** The room's id. */
+  readonly room = input.required<string>();
+  readonly choices = input.required<SceneChoices>();
+
+  protected readonly close = modalCloser();
+  private readonly all = computed(() => {
+    const room = this.choices()
+      .rooms()
+      .find(({ id }) => id === this.room());
+    if (!room) return [];
+    const curtains = room.devices.flatMap(({ items }) =>
+      items.filter(({ kind }) => kind === 'curtains'),
+    );
+    return [
+      ...room.devices.map(({ name, isDriver, items }) => ({
+        head: isDriver ? '' : 'AppsForScenePage.switchesPresent',
+        device: name,
+        items: named(items.filter(({ kind }) => kind === 'switches')),
+      })),
+      { head: 'AppsForScenePage.allCurtains', device: '', items: curtains },
+      { head: 'AppsForScenePage.remotes', device: '', items: named(room.remotes) },
+    ].filter(({ items }) => items.length);
+  });
+  protected readonly groups = screenfuls(this.all);
+}

@@ -1,0 +1,68 @@
+import { Component, computed, input, output } from '@angular/core';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { TranslatePipe } from '@ngx-translate/core';
+import { ToggleValuePipe } from '../core/language/toggle-value.pipe';
+import { Item } from './scene-plan';
+
+const words = {
+  curtains: { on: 'AppsForScenePage.open', off: 'AppsForScenePage.close' },
+  remotes: { on: 'AppsForScenePage.powerOn', off: 'AppsForScenePage.powerOff' },
+};
+
+/** Turns a switch on or off, opens a curtain or closes it, presses a remote's power key. */
+@Component({
+  selector: 'scenes-deed-power',
+  imports: [IonSelect, IonSelectOption, IonToggle, ToggleValuePipe, TranslatePipe],
+  // The row would take itself for disabled with it.
+  host: { '(ionStyle)': '$event.stopPropagation()' },
+  template: `
+    @if (words(); as words) {
+      <ion-select
+        interface="action-sheet"
+        [attr.aria-label]="name()"
+        [cancelText]="'common.cancel' | translate"
+        [disabled]="disabled()"
+        [value]="on()"
+        (ionChange)="turned.emit($event.detail.value)"
+      >
+        <ion-select-option [value]="true">{{ words.on | translate }}</ion-select-option>
+        <ion-select-option [value]="false">{{ words.off | translate }}</ion-select-option>
+      </ion-select>
+    } @else {
+      <span [class.quiet]="disabled()">{{ on() | toggleValue }}</span>
+      <ion-toggle
+        [attr.aria-label]="name()"
+        [checked]="on()"
+        [disabled]="disabled()"
+        (ionChange)="turned.emit($event.detail.checked)"
+      />
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      align-items: center;
+      gap: 10px;
+      margin-inline-start: var(--space-3);
+      font-size: 15px;
+    }
+    ion-select::part(text) {
+      font-weight: 600;
+    }
+  `,
+})
+export class DeedPower {
+  /** Whose power it is. */
+  readonly name = input('');
+  readonly kind = input.required<Item['kind']>();
+  readonly on = input(false);
+  readonly disabled = input(false);
+  readonly turned = output<boolean>();
+
+  protected readonly words = computed(() => {
+    const kind = this.kind();
+    return kind === 'switches' ? undefined : words[kind];
+  });
+}

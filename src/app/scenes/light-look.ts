@@ -1,0 +1,112 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { TranslatePipe } from '@ngx-translate/core';
+import { whitePercent } from '../core/help/colours';
+import { SwitchAppliance } from '../core/model/device';
+import { LightsModals } from '../lights/lights.modals';
+import { LightRow } from '../ui/light-row';
+import { Deed } from './scene-plan';
+
+const looks = [
+  { look: 'color', channel: 'rgb_channel', name: 'AppsForScenePage.color' },
+  { look: 'brightness', channel: 'white_channel', name: 'AppsForScenePage.brightness' },
+  { look: 'www', channel: 'www_channel', name: 'AppsForScenePage.warmWhite' },
+] as const;
+
+/** What a colour light shows when it is turned on: a colour, a white, a warmth, or what it showed last. */
+@Component({
+  selector: 'scenes-light-look',
+  imports: [IonItem, IonSelect, IonSelectOption, LightRow, TranslatePipe],
+  template: `
+    <ion-item lines="none">
+      <ion-select
+        interface="action-sheet"
+        [label]="'AppsForScenePage.action' | translate"
+        [cancelText]="'common.cancel' | translate"
+        [value]="deed().look ?? 'none'"
+        (ionChange)="choose($event.detail.value)"
+      >
+        <ion-select-option value="none">{{
+          'AppsForScenePage.none' | translate
+        }}</ion-select-option>
+        @for (choice of choices(); track choice.look) {
+          <ion-select-option [value]="choice.look">{{ choice.name | translate }}</ion-select-option>
+        }
+      </ion-select>
+    </ion-item>
+    @switch (deed().look) {
+      @case ('color') {
+        <ui-light-row
+          [label]="'AppsForScenePage.color' | translate"
+          [colour]="deed().color_value"
+          (click)="pickColour()"
+        />
+      }
+      @case ('brightness') {
+        <ui-light-row
+          [label]="'AppsForScenePage.brightness' | translate"
+          [white]="deed().brightness_value || null"
+          (click)="pickWhite()"
+        />
+      }
+      @case ('www') {
+        <ui-light-row
+          [label]="'AppsForScenePage.warmWhite' | translate"
+          [colour]="deed().kelvin_color"
+          (click)="pickWarmth()"
+        />
+      }
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+      --row-top: 0;
+      --row-bottom: 0;
+    }
+    ion-select::part(text) {
+      font-weight: 600;
+    }
+  `,
+})
+export class LightLook {
+  readonly output = input.required<SwitchAppliance>();
+  readonly deed = input.required<Deed>();
+  readonly changed = output<Partial<Deed>>();
+
+  private readonly lights = inject(LightsModals);
+  /** A recorded look stays on offer. */
+  protected readonly choices = computed(() =>
+    looks.filter(
+      ({ look, channel }) =>
+        this.output().switch_attribute_struct?.[channel] || this.deed().look === look,
+    ),
+  );
+
+  protected choose = (look: Deed['look'] | 'none') =>
+    this.changed.emit({ look: look === 'none' ? undefined : look });
+
+  protected async pickColour() {
+    const presentColor = this.deed().color_value;
+    const color_value = await this.lights.chooseLight({ mode: 'color', presentColor });
+    if (color_value) this.changed.emit({ color_value });
+  }
+
+  protected async pickWhite() {
+    const presentBrightness = this.deed().brightness_value?.toString();
+    const chosen = await this.lights.chooseLight({ mode: 'brightness', presentBrightness });
+    const brightness_value = whitePercent(chosen);
+    if (brightness_value !== undefined) this.changed.emit({ brightness_value });
+  }
+
+  protected async pickWarmth() {
+    const presentTemp = this.deed().kelvin_value;
+    const chosen = await this.lights.chooseLight({ mode: 'www', presentTemp });
+    if (!chosen) return;
+    // Without a move of the dial there is no new colour.
+    const kelvin_color = chosen.color || this.deed().kelvin_color;
+    this.changed.emit({ kelvin_value: chosen.temp, ...(kelvin_color && { kelvin_color }) });
+  }
+}

@@ -1,0 +1,252 @@
+import { Component, computed, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonList } from '@ionic/angular/ion-list';
+import { TranslatePipe } from '@ngx-translate/core';
+import { alarmOutline, chevronForward, micOutline, trashOutline } from 'ionicons/icons';
+import { RoomEntry } from '../core/automation/home-index';
+import { idFields, isRoutine, nameOf, recordId } from '../core/automation/scenes';
+import { SiriShortcutsService } from '../core/devices/siri-shortcuts.service';
+import { confirmThen } from '../core/dialogs/confirm-then';
+import { EventsService } from '../core/events.service';
+import { tolvanesTimeToString } from '../core/help/time';
+import { SceneRecord } from '../core/model/scene';
+import { NavService } from '../core/pages/nav.service';
+import { onEntry } from '../core/pages/on-entry';
+import { visitOf } from '../core/pages/visit';
+import { DataService } from '../core/rest/data.service';
+import { Phone } from '../platform/phone/phone';
+import { SchedulesModals } from '../schedules/schedules.modals';
+import { ActionButton } from '../ui/action-button';
+import { DayChips } from '../ui/day-chips';
+import { PageHeader } from '../ui/page-header';
+import { ReadingRow } from '../ui/reading-row';
+import { VoiceModals } from '../voice/voice.modals';
+import { TargetNames } from './target-names';
+import { Timeline } from './timeline';
+
+declare module '../core/pages/page-records' {
+  interface PageRecords {
+    SceneDetailsPage: {
+      /** The tab's own list. */
+      all_scenes: SceneRecord[];
+      ind: number;
+      /** The rooms in which something can be switched, as far as they are known. */
+      mySboards?: RoomEntry[];
+    };
+  }
+}
+
+/** One scene or routine: what it does, and what can be done with it. */
+@Component({
+  selector: 'page-scene-details',
+  imports: [
+    ActionButton,
+    DayChips,
+    IonButton,
+    IonContent,
+    IonIcon,
+    IonList,
+    PageHeader,
+    ReadingRow,
+    Timeline,
+    TranslatePipe,
+  ],
+  providers: [TargetNames],
+  template: `
+    @if (scene(); as scene) {
+      @let timed = isRoutine(scene);
+      @let kind = (timed ? 'ScenesPage.routine' : 'ScenesPage.scene') | translate;
+      <ui-page-header [title]="kind + ' ' + ('SceneDetailsPage.details' | translate)">
+        <ion-button class="text" (click)="goToEdit(scene)">{{
+          'common.edit' | translate
+        }}</ion-button>
+      </ui-page-header>
+      <ion-content class="narrow">
+        @if (!timed && isIos) {
+          <ui-action-button
+            kind="other"
+            [label]="'SceneDetailsPage.addToSiri' | translate"
+            (click)="addToSiri(scene)"
+          >
+            <ion-icon aria-hidden="true" [icon]="icons.micOutline" />
+          </ui-action-button>
+        }
+        <header>
+          <h2>{{ nameOf(scene) }}</h2>
+          <button
+            type="button"
+            [attr.aria-label]="'common.delete' | translate"
+            (click)="deleteScene(scene)"
+          >
+            <ion-icon aria-hidden="true" [icon]="icons.trashOutline" />
+          </button>
+        </header>
+        <p class="quiet">
+          {{ 'SceneDetailsPage.by' | translate }}
+          {{ scene.user?.name || ('SceneDetailsPage.unknown' | translate) }}
+        </p>
+        @if (timed) {
+          <section>
+            @if (startOf(scene); as time) {
+              <div>
+                <ion-icon aria-hidden="true" [icon]="icons.alarmOutline" />
+                {{ 'SceneDetailsPage.startsAt' | translate: { time } }}
+              </div>
+            }
+            @if (scene.days; as days) {
+              <ui-day-chips [fixed]="true" [days]="days" />
+            }
+          </section>
+        }
+        <scenes-timeline [actions]="scene.actions" [count]="scene.no_of_apps" [isRoutine]="timed" />
+        @if (names.failed(); as reading) {
+          <ion-list><ui-reading-row [of]="reading" /></ion-list>
+        }
+        @if (timed) {
+          <ui-action-button
+            kind="other"
+            [label]="'SceneDetailsPage.history' | translate"
+            (click)="goToHistory(scene)"
+          >
+            <ion-icon aria-hidden="true" [flipRtl]="true" [icon]="icons.chevronForward" />
+          </ui-action-button>
+        } @else if (!isIos) {
+          <ui-action-button
+            kind="other"
+            [label]="'SceneDetailsPage.addnfc' | translate"
+            (click)="addToNFC(scene)"
+          />
+        }
+      </ion-content>
+    }
+  `,
+  styles: `
+    header {
+      display: flex;
+      align-items: flex-start;
+      justify-content: space-between;
+    }
+    h2 {
+      min-width: 0;
+      margin: var(--space-1) 0;
+      font: var(--type-title);
+      overflow-wrap: anywhere;
+    }
+    button {
+      flex: none;
+      width: var(--touch);
+      height: var(--touch);
+      margin-inline-end: -10px;
+      background: none;
+      font-size: 24px;
+      color: var(--danger);
+    }
+    p {
+      margin: 0 0 var(--space-4);
+    }
+    section {
+      display: grid;
+      gap: var(--space-3);
+      padding: var(--space-4);
+      border-radius: var(--radius-tile);
+      background: var(--item-bg);
+    }
+    ui-action-button ion-icon {
+      margin-inline-start: var(--space-2);
+    }
+    div {
+      display: flex;
+      align-items: center;
+      gap: var(--space-3);
+
+      ion-icon {
+        font-size: 22px;
+        color: var(--text-quiet);
+      }
+    }
+  `,
+})
+export class SceneDetailsPage {
+  protected readonly isRoutine = isRoutine;
+  protected readonly nameOf = nameOf;
+  protected readonly icons = { alarmOutline, chevronForward, micOutline, trashOutline };
+  protected readonly names = inject(TargetNames);
+  protected readonly isIos = inject(Phone).kind === 'ios';
+  private readonly visit = visitOf('SceneDetailsPage', 'ScenesPage');
+  /** The record is changed in place. */
+  protected readonly scene = computed(
+    () => {
+      const visit = this.visit();
+      return visit?.all_scenes[visit.ind];
+    },
+    { equal: () => false },
+  );
+
+  private readonly ds = inject(DataService);
+  private readonly events = inject(EventsService);
+  private readonly navCtrl = inject(NavService);
+  private readonly schedules = inject(SchedulesModals);
+  private readonly siriShortcutsService = inject(SiriShortcutsService);
+  private readonly voice = inject(VoiceModals);
+  private readonly confirm = confirmThen();
+
+  constructor() {
+    onEntry(() => {
+      const scene = this.scene();
+      if (scene) this.names.load(scene.actions, this.visit()!.mySboards ?? []);
+    });
+  }
+
+  ionViewDidLeave = () => this.events.publish('updateScenes', 'scenes');
+
+  protected startOf = ({ hour, mins = 0 }: SceneRecord) =>
+    hour === undefined ? '' : tolvanesTimeToString(100 * hour + mins);
+
+  protected goToEdit(scene: SceneRecord) {
+    const { all_scenes, ind } = this.visit()!;
+    void this.navCtrl.push('EditScenePage', { all_scenes, ind, isRoutine: isRoutine(scene) });
+  }
+
+  protected goToHistory = (scene: SceneRecord) =>
+    void this.schedules.openHistory({ id: recordId(scene), is_routine: true });
+
+  protected addToNFC = (scene: SceneRecord) =>
+    this.voice.writeTag({ mode: 'scene', scene_id: recordId(scene), writeFlag: true });
+
+  protected addToSiri(scene: SceneRecord) {
+    const sceneId = recordId(scene);
+    const title = `Play Scene ${nameOf(scene)}`;
+    void this.siriShortcutsService.presentSiriShortcut({
+      persistentIdentifier: sceneId,
+      title,
+      userInfo: {
+        type: 'scene',
+        payload: { sceneId },
+        successTxt: `Scene ${nameOf(scene)} Success`,
+      },
+      suggestedInvocationPhrase: title,
+    });
+  }
+
+  protected deleteScene(scene: SceneRecord) {
+    const { all_scenes } = this.visit()!;
+    const gone = () => {
+      const place = all_scenes.indexOf(scene);
+      if (place >= 0) all_scenes.splice(place, 1);
+      void this.navCtrl.leave('SceneDetailsPage', 'ScenesPage');
+    };
+    void this.confirm(
+      {
+        head: 'SceneDetailsPage.confirmDelete',
+        text: 'SceneDetailsPage.deleteText',
+        ok: 'common.delete',
+      },
+      (ok, err) => this.ds.postDeleteScene(isRoutine(scene), idFields(scene), ok, err),
+      gone,
+      // Somebody else has deleted it.
+      (failure) => failure?.status === 404 && gone(),
+    );
+  }
+}

@@ -1,0 +1,156 @@
+import { RoomEntry } from '../core/automation/home-index';
+import { actionsByTarget } from '../core/automation/scenes';
+import { SwitchAppliance, UserDevice } from '../core/model/device';
+import { IrAppliance } from '../core/model/infrared';
+import { SceneAction } from '../core/model/scene';
+import { Choice, partsOf, plannedRooms, recordedChoice, tooEarly, unlit } from './scene-plan';
+
+const output = (id: string, switch_type: string, more = {}) =>
+  ({ _id: id, name: id, switch_no: 1, switch_type, UDid: '', ...more }) as SwitchAppliance;
+const device = (id: string, device_type: string, ...switch_appliances: SwitchAppliance[]) =>
+  ({ _id: id, wd_id: `wd-${id}`, device_name: id, device_type, switch_appliances }) as UserDevice;
+const remote = (id: string, room: string | null, blaster = true): IrAppliance => ({
+  _id: `remote_meta_H_${id}`,
+  name: id,
+  type: 'Air Conditioner',
+  room_id: room ? { _id: room, name: room } : null,
+  paired_ud: blaster ? { _id: 'blaster', wd_id: 'wd-blaster' } : null,
+});
+
+const home: RoomEntry[] = [
+  {
+    room_id: 'hall',
+    room_name: 'Hall',
+    devices: [
+      device('blind', 'TOUCH_CURT', output('lamp', 'toggle')),
+      device('board', 'SW', output('fan', 'regulator', { dimming_steps: 9 })),
+    ],
+  },
+  { room_id: 'others', devices: [device('mood', 'CHROMA', output('light', 'color'))] },
+];
+const rooms = plannedRooms(home, [
+  remote('ac', 'hall'),
+  remote('lonely', 'attic'),
+  remote('roomless', null),
+  remote('mute', 'hall', false),
+]);
+
+/** Each target with what happens to it, and when. */
+const told = (actions: SceneAction[]) =>
+  actions.map((one) =>
+    [
+      one.switch_appliance_id ?? one.ir_appliance ?? one.UDid,
+      one.act_type === 'regulate' ? 'level' : '',
+      one.curtain_action ?? one.ir_action ?? one.switch_state,
+      one.dimm_value?.toFixed() ?? '',
+      one.hour === undefined ? '' : `${one.hour}:${one.mins}`,
+    ]
+      .filter((word) => word !== '')
+      .join(' '),
+  );
+
+const choices = (chosen: Record<string, Choice['deeds']>) => (item: { id: string }) =>
+  chosen[item.id] && { chosen: true, deeds: chosen[item.id]! };
+const actionsOf = (parts: ReturnType<typeof partsOf>) => parts.flatMap(({ actions }) => actions);
+
+it('lists a room that holds remotes alone behind the others', () => {
+  expect(rooms.map(({ id, name }) => [id, name])).toEqual([
+    ['hall', 'Hall'],
+    ['others', ''],
+    ['attic', 'attic'],
+  ]);
+});
+
+it('puts the remotes of a room first in a scene and last in a routine', () => {
+  const days = [0, 6];
+  const evening = choices({
+    ac: [{ on: false }],
+    mute: [{ on: true }],
+    blind: [{ on: true }],
+    lamp: [{ on: true }],
+    fan: [{ on: true, step: 3 }],
+  });
+  const scene = partsOf(rooms, evening);
+  expect(scene).toHaveLength(4);
+  expect(told(actionsOf(scene))).toEqual([
+    'ac POWER_OFF',
+    'blind cart_up',
+    'lamp 1',
+    'fan level 1 33',
+    'fan 1 33',
+  ]);
+
+  const day = choices({
+    ac: [{ on: true, time: '08:00' }],
+    blind: [
+      { on: true, time: '07:30' },
+      { on: false, time: '19:00' },
+    ],
+    lamp: [{ on: true, time: '07:45' }],
+  });
+  const routine = partsOf(rooms, day, days);
+  expect(routine).toHaveLength(3);
+  const actions = actionsOf(routine);
+  expect(told(actions)).toEqual([
+    'blind cart_up 7:30',
+    'blind cart_down 19:0',
+    'lamp 1 7:45',
+    'ac POWER_ON 8:0',
+  ]);
+  expect(actions.every((one) => one.isRepeat && one.days === days)).toBe(true);
+  expect(tooEarly(routine, '07:30')).toBeUndefined();
+  expect(tooEarly(routine, '07:31')).toMatchObject({ name: 'blind', room: 'Hall' });
+});
+
+it.each<[string, Record<string, Choice['deeds']>, number[] | undefined]>([
+  [
+    'scene',
+    {
+      blind: [{ on: false }],
+      lamp: [{ on: false }],
+      fan: [{ on: true, step: 6 }],
+      light: [{ on: true }],
+      ac: [{ on: true }],
+    },
+    undefined,
+  ],
+  [
+    'scene with a colour',
+    { light: [{ on: true, look: 'color', color_value: '#102030' }] },
+    undefined,
+  ],
+  [
+    'routine',
+    {
+      blind: [
+        { on: true, time: '07:00' },
+        { on: false, time: '07:00' },
+      ],
+      fan: [
+        { on: true, step: 2, time: '07:00' },
+        { on: false, step: 9, time: '09:05' },
+      ],
+      light: [
+        { on: true, look: 'www', kelvin_value: 'K3000', kelvin_color: '#fa0', time: '07:00' },
+        { on: false, time: '08:00' },
+      ],
+      ac: [{ on: false, time: '23:59' }],
+    },
+    [1],
+  ],
+])('finds every choice again in the record of a %s', (_, chosen, days) => {
+  const actions = actionsOf(partsOf(rooms, choices(chosen), days));
+  const recorded = actionsByTarget(actions);
+  expect(actionsOf(partsOf(rooms, (item) => recordedChoice(item, recorded, !!days), days))).toEqual(
+    actions,
+  );
+});
+
+it('misses the colour that nobody has picked, unless the light is turned off', () => {
+  const parts = (on: boolean, days?: number[]) =>
+    partsOf(rooms, choices({ light: [{ on, look: 'color', time: '07:00' }] }), days);
+  expect(unlit(parts(true))).toMatchObject({ name: 'light', room: '' });
+  expect(unlit(parts(true, [1]))).toBeDefined();
+  expect(unlit(parts(false))).toBeUndefined();
+  expect(unlit(parts(false, [1]))).toBeUndefined();
+});

@@ -1,0 +1,41 @@
+import { Component, input, model } from '@angular/core';
+import { IonList } from '@ionic/angular/ion-list';
+import { DayChips } from './day-chips';
+import { TimeField } from './time-field';
+
+/** The card that says when something happens: at a time, and on days of the week. Rows inside it stand between. */
+@Component({
+  selector: 'ui-time-and-days',
+  imports: [DayChips, IonList, TimeField],
+  template: `
+    <ion-list>
+      <ui-time-field [large]="true" [label]="label()" [(value)]="time" />
+      <ng-content />
+      @if (repeats()) {
+        <ui-day-chips [attr.aria-label]="daysLabel() || label()" [(days)]="days" />
+      }
+    </ion-list>
+  `,
+  styles: `
+    ion-list.ios {
+      border-radius: var(--radius-tile);
+      background: var(--item-bg);
+    }
+    ui-time-field {
+      margin-inline-start: var(--space-4);
+      border-bottom: 1px solid var(--hairline);
+    }
+    ui-day-chips {
+      padding: var(--days-top, 0) var(--space-4) var(--space-4);
+    }
+  `,
+})
+export class TimeAndDays {
+  readonly label = input('');
+  readonly daysLabel = input('');
+  /** Whether there are days at all. */
+  readonly repeats = input(true);
+  /** "07:05" */
+  readonly time = model('');
+  readonly days = model<readonly number[]>([]);
+}
