@@ -154,7 +154,8 @@ export async function waveAway(page: Page) {
 
 /** Picks one of the options of a select. */
 export async function choose(page: Page, label: string, option: string) {
-  await shown(page).locator('ion-select', { hasText: label }).click();
+  const named = page.getByRole('button', { name: new RegExp(`^${label}(,|$)`) });
+  await shown(page).locator('ion-select', { has: named }).click();
   const overlay = page.locator('ion-alert, ion-action-sheet, ion-popover, ion-modal').last();
   await overlay.getByText(option, { exact: true }).click();
   const ok = overlay.getByRole('button', { name: 'OK' });

@@ -29,14 +29,8 @@ async function openRoom(page: Page, platform: Platform) {
 
 /** Has the fan's switch drive the air conditioner, as its settings would. */
 async function openAirConditioner(page: Page, platform: Platform) {
-  const cloud = `${platform.url}/cloud/`;
-  const asha = { email: 'asha@debrom.example', password: 'sunflower' };
-  const session = await page.request.post(`${cloud}user/authenticate`, { data: asha });
-  const { token } = (await session.json()) as { token: string };
-  await page.request.post(`${cloud}api/v1/userdevices/switch`, {
-    headers: { Authorization: `Bearer ${token}` },
-    data: { id: 'a4cf12000001-2', appliance_type: 'Air Conditioner' },
-  });
+  const driven = { id: 'a4cf12000001-2', appliance_type: 'Air Conditioner' };
+  await platform.ask('asha', 'userdevices/switch', driven);
   await openRoom(page, platform);
   await openRemote(page, 'Fan');
 }

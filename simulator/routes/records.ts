@@ -88,7 +88,8 @@ export function deviceInfo(device: Device) {
     third_party_device_type: type.third_party_device_type,
     reports_power: type.reports_power,
     sensors_capability: type.sensors_capability,
-    can_have_sensors: type.can_have_modular_sensors,
+    // Blasters sense nothing but the codes of other remotes.
+    can_have_sensors: Object.keys(type.sensors_capability).some((sensor) => sensor !== 'IR'),
     can_have_modular_sensors: type.can_have_modular_sensors,
     subscription_topic: type.subscription_topic,
     publish_topic: type.publish_topic,

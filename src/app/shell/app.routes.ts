@@ -11,6 +11,7 @@ import { roomsPages } from '../rooms/rooms.routes';
 import { scenesPages } from '../scenes/scenes.routes';
 import { schedulesPages } from '../schedules/schedules.routes';
 import { switchesPages } from '../switches/switches.routes';
+import { workflowsPages } from '../workflows/workflows.routes';
 import { LoggedInGuard, LoggedOutGuard } from './guards';
 import { shellPages } from './shell.routes';
 
@@ -25,6 +26,7 @@ const loads: Record<Exclude<PageClass, ComingPage>, Load> = {
   ...switchesPages,
   ...scenesPages,
   ...schedulesPages,
+  ...workflowsPages,
 };
 
 /** Where the pages lie, without the leading "/": those of a tab are shown inside it. */

@@ -27,6 +27,7 @@ const patienceMs = 1500;
       [max]="max()"
       [disabled]="disabled()"
       (ionKnobMoveStart)="hold()"
+      (ionInput)="moved.emit(+$event.detail.value)"
       (ionChange)="choose($event.detail.value)"
     />
   `,
@@ -94,6 +95,8 @@ export class LevelSlider {
   /** Takes no finger. */
   readonly busy = input(false);
   readonly chosen = output<number>();
+  /** Where it is under the finger. */
+  readonly moved = output<number>();
 
   private readonly range = viewChild.required(IonRange);
   /** Nothing moves the knob under the finger, nor before the choice had a chance. */

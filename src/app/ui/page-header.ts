@@ -62,19 +62,23 @@ export class PageHeader {
   readonly back = input(true);
   /** Where Back leads after a reload, when nothing lies under the page. */
   readonly backTo = input<string>();
+  /** Where Back does not lead the way that one came. */
+  readonly goBack = input<() => unknown>();
   protected readonly navCtrl = inject(NavService);
 
   constructor() {
     // The button itself knows the way back within its tab alone, and is told before it hears of the tap.
-    const leaveTab = (event: Event) => {
+    const leaveOtherwise = (event: Event) => {
       if (!(event.target as Element).closest('ion-back-button')) return;
-      if (!this.navCtrl.isFromOtherTab()) return;
+      const leave =
+        this.goBack() ?? (this.navCtrl.isFromOtherTab() ? () => this.navCtrl.pop() : undefined);
+      if (!leave) return;
       event.stopPropagation();
       event.preventDefault();
-      void this.navCtrl.pop();
+      leave();
     };
     const header = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    header.addEventListener('click', leaveTab, { capture: true });
+    header.addEventListener('click', leaveOtherwise, { capture: true });
     modalName(this.title);
   }
 }

@@ -2,12 +2,11 @@ import { inject } from '@angular/core';
 import { add } from 'ionicons/icons';
 import { AlertService } from '../core/dialogs/alert.service';
 import { askFirst } from '../core/dialogs/confirm-then';
-import { overlays } from '../core/dialogs/overlays';
 import { Say } from '../core/dialogs/say.service';
 import { validateNameForAlphaSpaces } from '../core/help/values';
-import { later } from '../core/later';
 import { Room } from '../core/model/home';
 import { DataService } from '../core/rest/data.service';
+import { pickInSheet } from './pick-in-sheet';
 
 /**
  * Lets the user choose one of a home's rooms, or add one and choose it so. The rooms are read at
@@ -18,7 +17,7 @@ export function roomChoice(homeId: string) {
   const ask = askFirst();
   const ds = inject(DataService);
   const say = inject(Say);
-  const sheets = later(overlays.actionSheet);
+  const sheet = pickInSheet();
   let rooms: Room[] | undefined;
 
   const read = (loader: boolean) =>
@@ -32,19 +31,11 @@ export function roomChoice(homeId: string) {
     });
   void read(false);
 
-  const pick = async (known: Room[]) => {
-    const sheet = await (
-      await sheets()
-    ).create({
-      buttons: [
-        ...known.map((room) => ({ text: room.name, data: room })),
-        { text: say.text('RoomChoice.addNew'), icon: add, data: 'new' },
-        { text: say.text('common.cancel'), role: 'cancel' },
-      ],
-    });
-    await sheet.present();
-    return (await sheet.onDidDismiss<Room | 'new' | undefined>()).data;
-  };
+  const pick = (known: Room[]) =>
+    sheet<Room | 'new'>([
+      ...known.map((room) => ({ label: room.name, value: room })),
+      { label: say.text('RoomChoice.addNew'), icon: add, value: 'new' },
+    ]);
 
   const create = (name: string) =>
     new Promise<Room | undefined>((resolve) => {

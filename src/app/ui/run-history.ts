@@ -126,6 +126,8 @@ export class RunHistory<Run> {
         this.isWhole.set(!runs.length);
         if (runs.length) this.offset += pageLength;
         this.days.update((days) => byDay(days, runs, this.timeOf()));
+        // Nothing is there yet in which one could scroll on.
+        if (runs.length && !this.days().length) this.readOn(false);
       },
       () => this.end('failed'),
       loader,

@@ -76,6 +76,9 @@ export const WorkflowTriggerConfig: Readonly<Record<Sensor, SensorTriggers>> = {
 
 export const sensors = Object.keys(WorkflowTriggerConfig) as Sensor[];
 
+/** Whether it is a threshold that the user sets, not a state. */
+export const asksValue = (sensor: Sensor) => WorkflowTriggerConfig[sensor].triggers === asked;
+
 /** How the cloud writes a sensor and a comparison. */
 export const workflowType = (sensor: Sensor, comparison: Comparison) =>
   `${WorkflowTriggerConfig[sensor].key}_${comparison}`;

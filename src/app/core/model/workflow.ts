@@ -59,6 +59,20 @@ export interface Workflow {
   device_id: string;
 }
 
+interface Named {
+  _id: string;
+  name: string;
+}
+
+/** An action that was run; its room and its switch come with their names, as long as they exist. */
+export interface ActionResult {
+  type: string;
+  is_success?: boolean;
+  room_id?: Named | string | null;
+  switch_appliance?: Named | string | null;
+  [field: string]: unknown;
+}
+
 /** One run of a workflow. */
 export interface WorkflowHistoryEntry {
   _id?: string;
@@ -67,5 +81,5 @@ export interface WorkflowHistoryEntry {
   trigger_value?: number | string;
   /** What the device had reported. */
   executed_trigger_value?: number | string;
-  action_result?: (Record<string, unknown> & { type: string; is_success?: boolean })[];
+  action_result?: ActionResult[];
 }

@@ -34,6 +34,11 @@ export class NavService {
     return this.open(page, record, 'navigateRoot');
   }
 
+  /** Goes back to a page that lies further down, past all that were opened from it. */
+  backTo<Page extends PageName>(page: Page, ...[record]: OpenedWith<Page>): Promise<boolean> {
+    return this.open(page, record, 'navigateBack');
+  }
+
   /** Goes back, also into the tab from which the page was opened. Answers false where nothing lies under it. */
   async pop(): Promise<boolean> {
     const { url } = this.router;
@@ -80,7 +85,7 @@ export class NavService {
   private open(
     page: PageName,
     record: unknown,
-    way: 'navigateForward' | 'navigateRoot',
+    way: 'navigateForward' | 'navigateRoot' | 'navigateBack',
   ): Promise<boolean> {
     const path = this.getRoute(page);
     const name = classOf(page);

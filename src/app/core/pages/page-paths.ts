@@ -143,9 +143,6 @@ export type ComingPage = Extract<
   | 'CustomRemotePage'
   | 'ExtraButtonsPage'
   | 'EpgMainPage'
-  | 'CreateWorkflowPage'
-  | 'EditWorkflowPage'
-  | 'ConfigWorkflowPage'
   | 'RemotePage'
 >;
 

@@ -1,0 +1,270 @@
+import type { Page } from '@playwright/test';
+import { button, choose, dialog, expect, shown, test, tile, title } from './app.ts';
+import type { Platform } from './app.ts';
+
+const hour = 3_600_000;
+const trigger = (page: Page, name: string | RegExp) => shown(page).getByRole('group', { name });
+const action = (page: Page, number: number) => tile(page, `Action ${number}`);
+const toast = (page: Page, text: string) => page.locator('ion-toast', { hasText: text }).last();
+const pick = async (page: Page, option: string) => {
+  const choice = page
+    .locator('ion-action-sheet')
+    .getByRole('button', { name: option, exact: true });
+  await choice.click();
+  await expect(choice).toHaveCount(0);
+};
+const device = async (platform: Platform, name: string) =>
+  (await platform.world()).devices.find(({ device_name }) => device_name === name)!;
+
+/** Answers the dialog on top. */
+async function answer(page: Page, text: string, name = 'Okay') {
+  await expect(dialog(page)).toContainText(text);
+  await dialog(page).getByRole('button', { name }).click();
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
+}
+
+async function openWorkflows(page: Page, platform: Platform, user = 'asha') {
+  await platform.signIn(page, user);
+  await page.getByRole('tab', { name: 'Scenes' }).click();
+  await shown(page).locator('ion-segment-button', { hasText: 'Workflows' }).click();
+}
+
+async function openGroup(page: Page, platform: Platform) {
+  await openWorkflows(page, platform);
+  await shown(page).getByText('Hot Days').click();
+  await expect(trigger(page, 'When temperature is above 30')).toBeVisible();
+}
+
+/** Another phone takes a device out of the home. */
+const remove = (platform: Platform, id: string) =>
+  platform.ask('ravi', 'userdevices/userdevice/delete', { id });
+
+/** Turns the wheels of a clock to "10:30 PM". */
+async function setTime(page: Page, label: string, time: string) {
+  await shown(page).getByRole('button', { name: label }).click();
+  const clock = page.locator('ion-datetime');
+  for (const [wheel, part] of time.split(/[: ]/).entries()) {
+    await clock.locator('ion-picker-column').nth(wheel).getByText(part, { exact: true }).click();
+  }
+  await clock.getByRole('button', { name: 'Okay' }).click();
+  await expect(clock).toHaveCount(0);
+  await expect(button(page, `${label} ${time}`)).toBeVisible();
+}
+
+async function makeGroup(page: Page, room: string) {
+  await button(page, 'Add').click();
+  await shown(page).getByRole('textbox', { name: 'Name' }).fill('Nights');
+  await choose(page, 'Room', room);
+  await setTime(page, 'Starts At', '10:30 PM');
+  await setTime(page, 'Ends At', '10:30 PM');
+  await expect(button(page, 'Next')).toBeDisabled();
+  await setTime(page, 'Ends At', '6:30 AM');
+  await button(page, 'Next').dblclick();
+}
+
+/** Moves the threshold by so many steps; a new one begins at 1. */
+async function setValue(page: Page, steps: number) {
+  const value = page.locator('page-trigger-value-sheet');
+  for (let step = 0; step < steps; step++) await value.getByRole('slider').press('ArrowRight');
+  await value.getByRole('button', { name: 'Okay' }).click();
+  await expect(value).toHaveCount(0);
+}
+
+test('a group acts through the night when it gets dark, tells of it, is changed, paused and deleted', async ({
+  page,
+  platform,
+}) => {
+  await openWorkflows(page, platform);
+  await makeGroup(page, 'Kitchen');
+  await pick(page, 'Light');
+  await pick(page, 'below');
+  await setValue(page, 19);
+  await expect(button(page, '20 lux')).toBeVisible();
+  await button(page, 'Save').click();
+  await answer(page, 'Save Action 1 and proceed');
+  await choose(page, 'Action Type', 'Switch Action');
+  await expect(button(page, 'Save Action')).toBeDisabled();
+  await choose(page, 'Room', 'Living Room');
+  await choose(page, 'Switch', 'Fan');
+  await shown(page).getByRole('switch').click();
+  await button(page, 'Save Action').click();
+  await button(page, 'Add Action').click();
+  await choose(page, 'Action Type', 'Get a Notification');
+  await shown(page).getByLabel('Notification Title').fill('<b>Dark</b>');
+  await shown(page).getByLabel('Notification Message').fill('Mind the step');
+  await button(page, 'Save Action').click();
+  await button(page, 'Save').dblclick();
+
+  const dark = trigger(page, 'When light is below 20');
+  await expect(dark).toContainText('Turn ON Fan in Living Room');
+  await expect(dark).toContainText('saying, "<b>Dark</b>"');
+  expect(await platform.sent('cloud', 'workflows/new_group')).toHaveLength(1);
+  const [made, ...others] = await platform.sent('cloud', 'workflows/new$');
+  expect(others).toEqual([]);
+  expect(made!.body).toMatchObject({
+    wd_id: 'a4cf12000007',
+    workflow: { w_type: 'light_below', trigger_value: '20', starts_at: 2230, ends_at: 630 },
+  });
+
+  // At noon nothing happens, after midnight it does.
+  platform.expectLog(/401/);
+  const { wd_id } = await device(platform, 'Kitchen Sensors');
+  const report = async (lux: number) => {
+    await platform.post('report', { device: wd_id, payload: { sns: { lux: [{ v: `${lux}` }] } } });
+    await platform.post('clock', { advanceMs: 2000 });
+  };
+  const fan = async () => (await device(platform, 'Living Room Board')).state.switch!.relays[1];
+  const noon = new Date().setHours(36, 0, 0, 0);
+  await platform.post('clock', { advanceMs: noon - Date.now() });
+  await report(10);
+  expect(await fan()).toBe(0);
+  await report(300);
+  await platform.post('clock', { advanceMs: 13 * hour });
+  await report(12);
+  expect(await fan()).toBe(1);
+
+  await dark.getByRole('button', { name: 'Workflow Execution History' }).click();
+  const runs = shown(page).locator('ui-run-history ion-item', { has: page.locator('time') });
+  await expect(runs).toHaveText(/1:00\sAM/);
+  await runs.click();
+  await expect(shown(page)).toContainText('below 20');
+  await expect(shown(page)).toContainText('12');
+  await expect(shown(page).getByRole('img', { name: 'Done' })).toHaveCount(2);
+  await expect(shown(page)).toContainText('Turn ON Fan in Living Room');
+  for (const name of ['Workflow Event', 'Workflow']) {
+    await expect(title(page)).toHaveText(name);
+    await button(page, 'Close').click();
+  }
+
+  // Back leads past the form in which the group was made.
+  await expect(title(page)).toHaveText('Workflow');
+  await shown(page).locator('ion-back-button').click();
+  await shown(page).getByText('Nights').click();
+  await button(page, 'Edit').first().click();
+  await shown(page).getByRole('textbox', { name: 'Name' }).fill('Dark Nights');
+  await setTime(page, 'Ends At', '7:30 AM');
+  await button(page, 'Save').click();
+  await expect(toast(page, 'Saved!!')).toBeVisible();
+
+  await dark.getByRole('button', { name: 'Disable' }).click();
+  await expect(dark.getByRole('button', { name: 'Enable' })).toBeVisible();
+  await report(300);
+  await report(10);
+  expect(
+    (await platform.world()).runs.filter(({ w_type }) => w_type === 'light_below'),
+  ).toHaveLength(1);
+  await dark.getByRole('button', { name: 'Delete' }).click();
+  await dialog(page).getByRole('button', { name: 'Delete' }).click();
+  await expect(button(page, 'Add Trigger')).toBeVisible();
+
+  await shown(page).getByText('Delete Workflow').click();
+  await dialog(page).getByRole('button', { name: 'Delete' }).click();
+  await expect(toast(page, 'WorkFlow Deleted!')).toBeVisible();
+  await expect(shown(page).locator('ion-item')).toHaveText(/Hot Days/);
+});
+
+test('a new group is not made again by the way back, and its editor leaves nothing behind', async ({
+  page,
+  platform,
+}) => {
+  await openWorkflows(page, platform);
+  await makeGroup(page, 'Study');
+  await pick(page, 'Gas');
+  await pick(page, 'Detected');
+  await expect(shown(page)).toContainText('No devices supporting gas sensor are added in room.');
+  await button(page, 'gas').click();
+  await pick(page, 'Switch');
+  await pick(page, 'OFF');
+  await pick(page, 'Cancel');
+  await expect(button(page, 'Add Trigger')).toBeVisible();
+  await page.goBack();
+  await expect(shown(page)).toContainText('Nights');
+  await expect(page.locator('page-create-workflow')).toHaveCount(0);
+  expect(await platform.sent('cloud', 'workflows/new')).toHaveLength(1);
+});
+
+test('what the cloud refuses or never answers leaves everything as it was', async ({
+  page,
+  platform,
+}) => {
+  platform.expectLog(/500|409/);
+  await openGroup(page, platform);
+  const first = trigger(page, 'When temperature is above 30');
+  const fail = (path: string) =>
+    platform.post('fault', { path, method: 'POST', status: 500, body: { err: 'Full' } });
+
+  await fail('workflows');
+  await first.getByRole('button', { name: 'Disable' }).click();
+  await answer(page, 'Full');
+  await expect(first.getByRole('button', { name: 'Disable' })).toBeVisible();
+  await fail('workflows/delete');
+  await first.getByRole('button', { name: 'Delete' }).click();
+  await dialog(page).getByRole('button', { name: 'Delete' }).click();
+  await answer(page, 'Full');
+  await expect(first).toBeVisible();
+
+  // One device has one trigger of a kind.
+  await button(page, 'Add Trigger').click();
+  await pick(page, 'Temperature');
+  await pick(page, 'below');
+  await page.locator('page-trigger-value-sheet').getByRole('button', { name: 'Okay' }).click();
+  await answer(page, 'Invalid Temperature, It must be in between 1 and 50');
+  await button(page, 'Select').click();
+  await setValue(page, 40);
+  await choose(page, 'Action Type', 'Scene Action');
+  await choose(page, 'Scene', 'Movie Night');
+  await button(page, 'Save Action').click();
+  await button(page, 'Save').click();
+  await answer(page, 'temperature below 30 is accepted');
+  await button(page, '41 ℃').click();
+  const slider = page.locator('page-trigger-value-sheet').getByRole('slider');
+  for (let step = 0; step < 21; step++) await slider.press('ArrowLeft');
+  await setValue(page, 0);
+  await fail('workflows/new');
+  await button(page, 'Save').click();
+  await answer(page, 'Full');
+  await expect(action(page, 1)).toContainText('Play the scene Movie Night');
+  await button(page, 'Close').click();
+  await dialog(page).getByRole('button', { name: 'Save' }).click();
+  await expect(trigger(page, 'When temperature is below 20')).toBeVisible();
+});
+
+test('what has left the home is said to be gone, stays as it was stored, and can be removed', async ({
+  page,
+  platform,
+}) => {
+  await openGroup(page, platform);
+  const first = trigger(page, 'When temperature is above 30');
+  await first.getByRole('button', { name: 'Edit' }).click();
+  await button(page, 'Add Action').click();
+  await choose(page, 'Action Type', 'Regulate/Dimmer Action');
+  await choose(page, 'Room', 'Bedroom');
+  await choose(page, 'Switch', 'Bedroom Fan');
+  // Another kind of action knows nothing of the level.
+  await shown(page).getByRole('slider').press('ArrowRight');
+  await choose(page, 'Action Type', 'Switch Action');
+  await choose(page, 'Switch', 'Bedroom Fan');
+  await button(page, 'Save Action').click();
+  await expect(action(page, 2)).toContainText('Turn OFF Bedroom Fan in Bedroom');
+  await button(page, 'Save').click();
+  await expect(first).toContainText('Turn OFF Bedroom Fan');
+  const actions = async () => (await platform.world()).workflows[0]!.w_actions;
+  const stored = await actions();
+  expect(stored[1]).toMatchObject({ type: 'switch', switch_value: 0 });
+
+  const { _id } = await device(platform, 'Bedroom Dimmer');
+  await remove(platform, _id);
+  await shown(page).locator('ion-back-button').click();
+  await shown(page).getByText('Hot Days').click();
+  await expect(first).toContainText('no longer in the home');
+  await first.getByRole('button', { name: 'Edit' }).click();
+  await button(page, 'Save').click();
+  await expect(page.locator('page-new-trigger')).toHaveCount(0);
+  expect(await actions()).toEqual(stored);
+
+  await remove(platform, (await device(platform, 'Kitchen Sensors'))._id);
+  await first.getByRole('button', { name: 'Delete' }).click();
+  await dialog(page).getByRole('button', { name: 'Delete' }).click();
+  await expect(button(page, 'Add Trigger')).toBeVisible();
+  expect((await platform.world()).workflows).toEqual([]);
+});

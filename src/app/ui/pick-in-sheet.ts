@@ -1,0 +1,27 @@
+import { inject } from '@angular/core';
+import { overlays } from '../core/dialogs/overlays';
+import { Say } from '../core/dialogs/say.service';
+import { later } from '../core/later';
+import { Choice } from './pick-one';
+
+/** Offers choices in a sheet from below; undefined when the user gave up. */
+export function pickInSheet() {
+  const say = inject(Say);
+  const sheets = later(overlays.actionSheet);
+  return async <Value>(choices: (Choice<Value> & { icon?: string })[], header = '') => {
+    const controller = await sheets();
+    const sheet = await controller.create({
+      header,
+      buttons: [
+        ...choices.map(({ label, value, icon }) => ({
+          text: label,
+          data: value,
+          ...(icon && { icon }),
+        })),
+        { text: say.text('common.cancel'), role: 'cancel' },
+      ],
+    });
+    await sheet.present();
+    return (await sheet.onDidDismiss<Value | undefined>()).data;
+  };
+}

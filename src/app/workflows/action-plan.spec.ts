@@ -1,0 +1,106 @@
+import { homeIndex } from '../core/automation/home-index';
+import { WorkflowAction } from '../core/model/workflow';
+import { actionOf, isComplete, newPlan, phrasesOf, planOf } from './action-plan';
+
+const place = { device: 'ud', room_id: 'hall' };
+const output = (_id: string, switch_type: 'toggle' | 'regulator', dimming_steps?: number) => ({
+  _id,
+  name: _id,
+  switch_no: 2,
+  switch_type,
+  UDid: 'ud',
+  ...(dimming_steps && { dimming_steps }),
+});
+const home = homeIndex(
+  [
+    {
+      room_id: 'hall',
+      room_name: 'Hall',
+      devices: [
+        {
+          _id: 'ud',
+          wd_id: 'wd',
+          device_name: 'Blind',
+          device_type: 'CURTAIN_DRIVER',
+          switch_appliances: [
+            output('lamp', 'toggle'),
+            output('fan', 'regulator'),
+            output('fine', 'regulator', 9),
+          ],
+        },
+      ],
+    },
+  ],
+  [
+    {
+      _id: 'remote_meta_home_ac',
+      name: 'AC',
+      type: 'Air Conditioner',
+      paired_ud: { _id: 'blaster', wd_id: 'b' },
+    },
+  ],
+  [{ _id: 'tea', sceneName: 'Tea', actions: [], no_of_apps: 0, isActive: true }],
+);
+const turned = (switch_appliance: string, type: 'switch' | 'regulate', switch_value: number) => ({
+  ...place,
+  type,
+  switch_no: 2,
+  switch_appliance,
+  switch_value,
+});
+const key = (ir_action: 'POWER OFF' | 'temp', ir_action_value: number | null, device = 'blaster') =>
+  ({
+    type: 'ir',
+    room_id: 'hall',
+    device,
+    ir_appliance: 'ac',
+    ir_action,
+    ir_action_value,
+  }) as const;
+
+const actions: [WorkflowAction, string | undefined][] = [
+  [turned('lamp', 'switch', 1), 'Turn ON lamp in Hall'],
+  [turned('fan', 'switch', 0), 'Turn OFF fan in Hall'],
+  [turned('fan', 'regulate', 20), 'Set speed to 1 on fan in Hall'],
+  [turned('fan', 'regulate', 99), 'Set speed to 5 on fan in Hall'],
+  [turned('fine', 'regulate', 400 / 9), 'Set speed to 4 on fine in Hall'],
+  [key('POWER OFF', null), 'POWER OFF AC in Hall'],
+  [key('temp', 25), 'Set Temperature to 25 on AC in Hall'],
+  [{ ...place, type: 'curtain', curtain_action: 'cart_up' }, ' OPEN  blind in Hall'],
+  [{ type: 'scene', scene_id: 'tea', sceneName: 'Tea' }, 'Play the scene Tea'],
+  [
+    { type: 'notification', notification_heading: 'Hot', notification_message: '!', home_id: 'h' },
+    'Get a  Notification  saying, "Hot"',
+  ],
+];
+
+it.each(actions)('%o is shown, opened and saved again as it was', (stored, sentence) => {
+  const plan = planOf(stored, home);
+  const words = phrasesOf(plan, home)!.map((one) => (typeof one === 'string' ? one : one.word));
+  expect(words.join('')).toBe(sentence);
+  const rebuilt = actionOf({ ...plan, stored: undefined }, home, 'h');
+  expect(rebuilt).toEqual(stored);
+});
+
+it('keeps what nobody has touched, also when its target is gone or its level between two steps', () => {
+  const gone = { ...turned('gone', 'switch', 1), _id: 'a1' };
+  expect(phrasesOf(planOf(gone, home), home)).toBeUndefined();
+  for (const stored of [gone, turned('fan', 'regulate', 55)]) {
+    expect(actionOf(planOf(stored, home), home, 'h')).toBe(stored);
+  }
+  // The remote has another blaster now.
+  expect(actionOf(planOf(key('temp', 25, 'old'), home), home, 'h')).toEqual(key('temp', 25));
+});
+
+it('is complete when it says what to do with what', () => {
+  const ac = { ...newPlan('hall', 'ir'), target: 'ac' };
+  const note = { ...newPlan('hall', 'notification'), heading: 'Hot', message: ' ' };
+  expect([
+    isComplete(newPlan('hall', 'switch')),
+    isComplete(ac),
+    isComplete({ ...ac, key: 'POWER OFF' }),
+    isComplete(note),
+    isComplete({ ...note, message: 'Drink' }),
+    isComplete({ ...newPlan('hall', 'curtain'), target: 'ud' }),
+  ]).toEqual([false, false, true, false, true, false]);
+});

@@ -1,0 +1,169 @@
+import { Component, input, output } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { TranslatePipe } from '@ngx-translate/core';
+import { add, remove } from 'ionicons/icons';
+import { ToggleValuePipe } from '../core/language/toggle-value.pipe';
+import { LevelSlider } from '../ui/level-slider';
+import { ActionPlan, temperatures } from './action-plan';
+
+/** What is to happen to the switch, curtain or air conditioner of an action. */
+@Component({
+  selector: 'workflows-action-values',
+  imports: [
+    IonButton,
+    IonIcon,
+    IonItem,
+    IonSelect,
+    IonSelectOption,
+    IonToggle,
+    LevelSlider,
+    ToggleValuePipe,
+    TranslatePipe,
+  ],
+  template: `
+    @let now = plan();
+    @switch (now.type) {
+      @case ('switch') {
+        <ion-item>
+          <ion-toggle [checked]="now.on" (ionChange)="changed.emit({ on: $event.detail.checked })">
+            <span class="action"
+              >{{ 'NewTriggerPage.action' | translate }}
+              <b>{{ 'NewTriggerPage.turn' | translate }} {{ now.on | toggleValue }}</b></span
+            >
+          </ion-toggle>
+        </ion-item>
+      }
+      @case ('regulate') {
+        <div class="level">
+          {{ 'NewTriggerPage.level' | translate }} <b>{{ now.step }}</b>
+          <ui-level-slider
+            [label]="'NewTriggerPage.level' | translate"
+            [min]="1"
+            [max]="steps()"
+            [value]="now.step"
+            (chosen)="changed.emit({ step: $event })"
+          />
+        </div>
+      }
+      @case ('curtain') {
+        <ion-item>
+          <ion-select
+            interface="action-sheet"
+            [label]="'NewTriggerPage.action' | translate"
+            [cancelText]="'common.cancel' | translate"
+            [placeholder]="'common.select' | translate"
+            [value]="now.way"
+            (ionChange)="changed.emit({ way: $event.detail.value })"
+          >
+            <ion-select-option value="cart_up">{{
+              'NewTriggerPage.open' | translate
+            }}</ion-select-option>
+            <ion-select-option value="cart_down">{{
+              'NewTriggerPage.close' | translate
+            }}</ion-select-option>
+          </ion-select>
+        </ion-item>
+      }
+      @case ('ir') {
+        <ion-item>
+          <ion-select
+            interface="action-sheet"
+            [label]="'NewTriggerPage.action' | translate"
+            [cancelText]="'common.cancel' | translate"
+            [placeholder]="'common.select' | translate"
+            [value]="now.key"
+            (ionChange)="changed.emit({ key: $event.detail.value })"
+          >
+            <ion-select-option value="POWER ON">{{
+              'NewTriggerPage.powerOn' | translate
+            }}</ion-select-option>
+            <ion-select-option value="POWER OFF">{{
+              'NewTriggerPage.powerOff' | translate
+            }}</ion-select-option>
+            <ion-select-option value="temp">{{
+              'NewTriggerPage.changeTemp' | translate
+            }}</ion-select-option>
+          </ion-select>
+        </ion-item>
+        @if (now.key === 'temp') {
+          <ion-item>
+            {{ 'NewTriggerPage.temperature' | translate }}
+            <div class="stepper" slot="end">
+              <ion-button color="light" aria-label="-" (click)="changeTemp(-1)">
+                <ion-icon slot="icon-only" [icon]="icons.remove" />
+              </ion-button>
+              <b role="status">{{ now.degrees }}</b>
+              <ion-button color="light" aria-label="+" (click)="changeTemp(1)">
+                <ion-icon slot="icon-only" [icon]="icons.add" />
+              </ion-button>
+            </div>
+          </ion-item>
+        }
+      }
+    }
+  `,
+  styles: `
+    ion-item {
+      --background: none;
+      --border-radius: 0;
+    }
+    ion-item:last-of-type {
+      --inner-border-width: 0;
+    }
+    ion-select::part(text),
+    b {
+      font-weight: 600;
+    }
+    ion-toggle::part(label) {
+      flex: 1;
+    }
+    .action {
+      display: flex;
+      justify-content: space-between;
+    }
+    .level {
+      padding: var(--space-4) var(--space-4) 0;
+
+      b {
+        float: inline-end;
+      }
+      ui-level-slider {
+        margin-top: var(--space-2);
+      }
+    }
+    .stepper {
+      display: flex;
+      align-items: center;
+      gap: var(--space-1);
+
+      b {
+        min-width: 32px;
+        text-align: center;
+      }
+      ion-button {
+        width: 48px;
+        height: 48px;
+        --padding-start: 0;
+        --padding-end: 0;
+      }
+    }
+  `,
+})
+export class ActionValues {
+  readonly plan = input.required<ActionPlan>();
+  /** How many the dimmer has. */
+  readonly steps = input(5);
+  readonly changed = output<Partial<ActionPlan>>();
+
+  protected readonly icons = { add, remove };
+
+  protected changeTemp(by: number) {
+    const degrees = this.plan().degrees + by;
+    if (degrees >= temperatures.min && degrees <= temperatures.max) this.changed.emit({ degrees });
+  }
+}

@@ -1,0 +1,140 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { TranslatePipe } from '@ngx-translate/core';
+import { RoomEntry } from '../core/automation/home-index';
+import { EventsService } from '../core/events.service';
+import { Room } from '../core/model/home';
+import { NamedScene } from '../core/model/scene';
+import { WorkflowGroup } from '../core/model/workflow';
+import { oneAtATime } from '../core/pages/attempts';
+import { NavService } from '../core/pages/nav.service';
+import { onEntry } from '../core/pages/on-entry';
+import { reading } from '../core/pages/reading';
+import { visitOf } from '../core/pages/visit';
+import { DataService } from '../core/rest/data.service';
+import { LocalService } from '../core/storage/local.service';
+import { ActionButton } from '../ui/action-button';
+import { PageHeader } from '../ui/page-header';
+import { ReadingRow } from '../ui/reading-row';
+import { GroupFields, GroupPlan, isComplete, recorded } from './group-fields';
+
+declare module '../core/pages/page-records' {
+  interface PageRecords {
+    CreateWorkflowPage: {
+      /** The tab's own list, to which the new group comes. */
+      all_workflows: WorkflowGroup[];
+      my_sboards: RoomEntry[];
+      scenes: NamedScene[];
+    };
+  }
+}
+
+/** Makes a workflow group, and goes on to its first trigger. */
+@Component({
+  selector: 'page-create-workflow',
+  imports: [
+    ActionButton,
+    GroupFields,
+    IonContent,
+    IonItem,
+    IonSelect,
+    IonSelectOption,
+    PageHeader,
+    ReadingRow,
+    TranslatePipe,
+  ],
+  template: `
+    <ui-page-header [title]="'CreateWorkflowPage.title' | translate" />
+    <ion-content class="narrow">
+      <form
+        novalidate
+        [attr.aria-label]="'CreateWorkflowPage.wNew' | translate"
+        (submit)="$event.preventDefault(); goToConfigWorkflow()"
+      >
+        <workflows-group-fields [(plan)]="plan">
+          @if (rooms.value(); as list) {
+            <ion-item>
+              <ion-select
+                interface="action-sheet"
+                [label]="'CreateWorkflowPage.room' | translate"
+                [cancelText]="'common.cancel' | translate"
+                [placeholder]="'common.select' | translate"
+                [disabled]="!list.length"
+                [value]="room()"
+                (ionChange)="room.set($event.detail.value)"
+              >
+                @for (one of list; track one._id) {
+                  <ion-select-option [value]="one">{{ one.name }}</ion-select-option>
+                }
+              </ion-select>
+            </ion-item>
+          } @else {
+            <ui-reading-row [of]="rooms" />
+          }
+        </workflows-group-fields>
+        <ui-action-button
+          type="submit"
+          [label]="'common.next' | translate"
+          [disabled]="!room() || !isComplete(plan())"
+          [busy]="creation.busy()"
+        />
+      </form>
+    </ion-content>
+  `,
+})
+export class CreateWorkflowPage {
+  private readonly visit = visitOf('CreateWorkflowPage', 'ScenesPage');
+  protected readonly plan = signal<GroupPlan>({ name: '', starts: '', ends: '' });
+  protected readonly room = signal<Room | undefined>(undefined);
+  protected readonly isComplete = isComplete;
+  protected readonly creation = oneAtATime();
+  private readonly ds = inject(DataService);
+  private readonly events = inject(EventsService);
+  private readonly navCtrl = inject(NavService);
+  /** Another one may come into use under the open page. */
+  private readonly home = inject(LocalService).getCurrentHome() ?? '';
+  private isDone = false;
+
+  protected readonly rooms = reading<Room[]>((ok, err) =>
+    this.ds.getUserRooms(
+      (homes) => ok(homes.find(({ home_id }) => home_id === this.home)?.rooms ?? []),
+      err,
+    ),
+  );
+
+  constructor() {
+    onEntry(() => {
+      // Back from its triggers nobody wants to make the group once more.
+      if (this.isDone) void this.navCtrl.pop();
+      else if (this.visit()) this.rooms.load();
+    });
+  }
+
+  ionViewDidLeave = () => this.events.publish('updateScenes', 'workflows');
+
+  protected goToConfigWorkflow() {
+    const { home } = this;
+    const visit = this.visit();
+    const room = this.room();
+    const plan = this.plan();
+    if (!visit || !room || !isComplete(plan)) return;
+    const group = { home_id: home, ...recorded(plan) };
+    this.creation.send<{ _id: string }>(
+      (ok, err) => this.ds.postCreateWorkflowGroup({ ...group, room_id: room._id }, ok, err),
+      ({ _id }) => {
+        this.isDone = true;
+        const w_ind = visit.all_workflows.push({ ...group, _id, room_id: room }) - 1;
+        if (!this.navCtrl.isAt('CreateWorkflowPage')) return;
+        return this.navCtrl.push('ConfigWorkflowPage', {
+          ...visit,
+          w_group: _id,
+          w_room: room._id,
+          w_ind,
+        });
+      },
+    );
+  }
+}

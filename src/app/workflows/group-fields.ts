@@ -1,0 +1,75 @@
+import { Component, model } from '@angular/core';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { TranslatePipe } from '@ngx-translate/core';
+import { clockTime, tolvanesTimeToString } from '../core/help/time';
+import { WorkflowGroup } from '../core/model/workflow';
+import { Field } from '../ui/field';
+import { TimeField } from '../ui/time-field';
+
+/** What the user says of a group; times are written as "07:05". */
+export interface GroupPlan {
+  name: string;
+  starts: string;
+  ends: string;
+}
+
+export const groupPlan = ({ name, starts_at, ends_at }: WorkflowGroup): GroupPlan => ({
+  name,
+  starts: tolvanesTimeToString(starts_at, true),
+  ends: tolvanesTimeToString(ends_at, true),
+});
+
+/** The hours may reach over midnight, but not be none. */
+export const isComplete = ({ name, starts, ends }: GroupPlan) =>
+  !!name && !!starts && !!ends && starts !== ends;
+
+const hhmm = (time: string) => {
+  const { hour, mins } = clockTime(time);
+  return 100 * hour + mins;
+};
+export const recorded = ({ name, starts, ends }: GroupPlan) => ({
+  name,
+  starts_at: hhmm(starts),
+  ends_at: hhmm(ends),
+});
+
+/** The name of a workflow group and its hours; rows inside it stand between. */
+@Component({
+  selector: 'workflows-group-fields',
+  imports: [Field, IonItem, IonList, TimeField, TranslatePipe],
+  template: `
+    <ion-list>
+      <ui-field
+        capitals="words"
+        enter="done"
+        [label]="'CreateWorkflowPage.name' | translate"
+        [value]="plan().name"
+        (valueChange)="change('name', $event)"
+      />
+      <ng-content />
+      @for (time of times; track time.field) {
+        <ion-item>
+          {{ time.label | translate }}
+          <ui-time-field
+            slot="end"
+            [label]="time.label | translate"
+            [value]="plan()[time.field]"
+            (valueChange)="change(time.field, $event)"
+          />
+        </ion-item>
+      }
+    </ion-list>
+  `,
+})
+export class GroupFields {
+  readonly plan = model.required<GroupPlan>();
+
+  protected readonly times = [
+    { field: 'starts', label: 'common.startsAt' },
+    { field: 'ends', label: 'common.endsAt' },
+  ] as const;
+
+  protected change = (field: keyof GroupPlan, value: string) =>
+    this.plan.update((plan) => ({ ...plan, [field]: value }));
+}

@@ -1,0 +1,173 @@
+import { Component, computed, inject, input, linkedSignal, signal, untracked } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { TranslatePipe } from '@ngx-translate/core';
+import { workflowType } from '../core/automation/triggers';
+import { AlertService } from '../core/dialogs/alert.service';
+import { modalCloser } from '../core/dialogs/modal-opener';
+import { Say } from '../core/dialogs/say.service';
+import { Workflow, WorkflowGroup } from '../core/model/workflow';
+import { oneAtATime } from '../core/pages/attempts';
+import { DataService } from '../core/rest/data.service';
+import { ActionButton } from '../ui/action-button';
+import { PageHeader } from '../ui/page-header';
+import { actionOf, ActionPlan, unpairedRemote, newPlan, planOf } from './action-plan';
+import { DeviceRules } from './device-rules';
+import { PlannedActions } from './planned-actions';
+import { TriggerCondition } from './trigger-condition';
+import { Condition, conditionOf, isTold, isWhole, WholeCondition } from './trigger-rules';
+import type { WorkflowHome } from './workflow-home';
+
+/** Makes a trigger, or changes one: when it acts, and what it does then. Answers what was saved. */
+@Component({
+  selector: 'page-new-trigger',
+  imports: [
+    ActionButton,
+    IonButton,
+    IonContent,
+    PageHeader,
+    PlannedActions,
+    TranslatePipe,
+    TriggerCondition,
+  ],
+  providers: [DeviceRules],
+  template: `
+    <ui-page-header [title]="'NewTriggerPage.title' | translate" [back]="false">
+      <ion-button class="text" (click)="dismiss()">{{ 'common.close' | translate }}</ion-button>
+    </ui-page-header>
+    <ion-content class="narrow">
+      <workflows-trigger-condition
+        [home]="home().index()"
+        [room]="room()"
+        [own]="workflow()"
+        [(condition)]="condition"
+        (valued)="isValued.set(true)"
+        (gaveUp)="leaveUntouched()"
+      />
+      @if (isWhole(condition())) {
+        <workflows-planned-actions
+          [home]="home().index()"
+          [room]="room()"
+          [pointed]="isValued() && plans().length === 1"
+          [(plans)]="plans"
+        />
+        <ui-action-button
+          [kind]="hasOpenForm() ? 'other' : 'main'"
+          [label]="'common.save' | translate"
+          [busy]="saving.busy()"
+          (click)="save()"
+        />
+      }
+    </ion-content>
+  `,
+  styles: `
+    ion-content > ui-action-button {
+      margin-top: var(--space-6);
+    }
+  `,
+})
+export class NewTriggerPage {
+  readonly home = input.required<WorkflowHome>();
+  readonly group = input.required<WorkflowGroup>();
+  /** The trigger that is changed. */
+  readonly workflow = input<Workflow>();
+
+  protected readonly isWhole = isWhole;
+  protected readonly room = computed(() => this.group().room_id?._id ?? '');
+  // The home may be read again meanwhile; what was chosen stays.
+  protected readonly condition = linkedSignal((): Condition => {
+    const workflow = this.workflow();
+    return workflow ? untracked(() => conditionOf(workflow, this.home().index(), this.room())) : {};
+  });
+  protected readonly plans = linkedSignal((): readonly ActionPlan[] => {
+    const actions = this.workflow()?.w_actions ?? [];
+    return untracked(() =>
+      actions.length
+        ? actions.map((action) => planOf(action, this.home().index()))
+        : [newPlan(this.room())],
+    );
+  });
+  protected readonly hasOpenForm = computed(() => this.plans().some(({ isOpen }) => isOpen));
+  protected readonly isValued = signal(false);
+  protected readonly saving = oneAtATime();
+
+  private readonly alerts = inject(AlertService);
+  private readonly ds = inject(DataService);
+  private readonly rules = inject(DeviceRules);
+  private readonly say = inject(Say);
+  private readonly close = modalCloser();
+
+  /** Asks before anything is lost. */
+  protected dismiss() {
+    // What is being saved is still to be shown in the list.
+    if (this.saving.busy()) return;
+    if (!isTold(this.condition())) return void this.close();
+    void this.alerts.showConfirmWithCustomButtons(
+      this.say.text('NewTriggerPage.discardChange'),
+      this.say.text('NewTriggerPage.saveTrigger'),
+      [
+        { text: this.say.text('common.save'), handler: () => this.save() },
+        { text: this.say.text('NewTriggerPage.discard'), handler: () => void this.close() },
+      ],
+    );
+  }
+
+  protected leaveUntouched() {
+    const isTouched = this.plans().some(({ type }) => type);
+    if (!isTouched) void this.close();
+  }
+
+  protected save() {
+    const condition = this.condition();
+    const isReady = this.checkActions();
+    if (!isWhole(condition)) {
+      return this.say.alert('common.error', 'NewTriggerPage.noTriggerDevice');
+    }
+    if (!isReady) return;
+    const workflow = this.saved(condition);
+    const { id: device_id, wd_id } = condition.watched;
+    const { _id, enabled = true } = this.workflow() ?? {};
+    this.saving.send<{ _id?: string } | undefined>(
+      async (ok, err) => {
+        if (!(await this.rules.allow(condition, _id))) return err();
+        if (!_id) return this.ds.postCreateWorkflow({ device_id, wd_id, workflow }, ok, err);
+        const home_id = this.home().id;
+        this.ds.postEditWorkflow(
+          { workflow_id: _id, device_id, home_id, wd_id, workflow },
+          () => ok(undefined),
+          err,
+        );
+      },
+      (answer) => this.close({ ...workflow, _id: _id ?? answer?._id, enabled, device_id }),
+      this.rules.forget,
+    );
+  }
+
+  private checkActions(): boolean {
+    const plans = this.plans();
+    const home = this.home().index();
+    for (const [place, { isOpen }] of plans.entries()) {
+      const values = { number: place + 1 };
+      if (isOpen) this.say.alert('NewTriggerPage.saveAll', 'NewTriggerPage.saveFirst', values);
+    }
+    const unpaired = plans.flatMap((plan) => unpairedRemote(plan, home) ?? []);
+    for (const { name } of unpaired) {
+      this.say.alert('NewTriggerPage.noPaired', 'NewTriggerPage.noPairedText', { name });
+    }
+    return !this.hasOpenForm() && !unpaired.length;
+  }
+
+  private saved({ sensor, comparison, value, watched }: WholeCondition) {
+    const { _id: w_group, starts_at, ends_at } = this.group();
+    const { id, index } = this.home();
+    return {
+      w_type: workflowType(sensor, comparison),
+      trigger_value: value,
+      w_group,
+      starts_at,
+      ends_at,
+      w_actions: this.plans().map((plan) => actionOf(plan, index(), id)),
+      sensor_no: watched.no,
+    };
+  }
+}

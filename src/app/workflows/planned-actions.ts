@@ -1,0 +1,143 @@
+import { Component, input, model } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import {
+  add,
+  albumsOutline,
+  ellipseOutline,
+  notificationsOutline,
+  powerOutline,
+} from 'ionicons/icons';
+import { HomeIndex } from '../core/automation/home-index';
+import { Sentence } from '../ui/sentence';
+import { ActionForm } from './action-form';
+import { ActionPlan, ActionType, newPlan, phrasesOf } from './action-plan';
+
+const icons: Partial<Record<ActionType, string>> = {
+  switch: powerOutline,
+  regulate: powerOutline,
+  notification: notificationsOutline,
+  scene: albumsOutline,
+};
+const glyphs: Partial<Record<ActionType, string>> = { ir: 'remote', curtain: 'curtain' };
+
+/** What a trigger does, one after the other; each action is either a sentence or open as a form. */
+@Component({
+  selector: 'workflows-planned-actions',
+  imports: [ActionForm, IonButton, IonIcon, Sentence, TranslatePipe],
+  template: `
+    <h2 class="section-heading">
+      {{ 'NewTriggerPage.actions' | translate }}:
+      <ion-button
+        color="medium"
+        fill="clear"
+        [attr.aria-label]="'NewTriggerPage.addAction' | translate"
+        (click)="addAction()"
+      >
+        <ion-icon slot="icon-only" [icon]="add" />
+      </ion-button>
+    </h2>
+    @for (plan of plans(); track $index) {
+      @let number = $index + 1;
+      <section
+        role="group"
+        [attr.aria-label]="('NewTriggerPage.action' | translate) + ' ' + number"
+      >
+        <header>
+          @if (glyphs[plan.type!]; as glyph) {
+            <i class="glyph" [style.--glyph]="'var(--glyph-' + glyph + ')'"></i>
+          } @else {
+            <ion-icon aria-hidden="true" [icon]="icons[plan.type!] ?? ellipseOutline" />
+          }
+          <h3>{{ 'NewTriggerPage.action' | translate }} {{ number }}</h3>
+          @if (plans().length > 1) {
+            <ion-button color="danger" fill="clear" (click)="deleteAction($index)">{{
+              'common.delete' | translate
+            }}</ion-button>
+          }
+          @if (!plan.isOpen) {
+            <ion-button fill="clear" (click)="change($index, { isOpen: true })">{{
+              'common.edit' | translate
+            }}</ion-button>
+          }
+        </header>
+        @if (plan.isOpen) {
+          <workflows-action-form
+            [home]="home()"
+            [pointed]="pointed()"
+            [plan]="plan"
+            (planChange)="change($index, $event)"
+          />
+        } @else if (phrasesOf(plan, home()); as phrases) {
+          <ui-sentence [phrases]="phrases" />
+        } @else {
+          <p class="quiet">{{ 'NewTriggerPage.gone' | translate }}</p>
+        }
+      </section>
+    }
+  `,
+  styles: `
+    .section-heading {
+      color: var(--text-quiet);
+    }
+    .section-heading ion-button {
+      width: var(--touch);
+      margin-inline-end: -10px;
+      ion-icon {
+        font-size: 24px;
+      }
+    }
+    section {
+      margin-bottom: var(--gap-tiles);
+      border-radius: var(--radius-tile);
+      background: var(--item-bg);
+      overflow: hidden;
+    }
+    header {
+      display: flex;
+      align-items: center;
+      min-height: 52px;
+      padding-inline: var(--space-4) var(--space-2);
+      font-size: 22px;
+      color: var(--text-quiet);
+    }
+    h3 {
+      flex: 1;
+      margin: 0 var(--space-3);
+      font: var(--type-label);
+      font-weight: 600;
+      color: var(--text);
+    }
+    ui-sentence,
+    p {
+      display: block;
+      margin: 0;
+      padding: 0 var(--space-4) var(--space-4);
+    }
+  `,
+})
+export class PlannedActions {
+  readonly plans = model.required<readonly ActionPlan[]>();
+  readonly home = input.required<HomeIndex>();
+  /** Id of the group's room, in which new actions begin. */
+  readonly room = input('');
+  /** Shows where the next choice is. */
+  readonly pointed = input(false);
+
+  protected readonly add = add;
+  protected readonly ellipseOutline = ellipseOutline;
+  protected readonly icons = icons;
+  protected readonly glyphs = glyphs;
+  protected readonly phrasesOf = phrasesOf;
+
+  protected addAction = () => this.plans.update((plans) => [...plans, newPlan(this.room())]);
+
+  protected deleteAction = (at: number) =>
+    this.plans.update((plans) => plans.filter((_, place) => place !== at));
+
+  protected change = (at: number, changes: Partial<ActionPlan>) =>
+    this.plans.update((plans) =>
+      plans.map((plan, place) => (place === at ? { ...plan, ...changes } : plan)),
+    );
+}

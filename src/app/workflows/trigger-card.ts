@@ -1,0 +1,124 @@
+import { Component, computed, input, output } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { timerOutline } from 'ionicons/icons';
+import { HomeIndex } from '../core/automation/home-index';
+import { Workflow } from '../core/model/workflow';
+import { Sentence } from '../ui/sentence';
+import { phrasesOf, planOf } from './action-plan';
+import { conditionPhrases } from './trigger-rules';
+
+/** A trigger in words, with what can be done to it. */
+@Component({
+  selector: 'workflows-trigger-card',
+  imports: [IonButton, IonIcon, Sentence, TranslatePipe],
+  host: { role: 'group', '[attr.aria-label]': 'name()', '[class.paused]': '!trigger().enabled' },
+  template: `
+    @let paused = !trigger().enabled;
+    <h3><ui-sentence [phrases]="condition()" [paused]="paused" /></h3>
+    @for (phrases of actions(); track $index) {
+      <p>
+        @if (phrases) {
+          <ui-sentence [phrases]="phrases" [paused]="paused" />
+        } @else {
+          {{ 'NewTriggerPage.gone' | translate }}
+        }
+      </p>
+    }
+    <footer>
+      <ion-button fill="clear" (click)="turned.emit()">{{
+        (paused ? 'ConfigWorkflowPage.enable' : 'ConfigWorkflowPage.disable') | translate
+      }}</ion-button>
+      <ion-button fill="clear" (click)="edited.emit()">{{ 'common.edit' | translate }}</ion-button>
+      <ion-button color="danger" fill="clear" (click)="deleted.emit()">{{
+        'common.delete' | translate
+      }}</ion-button>
+      <ion-button
+        class="history"
+        color="medium"
+        fill="clear"
+        [attr.aria-label]="'WorkflowHistoryPage.subTitle1' | translate"
+        (click)="asked.emit()"
+      >
+        <ion-icon slot="icon-only" [icon]="timerOutline" />
+      </ion-button>
+    </footer>
+  `,
+  styles: `
+    :host {
+      display: block;
+      margin-bottom: var(--gap-tiles);
+      padding: var(--space-4) 0 0;
+      padding-inline-start: var(--space-4);
+      border-radius: var(--radius-tile);
+      background: var(--item-bg);
+    }
+    h3,
+    p {
+      margin: 0;
+      padding-inline-end: var(--space-4);
+    }
+    h3 {
+      font: var(--type-body);
+      font-weight: 600;
+
+      ui-sentence {
+        color: var(--text);
+      }
+    }
+    p {
+      margin-top: var(--space-1);
+      color: var(--text-quiet);
+    }
+    :host(.paused) h3 ui-sentence {
+      color: var(--text-quiet);
+    }
+    :host(.paused) p,
+    :host(.paused) p ui-sentence {
+      color: #96928b;
+    }
+    footer {
+      display: flex;
+      flex-wrap: wrap;
+      gap: var(--space-2);
+      margin-top: var(--space-3);
+      padding: var(--space-1) 0;
+      padding-inline-end: var(--space-2);
+      border-top: 1px solid var(--hairline);
+    }
+    ion-button:first-child {
+      margin-inline-start: -8px;
+    }
+    .history {
+      width: var(--touch);
+      margin-inline-start: auto;
+      ion-icon {
+        font-size: 22px;
+      }
+    }
+  `,
+})
+export class TriggerCard {
+  readonly trigger = input.required<Workflow>();
+  readonly home = input.required<HomeIndex>();
+  readonly turned = output();
+  readonly edited = output();
+  readonly deleted = output();
+  /** The user wants to see its runs. */
+  readonly asked = output();
+
+  protected readonly timerOutline = timerOutline;
+  protected readonly condition = computed(() => conditionPhrases(this.trigger(), this.home()));
+  protected readonly name = computed(() =>
+    this.condition()
+      .map((phrase) => (typeof phrase === 'string' ? phrase : phrase.word))
+      .join(''),
+  );
+  protected readonly actions = computed(() =>
+    this.trigger().w_actions.map((action) => {
+      const home = this.home();
+      return phrasesOf(planOf(action, home), home);
+    }),
+  );
+}

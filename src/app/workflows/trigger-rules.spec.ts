@@ -1,0 +1,91 @@
+import { HomeIndex, homeIndex, RoomEntry } from '../core/automation/home-index';
+import { Comparison, Sensor } from '../core/automation/triggers';
+import { Workflow } from '../core/model/workflow';
+import { conditionPhrases, refusal, watchable } from './trigger-rules';
+
+const trigger = (w_type: string, trigger_value: string | number, more = {}) =>
+  ({ w_type, trigger_value, device_id: 'board', sensor_no: 0, ...more }) as Workflow;
+
+describe('refusal', () => {
+  const cases: [Sensor, Comparison, string | number, Workflow, string?][] = [
+    ['temperature', 'above', '40', trigger('temp_above', '20'), 'existsText'],
+    ['temperature', 'below', '25', trigger('temp_above', '20'), 'accepted'],
+    ['temperature', 'below', '20', trigger('temp_above', '20')],
+    ['temperature', 'above', 15, trigger('temp_below', 18), 'accepted'],
+    ['temperature', 'above', '18', trigger('temp_below', 18)],
+    // As texts, 9 would come after 10.
+    ['humidity', 'above', '10', trigger('humid_below', '9')],
+    ['humidity', 'above', '10', trigger('temp_below', '20')],
+    ['gas', 'below', 350, trigger('gas_above', 350)],
+    ['gas', 'above', 350, trigger('gas_above', 350), 'existsText'],
+    ['door', 'equal', 1, trigger('door_equal', 1)],
+  ];
+  it.each(cases)('%s %s %s', (sensor, comparison, value, other, text) => {
+    const refused = refusal([other], { sensor, comparison, value });
+    expect(refused?.text).toBe(text && `NewTriggerPage.${text}`);
+  });
+});
+
+describe('in a home', () => {
+  const device = (_id: string, device_type: string, sensors = '', outputs: string[] = []) => ({
+    _id,
+    wd_id: _id,
+    device_name: _id,
+    device_type,
+    device_info: {
+      device_id: _id,
+      can_have_sensors: !!sensors,
+      sensors_capability: Object.fromEntries(sensors.split(' ').map((sensor) => [sensor, true])),
+    },
+    switch_appliances: outputs.map((name, place) => ({
+      _id: `${_id}-${place}`,
+      name,
+      switch_no: place + 1,
+      switch_type: 'toggle' as const,
+      UDid: _id,
+    })),
+  });
+  const rooms: RoomEntry[] = [
+    {
+      room_id: 'hall',
+      room_name: 'Hall',
+      devices: [
+        device('hub', 'SENSOR_HUB', 'temperature gas'),
+        device('door', 'DOOR_SENSOR', 'bat'),
+      ],
+    },
+    {
+      room_id: 'study',
+      room_name: 'Study',
+      devices: [
+        device('far', 'SENSOR_HUB', 'temperature'),
+        device('board', 'SW', '', ['Lamp', 'TV']),
+      ],
+    },
+    { room_id: 'others', devices: [device('loose', 'SENSOR_HUB', 'temperature')] },
+  ];
+  const home: HomeIndex = homeIndex(rooms);
+  const names = (sensor: Sensor, own?: string) =>
+    watchable(sensor, home, 'hall', own).map(({ name }) => name);
+
+  it('offers the sensors near the group, the outputs of the whole home', () => {
+    expect(names('temperature')).toEqual(['hub', 'loose']);
+    expect(names('humidity', 'far')).toEqual(['hub', 'far', 'loose']);
+    expect(names('gas')).toEqual(['hub']);
+    expect(names('door')).toEqual(['door']);
+    expect(names('switch')).toEqual(['Lamp', 'TV']);
+  });
+
+  it.each([
+    [trigger('temp_above', '30'), 'When temperature is above 30'],
+    [trigger('gas_above', 350), 'When gas is detected'],
+    [trigger('door_equal', '0'), 'When door is opened'],
+    [trigger('switch_equal', 1, { sensor_no: '2' }), 'When TV in Study is ON'],
+    [trigger('switch_equal', 0, { device_id: 'gone', sensor_no: 1 }), 'When switch is OFF'],
+  ])('%o reads "%s"', (workflow, text) => {
+    const words = conditionPhrases(workflow, home).map((phrase) =>
+      typeof phrase === 'string' ? phrase : phrase.word,
+    );
+    expect(words.join('')).toBe(text);
+  });
+});

@@ -1,0 +1,139 @@
+import { HomeIndex } from '../core/automation/home-index';
+import {
+  asksValue,
+  Comparison,
+  Sensor,
+  triggerDisplay,
+  triggerOf,
+  WorkflowTriggerConfig,
+  workflowType,
+} from '../core/automation/triggers';
+import { AppConstants } from '../core/brand/app-constants';
+import { Phrase } from '../core/help/sentences';
+import { UserDevice } from '../core/model/device';
+import { Workflow } from '../core/model/workflow';
+
+/** What a trigger watches: a device's sensor, or one of its outputs. */
+export interface Watched {
+  /** The device's record id and its own. */
+  id: string;
+  wd_id: string;
+  name: string;
+  room: string;
+  /** Number of the output; 0 for sensors. */
+  no: number;
+}
+
+/** When a trigger acts, as far as it is chosen. */
+export interface Condition {
+  sensor?: Sensor | undefined;
+  comparison?: Comparison | undefined;
+  value?: string | number | undefined;
+  watched?: Watched | undefined;
+}
+export type WholeCondition = { [Field in keyof Condition]-?: NonNullable<Condition[Field]> };
+
+export const isTold = ({ sensor, comparison, value }: Condition) =>
+  !!sensor && !!comparison && value !== undefined;
+export const isWhole = (condition: Condition): condition is WholeCondition =>
+  isTold(condition) && !!condition.watched;
+
+function measures({ device_info, device_type = '' }: UserDevice, sensor: Sensor) {
+  const { sensors_capability, can_have_sensors } = device_info ?? {};
+  if (!sensors_capability || !can_have_sensors) return false;
+  const { capability = '' } = WorkflowTriggerConfig[sensor];
+  if (capability === 'WILD') return device_type in AppConstants.DOOR_SENSORS;
+  return !!sensors_capability[capability];
+}
+
+/**
+ * All that a trigger can watch: every output of the home; sensors in the group's room and outside
+ * rooms, and the device that the trigger has, wherever it was put since.
+ */
+export function watchable(
+  sensor: Sensor,
+  { devices, roomOf }: HomeIndex,
+  room: string,
+  own?: string,
+): Watched[] {
+  return [...devices.values()].flatMap((device) => {
+    const { _id: id, wd_id, device_name, switch_appliances = [] } = device;
+    const { room_id, room_name = '' } = roomOf.get(id)!;
+    const place = { id, wd_id, room: room_name };
+    if (sensor === 'switch') {
+      return switch_appliances.map(({ name, switch_no }) => ({
+        ...place,
+        name: name || device_name,
+        no: switch_no,
+      }));
+    }
+    const isNear = room_id === room || room_id === 'others' || id === own;
+    return isNear && measures(device, sensor) ? { ...place, name: device_name, no: 0 } : [];
+  });
+}
+
+export const isSame = (one?: Watched, other?: Watched) =>
+  !!one && one.id === other?.id && one.no === other.no;
+
+/** "TV in Living Room" */
+export const placed = ({ name, room }: Pick<Watched, 'name' | 'room'>) =>
+  room ? `${name} in ${room}` : name;
+
+/** The condition of a trigger that exists; without what it watches when that is gone. */
+export function conditionOf(workflow: Workflow, home: HomeIndex, room: string): Condition {
+  const { w_type, trigger_value, device_id, sensor_no } = workflow;
+  const { sensor, comparison } = triggerOf(w_type);
+  if (!sensor) return {};
+  const own = { id: device_id, no: Number(sensor_no) || 0 } as Watched;
+  const watched = watchable(sensor, home, room, device_id).find((one) => isSame(one, own));
+  return { sensor, comparison, value: trigger_value, watched };
+}
+
+/** "When temperature is above 30" */
+export function conditionPhrases(workflow: Workflow, home: HomeIndex): Phrase[] {
+  const { w_type, trigger_value } = workflow;
+  const { sensor, comparison } = triggerOf(w_type);
+  if (sensor === 'switch') {
+    const { watched } = conditionOf(workflow, home, '');
+    const isOn = Number(trigger_value) === 1;
+    return [
+      `When ${watched ? placed(watched) : sensor} is `,
+      { word: isOn ? 'ON' : 'OFF', as: isOn ? 'on' : 'off' },
+    ];
+  }
+  const words = triggerDisplay(comparison, sensor, trigger_value);
+  const value = sensor && asksValue(sensor) ? ` ${trigger_value}` : '';
+  return [`When ${sensor ?? w_type} is ${words}${value}`];
+}
+
+export interface Refusal {
+  head: string;
+  text: string;
+  values: object;
+}
+
+const whole = (value: string | number) => parseInt(String(value), 10);
+
+/**
+ * Why a device cannot take a trigger beside its `others`: it has one of each kind, and what is below
+ * one threshold must not be above another.
+ */
+export function refusal(
+  others: readonly Workflow[],
+  { sensor, comparison, value }: Pick<WholeCondition, 'sensor' | 'comparison' | 'value'>,
+): Refusal | undefined {
+  if (comparison === 'equal') return undefined;
+  const { key } = WorkflowTriggerConfig[sensor];
+  for (const { w_type, trigger_value } of others) {
+    const values = { sensor, comparison, value: trigger_value };
+    if (w_type === workflowType(sensor, comparison)) {
+      return { head: 'NewTriggerPage.exists', text: 'NewTriggerPage.existsText', values };
+    }
+    if (!w_type.startsWith(`${key}_`)) continue;
+    const gap = whole(trigger_value) - whole(value);
+    if (comparison === 'below' ? gap < 0 : gap > 0) {
+      return { head: 'NewTriggerPage.invalidValue', text: 'NewTriggerPage.accepted', values };
+    }
+  }
+  return undefined;
+}

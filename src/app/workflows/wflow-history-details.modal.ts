@@ -1,0 +1,108 @@
+import { Component, computed, input } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { TranslatePipe } from '@ngx-translate/core';
+import { checkmarkOutline, closeOutline } from 'ionicons/icons';
+import { HomeIndex } from '../core/automation/home-index';
+import { triggerOf } from '../core/automation/triggers';
+import { ActionResult, WorkflowAction, WorkflowHistoryEntry } from '../core/model/workflow';
+import { ModalHeader } from '../ui/modal-header';
+import { Row } from '../ui/row';
+import { Sentence } from '../ui/sentence';
+import { phrasesOf, planOf } from './action-plan';
+
+/** One run of a trigger: what set it off, and what became of each action. */
+@Component({
+  selector: 'page-wflow-history-details',
+  imports: [
+    IonContent,
+    IonIcon,
+    IonItem,
+    IonList,
+    IonListHeader,
+    ModalHeader,
+    Row,
+    Sentence,
+    TranslatePipe,
+  ],
+  template: `
+    <ui-modal-header [title]="'WflowHistoryDetailsPage.title' | translate" />
+    <ion-content class="narrow">
+      <ion-list>
+        <ui-row
+          [label]="'WflowHistoryDetailsPage.workflowCondition' | translate"
+          [value]="condition()"
+        />
+        <ui-row
+          [label]="'WflowHistoryDetailsPage.triggeredAt' | translate"
+          [value]="w().executed_trigger_value ?? ''"
+        />
+      </ion-list>
+      @if (results().length) {
+        <ion-list>
+          <ion-list-header>{{ 'WflowHistoryDetailsPage.actions' | translate }}:</ion-list-header>
+          @for (result of results(); track $index) {
+            <ion-item>
+              <ion-icon
+                slot="start"
+                role="img"
+                [class.failed]="!result.done"
+                [attr.aria-label]="
+                  (result.done ? 'WorkflowHistoryPage.done' : 'WorkflowHistoryPage.failed')
+                    | translate
+                "
+                [icon]="result.done ? icons.checkmarkOutline : icons.closeOutline"
+              />
+              @if (result.phrases; as phrases) {
+                <ui-sentence [phrases]="phrases" />
+              } @else {
+                <span class="quiet">{{ 'NewTriggerPage.gone' | translate }}</span>
+              }
+            </ion-item>
+          }
+        </ion-list>
+      }
+    </ion-content>
+  `,
+  styles: `
+    ion-item > ion-icon[slot='start'] {
+      color: var(--good);
+
+      &.failed {
+        color: var(--danger);
+      }
+    }
+  `,
+})
+export class WflowHistoryDetailsPage {
+  readonly w = input.required<WorkflowHistoryEntry>();
+  readonly home = input.required<HomeIndex>();
+
+  protected readonly icons = { checkmarkOutline, closeOutline };
+  protected readonly condition = computed(() => {
+    const { w_type, trigger_value = '' } = this.w();
+    return w_type ? `${triggerOf(w_type).comparison} ${trigger_value}` : '';
+  });
+  protected readonly results = computed(() =>
+    (this.w().action_result ?? []).map((result) => ({
+      done: !!result.is_success,
+      phrases: this.phrases(result),
+    })),
+  );
+
+  /** What has left the home since is called as it was then. */
+  private phrases({ room_id, switch_appliance, ...others }: ActionResult) {
+    const home = this.home();
+    const [room, appliance] = [room_id, switch_appliance].map((one) =>
+      typeof one === 'string' ? { _id: one, name: '' } : one,
+    );
+    const action = { ...others, room_id: room?._id ?? null, switch_appliance: appliance?._id };
+    return phrasesOf(planOf(action as WorkflowAction, home), home, {
+      room: room?.name,
+      target: appliance?.name,
+    });
+  }
+}

@@ -1,0 +1,109 @@
+import { DatePipe } from '@angular/common';
+import { Component, inject, input } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { checkmarkOutline } from 'ionicons/icons';
+import { HomeIndex } from '../core/automation/home-index';
+import { modalOpener } from '../core/dialogs/modal-opener';
+import { Err, Ok } from '../core/model/http-error';
+import { WorkflowHistoryEntry } from '../core/model/workflow';
+import { DataService } from '../core/rest/data.service';
+import { ModalHeader } from '../ui/modal-header';
+import { RunHistory } from '../ui/run-history';
+import { WflowHistoryDetailsPage } from './wflow-history-details.modal';
+
+/** When a trigger acted, and how its actions fared. */
+@Component({
+  selector: 'page-workflow-history',
+  imports: [DatePipe, IonContent, IonIcon, ModalHeader, RunHistory, TranslatePipe],
+  template: `
+    <ui-modal-header [title]="'WorkflowHistoryPage.title' | translate" />
+    <ion-content class="narrow">
+      <h2>{{ 'WorkflowHistoryPage.subTitle1' | translate }}</h2>
+      <p class="quiet">{{ 'WorkflowHistoryPage.subTitle' | translate }}</p>
+      <ui-run-history [read]="read" [timeOf]="timeOf" (choose)="goToDetails($event)">
+        <ng-template let-run>
+          @let failed = failures(run);
+          <time
+            ><bdi>{{ run.createdAt | date: 'shortTime' }}</bdi></time
+          >
+          @if (failed) {
+            <span slot="end">
+              <b class="failed">{{ failed }} {{ 'WorkflowHistoryPage.failed' | translate }}</b>
+              <b class="done"
+                >{{ run.action_result.length - failed }}
+                {{ 'WorkflowHistoryPage.done' | translate }}</b
+              >
+            </span>
+          } @else {
+            <ion-icon
+              slot="end"
+              class="done"
+              role="img"
+              [attr.aria-label]="'WorkflowHistoryPage.done' | translate"
+              [icon]="checkmarkOutline"
+            />
+          }
+        </ng-template>
+      </ui-run-history>
+    </ion-content>
+  `,
+  styles: `
+    h2 {
+      margin: var(--space-2) 0 var(--space-1);
+      font: var(--type-page);
+    }
+    p {
+      margin: 0 0 var(--space-2);
+    }
+    time {
+      color: var(--text-quiet);
+    }
+    b {
+      margin-inline-start: var(--space-3);
+      font-weight: 600;
+    }
+    .failed {
+      color: var(--danger);
+    }
+    .done {
+      color: var(--good);
+    }
+    ion-icon {
+      font-size: 26px;
+    }
+  `,
+})
+export class WorkflowHistoryPage {
+  /** Id of the trigger. */
+  readonly wflow = input.required<string>();
+  readonly home = input.required<HomeIndex>();
+
+  protected readonly checkmarkOutline = checkmarkOutline;
+  private readonly ds = inject(DataService);
+  private readonly open = modalOpener();
+
+  protected readonly read = (
+    limit: number,
+    offset: number,
+    ok: Ok<WorkflowHistoryEntry[]>,
+    err: Err,
+    loader: boolean,
+  ) => this.ds.getWorkflowHistory(this.wflow(), limit, offset, ok, err, loader);
+
+  /** A run that did nothing has no place in the list. */
+  protected readonly timeOf = ({ createdAt, action_result }: WorkflowHistoryEntry) =>
+    action_result?.length ? createdAt : '';
+
+  protected failures = ({ action_result = [] }: WorkflowHistoryEntry) =>
+    action_result.filter(({ is_success }) => is_success === false).length;
+
+  protected goToDetails(w: WorkflowHistoryEntry) {
+    if (!w._id) return;
+    void this.open({
+      component: WflowHistoryDetailsPage,
+      componentProps: { w, home: this.home() },
+    });
+  }
+}
