@@ -31,7 +31,33 @@ function signed({ apikey, apiSecret }: Device, query: URLSearchParams) {
   );
 }
 
+/** Whoever has set a device up has to sign what he changes; one without settings takes them from anybody. */
+const takesSettings = (device: Device, query: URLSearchParams) =>
+  device.setup !== 'refuses' &&
+  (!device.home ||
+    !(device.device_config.wifi as unknown[] | undefined)?.length ||
+    signed(device, query));
+
+/** With its new settings a device looks for the network, and comes to the broker when it has joined. */
+function join(platform: Platform, device: Device) {
+  const { clock, world } = platform;
+  const inTime = 5_000 + Math.random() * 10_000;
+  clock.at(clock.now() + (device.setup === 'late' ? 120_000 : inTime), () => {
+    if (!world.devices.includes(device)) return;
+    if (device.setup === 'never') device.access_point = true;
+    else platform.connect(device, true);
+  });
+}
+
 const directions: Record<string, string> = { '1': 'cart_up', '-1': 'cart_down', '0': 'cart_stop' };
+
+/** What devices find on the air. */
+const networks = [
+  { ssid: 'Next Door', rssi: -83 },
+  { ssid: 'Lake House', rssi: -28 },
+  { ssid: 'Corner Cafe', rssi: -94 },
+  { ssid: 'Lake House Guest', rssi: -51 },
+];
 
 /** What a device does for each request, or answers; false means that it cannot do this. */
 const requests: Record<
@@ -64,12 +90,11 @@ const requests: Record<
     hostname: wifi_hot_name,
     cv: '2',
   }),
-  'GET /scan_networks': () => ({
-    networks: [
-      { ssid: 'Lake House', rssi: -48 },
-      { ssid: 'Next Door', rssi: -83 },
-    ],
-  }),
+  'GET /scan_networks': (device) => {
+    const isBlind = device.setup === 'blind';
+    if (isBlind) device.setup = 'soon';
+    return { networks: isBlind ? [] : networks };
+  },
 };
 
 /** The devices' HTTP interfaces on the home network, which is this machine's loopback address. */
@@ -77,7 +102,7 @@ export async function startLan(platform: Platform) {
   const servers: Server[] = [];
 
   async function answer(request: IncomingMessage, response: ServerResponse) {
-    const { pathname, searchParams } = new URL(request.url ?? '', 'http://device');
+    const { searchParams } = new URL(request.url ?? '', 'http://device');
     const address = `127.0.0.1:${request.socket.localPort}`;
     const here = platform.world.devices.filter((device) => device.address === address);
     const device = here.find(({ apikey }) => apikey === searchParams.get('apikey')) ?? here[0];
@@ -92,38 +117,37 @@ export async function startLan(platform: Platform) {
       response.setHeader('Access-Control-Allow-Methods', 'GET, POST');
       return void response.writeHead(204).end();
     }
-    const body = await text(request);
+    const { method = '', url = '' } = request;
+    const { status, record } = platform.ask(device, method, url, await text(request));
+    response.writeHead(status, { 'Content-Type': 'application/json' }).end(JSON.stringify(record));
+  }
+
+  platform.ask = (device, method, url, body) => {
+    const { pathname, searchParams } = new URL(url, 'http://device');
     const reply = (status: number, record: unknown) => {
-      platform.note('device', {
-        device: device.wd_id,
-        method: request.method,
-        url: request.url,
-        status,
-        ...(body && { body }),
-      });
-      response
-        .writeHead(status, { 'Content-Type': 'application/json' })
-        .end(JSON.stringify(record));
+      platform.note('device', { device: device.wd_id, method, url, status, ...(body && { body }) });
+      return { status, record };
     };
-    const work = requests[`${request.method} ${pathname}`];
-    // On its own access point a device has no owner yet whose signature it could ask for.
+    const isSettings = pathname === '/config';
+    if (device.access_point && isSettings && !takesSettings(device, searchParams))
+      return reply(403, { err: 'The device was already set up' });
+    // On its own access point it tells everybody who it is.
     if (!device.access_point && !signed(device, searchParams))
       return reply(401, { err: 'Wrong signature' });
+    const work = requests[`${method} ${pathname}`];
     if (!work) return reply(404, { err: `There is no ${pathname}` });
-    const form = new URLSearchParams(body);
-    const wasNew = device.access_point;
+    const wasWaiting = device.access_point;
     let done: boolean | object = false;
-    const act = () => (done = work(device, form, body, platform.world));
-    if (request.method === 'GET') act();
+    const act = () => (done = work(device, new URLSearchParams(body), body, platform.world));
+    if (method === 'GET') act();
     else platform.act(device, '', act);
-    // Once it has a network it comes to the broker.
-    if (wasNew && !device.access_point) platform.connect(device, true);
+    if (wasWaiting && !device.access_point) join(platform, device);
     if (!done) return reply(400, { err: 'The device cannot do this' });
     return reply(
       200,
       typeof done === 'object' ? done : { ...device.state.switch, ...device.state.curt },
     );
-  }
+  };
 
   async function listen() {
     const server = createServer((request, response) => {

@@ -11,7 +11,7 @@ import { WebSocketServer } from 'ws';
 import { startBroker } from './broker.ts';
 import { cloud } from './cloud.ts';
 import { startLan } from './lan.ts';
-import { Phones } from './phone.ts';
+import { Phones, senderCookie } from './phone.ts';
 import { Platform } from './platform.ts';
 import { sim } from './sim.ts';
 
@@ -61,19 +61,28 @@ export async function startPlatform({ port, app = 'dist/Debrom', quiet = false }
     const [path = '/'] = (request.url ?? '/').split('?');
     // Browsers silently repeat a request whose reused connection breaks, which would do its work twice.
     response.shouldKeepAlive = false;
-    if (path.startsWith('/cloud/') && !platform.power.cloud) request.socket.destroy();
+    const isCut = !platform.power.cloud || phones.isAway(request);
+    if (path.startsWith('/cloud/') && isCut) request.socket.destroy();
     else if (/^\/(cloud|sim)(\/|$)/.test(path)) void respond(request, response);
     else sendFile(folder, path, response).catch(() => response.writeHead(400).end());
   });
 
   const sockets = new WebSocketServer({ noServer: true, handleProtocols: () => 'mqtt' });
+  const nameOf = (searchParams: URLSearchParams) => searchParams.get('phone') ?? 'phone';
+  sockets.on('headers', (headers, { url = '/' }) => {
+    const { pathname, searchParams } = new URL(url, 'http://platform');
+    if (pathname === '/sim/phone')
+      headers.push(`Set-Cookie: ${senderCookie(nameOf(searchParams))}`);
+  });
   server.on('upgrade', (request, socket, head) => {
     const { pathname, searchParams } = new URL(request.url ?? '/', 'http://platform');
-    const isBroker = pathname === '/mqtt' && platform.power.broker;
+    const isBroker = pathname === '/mqtt' && platform.power.broker && !phones.isAway(request);
     if (!isBroker && pathname !== '/sim/phone') return void socket.destroy();
     sockets.handleUpgrade(request, socket, head, (connection) => {
-      if (isBroker) broker.take(connection, request);
-      else phones.take(connection, searchParams.get('phone') ?? 'phone');
+      if (isBroker) {
+        phones.takeBroker(connection, request);
+        broker.take(connection, request);
+      } else phones.take(connection, nameOf(searchParams));
     });
   });
 

@@ -1,11 +1,15 @@
+import type { IncomingMessage } from 'node:http';
 import type { WebSocket } from 'ws';
+import { typeOf } from './devices/types.ts';
 import type { Platform } from './platform.ts';
 import { homeAddress } from './routes/cameras.ts';
+import { secret } from './world.ts';
+import type { Device } from './world.ts';
 
 type Facts = Record<string, unknown>;
 
 /** Answers to what the application asks of its phone, by the question's name. */
-const answers: Record<string, (platform: Platform, question: Facts) => unknown> = {
+const answers: Record<string, (platform: Platform, question: Facts, phones: Phones) => unknown> = {
   /** Whether something accepts connections there. */
   tcp: ({ world }, { host, port }) =>
     world.cameras.some(
@@ -13,7 +17,34 @@ const answers: Record<string, (platform: Platform, question: Facts) => unknown> 
         (host === url && port === udp_offline_port) ||
         (host === homeAddress && port === udp_online_port),
     ),
+  /** What the device says on whose access point the phone is. */
+  accessPoint: (platform, { phone, method, path, body = '' }, phones) => {
+    const device = phones.deviceAt(String(phone));
+    if (device?.lan === 'hang') return new Promise(() => undefined);
+    if (!device?.access_point || !device.lan) throw new Error('Nobody is there');
+    const answer = platform.ask(device, String(method), String(path), String(body));
+    // Its access point closes with its new settings, and phones go back to a Wi-Fi that they know.
+    if (!device.access_point)
+      platform.clock.at(platform.clock.now() + 2000, () =>
+        phones.happen({ phone, wifi: homeWifi }),
+      );
+    return { status: answer.status, body: JSON.stringify(answer.record) };
+  },
 };
+
+const network = (ssid: string) => ({
+  ssid,
+  bssid: secret('bssid', ssid)
+    .slice(0, 12)
+    .replace(/..(?!$)/g, '$&:'),
+});
+const homeWifi = network('Lake House');
+const accessPointOf = ({ device_type, wd_id }: Device) => typeOf(device_type).wifi_exp + wd_id;
+
+/** Which phone sends a request. Those in one browser are the one that was opened last. */
+const senderOf = ({ headers }: IncomingMessage) =>
+  decodeURIComponent(/(?:^|; )phone=([^;]*)/.exec(headers.cookie ?? '')?.[1] ?? '');
+export const senderCookie = (phone: string) => `phone=${encodeURIComponent(phone)}; Path=/`;
 
 /** What stays true of a phone until it is changed; anything else only happens. */
 const lasting = ['platform', 'network', 'wifi', 'position', 'permissions', 'services', 'timezone'];
@@ -23,6 +54,7 @@ export class Phones {
   private readonly platform: Platform;
   private readonly states = new Map<string, Facts>();
   private readonly sockets = new Map<WebSocket, string>();
+  private readonly brokerSockets = new Map<WebSocket, string>();
 
   constructor(platform: Platform) {
     this.platform = platform;
@@ -36,7 +68,7 @@ export class Phones {
     return {
       platform: 'browser',
       network: true,
-      wifi: { ssid: 'Lake House' },
+      wifi: homeWifi,
       position: { latitude: 12.971598, longitude: 77.594566 },
       permissions: {},
       services: this.platform.world.devices
@@ -50,6 +82,24 @@ export class Phones {
       timezone: Intl.DateTimeFormat().resolvedOptions().timeZone,
       ...this.states.get(phone),
     };
+  }
+
+  /** On whose access point a phone is. */
+  deviceAt(phone: string) {
+    const { ssid } = Object(this.state(phone).wifi) as { ssid?: string };
+    return this.platform.world.devices.find((device) => accessPointOf(device) === ssid);
+  }
+
+  /** From a device's access point, or without Wi-Fi, a phone reaches neither cloud nor broker. */
+  isAway(request: IncomingMessage) {
+    const phone = senderOf(request);
+    return !!phone && (!this.state(phone).wifi || !!this.deviceAt(phone));
+  }
+
+  /** A phone's connection to the broker lasts as long as its Wi-Fi. */
+  takeBroker(socket: WebSocket, request: IncomingMessage) {
+    this.brokerSockets.set(socket, senderOf(request));
+    socket.on('close', () => this.brokerSockets.delete(socket));
   }
 
   take(socket: WebSocket, phone: string) {
@@ -76,6 +126,11 @@ export class Phones {
   /** Lets things happen to a phone: each key is told by itself, and the lasting ones are remembered. */
   happen({ phone = 'phone', ...happenings }: Facts) {
     const name = String(phone);
+    if ('wifi' in happenings) {
+      const { ssid } = Object(happenings.wifi) as { ssid?: string };
+      Object.assign(happenings, { wifi: ssid ? network(ssid) : null, network: !!ssid });
+      for (const [socket, of] of this.brokerSockets) if (of === name) socket.terminate();
+    }
     for (const [happening, value] of Object.entries(happenings)) {
       if (lasting.includes(happening)) {
         this.states.set(name, { ...this.states.get(name), [happening]: value });
@@ -91,7 +146,7 @@ export class Phones {
     try {
       const handler = answers[ask];
       if (!handler) throw new Error(`The phone does not know "${ask}"`);
-      socket.send(JSON.stringify({ id, answer: await handler(this.platform, question) }));
+      socket.send(JSON.stringify({ id, answer: await handler(this.platform, question, this) }));
     } catch (error) {
       socket.send(JSON.stringify({ id, error: (error as Error).message }));
     }

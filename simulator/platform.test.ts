@@ -403,10 +403,15 @@ test('a new device gets into a home only with what it tells those who hold it', 
     body: `body=${JSON.stringify({ config })}`,
   });
   const { cs } = (await answer.json()) as { cs: string };
+  await sim('clock', { advanceMs: 15_000 });
   assert.deepEqual(JSON.parse(await report).switch.relays, [0, 0, 0]);
   assert.equal((await api('userdevices/new', token, { ...wanted, cs })).status, 200);
   assert.equal((await device('Hall Board')).room, 'study');
   // Now it has an owner whose signature it asks for.
-  assert.equal((await fetch(`http://${address}/config?apikey=undefined`)).status, 401);
+  const asked = async () => (await fetch(`http://${address}/config?apikey=undefined`)).status;
+  assert.equal(await asked(), 401);
+  // Also where it waits for another network.
+  await sim('power', { devices: { [wd_id]: { access_point: true } } });
+  assert.equal(await asked(), 403);
   await home.endAsync();
 });

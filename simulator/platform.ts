@@ -21,6 +21,11 @@ export interface Fault {
   times?: number;
 }
 
+export interface Answer {
+  status: number;
+  record: unknown;
+}
+
 export interface Entry {
   n: number;
   at: number;
@@ -58,6 +63,11 @@ export class Platform {
   faults: Fault[] = [];
   /** Set by the broker. */
   publish: (topic: string, payload: string, retain?: boolean) => void = () => undefined;
+  /** Asks a device over Wi-Fi; set by the home network. */
+  ask: (device: Device, method: string, path: string, body: string) => Answer = () => ({
+    status: 404,
+    record: {},
+  });
 
   /** Writes down what the application sent; what is known only later goes into the entry that this returns. */
   note(to: Entry['to'], what: Record<string, unknown>): Entry {

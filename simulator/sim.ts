@@ -8,7 +8,11 @@ import type { Device } from './world.ts';
 interface Power {
   cloud?: boolean;
   broker?: boolean;
-  devices?: Record<string, Partial<Pick<Device, 'broker' | 'lan'>>>;
+  /** With `access_point` a device waits there again, as after a long press on its button. */
+  devices?: Record<
+    string,
+    Partial<Pick<Device, 'broker' | 'lan' | 'setup'>> & { access_point?: true }
+  >;
 }
 interface Report {
   device?: string;
@@ -85,7 +89,10 @@ export function sim(platform: Platform, phones: Phones, dropBroker: () => void) 
       for (const [id, roads] of Object.entries(devices)) {
         const device = deviceOf(id)!;
         if (roads.lan !== undefined) device.lan = roads.lan;
-        if (roads.broker !== undefined) platform.connect(device, roads.broker);
+        if (roads.setup) device.setup = roads.setup;
+        if (roads.access_point) device.access_point = true;
+        const there = roads.access_point ? false : roads.broker;
+        if (there !== undefined) platform.connect(device, there);
       }
       // A device that hears its broker again tells what happened meanwhile.
       if (back) for (const device of platform.world.devices) platform.report(device);

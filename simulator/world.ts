@@ -145,6 +145,11 @@ export interface Device {
   device_pin?: string;
   /** It has no network: it is new or was reset, and waits on its own access point for someone to configure it. */
   access_point: boolean;
+  /**
+   * How it takes its settings: it joins within 15 s, after two minutes or never; it refuses them; or it
+   * finds no network when it looks for the first time.
+   */
+  setup: 'soon' | 'late' | 'never' | 'refuses' | 'blind';
   wifi_hot_name: string;
   wifi_local_name: string;
   /** "127.0.0.1:PORT"; null when the device is not on the home network at all. */
@@ -399,6 +404,7 @@ export function newDevice(
     apiSecret: secret('apiSecret', wd_id).slice(0, 32),
     cs: secret('cs', wd_id).slice(0, 32),
     access_point: false,
+    setup: 'soon',
     wifi_hot_name: `debrom-${wd_id}`,
     wifi_local_name: `debrom-${wd_id}.local`,
     address: null,

@@ -27,6 +27,44 @@ function road(device, name) {
   return select;
 }
 
+/** The phone joins the home's Wi-Fi, a waiting device's own, or none. */
+function showWifi(devices, phone) {
+  const select = byId('wifi');
+  if (document.activeElement === select) return;
+  const now = phone.wifi?.ssid ?? '';
+  const waiting = devices.filter((device) => device.access_point && device.address);
+  const names = new Set([
+    'Lake House',
+    now,
+    ...waiting.map((device) => `DEBROM-${device.wd_id}`),
+    '',
+  ]);
+  select.replaceChildren(
+    ...[...names].map((name) => new Option(name || 'none', name, false, name === now)),
+  );
+}
+
+/** How a device takes its settings, while it waits for them; else it can be made to wait again. */
+function setup(device) {
+  const change = (what) => call('power', { devices: { [device.wd_id]: what } });
+  if (!device.access_point)
+    return make('button', { onclick: () => change({ access_point: true }) }, 'Hold its button');
+  const select = make('select', {
+    onchange: ({ target }) => change({ setup: target.value }),
+    ariaLabel: `${device.wd_id}: set-up`,
+  });
+  const ways = {
+    soon: 'joins soon',
+    late: 'joins after two minutes',
+    never: 'never joins',
+    refuses: 'refuses its settings',
+    blind: 'finds no network at first',
+  };
+  for (const [way, name] of Object.entries(ways))
+    select.append(new Option(name, way, false, way === device.setup));
+  return select;
+}
+
 /** A device in its box has a code on it, which the phone can be held to. */
 function nameOf({ device_name, device_type, wd_id, device_pin }) {
   if (device_name) return device_name;
@@ -40,6 +78,7 @@ async function show() {
   byId('cloud').checked = power.cloud;
   byId('broker').checked = power.broker;
   byId('network').checked = phone.network;
+  showWifi(world.devices, phone);
   const homes = (user) =>
     world.homes
       .filter((home) => home.prim_user === user._id || home.other_users.includes(user._id))
@@ -50,17 +89,17 @@ async function show() {
     ...world.users.map((user) => row([user.name, user.email, user.password, homes(user)])),
     ...world.codes.map((code) => row(['Code sent', code.email, code.otp, code.purpose])),
   );
-  const nameOf = (list, id) => list.find(({ _id }) => _id === id).name;
+  const nameIn = (list, id) => list.find(({ _id }) => _id === id).name;
   byId('units').replaceChildren(
     row(['Room', 'Remote', 'State'], 'th'),
     ...world.ir_units.map(({ room, codeset, state }) =>
-      row([nameOf(world.rooms, room), nameOf(world.codesets, codeset), JSON.stringify(state)]),
+      row([nameIn(world.rooms, room), nameIn(world.codesets, codeset), JSON.stringify(state)]),
     ),
   );
   // A list that is being used is not pulled away from under the pointer.
   if (byId('devices').contains(document.activeElement)) return;
   byId('devices').replaceChildren(
-    row(['Device', 'Broker', 'Home network', 'State'], 'th'),
+    row(['Device', 'Broker', 'Home network', 'Set-up', 'State'], 'th'),
     ...world.devices
       .slice(0, 60)
       .map((device) =>
@@ -68,6 +107,7 @@ async function show() {
           nameOf(device),
           road(device, 'broker'),
           device.address ? road(device, 'lan') : '',
+          device.address ? setup(device) : '',
           JSON.stringify(device.state),
         ]),
       ),
@@ -86,6 +126,10 @@ byId('cloud').onchange = (event) => call('power', { cloud: event.target.checked 
 byId('broker').onchange = (event) => call('power', { broker: event.target.checked });
 byId('network').onchange = (event) => call('phone', { network: event.target.checked });
 byId('pause').onclick = () => call('phone', { pause: true });
+byId('wifi').onchange = ({ target }) => {
+  target.blur();
+  return call('phone', { wifi: target.value ? { ssid: target.value } : null });
+};
 byId('resume').onclick = () => call('phone', { resume: true });
 byId('hour').onclick = () => call('clock', { advanceMs: 3_600_000 });
 byId('reset').onclick = () => call('reset', {});

@@ -1,5 +1,4 @@
 import { Service } from '@angular/core';
-import { notAvailable } from '../core/dialogs/not-available';
 import { setupStarter } from '../ui/setup-step';
 import { AccessPointDevice } from './new-device';
 
@@ -7,7 +6,6 @@ import { AccessPointDevice } from './new-device';
 @Service()
 export class OnboardingModals {
   private readonly begin = setupStarter();
-  private readonly notAvailable = notAvailable();
 
   /** Answers "REFRESH" when the home may have got something new. */
   async addDevice() {
@@ -16,6 +14,9 @@ export class OnboardingModals {
   }
 
   /** Gives a device of the home another Wi-Fi, over its own access point. */
-  configureDevice = (_device: AccessPointDevice, _configuration_video: string) =>
-    this.notAvailable();
+  async configureDevice(device_details: AccessPointDevice, configuration_video: string) {
+    const { SwitchBoardConfigPage } = await import('./switch-board-config.modal');
+    const visit = { device_details, configuration_video, new_device: undefined, common: {} };
+    return this.begin(SwitchBoardConfigPage, visit);
+  }
 }

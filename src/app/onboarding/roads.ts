@@ -23,9 +23,9 @@ export class Roads {
   private readonly notAvailable = notAvailable();
 
   /** Over the device's own access point, which fills in its id, its secret and what else it says. */
-  async accessPoint(_from: SetupStep, _visit: AccessPointVisit): Promise<SetupResult> {
-    this.notAvailable();
-    return undefined;
+  async accessPoint(from: SetupStep, visit: AccessPointVisit): Promise<SetupResult> {
+    const { SwitchBoardConfigPage } = await import('./switch-board-config.modal');
+    return from.forward(SwitchBoardConfigPage, { ...visit });
   }
 
   /** `cs_command` asks the device for its secret. */

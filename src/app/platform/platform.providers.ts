@@ -73,6 +73,9 @@ import { PhoneVideoPlayer } from './video-player/video-player.phone';
 import { VoiceShortcuts } from './voice-shortcuts/voice-shortcuts';
 import { BrowserVoiceShortcuts } from './voice-shortcuts/voice-shortcuts.browser';
 import { PhoneVoiceShortcuts } from './voice-shortcuts/voice-shortcuts.phone';
+import { Wifi } from './wifi/wifi';
+import { BrowserWifi } from './wifi/wifi.browser';
+import { PhoneWifi } from './wifi/wifi.phone';
 
 type Contract<T> = abstract new () => T;
 
@@ -102,6 +105,7 @@ const facilities: [Contract<object>, onPhone: Type<object>, inBrowser: Type<obje
   [Vibration, PhoneVibration, BrowserVibration],
   [VideoPlayer, PhoneVideoPlayer, BrowserVideoPlayer],
   [VoiceShortcuts, PhoneVoiceShortcuts, BrowserVoiceShortcuts],
+  [Wifi, PhoneWifi, BrowserWifi],
 ];
 
 export function providePlatform() {

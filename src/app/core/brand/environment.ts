@@ -8,6 +8,8 @@ export interface Environment {
   MQTT_PORT: number;
   MQTT_PATH: string;
   MQTT_SECURED: boolean;
+  /** Where devices find the cloud; they speak plain HTTP. Without a "/" at its end. */
+  DEVICE_SERVER: string;
   /** A white-label partner's build, not the maker's own. */
   partner: boolean;
   prod: 0 | 1;
@@ -32,6 +34,7 @@ function addresses() {
     MQTT_PORT: Number(cloud.port) || (secured ? 443 : 80),
     MQTT_PATH: '/mqtt',
     MQTT_SECURED: secured,
+    DEVICE_SERVER: `http://${cloud.host}`,
   };
 }
 

@@ -48,8 +48,13 @@ export const deviceCalls = {
   postEditSwitchBoard: posting<
     { id: string; device_name: string; room_id?: string | null } | { id: string; notif: unknown }
   >('userdevices/userdevice'),
-  postUpdateDeviceCs: (body: { cs: string; device_id: string }, ok: Ok, err: Err, quiet = false) =>
-    post('userdevices/updatecs', body, ok, err, { quiet }),
+  postUpdateDeviceCs: (
+    body: { cs: string; device_id: string },
+    ok: Ok,
+    err: Err,
+    quiet = false,
+    overlay = true,
+  ) => post('userdevices/updatecs', body, ok, err, { quiet, overlay }),
   postSmartConfigInit: posting<{ device_ids: string[]; home_id: string }>(
     'userdevices/smart_config',
   ),

@@ -8,10 +8,18 @@ interface SecretValues {
   wubo_deviceMap: Record<string, string>;
   wubo_cacheKey: JsonWebKey;
   wubo_rowKey: string;
+  /** The password of each Wi-Fi, by the network's name. */
+  wirelessfidelity: Record<string, string>;
 }
 type Name = keyof SecretValues;
 
-const ofTheUser: Name[] = ['wubo_UserLoginObject', 'wubo_temp', 'wubo_deviceMap', 'wubo_cacheKey'];
+const ofTheUser: Name[] = [
+  'wubo_UserLoginObject',
+  'wubo_temp',
+  'wubo_deviceMap',
+  'wubo_cacheKey',
+  'wirelessfidelity',
+];
 const names: Name[] = [...ofTheUser, 'wubo_rowKey'];
 
 /** What lies in the protected storage, held in memory as well so that it can be read at once. */

@@ -1,0 +1,221 @@
+import { expect, shown, test } from './app.ts';
+import type { Page } from '@playwright/test';
+import type { Platform } from './app.ts';
+
+test.use({ contextOptions: { reducedMotion: 'reduce' } });
+
+const lamp = 'a4cf12000102';
+const accessPoint = `DEBROM-${lamp}`;
+
+/** The step on top; those before it lie under it. */
+const step = (page: Page) => page.locator('ion-modal').last();
+const title = (page: Page) => step(page).locator('ion-title');
+const button = (page: Page, name: string) => step(page).getByRole('button', { name, exact: true });
+const press = (page: Page, name: string) => button(page, name).click();
+const dialog = (page: Page) => page.locator('ion-alert').last();
+const answer = (page: Page, name: string) => dialog(page).getByRole('button', { name }).click();
+const join = (platform: Platform, ssid: string) => platform.post('phone', { wifi: { ssid } });
+const settings = (platform: Platform) => platform.sent('device', /^\/config/);
+
+/** Goes as far as the phone's own part, with a plug in its box. */
+async function open(page: Page, platform: Platform) {
+  // On a device's Wi-Fi the phone reaches neither cloud nor broker.
+  platform.expectLog(/WebSocket|broker|ERR_/);
+  await page.clock.install();
+  await platform.signIn(page);
+  await page.getByRole('tab', { name: 'Settings' }).click();
+  await shown(page).locator('ui-row').getByText('Devices', { exact: true }).click();
+  await shown(page).getByRole('button', { name: 'Add Device' }).click();
+  await step(page).getByRole('button', { name: 'Heavy Plug', exact: true }).first().click();
+  await press(page, 'Next');
+  await press(page, 'Enter Device ID Manually');
+  await dialog(page).getByPlaceholder('Device ID').fill(lamp);
+  await answer(page, 'Ok');
+  await press(page, 'Next');
+  await expect(title(page)).toHaveText('3. Connect to Device WiFi');
+}
+
+/** Goes on to the networks that the device finds. */
+async function contact(page: Page, platform: Platform) {
+  await join(platform, accessPoint);
+  const box = step(page).getByRole('checkbox');
+  if ((await box.getAttribute('aria-checked')) === 'false') await box.click();
+  await press(page, 'Next');
+  await expect(step(page)).toContainText('Select your home Wi-Fi');
+}
+
+async function choose(page: Page, network: string, password: string) {
+  await step(page).getByText(network, { exact: true }).click();
+  await dialog(page).getByPlaceholder('Password').fill(password);
+  await answer(page, 'Okay');
+}
+
+async function configure(page: Page) {
+  await choose(page, 'Lake House', 'open-sesame');
+  await answer(page, 'Confirm Password');
+  await expect(step(page)).toContainText('Getting Confirmation');
+}
+
+test('a lamp is added over its own Wi-Fi, and switched on the dashboard', async ({
+  page,
+  platform,
+}) => {
+  await open(page, platform);
+  await platform.post('power', { devices: { [lamp]: { setup: 'blind' } } });
+  await expect(button(page, 'Next')).toBeDisabled();
+  await contact(page, platform);
+  // It finds nothing at first, and looks again by itself.
+  await expect(step(page)).toContainText('Fetching nearby Wifi networks');
+  await expect(step(page).locator('ui-row')).toHaveText([
+    'Lake House',
+    'Lake House Guest',
+    'Next Door',
+    'Corner Cafe',
+  ]);
+  // Long without the cloud, the user sees no word of it.
+  await page.clock.fastForward(60_000);
+  await platform.post('phone', { resume: true });
+  await configure(page);
+  await platform.post('clock', { advanceMs: 15_000 });
+  await page.clock.fastForward(8000);
+  await expect(step(page)).toContainText('Configuration Done!', { timeout: 15_000 });
+  expect((await settings(platform)).map(({ url, body }) => [url, body])).toEqual([
+    [
+      '/config?apikey=undefined&meta=-1&meta1=-1',
+      `body={"config":{"homeId":"lake-house","httpServer":"${platform.url}","configURL":"/deviceroutes/config","wifi":[{"ssid":"Lake%20House","pass":"=UWbhNXZz1iblB3b"}]}}`,
+    ],
+  ]);
+
+  await press(page, 'Next');
+  await expect(title(page)).toHaveText('5. Name Your Device');
+  await step(page).getByRole('textbox').fill('Reading Lamp');
+  await press(page, 'Create Device');
+  await answer(page, 'Okay');
+  await expect(shown(page).locator('ui-row', { hasText: 'Reading Lamp' })).toBeVisible();
+
+  await page.getByRole('tab', { name: 'Home' }).click();
+  await shown(page).getByRole('button', { name: 'Add Switch Shortcuts' }).click();
+  await shown(page)
+    .getByRole('checkbox', { name: /Reading Lamp/ })
+    .click();
+  await shown(page).getByRole('button', { name: 'Close' }).click();
+  await shown(page)
+    .getByRole('button', { name: /^Switch 1/ })
+    .click();
+  const relays = async () =>
+    (await platform.world()).devices.find(({ wd_id }) => wd_id === lamp)?.state.switch?.relays;
+  await expect.poll(relays).toEqual([1]);
+});
+
+test('a device that is not there, or another one, is left and tried again', async ({
+  page,
+  platform,
+}) => {
+  await open(page, platform);
+  await step(page).getByRole('checkbox').click();
+  await press(page, 'Next');
+  await expect(step(page)).toContainText('Trying to contact the device');
+  await page.clock.fastForward(61_000);
+  await expect(step(page)).toContainText('Unable to connect :(');
+  await expect(step(page)).toContainText(
+    `Make sure that the mobile is connected to ${accessPoint}`,
+  );
+  await press(page, 'Cancel');
+  await expect(title(page)).toHaveText('3. Connect to Device WiFi');
+
+  await join(platform, 'DEBROM-a4cf12000101');
+  await press(page, 'Next');
+  await expect(dialog(page)).toContainText(
+    `Please connect your phone to ${accessPoint} for configuring Heavy Plug`,
+  );
+  await answer(page, 'Okay');
+  await expect(title(page)).toHaveText('3. Connect to Device WiFi');
+
+  await platform.post('power', { devices: { [lamp]: { setup: 'refuses' } } });
+  await contact(page, platform);
+  await choose(page, 'Lake House', 'open-sesame');
+  await answer(page, 'Confirm Password');
+  await expect(step(page)).toContainText('Device was already setup');
+  await expect(step(page)).toContainText('Please factory reset the device and try again.');
+  await press(page, 'Back');
+
+  await platform.post('power', { devices: { [lamp]: { setup: 'soon' } } });
+  await press(page, 'Next');
+  await expect(step(page)).toContainText('Select your home Wi-Fi');
+  await press(page, 'Cancel');
+  await expect(dialog(page)).toContainText('Stop Configuration?');
+  await answer(page, 'Exit');
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+});
+
+test('a device that takes its time is asked for again, and welcome however late it comes', async ({
+  page,
+  platform,
+}) => {
+  await open(page, platform);
+  await platform.post('power', { devices: { [lamp]: { setup: 'late' } } });
+  await contact(page, platform);
+  await configure(page);
+  await expect(button(page, 'Cancel')).toHaveCount(0);
+  await platform.post('power', { cloud: false });
+  await page.clock.fastForward(94_000);
+  await expect(step(page)).toContainText('Configuration Failed, Please Reset Device and Try Again');
+  await expect(step(page)).toContainText('Its taking too long to confirm');
+  await press(page, 'RETRY');
+  await expect(dialog(page)).toContainText('Phone Not Connected to WiFi');
+  await answer(page, 'Okay');
+
+  await platform.post('power', { cloud: true });
+  await join(platform, 'Lake House');
+  await expect(async () => {
+    if (await dialog(page).isVisible()) await answer(page, 'Okay');
+    await press(page, 'RETRY');
+    await expect(step(page)).toContainText('Getting Confirmation', { timeout: 500 });
+  }).toPass();
+  await page.clock.fastForward(31_000);
+  await expect(step(page)).toContainText('Configuration Failed');
+  await expect(button(page, 'RETRY')).toHaveCount(0);
+
+  await platform.post('clock', { advanceMs: 120_000 });
+  await expect(step(page)).toContainText('Configuration Done!');
+  await expect(button(page, 'Next')).toBeEnabled();
+});
+
+test('only a password that the device can take leaves the phone, and is offered again', async ({
+  page,
+  platform,
+}) => {
+  await open(page, platform);
+  await contact(page, platform);
+  const refused = [
+    ['   ', "Password can't be empty"],
+    ['пароль-дома', 'letters that the device cannot read'],
+  ] as const;
+  for (const [password, why] of refused) {
+    await choose(page, 'Lake House', password);
+    await expect(dialog(page)).toContainText(why);
+    await answer(page, 'Okay');
+    await expect(page.locator('ion-alert')).toHaveCount(0);
+  }
+  await press(page, "Can't see my Wi-Fi here");
+  await dialog(page).getByPlaceholder('SSID/Name').fill(' Attic ');
+  await dialog(page).getByPlaceholder('Password').fill('家の鍵');
+  await answer(page, 'Okay');
+  await expect(dialog(page)).toContainText('letters that the device cannot read');
+  await answer(page, 'Okay');
+
+  await choose(page, 'Lake House', ' open-sesame ');
+  await answer(page, 'Cancel');
+  await expect(page.locator('ion-alert')).toHaveCount(0);
+  expect(await settings(platform)).toEqual([]);
+  await step(page).getByText('Lake House', { exact: true }).click();
+  await expect(dialog(page).getByPlaceholder('Password')).toHaveValue('open-sesame');
+  await answer(page, 'Cancel');
+
+  await press(page, "Can't see my Wi-Fi here");
+  await dialog(page).getByPlaceholder('SSID/Name').fill(' Attic ');
+  await answer(page, 'Okay');
+  await answer(page, 'Confirm Password');
+  await expect(step(page)).toContainText('Getting Confirmation');
+  expect(String((await settings(platform))[0]?.body)).toContain('[{"ssid":"Attic","pass":""}]');
+});

@@ -1,0 +1,49 @@
+import { inject, Service } from '@angular/core';
+import { askFirst } from '../dialogs/confirm-then';
+import { Say } from '../dialogs/say.service';
+import { Secrets } from '../storage/secrets';
+
+/** The passwords of the Wi-Fi networks that devices are to join, on whichever road they are told. */
+@Service()
+export class WifiPasswords {
+  private readonly ask = askFirst();
+  private readonly say = inject(Say);
+  private readonly secrets = inject(Secrets);
+
+  /** The one that was last given for a network; an open network's is empty. */
+  saved(ssid: string): string {
+    const known = this.secrets.get('wirelessfidelity') ?? {};
+    return Object.hasOwn(known, ssid) ? known[ssid]! : '';
+  }
+
+  save(ssid: string, password: string) {
+    const known = this.secrets.get('wirelessfidelity');
+    this.secrets.set('wirelessfidelity', { ...known, [ssid]: password });
+  }
+
+  /** The password without the blanks around it; nothing when the user had to be told that it is none. */
+  trimmed(typed: string): string | undefined {
+    const password = typed.trim();
+    if (typed && !password) this.say.alert('WifiPasswords.empty', 'WifiPasswords.emptyText');
+    else if (this.fits(password)) return password;
+    return undefined;
+  }
+
+  /** Whether devices can take a password, each letter of which is one byte to them; else the user is told. */
+  fits(password: string): boolean {
+    const fits = [...password].every((letter) => letter <= '\xff');
+    if (!fits) this.say.alert('WifiPasswords.letters', 'WifiPasswords.lettersText');
+    return fits;
+  }
+
+  /** Nobody can tell whether a password is right before the device has tried it. */
+  confirm = (agreed: () => unknown) =>
+    this.ask(
+      {
+        head: 'WifiPasswords.confirm',
+        text: 'WifiPasswords.confirmText',
+        ok: 'WifiPasswords.isRight',
+      },
+      agreed,
+    );
+}

@@ -1,0 +1,147 @@
+import { Component, computed, inject, input, OnInit } from '@angular/core';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { TranslatePipe } from '@ngx-translate/core';
+import { AppConstants } from '../core/brand/app-constants';
+import { ENVIRONMENT } from '../core/brand/environment';
+import { ActionButton } from '../ui/action-button';
+import { SetupFrame } from '../ui/setup-frame';
+import { SetupStep } from '../ui/setup-step';
+import { SetupView } from '../ui/setup-view';
+import { NetworkChoice } from './network-choice';
+import { AccessPointDevice, NewDevice } from './new-device';
+import { Provisioning } from './provisioning';
+
+/** Puts a device on the home's Wi-Fi, while the phone is on the device's own. */
+@Component({
+  selector: 'page-configure2-switch-board',
+  imports: [ActionButton, IonSpinner, NetworkChoice, SetupFrame, SetupView, TranslatePipe],
+  template: `
+    @let progress = provisioning.progress();
+    @let canLeave = progress < 75;
+    <ui-setup-frame
+      [of]="step"
+      [title]="'Configure2SwitchBoardPage.title' | translate"
+      [progress]="progress"
+      [back]="canLeave"
+      [cancel]="canLeave && leave"
+      [next]="(isNew() ? 'common.next' : 'Configure2SwitchBoardPage.done') | translate"
+      [ready]="progress === 100"
+      (goOn)="goOn()"
+    >
+      @switch (progress) {
+        @case (0) {
+          <ui-setup-view
+            drawing="find"
+            [heading]="'Configure2SwitchBoardPage.contacting' | translate"
+          />
+        }
+        @case (25) {
+          <ui-setup-view
+            drawing="join"
+            [heading]="'Configure2SwitchBoardPage.select' | translate"
+            [text]="'Configure2SwitchBoardPage.selectText' | translate: { app }"
+          />
+          <app-network-choice
+            [device]="provisioning.deviceInfo.deviceId"
+            (chosen)="provisioning.send($event, common())"
+          />
+        }
+        @case (50) {
+          <ui-setup-view
+            drawing="find"
+            [heading]="'Configure2SwitchBoardPage.sending' | translate"
+          />
+        }
+        @case (75) {
+          <ui-setup-view
+            drawing="join"
+            [heading]="'Configure2SwitchBoardPage.confirming' | translate"
+            [text]="'Configure2SwitchBoardPage.confirmingText' | translate"
+          >
+            <p>{{ 'Configure2SwitchBoardPage.sameWifi' | translate: { app } }}</p>
+            <ion-spinner aria-hidden="true" />
+          </ui-setup-view>
+        }
+        @case (100) {
+          <ui-setup-view
+            drawing="done"
+            [heading]="'Configure2SwitchBoardPage.success' | translate"
+            [text]="
+              (isNew() ? 'Configure2SwitchBoardPage.tapNext' : 'Configure2SwitchBoardPage.tapDone')
+                | translate
+            "
+          />
+        }
+        @case (-100) {
+          <ui-setup-view
+            drawing="failed"
+            [heading]="'Configure2SwitchBoardPage.unconfirmed' | translate"
+            [text]="failed_text() | translate"
+          />
+        }
+        @default {
+          @let failure = provisioning.failure();
+          <ui-setup-view
+            drawing="failed"
+            [heading]="failure[0] | translate"
+            [text]="failure[1] | translate: names()"
+          />
+        }
+      }
+      @if (provisioning.retry_enabled()) {
+        <section>
+          <h3>{{ 'Configure2SwitchBoardPage.tooLong' | translate }}</h3>
+          <ui-action-button
+            [label]="'Configure2SwitchBoardPage.retry' | translate"
+            (click)="provisioning.retry()"
+          />
+        </section>
+      }
+    </ui-setup-frame>
+  `,
+  styleUrl: './configure2-switch-board.scss',
+})
+export class Configure2SwitchBoardPage implements OnInit {
+  readonly device_details = input.required<AccessPointDevice>();
+  /** Without one, a device of the home gets other settings. */
+  readonly new_device = input.required<NewDevice | undefined>();
+  readonly common = input.required<Record<string, 0 | 1>>();
+  protected readonly step = new SetupStep();
+  protected readonly isNew = computed(() => !!this.new_device());
+  protected readonly provisioning = new Provisioning(this.step, this.device_details, this.isNew);
+  protected readonly app = inject(ENVIRONMENT).partner_meta?.app_name ?? 'WUBO';
+  protected readonly names = computed(() => {
+    const { wifi_hot_name, type_alias_name } = this.device_details();
+    return { wifi: wifi_hot_name, type: type_alias_name };
+  });
+  protected readonly failed_text = computed(
+    () =>
+      AppConstants.device_types[this.device_details().type_name]?.failed_text ??
+      'Configure2SwitchBoardPage.reset',
+  );
+
+  ngOnInit() {
+    void this.provisioning.contact();
+  }
+
+  /** After a failure nothing is lost. */
+  protected readonly leave = () =>
+    this.provisioning.progress() < 0
+      ? this.step.back('DIE')
+      : this.step.exit('Configure2SwitchBoardPage.stop', 'Configure2SwitchBoardPage.stopText');
+
+  protected async goOn() {
+    const new_device = this.new_device();
+    if (!new_device) return this.step.finish();
+    const { deviceInfo, reply } = this.provisioning;
+    const { cs = null, rn, dn, rT } = reply;
+    const device = { ...new_device, device: deviceInfo.deviceId, cs, rn, dn, rT };
+    const { Createsboard2Page } = await import('./createsboard2.modal');
+    this.provisioning.end();
+    return this.step.forward(Createsboard2Page, {
+      devices: [device],
+      flash_mode: false,
+      can_go_back: false,
+    });
+  }
+}

@@ -1,0 +1,84 @@
+import { Component, inject, input, signal } from '@angular/core';
+import { IonCheckbox } from '@ionic/angular/ion-checkbox';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { playCircle } from 'ionicons/icons';
+import { ENVIRONMENT } from '../core/brand/environment';
+import { HelpService } from '../core/help/help.service';
+import { suspendOfflineScreen } from '../core/rest/cloud-connection';
+import { Logo } from '../ui/logo';
+import { SetupFrame } from '../ui/setup-frame';
+import { SetupStep } from '../ui/setup-step';
+import { AccessPointDevice, NewDevice } from './new-device';
+
+/** Tells the user how to join the device's own Wi-Fi, which he does in the phone's settings. */
+@Component({
+  selector: 'page-switch-board-config',
+  imports: [IonCheckbox, IonIcon, Logo, SetupFrame, TranslatePipe],
+  template: `
+    @let wifi = { name: device_details().wifi_hot_name };
+    <ui-setup-frame
+      [of]="step"
+      [title]="'SwitchBoardConfigPage.title' | translate"
+      [next]="'common.next' | translate"
+      [ready]="proceed_next()"
+      (goOn)="goOn()"
+    >
+      @if (configuration_video(); as video) {
+        <button type="button" class="video" (click)="help.goToAnyUrl(video)">
+          <ui-logo aria-hidden="true" />
+          <span>{{ 'SwitchBoardConfigPage.video' | translate: { brand } }}</span>
+          <ion-icon aria-hidden="true" [icon]="playCircle" />
+        </button>
+      }
+      <h2>{{ 'SwitchBoardConfigPage.steps' | translate }}</h2>
+      <ol>
+        <li>
+          <b>{{ 'SwitchBoardConfigPage.important' | translate }}</b>
+          {{ 'SwitchBoardConfigPage.noMobileData' | translate }}
+        </li>
+        <li>{{ 'SwitchBoardConfigPage.settings' | translate }}</li>
+        <li>
+          {{ 'SwitchBoardConfigPage.find' | translate }} <b>"{{ wifi.name }}"</b>
+          {{ 'SwitchBoardConfigPage.connect' | translate }}
+        </li>
+        <li>{{ 'SwitchBoardConfigPage.return' | translate }}</li>
+      </ol>
+      <ion-checkbox
+        labelPlacement="end"
+        justify="start"
+        [checked]="proceed_next()"
+        (ionChange)="proceed_next.set($event.detail.checked)"
+      >
+        {{ 'SwitchBoardConfigPage.connected' | translate: wifi }}
+      </ion-checkbox>
+    </ui-setup-frame>
+  `,
+  styleUrl: './switch-board-config.scss',
+})
+export class SwitchBoardConfigPage {
+  readonly device_details = input.required<AccessPointDevice>();
+  /** Without one, a device of the home gets other settings. */
+  readonly new_device = input.required<NewDevice | undefined>();
+  readonly common = input.required<Record<string, 0 | 1>>();
+  readonly configuration_video = input.required<string>();
+  protected readonly step = new SetupStep();
+  protected readonly playCircle = playCircle;
+  protected readonly proceed_next = signal(false);
+  protected readonly help = inject(HelpService);
+  protected readonly brand = inject(ENVIRONMENT).partner_meta?.name ?? 'WUBO';
+
+  constructor() {
+    // On the device's Wi-Fi there is no cloud.
+    suspendOfflineScreen();
+  }
+
+  protected async goOn() {
+    const { Configure2SwitchBoardPage } = await import('./configure2-switch-board.modal');
+    await this.step.forward(Configure2SwitchBoardPage, {
+      device_details: this.device_details(),
+      new_device: this.new_device(),
+      common: this.common(),
+    });
+  }
+}
