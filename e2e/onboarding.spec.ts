@@ -1,31 +1,6 @@
 import { expect, holdAnswer, shown, test } from './app.ts';
+import { answer, choose, dialog, openDevices, press, step, title, toast } from './setup.ts';
 import type { Page } from '@playwright/test';
-import type { Platform } from './app.ts';
-
-/** The step on top; those before it lie under it. */
-const step = (page: Page) => page.locator('ion-modal').last();
-const title = (page: Page) => step(page).locator('ion-title');
-const press = (page: Page, name: string) =>
-  step(page).getByRole('button', { name, exact: true }).click();
-const dialog = (page: Page) => page.locator('ion-alert').last();
-const answer = (page: Page, name: string) => dialog(page).getByRole('button', { name }).click();
-const toast = (page: Page, text: string) => page.locator('ion-toast', { hasText: text }).last();
-
-async function openDevices(page: Page, platform: Platform, user = 'asha') {
-  await platform.signIn(page, user);
-  await page.getByRole('tab', { name: 'Settings' }).click();
-  await shown(page).locator('ui-row').getByText('Devices', { exact: true }).click();
-  await expect(shown(page).locator('ui-row').first()).toBeVisible();
-}
-
-/** Goes as far as the id of a new device. */
-async function choose(page: Page, type: string) {
-  await shown(page).getByRole('button', { name: 'Add Device' }).click();
-  await expect(title(page)).toHaveText('1. Select Device Type');
-  await press(page, type);
-  await press(page, 'Next');
-  await expect(title(page)).toHaveText('2. Register Device');
-}
 
 async function type(page: Page, id: string, pin: string) {
   await press(page, 'Enter Device ID and PIN');

@@ -2,14 +2,20 @@ import type { IncomingMessage } from 'node:http';
 import type { WebSocket } from 'ws';
 import { typeOf } from './devices/types.ts';
 import type { Platform } from './platform.ts';
+import { bluetoothAnswers } from './devices/bluetooth.ts';
+import { setupAnswers } from './devices/setup.ts';
 import { homeAddress } from './routes/cameras.ts';
 import { secret } from './world.ts';
 import type { Device } from './world.ts';
 
 type Facts = Record<string, unknown>;
+/** `phone` of the question is who asks. */
+export type Answer = (platform: Platform, question: Facts, phones: Phones) => unknown;
 
 /** Answers to what the application asks of its phone, by the question's name. */
-const answers: Record<string, (platform: Platform, question: Facts, phones: Phones) => unknown> = {
+const answers: Record<string, Answer> = {
+  ...bluetoothAnswers,
+  ...setupAnswers,
   /** Whether something accepts connections there. */
   tcp: ({ world }, { host, port }) =>
     world.cameras.some(
@@ -47,7 +53,16 @@ const senderOf = ({ headers }: IncomingMessage) =>
 export const senderCookie = (phone: string) => `phone=${encodeURIComponent(phone)}; Path=/`;
 
 /** What stays true of a phone until it is changed; anything else only happens. */
-const lasting = ['platform', 'network', 'wifi', 'position', 'permissions', 'services', 'timezone'];
+const lasting = [
+  'platform',
+  'network',
+  'wifi',
+  'bluetooth',
+  'position',
+  'permissions',
+  'services',
+  'timezone',
+];
 
 /** The phones that the application's browser facilities speak with. */
 export class Phones {
@@ -69,6 +84,7 @@ export class Phones {
       platform: 'browser',
       network: true,
       wifi: homeWifi,
+      bluetooth: true,
       position: { latitude: 12.971598, longitude: 77.594566 },
       permissions: {},
       services: this.platform.world.devices

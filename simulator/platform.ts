@@ -76,11 +76,11 @@ export class Platform {
     return entry;
   }
 
-  async reset(size?: number) {
+  async reset(size?: number, boxed?: number) {
     this.clock.reset();
     this.faults = [];
     Object.assign(this.power, { cloud: true, broker: true });
-    this.world = seededWorld(this.clock.now(), size);
+    this.world = seededWorld(this.clock.now(), size, boxed);
     for (const renew of this.whenReset) await renew();
   }
 

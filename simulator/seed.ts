@@ -39,8 +39,11 @@ const unit = (codeset: string, state: Record<string, unknown>) => {
   return { room: 'living-room', codeset, state };
 };
 
-/** The world as it is at the start and after each reset; `size` makes the lake house a home of so many devices. */
-export function seededWorld(now: number, size = 0): World {
+/**
+ * The world as it is at the start and after each reset; `size` makes the lake house a home of so many
+ * devices, and `boxed` puts so many new switches beside it.
+ */
+export function seededWorld(now: number, size = 0, boxed = 0): World {
   const world: World = {
     meta: {
       android_app_version: '1.0.0',
@@ -129,6 +132,10 @@ export function seededWorld(now: number, size = 0): World {
     const light = `Light ${n}:Lights:10${n % 3 === 0 ? ':on' : ''}`;
     const outputs = outputsIn(`${light}, Fan ${n}:Ceiling Fans:60, Socket ${n}::0`);
     world.devices.push(newDevice(details, outputs));
+  }
+  for (let n = 1; n <= boxed; n++) {
+    const wd_id = 'c0' + n.toString(16).padStart(10, '0');
+    world.devices.push(unboxed({ wd_id, device_type: 'SW_1_REL' }));
   }
   seedPast(world, now);
   return world;
@@ -245,6 +252,7 @@ function seededDevices(): Device[] {
     unboxed({ wd_id: 'a4cf12000104', device_type: 'SMART_MOTOR', device_pin: '8765' }),
     unboxed({ wd_id: 'a4cf12000105', device_type: 'SMART_CAM' }),
     unboxed({ wd_id: 'a4cf12000106', device_type: 'WUBO_MOTOR', device_pin: '2468' }),
+    unboxed({ wd_id: 'a4cf12000107', device_type: 'QUEX_1_US' }),
   ];
 }
 

@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { Hono } from 'hono';
+import { macOf } from './devices/config.ts';
 import { answerTopic, messageOf } from './devices/message.ts';
 import type { Fault, Platform } from './platform.ts';
 import type { Phones } from './phone.ts';
@@ -11,7 +12,9 @@ interface Power {
   /** With `access_point` a device waits there again, as after a long press on its button. */
   devices?: Record<
     string,
-    Partial<Pick<Device, 'broker' | 'lan' | 'setup'>> & { access_point?: true }
+    Partial<Pick<Device, 'broker' | 'lan' | 'setup' | 'bluetooth' | 'confirms'>> & {
+      access_point?: true;
+    }
   >;
 }
 interface Report {
@@ -93,6 +96,10 @@ export function sim(platform: Platform, phones: Phones, dropBroker: () => void) 
         if (roads.access_point) device.access_point = true;
         const there = roads.access_point ? false : roads.broker;
         if (there !== undefined) platform.connect(device, there);
+        if (roads.confirms !== undefined) device.confirms = roads.confirms;
+        if (roads.bluetooth === undefined) continue;
+        device.bluetooth = roads.bluetooth;
+        if (roads.bluetooth !== true) phones.happen({ 'bluetooth-dropped': { id: macOf(device) } });
       }
       // A device that hears its broker again tells what happened meanwhile.
       if (back) for (const device of platform.world.devices) platform.report(device);
@@ -112,8 +119,10 @@ export function sim(platform: Platform, phones: Phones, dropBroker: () => void) 
       return c.json({ now: platform.clock.now() });
     })
     .post('/reset', async (c) => {
-      const { devices } = await c.req.json<{ devices?: number }>().catch(() => ({ devices: 0 }));
-      await platform.reset(devices);
+      const { devices, boxed } = await c.req
+        .json<{ devices?: number; boxed?: number }>()
+        .catch(() => ({ devices: 0, boxed: 0 }));
+      await platform.reset(devices, boxed);
       return c.json({ devices: platform.world.devices.length });
     })
     .all('*', (c) => c.json({ err: `There is no ${c.req.method} ${c.req.path}` }, 404));

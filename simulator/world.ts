@@ -177,6 +177,10 @@ export interface Device {
   /** The device's two roads, each on or off by itself. */
   broker: boolean;
   lan: boolean | 'hang';
+  /** Whether a phone beside it can reach it by Bluetooth; it hangs for one that is out of reach. */
+  bluetooth: boolean | 'hang';
+  /** How it proves itself after a broadcast: as it should, with a wrong hash, or never. */
+  confirms: 'rightly' | 'wrongly' | 'never';
 }
 
 export interface SwitchAppliance {
@@ -373,7 +377,7 @@ export function newDevice(
     Partial<Device>,
   outputs: Output[] = [],
 ): Device {
-  const { switch_struct, on_wifi, on_broker } = typeOf(details.device_type);
+  const { switch_struct, on_wifi, on_broker, on_bluetooth } = typeOf(details.device_type);
   const { wd_id } = details;
   const switches = switch_struct.map((switch_type, at): SwitchAppliance => {
     const { on: _on, ...output } = outputs[at] ?? { name: '' };
@@ -434,6 +438,8 @@ export function newDevice(
     readings: [],
     broker: on_broker,
     lan: on_wifi,
+    bluetooth: on_bluetooth,
+    confirms: 'rightly',
     ...more,
   };
 }

@@ -31,6 +31,7 @@ const reset = (factoryset_pattern: number, count: number, after: number) => ({
 type More = Partial<typeof common> & {
   switch_attribute_struct?: Record<string, boolean>[];
   reset_pattern?: ReturnType<typeof reset>;
+  on_broker?: boolean;
 };
 
 /** How the cloud describes a type of device. */
@@ -44,6 +45,7 @@ function type(
     connectivity_type,
     third_party_device_type,
     reset_pattern = reset(2, 7, 2),
+    on_broker = connectivity_type !== 4 && third_party_device_type !== 2,
     ...others
   } = { ...common, ...more };
   const on_wifi = third_party_device_type === 0 && connectivity_type % 2 === 1;
@@ -54,9 +56,10 @@ function type(
     connectivity_type,
     third_party_device_type,
     ...others,
-    /** Whether it speaks on the home network, and through the broker. */
+    /** Whether it speaks on the home network, through the broker, and to phones beside it. */
     on_wifi,
-    on_broker: connectivity_type !== 4 && third_party_device_type !== 2,
+    on_broker,
+    on_bluetooth: third_party_device_type === 0 && connectivity_type === 4,
     base_device_type: {
       // The first generation is configured on its own access point only.
       smart_config_support: on_wifi && !identifier.startsWith('WUBO_') ? 1 : 0,
@@ -104,7 +107,8 @@ export const deviceTypes: DeviceType[] = [
   type('SW_1_REL', 'One Switch', toggles(1)),
   type('SW_1_REL_N', 'One Switch with Neutral', toggles(1)),
   type('SW_1_HEAVY', 'One Heavy Switch', toggles(1), power),
-  type('QUEX_1_US', 'One Switch US', toggles(1)),
+  // It gets its network over Bluetooth, and needs that no more afterwards.
+  type('QUEX_1_US', 'One Switch US', toggles(1), { ...bluetooth, on_broker: true }),
   type('SW_2_REL', 'Two Switches', toggles(2)),
   type('SW_2_REL_L', 'Two Switches without Neutral', toggles(2)),
   type('SW_1_PLUS_1', 'Switch and Dimmer', ['toggle', 'regulator']),

@@ -15,13 +15,19 @@ function make(tag, props = {}, ...children) {
 }
 const row = (cells, tag = 'td') => make('tr', {}, ...cells.map((cell) => make(tag, {}, cell)));
 
+const choicesOf = {
+  lan: ['on', 'off', 'hang'],
+  bluetooth: ['on', 'hang'],
+  confirms: ['rightly', 'wrongly', 'never'],
+};
+
 function road(device, name) {
-  const change = async (event) => {
-    const value = event.target.value === 'hang' ? 'hang' : event.target.value === 'on';
+  const change = async ({ target }) => {
+    const value = { on: true, off: false }[target.value] ?? target.value;
     await call('power', { devices: { [device.wd_id]: { [name]: value } } });
   };
-  const choices = name === 'lan' ? ['on', 'off', 'hang'] : ['on', 'off'];
-  const now = device[name] === 'hang' ? 'hang' : device[name] ? 'on' : 'off';
+  const choices = choicesOf[name] ?? ['on', 'off'];
+  const now = { true: 'on', false: 'off' }[device[name]] ?? device[name];
   const select = make('select', { onchange: change, ariaLabel: `${device.device_name}: ${name}` });
   select.append(...choices.map((choice) => new Option(choice, choice, false, choice === now)));
   return select;
@@ -66,11 +72,13 @@ function setup(device) {
 }
 
 /** A device in its box has a code on it, which the phone can be held to. */
-function nameOf({ device_name, device_type, wd_id, device_pin }) {
+function nameOf(device) {
+  const { device_name, device_type, wd_id, device_pin } = device;
   if (device_name) return device_name;
   const scan = [wd_id, device_pin].filter(Boolean).join('__');
   const onclick = () => call('phone', { scan });
-  return make('span', {}, `${device_type} `, make('button', { onclick }, `Scan ${scan}`));
+  const code = make('button', { onclick }, `Scan ${scan}`);
+  return make('span', {}, `${device_type} `, code, ' proves itself ', road(device, 'confirms'));
 }
 
 async function show() {
@@ -99,14 +107,14 @@ async function show() {
   // A list that is being used is not pulled away from under the pointer.
   if (byId('devices').contains(document.activeElement)) return;
   byId('devices').replaceChildren(
-    row(['Device', 'Broker', 'Home network', 'Set-up', 'State'], 'th'),
+    row(['Device', 'Broker', 'Home network or Bluetooth', 'Set-up', 'State'], 'th'),
     ...world.devices
       .slice(0, 60)
       .map((device) =>
         row([
           nameOf(device),
           road(device, 'broker'),
-          device.address ? road(device, 'lan') : '',
+          device.address ? road(device, 'lan') : device.bluetooth ? road(device, 'bluetooth') : '',
           device.address ? setup(device) : '',
           JSON.stringify(device.state),
         ]),

@@ -1,5 +1,7 @@
 import { Hono } from 'hono';
+import { wordFor } from '../devices/bluetooth.ts';
 import { configure } from '../devices/config.ts';
+import { onAir } from '../devices/setup.ts';
 import { typeOf } from '../devices/types.ts';
 import { secret } from '../world.ts';
 import type { Device } from '../world.ts';
@@ -32,7 +34,7 @@ export const registration = new Hono<Signed>()
       status: isWrong ? 0 : isHere ? 2 : device.home ? 3 : 1,
       ...(!!isWrong && { message: 'Wrong PIN' }),
       // A Bluetooth device gives its secret to whoever brings this.
-      ...(device_Type.connectivity_type === 4 && { encrypted: secret('encrypted', device.cs) }),
+      ...(device_Type.connectivity_type === 4 && { encrypted: wordFor(device) }),
       meta: { device_Type, ...(isHere && { userdevice: { device_name: device.device_name } }) },
     });
   })
@@ -75,9 +77,10 @@ export const registration = new Hono<Signed>()
     return c.json({ status: 1 });
   })
   .post('/userdevices/smart_config_pass', async (c) => {
-    const { pass } = await bodyOf(c, 'pass');
-    const epass = [...Buffer.from(pass, 'latin1').toString('base64')].reverse().join('');
-    return c.json({ epass });
+    // Open networks have none.
+    const { pass } = await bodyOf(c);
+    if (typeof pass !== 'string') refuse(400, 'pass is needed');
+    return c.json({ epass: onAir(pass) });
   })
   // The phone has told new devices the network's password; these are the ones that joined it.
   .post('/userdevices/smart_config', async (c) => {
@@ -86,7 +89,7 @@ export const registration = new Hono<Signed>()
     if (!Array.isArray(device_ids)) refuse(400, 'device_ids are needed');
     const wanted = device_ids.map((mac) => String(mac).replaceAll(':', '').toLowerCase());
     const joined = c.var.world.devices.filter(
-      (device) => wanted.includes(device.wd_id) && device.access_point,
+      (device) => wanted.includes(device.wd_id) && !device.home,
     );
     for (const device of joined) {
       configure(device, { homeId, wifi: wifi_details });
@@ -109,6 +112,9 @@ export const registration = new Hono<Signed>()
     const { device_id, action } = await bodyOf(c, 'device_id', 'action');
     const device = ownDevice(c, device_id);
     if (!platform.hears(device)) refuse(424, 'The device is not connected');
-    if (action === 'hashcs') platform.tell(device, 'SMC_S', hashOf(device), { cs: device.cs });
+    if (action === 'hashcs' && device.confirms !== 'never') {
+      const hash = device.confirms === 'rightly' ? hashOf(device) : 'of-another-device';
+      platform.tell(device, 'SMC_S', hash, { cs: device.cs });
+    }
     return c.json({ status: 1 });
   });

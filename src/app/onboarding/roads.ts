@@ -29,9 +29,14 @@ export class Roads {
   }
 
   /** `cs_command` asks the device for its secret. */
-  bluetooth = (_from: SetupStep, _visit: { new_device: NewDevice; cs_command: string }) =>
-    this.notAvailable();
+  async bluetooth(from: SetupStep, visit: { new_device: NewDevice; cs_command: string }) {
+    const { ConfigBlePage } = await import('./config-ble.modal');
+    await from.forward(ConfigBlePage, visit);
+  }
 
   /** By broadcast of the network's name and password, also for several devices at once. */
-  broadcast = (_from: SetupStep, _visit: { device_details: DeviceType }) => this.notAvailable();
+  async broadcast(from: SetupStep, visit: { device_details: DeviceType }) {
+    const { FlashModeOnePage } = await import('./flash-mode-one.modal');
+    await from.forward(FlashModeOnePage, visit);
+  }
 }

@@ -12,6 +12,9 @@ import { PhoneAppLife } from './app-life/app-life.phone';
 import { BarcodeScanner } from './barcode-scanner/barcode-scanner';
 import { BrowserBarcodeScanner } from './barcode-scanner/barcode-scanner.browser';
 import { PhoneBarcodeScanner } from './barcode-scanner/barcode-scanner.phone';
+import { Bluetooth } from './bluetooth/bluetooth';
+import { BrowserBluetooth } from './bluetooth/bluetooth.browser';
+import { PhoneBluetooth } from './bluetooth/bluetooth.phone';
 import { CameraPlatform } from './camera-platform/camera-platform';
 import { BrowserCameraPlatform } from './camera-platform/camera-platform.browser';
 import { PhoneCameraPlatform } from './camera-platform/camera-platform.phone';
@@ -54,6 +57,9 @@ import { PhoneProtectedStorage } from './protected-storage/protected-storage.pho
 import { PushProvider } from './push/push-provider';
 import { BrowserPushProvider } from './push/push-provider.browser';
 import { PhonePushProvider } from './push/push-provider.phone';
+import { SmartConfig } from './smart-config/smart-config';
+import { BrowserSmartConfig } from './smart-config/smart-config.browser';
+import { PhoneSmartConfig } from './smart-config/smart-config.phone';
 import { Sms } from './sms/sms';
 import { BrowserSms } from './sms/sms.browser';
 import { PhoneSms } from './sms/sms.phone';
@@ -85,6 +91,7 @@ const facilities: [Contract<object>, onPhone: Type<object>, inBrowser: Type<obje
   [Analytics, PhoneAnalytics, BrowserAnalytics],
   [AppLife, PhoneAppLife, BrowserAppLife],
   [BarcodeScanner, PhoneBarcodeScanner, BrowserBarcodeScanner],
+  [Bluetooth, PhoneBluetooth, BrowserBluetooth],
   [CameraPlatform, PhoneCameraPlatform, BrowserCameraPlatform],
   [CrashReports, PhoneCrashReports, BrowserCrashReports],
   [DevicePushes, PhoneDevicePushes, BrowserDevicePushes],
@@ -99,6 +106,7 @@ const facilities: [Contract<object>, onPhone: Type<object>, inBrowser: Type<obje
   [Phone, NativePhone, BrowserPhone],
   [ProtectedStorage, PhoneProtectedStorage, BrowserProtectedStorage],
   [PushProvider, PhonePushProvider, BrowserPushProvider],
+  [SmartConfig, PhoneSmartConfig, BrowserSmartConfig],
   [Sms, PhoneSms, BrowserSms],
   [Sound, PhoneSound, BrowserSound],
   [Tcp, PhoneTcp, BrowserTcp],

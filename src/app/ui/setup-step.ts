@@ -76,12 +76,15 @@ export class SetupStep {
     inject(DestroyRef).onDestroy(() => steps.splice(steps.indexOf(this), 1));
   }
 
+  /** Pages under others hear of nothing when they are covered. */
+  isOnTop = () => this.chain.steps.at(-1) === this;
+
   /**
    * Opens the next page over this one, and answers how it ended. A late answer opens nothing any
    * more when the user has left this page, or gone on from it.
    */
   async forward<Page extends object>(page: Type<Page>, ...inputs: Given<Page>) {
-    if (this.chain.steps.at(-1) !== this) return undefined;
+    if (!this.isOnTop()) return undefined;
     return this.open(this.chain, page, inputs[0]);
   }
 

@@ -31,7 +31,7 @@ import { Component, input } from '@angular/core';
     h2 {
       margin: var(--space-6) 0 var(--space-1);
       font: var(--type-page);
-      text-wrap: balance;
+      text-wrap: var(--heading-wrap, balance);
     }
     p {
       margin: 0 auto;

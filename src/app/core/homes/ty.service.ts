@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { CameraPlatform } from '../../platform/camera-platform/camera-platform';
+import { CameraPlatform, PairedCamera } from '../../platform/camera-platform/camera-platform';
 import { AppIdentity } from '../brand/app-identity';
 import { Say } from '../dialogs/say.service';
 import { DataService } from '../rest/data.service';
@@ -73,6 +73,35 @@ export class TyService {
       await this.sdk.renameDevice({ devId, deviceName });
     } catch (error) {
       this.say.longToast(error instanceof Error ? error.message : String(error));
+      throw error;
+    }
+  }
+
+  /** Shows a code for the camera to read, and answers when it has joined the Wi-Fi; says why it has not. */
+  async smartCameraConfig(
+    network: { ssid: string; pass: string },
+    show: (code: string) => void,
+  ): Promise<PairedCamera> {
+    const homeId = await this.getTyHomeId();
+    try {
+      return await this.sdk.pairCamera({ ...network, homeId }, show);
+    } catch (error) {
+      this.say.longToast(error instanceof Error ? error.message : String(error));
+      throw error;
+    }
+  }
+  stopCameraConfig = () => this.sdk.stopPairing();
+
+  /** Says why when the platform refuses. */
+  async removeDevice(devId: string): Promise<void> {
+    await this.login();
+    try {
+      await this.sdk.removeDevice(devId);
+    } catch (error) {
+      this.say.alert(
+        'common.errorOccurred',
+        error instanceof Error ? error.message : String(error),
+      );
       throw error;
     }
   }

@@ -20,7 +20,7 @@ export interface DeviceStateMessage {
 
 export interface DeviceEventMessage {
   device_id: string;
-  /** `cs` is the secret that a newly configured device tells. */
+  /** A device that proves itself also tells its secret, `cs`. */
   ev: { name: string; val: string; cs?: string };
   status?: number | undefined;
 }

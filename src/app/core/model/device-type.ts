@@ -40,3 +40,13 @@ export interface DeviceExistsReply {
   encrypted?: string;
   meta?: { device_Type?: DeviceType; userdevice?: { device_name?: string } };
 }
+
+/** A device that joined the Wi-Fi by broadcast, and the `hash` by which it shall prove itself. */
+export interface SmartConfigDevice {
+  device_id: string;
+  device_Type: DeviceType;
+  wubo_device_id: string;
+  hash: string;
+  cs: string;
+  configured: boolean;
+}

@@ -1,5 +1,5 @@
 import { EnergyPoint, RoomsDeviceList, UserDevice } from '../model/device';
-import { DeviceExistsReply, DeviceType } from '../model/device-type';
+import { DeviceExistsReply, DeviceType, SmartConfigDevice } from '../model/device-type';
 import { Err, Ok } from '../model/http-error';
 import { answered, get, Manner, post, posting, question, url } from './calls';
 
@@ -55,7 +55,8 @@ export const deviceCalls = {
     quiet = false,
     overlay = true,
   ) => post('userdevices/updatecs', body, ok, err, { quiet, overlay }),
-  postSmartConfigInit: posting<{ device_ids: string[]; home_id: string }>(
+  /** Tells of devices that joined the Wi-Fi by broadcast, by their hardware addresses. */
+  postSmartConfigInit: posting<{ device_ids: string[]; home_id: string }, SmartConfigDevice[]>(
     'userdevices/smart_config',
   ),
   /** Answers the Wi-Fi password as devices expect it. */
@@ -67,7 +68,12 @@ export const deviceCalls = {
     ok: Ok,
     err: Err,
     showLoader = false,
-  ) => post('userdevices/smart_config/blink', body, ok, err, { overlay: showLoader }),
+  ) =>
+    post('userdevices/smart_config/blink', body, ok, err, {
+      overlay: showLoader,
+      // Nobody has asked a device to prove itself but a page that waits for that anyway.
+      quiet: body.action === 'hashcs',
+    }),
   /** Pairs a lock with a dongle. */
   postPairedUDforADevice: (
     body: { device: string; paired_ud: string | null },

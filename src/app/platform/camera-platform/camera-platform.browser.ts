@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { Surroundings } from '../surroundings';
-import { CameraPlatform } from './camera-platform';
+import { CameraPlatform, PairedCamera } from './camera-platform';
 
 @Service()
 export class BrowserCameraPlatform implements CameraPlatform {
@@ -31,6 +31,18 @@ export class BrowserCameraPlatform implements CameraPlatform {
 
   renameDevice = async (device: { devId: string; deviceName: string }) =>
     this.surroundings.did('camera-platform', { rename: device });
+
+  removeDevice = async (devId: string) =>
+    this.surroundings.did('camera-platform', { remove: devId });
+
+  async pairCamera(
+    network: { ssid: string; pass: string; homeId: string },
+    show: (code: string) => void,
+  ) {
+    show(await this.surroundings.ask<string>('camera-code', network));
+    return this.surroundings.ask<PairedCamera>('paired-camera', network);
+  }
+  stopPairing = async () => this.surroundings.did('camera-platform', { pairing: 'stopped' });
 
   openLiveView = async ({ devId, deviceType }: { devId: string; deviceType: string }) =>
     this.surroundings.did('live-view', { devId, deviceType });

@@ -13,6 +13,9 @@ export class PhoneCameraPlatform implements CameraPlatform {
   initHome = missing;
   registerPushes = missing;
   renameDevice = missing;
+  removeDevice = missing;
+  pairCamera = missing;
+  stopPairing = missing;
   listDevices = missing;
   openLiveView = missing;
 }

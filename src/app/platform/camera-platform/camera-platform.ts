@@ -1,3 +1,10 @@
+/** A camera that has joined the network, as the platform knows it. */
+export interface PairedCamera {
+  mac: string;
+  deviceName: string;
+  deviceId: string;
+}
+
 /** The phone SDK of the outside platform for cameras and door bells. */
 export abstract class CameraPlatform {
   abstract readonly present: boolean;
@@ -9,6 +16,13 @@ export abstract class CameraPlatform {
   /** Lets the platform's pushes come to this phone. */
   abstract registerPushes(token: string): Promise<void>;
   abstract renameDevice(device: { devId: string; deviceName: string }): Promise<void>;
+  /** Shows a code for the camera to read, and answers when the camera has joined. */
+  abstract pairCamera(
+    network: { ssid: string; pass: string; homeId: string },
+    show: (code: string) => void,
+  ): Promise<PairedCamera>;
+  abstract stopPairing(): Promise<void>;
+  abstract removeDevice(devId: string): Promise<void>;
   abstract listDevices(home: string): Promise<void>;
   /** Shows what the camera sees, on a screen of the platform's own. */
   abstract openLiveView(view: { devId: string; deviceType: string; theme: object }): Promise<void>;

@@ -11,6 +11,24 @@ type Told = Place | GeolocationFailure | 'searching' | null | undefined;
 @Service()
 export class BrowserGeolocation implements Geolocation {
   private readonly surroundings = inject(Surroundings);
+  private hasAgreed = false;
+
+  /** The surroundings tell whether the user agrees ("prompt") or refuses ("denied") when he is asked, or that nobody knows ("unknown"). */
+  private get permission() {
+    const told = this.surroundings.get<{ location?: string }>('permissions')?.location;
+    return this.hasAgreed && told !== 'denied' ? undefined : told;
+  }
+
+  async isAllowed() {
+    if (this.permission === 'unknown') throw new Error('The phone cannot tell its place');
+    return !this.permission;
+  }
+
+  async askToAllow() {
+    this.surroundings.did('permission', { of: 'location' });
+    this.hasAgreed = this.permission !== 'denied';
+    return this.hasAgreed;
+  }
 
   async getCurrentPosition(timeoutMs?: number) {
     let told = this.surroundings.get<Told>('position');

@@ -8,6 +8,9 @@ const tooLate = '0010';
 
 @Service()
 export class PhoneGeolocation implements Geolocation {
+  isAllowed = async () => (await Plugin.checkPermissions()).location === 'granted';
+  askToAllow = async () => (await Plugin.requestPermissions()).location === 'granted';
+
   async getCurrentPosition(timeoutMs?: number) {
     try {
       const { coords } = await Plugin.getCurrentPosition({

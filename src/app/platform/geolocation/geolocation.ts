@@ -9,8 +9,12 @@ export interface GeolocationFailure {
   message?: string;
 }
 
-/** Where the phone is, roughly. */
+/** Where the phone is, roughly; Android tells of Wi-Fi networks and Bluetooth only to who may know it. */
 export abstract class Geolocation {
+  /** Whether the application may know the place; rejects when that cannot be said. */
+  abstract isAllowed(): Promise<boolean>;
+  /** Asks the user, and answers whether he agrees. */
+  abstract askToAllow(): Promise<boolean>;
   /** Rejects with a `GeolocationFailure`; without a time limit the phone's own counts. */
   abstract getCurrentPosition(timeoutMs?: number): Promise<Place>;
 }

@@ -1,0 +1,336 @@
+import { expect, shown, test } from './app.ts';
+import { answer, choose, dialog, openDevices, press, step, title } from './setup.ts';
+import type { Page } from '@playwright/test';
+import type { Platform } from './app.ts';
+
+const minute = 60_000;
+
+/** Goes as far as the Wi-Fi for new devices. */
+async function reset(page: Page, type: string) {
+  await shown(page).getByRole('button', { name: 'Add Device' }).click();
+  await press(page, type);
+  await press(page, 'Next');
+  await expect(title(page)).toHaveText('2. Configuration Mode');
+  await press(page, 'Next');
+  await press(page, 'Yes');
+  await expect(title(page)).toHaveText('3. Wi-Fi Credentials');
+}
+
+async function sendWifi(page: Page, password = 'open-sesame') {
+  await step(page).getByLabel('Enter Password').fill(password);
+  await press(page, 'Next');
+  await answer(page, 'Confirm Password');
+  await expect(title(page)).toHaveText('4. Configuring');
+}
+
+async function nameIt(page: Page, name: string, create: string) {
+  await step(page).getByText('Assign to Room', { exact: false }).click();
+  await page.locator('ion-action-sheet').getByText('Study').click();
+  await expect(step(page).locator('ui-row')).toContainText('Study');
+  await step(page).getByRole('textbox').fill(name);
+  await press(page, create);
+}
+
+/** Goes as far as the Bluetooth device that goes by this id. */
+async function identify(page: Page, id: string) {
+  await press(page, 'Enter Device ID Manually');
+  await dialog(page).getByPlaceholder('Device ID').fill(id);
+  await answer(page, 'Ok');
+  await press(page, 'Next');
+  await expect(title(page)).toHaveText('3. Configuration');
+}
+
+/** The dashboard shows what is on, as the device itself says. */
+async function switchOn(page: Page, platform: Platform, id: string) {
+  await page.getByRole('tab', { name: 'Devices' }).click();
+  const room = shown(page).getByRole('group', { name: 'Study' });
+  await room.getByRole('button', { name: 'Open Room' }).click();
+  await shown(page).getByRole('button', { name: 'Switch 1', exact: true }).click();
+  const relays = async () =>
+    (await platform.world()).devices.find(({ wd_id }) => wd_id === id)?.state.switch?.relays[0];
+  await expect.poll(relays).toBe(1);
+  await page.getByRole('tab', { name: 'Home' }).click();
+  const turnedOn = shown(page).getByRole('button', { name: /Turned On/ });
+  await turnedOn.click();
+  await expect(shown(page).locator('ion-item', { hasText: 'Switch 1' })).toContainText('Study');
+}
+
+test('a lamp that joins by broadcast is named and switched', async ({ page, platform }) => {
+  await openDevices(page, platform);
+  await reset(page, 'Three Switches');
+  await sendWifi(page);
+  await expect(step(page)).toContainText('Configuration Done');
+  await press(page, 'Next');
+  await nameIt(page, 'Reading Lamp', 'Create Devices');
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await expect(shown(page).locator('ui-row', { hasText: 'Reading Lamp' })).toContainText('Study');
+  await switchOn(page, platform, 'a4cf12000101');
+});
+
+test('a lamp that gets its network by Bluetooth is named and switched', async ({
+  page,
+  platform,
+}) => {
+  await openDevices(page, platform);
+  await choose(page, 'One Switch US');
+  await identify(page, 'a4cf12000107');
+  await expect(step(page)).toContainText('Rotate the Knob 3 times');
+  await press(page, 'Next');
+  await expect(step(page)).toContainText('Configuration Done!');
+  await press(page, 'Next');
+  await nameIt(page, 'Reading Lamp', 'Create Device');
+  await answer(page, 'Okay');
+  await switchOn(page, platform, 'a4cf12000107');
+});
+
+test('a broadcast that nobody hears can be tried again', async ({ page, platform }) => {
+  await page.clock.install();
+  await openDevices(page, platform);
+  await reset(page, 'Three Switches');
+
+  // Nobody joins.
+  await sendWifi(page, 'close-sesame');
+  await page.clock.fastForward(4 * minute);
+  await expect(step(page)).toContainText('Check if the device is in Flash Mode');
+  await press(page, 'How to check Flash Mode?');
+  await expect(title(page)).toHaveText('2. Configuration Mode');
+  await press(page, 'Yes');
+
+  // The phone goes to another network, and back again.
+  await sendWifi(page, 'close-sesame');
+  await platform.post('phone', { wifi: { ssid: 'Next Door' } });
+  await expect(step(page)).toContainText('Error - WiFi Changed');
+  await press(page, 'Back');
+  await expect(step(page).getByLabel('Wi-Fi SSID/Name')).toHaveValue('Next Door');
+  await expect(step(page).getByLabel('Enter Password')).toHaveValue('');
+  await platform.post('phone', { wifi: { ssid: 'Lake House' } });
+  await expect(step(page).getByLabel('Enter Password')).toHaveValue('close-sesame');
+});
+
+test('devices that have joined but do not prove themselves are not added', async ({
+  page,
+  platform,
+}) => {
+  await page.clock.install();
+  await openDevices(page, platform);
+  await reset(page, 'Three Switches');
+
+  // The cloud does not know them: that stays so.
+  await platform.post('fault', { path: 'userdevices/smart_config', body: [] });
+  await sendWifi(page);
+  await expect(step(page)).toContainText('Configuration Failed');
+  await page.clock.fastForward(3 * minute);
+  await expect(step(page).getByRole('button', { name: 'How to check' })).toBeVisible();
+  await press(page, 'Back');
+
+  // The cloud fails once, and then the device says a wrong hash.
+  platform.expectLog(/500/);
+  await platform.post('fault', { path: 'userdevices/smart_config', status: 500 });
+  await platform.post('power', { devices: { a4cf12000101: { confirms: 'wrongly' } } });
+  await sendWifi(page);
+  await answer(page, 'Okay');
+  await expect(step(page)).toContainText("Check the mobile's internet connection");
+  await press(page, 'Try again');
+  await expect(step(page)).toContainText('Getting confirmation from the device');
+  await page.clock.fastForward(3 * minute);
+  await expect(step(page)).toContainText('Configuration Failed');
+
+  // It proves itself at last.
+  await platform.post('power', { devices: { a4cf12000101: { confirms: 'rightly' } } });
+  await press(page, 'Go Back');
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await reset(page, 'Three Switches');
+  await sendWifi(page);
+  await expect(step(page)).toContainText('Configuration Done');
+});
+
+test('of twenty devices in one broadcast those that prove themselves are added', async ({
+  page,
+  platform,
+}) => {
+  test.slow();
+  const silent = ['c00000000003', 'c00000000007', 'c00000000013'];
+  await platform.post('reset', { boxed: 19 });
+  const devices = Object.fromEntries(silent.map((id) => [id, { confirms: 'never' }]));
+  await platform.post('power', { devices });
+  await page.clock.install();
+  await openDevices(page, platform);
+  await reset(page, 'One Switch');
+  await sendWifi(page);
+  await expect(step(page)).toContainText('Configured 20 devices');
+  await expect(step(page).getByRole('img', { name: 'Confirmed', exact: true })).toHaveCount(17);
+  await expect(step(page).getByRole('button', { name: 'Next' })).toHaveCount(0);
+  await page.clock.fastForward(3 * minute);
+  await expect(step(page).getByRole('img', { name: 'Not confirmed' })).toHaveCount(3);
+
+  await press(page, 'Next');
+  const names = step(page).getByRole('textbox');
+  await expect(names).toHaveCount(17);
+  for (const [at, name] of (await names.all()).entries()) await name.fill(`Lamp ${at + 1}`);
+  await press(page, 'Create Devices');
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+  const added = (await platform.world()).devices.filter((one) => /^Lamp \d/.test(one.device_name));
+  expect(added).toHaveLength(17);
+  expect(added.filter(({ wd_id }) => silent.includes(wd_id))).toEqual([]);
+});
+
+test('a phone that slept while devices proved themselves asks them again', async ({
+  page,
+  platform,
+}) => {
+  await page.clock.install();
+  await openDevices(page, platform);
+  await reset(page, 'Three Switches');
+  await platform.post('power', { devices: { a4cf12000101: { confirms: 'never' } } });
+  await sendWifi(page);
+  await expect(step(page)).toContainText('Getting confirmation from the device');
+  // By now it is no longer asked.
+  await page.clock.fastForward(minute);
+  await platform.post('power', { devices: { a4cf12000101: { confirms: 'rightly' } } });
+  // Timers stand still while a phone sleeps, clocks do not.
+  await page.clock.setSystemTime(Date.now() + 60 * minute);
+  await platform.post('phone', { resume: true });
+  await expect(step(page)).toContainText('Configuration Done');
+});
+
+test('devices that had no broker to speak to are asked until it is back', async ({
+  page,
+  platform,
+}) => {
+  await page.clock.install();
+  await openDevices(page, platform);
+  await reset(page, 'Three Switches');
+  platform.expectLog(/424|WebSocket|broker/i);
+  await platform.post('power', { broker: false });
+  await sendWifi(page);
+  await expect(step(page)).toContainText('Getting confirmation from the device');
+  await page.clock.fastForward(minute);
+  const connections = async () =>
+    (await platform.sent('broker')).filter(({ did }) => did === 'connect').length;
+  const before = await connections();
+  await platform.post('power', { broker: true });
+  await page.clock.runFor(minute / 2);
+  await expect.poll(connections).toBeGreaterThan(before);
+  await page.clock.runFor(minute / 2);
+  await expect(step(page)).toContainText('Configuration Done');
+});
+
+test('each way in which Bluetooth fails is explained, and tried again', async ({
+  page,
+  platform,
+}) => {
+  const lamp = 'a4cf12000107';
+  await page.clock.install();
+  await openDevices(page, platform);
+  await platform.post('phone', { bluetooth: false });
+  await choose(page, 'One Switch US');
+  await identify(page, lamp);
+  await expect(dialog(page)).toContainText('Bluetooth is disabled, enable?');
+  await answer(page, 'Cancel');
+  await expect(dialog(page)).toContainText('Please go to Settings and Enable Bluetooth');
+  await answer(page, 'Okay');
+  await expect(step(page)).toContainText('(E105)');
+
+  // It is out of reach.
+  await platform.post('power', { devices: { [lamp]: { bluetooth: 'hang' } } });
+  await press(page, 'Retry');
+  await answer(page, 'Enable');
+  await page.clock.fastForward(10_000);
+  await expect(step(page)).toContainText('(ET001)');
+
+  // Nobody turns its knob.
+  await platform.post('power', { devices: { [lamp]: { bluetooth: true } } });
+  await press(page, 'Retry');
+  await expect(step(page)).toContainText('Rotate the Knob 3 times');
+  await page.clock.fastForward(30_000);
+  await expect(step(page)).toContainText('(ET022)');
+  await press(page, 'Retry');
+  await press(page, 'Next');
+  await expect(step(page)).toContainText('Configuration Done!');
+
+  // A device that has a home tells nobody its secret.
+  await press(page, 'Cancel');
+  await answer(page, 'Exit');
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await choose(page, 'Door Lock 2');
+  await identify(page, 'a4cf12000012');
+  await expect(step(page)).toContainText('Rotate the Knob 3 times');
+  await press(page, 'Next');
+  await expect(step(page)).toContainText('Configuring Device Securely');
+  await page.clock.fastForward(45_000);
+  await expect(step(page)).toContainText('(ET001)');
+});
+
+test('a camera reads the Wi-Fi from the screen; one that the cloud does not take leaves its platform', async ({
+  page,
+  platform,
+}) => {
+  const deeds = async () =>
+    (await platform.sent('phone', 'camera-platform')).flatMap(({ remove }) => remove ?? []);
+  await openDevices(page, platform);
+  await reset(page, 'Camera');
+  await expect(step(page).getByRole('checkbox', { name: 'I have more' })).toHaveCount(0);
+  platform.expectLog(/500/);
+  await platform.post('fault', { path: 'userdevices/exists', status: 500 });
+  await sendWifi(page);
+  await expect(step(page).getByRole('img', { name: 'QR Code' })).toBeVisible();
+  await press(page, 'Done, I heard a prompt');
+  await platform.post('clock', { advanceMs: 5000 });
+  await answer(page, 'Okay');
+  await expect(step(page)).toContainText('The device could not be added on cloud');
+  expect(await deeds()).toEqual(['camera-a4cf12000105']);
+  await press(page, 'Back');
+
+  // Whoever goes back is not waited for.
+  await sendWifi(page);
+  await expect(step(page)).toContainText('Scan this QR Code');
+  await press(page, 'Back');
+  await sendWifi(page);
+  await expect(step(page)).toContainText('Scan this QR Code');
+  await platform.post('clock', { advanceMs: 5000 });
+  await expect(title(page)).toHaveText('5. Name Your Device');
+  await expect(step(page).getByRole('textbox')).toHaveValue('Camera');
+  await step(page).getByRole('textbox').fill('Gate Camera');
+  await press(page, 'Create Devices');
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await expect(shown(page).locator('ui-row', { hasText: 'Gate Camera' })).toBeVisible();
+});
+
+test('the Wi-Fi for new devices is checked, and its password remembered', async ({
+  page,
+  platform,
+}) => {
+  const [name, password] = ['Wi-Fi SSID/Name', 'Enter Password'];
+  await openDevices(page, platform);
+  await reset(page, 'Three Switches');
+  await platform.post('phone', { wifi: null });
+  await expect(step(page)).toContainText('You mobile is not connected to Wi-Fi');
+  await platform.post('phone', { wifi: { ssid: 'Lake House' } });
+  await expect(step(page).getByLabel(name)).toHaveValue('Lake House');
+
+  await step(page).getByLabel(password).fill('   ');
+  await press(page, 'Next');
+  await expect(dialog(page)).toContainText("Password can't be empty");
+  await answer(page, 'Okay');
+  await step(page).getByLabel(password).fill(' open-sesame ');
+  await press(page, 'Next');
+  await answer(page, 'Cancel');
+  await expect(step(page).getByLabel(password)).toHaveValue('open-sesame');
+
+  // What is being typed outlives a look at another application.
+  await step(page).getByLabel(password).fill('half');
+  await platform.post('phone', { resume: true });
+  await page.waitForTimeout(300);
+  await expect(step(page).getByLabel(password)).toHaveValue('half');
+  await platform.post('phone', { wifi: { ssid: 'Home 5GHz' } });
+  await expect(dialog(page)).toContainText('Are you sure its NOT a 5GHz Network?');
+  await answer(page, 'Sure, It');
+  await expect(page.locator('ion-alert')).toHaveCount(0);
+  await expect(step(page).getByLabel(password)).toHaveValue('');
+  await press(page, 'Next');
+  await answer(page, "I'm not Sure");
+  await expect.poll(() => platform.sent('phone', 'openWifiSettings')).toHaveLength(1);
+  await expect(title(page)).toHaveText('3. Wi-Fi Credentials');
+  await platform.post('phone', { wifi: { ssid: 'Lake House' } });
+  await expect(step(page).getByLabel(password)).toHaveValue('open-sesame');
+});

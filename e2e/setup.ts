@@ -1,0 +1,30 @@
+import { expect, shown } from './app.ts';
+import type { Page } from '@playwright/test';
+import type { Platform } from './app.ts';
+
+/** The step on top; those before it lie under it. */
+export const step = (page: Page) => page.locator('ion-modal').last();
+export const title = (page: Page) => step(page).locator('ion-title');
+export const press = (page: Page, name: string) =>
+  step(page).getByRole('button', { name, exact: true }).click();
+export const dialog = (page: Page) => page.locator('ion-alert').last();
+export const answer = (page: Page, name: string) =>
+  dialog(page).getByRole('button', { name }).click();
+export const toast = (page: Page, text: string) =>
+  page.locator('ion-toast', { hasText: text }).last();
+
+export async function openDevices(page: Page, platform: Platform, user = 'asha') {
+  await platform.signIn(page, user);
+  await page.getByRole('tab', { name: 'Settings' }).click();
+  await shown(page).locator('ui-row').getByText('Devices', { exact: true }).click();
+  await expect(shown(page).locator('ui-row').first()).toBeVisible();
+}
+
+/** Goes as far as the id of a new device. */
+export async function choose(page: Page, type: string) {
+  await shown(page).getByRole('button', { name: 'Add Device' }).click();
+  await expect(title(page)).toHaveText('1. Select Device Type');
+  await press(page, type);
+  await press(page, 'Next');
+  await expect(title(page)).toHaveText('2. Register Device');
+}

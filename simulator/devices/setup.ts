@@ -1,0 +1,41 @@
+import type { Answer } from '../phone.ts';
+import type { World } from '../world.ts';
+import { macOf } from './config.ts';
+import { typeOf } from './types.ts';
+
+/** The password as a broadcast carries it. */
+export const onAir = (pass: string) => [...Buffer.from(pass).toString('base64')].reverse().join('');
+
+/** Whether somebody who was told this gets into the network. */
+const isRight = ({ homes }: World, ssid: unknown, pass: unknown, told = (text: string) => text) =>
+  homes.some(({ wifi_details }) =>
+    wifi_details.some((wifi) => wifi.ssid === ssid && told(wifi.password) === pass),
+  );
+
+/** Without a home a device was just unpacked or reset, and listens for a network. */
+const waiting = ({ devices }: World, what: (type: ReturnType<typeof typeOf>) => boolean) =>
+  devices.filter(({ home, device_type }) => !home && what(typeOf(device_type)));
+
+/** The time that devices take to join a network. */
+const joiningMs = 2000;
+const never = new Promise<never>(() => undefined);
+
+/** What happens around a phone that sets up new devices. */
+export const setupAnswers: Record<string, Answer> = {
+  /** Devices that cannot get into the network are silent. */
+  async 'smart-config'({ clock, world }, { ssid, password }) {
+    await new Promise<void>((joined) => clock.at(clock.now() + joiningMs, joined));
+    const joined = waiting(world, (type) => type.base_device_type.smart_config_support > 0);
+    return joined.length && isRight(world, ssid, password, onAir) ? joined.map(macOf) : never;
+  },
+  'camera-code': (_platform, { ssid, pass }) => JSON.stringify({ s: ssid, p: pass, t: 'AY3fD9' }),
+  /** Somebody holds the first new camera in front of the phone. */
+  async 'paired-camera'({ clock, world }, { ssid, pass }) {
+    await new Promise<void>((read) => clock.at(clock.now() + 2 * joiningMs, read));
+    const [camera] = waiting(world, (type) => type.third_party_device_type === 2);
+    if (!camera || !isRight(world, ssid, pass)) throw new Error('No camera has joined the network');
+    const { wd_id, device_type } = camera;
+    const deviceName = typeOf(device_type).alias_name;
+    return { mac: wd_id, deviceName, deviceId: `camera-${wd_id}` };
+  },
+};

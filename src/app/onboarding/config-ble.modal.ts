@@ -1,0 +1,158 @@
+import { Component, computed, inject, input, signal, OnInit } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { bluetooth, checkmark, key } from 'ionicons/icons';
+import { BLEService, LockErrorRecord } from '../core/channels/ble.service';
+import { Say } from '../core/dialogs/say.service';
+import { deviceIDToMacID } from '../core/help/devices';
+import { TimedAttempt, timedAttempts } from '../core/pages/timed-attempt';
+import { ActionButton } from '../ui/action-button';
+import { SetupFrame } from '../ui/setup-frame';
+import { SetupSign } from '../ui/setup-sign';
+import { SetupStep } from '../ui/setup-step';
+import { SetupView } from '../ui/setup-view';
+import { NewDevice } from './new-device';
+
+/** The ways of an attempt, and how far each is in per cent. */
+const progress = { connecting: 20, knob: 45, asking: 70, done: 100, failed: -100 };
+/** From the start of an attempt until it is connected, in configuration mode, and done. */
+const limitsMs = { connecting: 10_000, knob: 30_000, asking: 45_000 };
+
+/** Gets a new device's secret from it over Bluetooth. */
+@Component({
+  selector: 'page-config-ble',
+  imports: [ActionButton, SetupFrame, SetupSign, SetupView, TranslatePipe],
+  template: `
+    @let at = moment();
+    <ui-setup-frame
+      [of]="step"
+      [title]="'ConfigBlePage.title' | translate"
+      [progress]="progress()"
+      [next]="'common.next' | translate"
+      [ready]="at === 'knob' || at === 'done'"
+      (goOn)="at === 'done' ? goToCreatePage() : confirmConfigMode()"
+    >
+      @switch (at) {
+        @case ('connecting') {
+          <ui-setup-view [heading]="'ConfigBlePage.connecting' | translate">
+            <ui-setup-sign drawing [icon]="icons.bluetooth" />
+          </ui-setup-view>
+        }
+        @case ('knob') {
+          <ui-setup-view
+            [heading]="'ConfigBlePage.getIntoConfigMode' | translate"
+            [text]="'ConfigBlePage.getIntoConfigModeDesc' | translate"
+          >
+            <img
+              drawing
+              class="drawing"
+              src="assets/img/setup/knob.svg"
+              width="280"
+              height="144"
+              alt=""
+            />
+          </ui-setup-view>
+        }
+        @case ('asking') {
+          <ui-setup-view [heading]="'ConfigBlePage.configuringDeviceSecurely' | translate">
+            <ui-setup-sign drawing [icon]="icons.key" />
+          </ui-setup-view>
+        }
+        @case ('done') {
+          <ui-setup-view
+            [heading]="'ConfigBlePage.done' | translate"
+            [text]="'ConfigBlePage.goNext' | translate"
+          >
+            <ui-setup-sign drawing state="done" [icon]="icons.checkmark" />
+          </ui-setup-view>
+        }
+        @case ('failed') {
+          @let failure = err_obj();
+          <ui-setup-view
+            drawing="failed"
+            [heading]="failure.head"
+            [text]="failure.message"
+            [code]="failure.code"
+          >
+            <ui-action-button [label]="'common.retry' | translate" (click)="startProcess()" />
+          </ui-setup-view>
+        }
+      }
+    </ui-setup-frame>
+  `,
+  styles: `
+    ui-action-button {
+      margin-top: var(--space-8);
+    }
+  `,
+})
+export class ConfigBlePage implements OnInit {
+  readonly new_device = input.required<NewDevice>();
+  /** Has the device tell its secret. */
+  readonly cs_command = input.required<string>();
+  protected readonly step = new SetupStep();
+  protected readonly icons = { bluetooth, checkmark, key };
+  protected readonly moment = signal<keyof typeof progress>('connecting');
+  protected readonly progress = computed(() => progress[this.moment()]);
+  protected readonly err_obj = signal<LockErrorRecord>({ head: '', message: '', code: '' });
+  private readonly ble = inject(BLEService);
+  private readonly say = inject(Say);
+  private readonly start = timedAttempts();
+  private attempt: TimedAttempt | undefined;
+  private mac_id = '';
+  private cs = '';
+
+  ngOnInit() {
+    this.startProcess();
+  }
+
+  /** What an earlier attempt still brings about counts no more. */
+  protected startProcess() {
+    const attempt = (this.attempt = this.start());
+    this.moment.set('connecting');
+    this.limit('connecting', 'ET001', 'ConfigBlePage.bluetoothNearbyErr');
+    this.limit('knob', 'ET022', 'ConfigBlePage.sessionExpired');
+    this.limit('asking', 'ET001', 'ConfigBlePage.bluetoothNearbyErr');
+    const connected = attempt.only(({ mac_id }: { mac_id: string }) => {
+      this.mac_id = mac_id;
+      this.moment.set('knob');
+    });
+    const mac = deviceIDToMacID(this.new_device().device);
+    this.ble.establishConnection(mac).then(connected, attempt.only(this.fail));
+  }
+
+  /** The user says that the device waits for its configuration. */
+  protected confirmConfigMode() {
+    const { attempt } = this;
+    if (this.moment() !== 'knob' || !attempt) return;
+    this.moment.set('asking');
+    const told = attempt.only((cs: string) => {
+      this.cs = cs;
+      this.moment.set('done');
+      attempt.end();
+    });
+    this.ble.getCS(this.mac_id, this.cs_command()).then(told, attempt.only(this.fail));
+  }
+
+  protected async goToCreatePage() {
+    const { Createsboard2Page } = await import('./createsboard2.modal');
+    await this.step.forward(Createsboard2Page, {
+      devices: [{ ...this.new_device(), cs: this.cs }],
+      flash_mode: false,
+      can_go_back: false,
+    });
+  }
+
+  private limit(moment: keyof typeof limitsMs, code: string, message: string) {
+    this.attempt?.after(limitsMs[moment], () => {
+      if (this.moment() !== moment) return;
+      const { text } = this.say;
+      this.fail({ head: text('ConfigBlePage.tooLong'), message: text(message), code });
+    });
+  }
+
+  private readonly fail = (failure: LockErrorRecord) => {
+    this.attempt?.end();
+    this.err_obj.set(failure);
+    this.moment.set('failed');
+  };
+}

@@ -1,0 +1,265 @@
+import { Component, inject, input, signal, OnInit } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCheckbox } from '@ionic/angular/ion-checkbox';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { TranslatePipe } from '@ngx-translate/core';
+import { checkmarkCircle, closeCircle, refresh, wifi } from 'ionicons/icons';
+import { AppConstants } from '../core/brand/app-constants';
+import { askFirst } from '../core/dialogs/confirm-then';
+import { Say } from '../core/dialogs/say.service';
+import { WifiPasswords } from '../core/help/wifi-passwords';
+import { DeviceType } from '../core/model/device-type';
+import { newestOnly, oneRun } from '../core/pages/attempts';
+import { whileShown } from '../core/pages/while-shown';
+import { suspendOfflineScreen } from '../core/rest/cloud-connection';
+import { DataService } from '../core/rest/data.service';
+import { Wifi, WifiNetwork } from '../platform/wifi/wifi';
+import { ActionButton } from '../ui/action-button';
+import { Field } from '../ui/field';
+import { SetupFrame } from '../ui/setup-frame';
+import { SetupSign } from '../ui/setup-sign';
+import { SetupStep } from '../ui/setup-step';
+import { SetupView } from '../ui/setup-view';
+import { ShowPassword } from '../ui/show-password';
+import { locationPermission } from './location-permission';
+
+const MAX_NO_OF_DEVICES = 10;
+
+/** Which Wi-Fi new devices shall join, and how many there are. */
+@Component({
+  selector: 'app-flash-mode-one',
+  imports: [
+    ActionButton,
+    Field,
+    IonButton,
+    IonCheckbox,
+    IonIcon,
+    IonItem,
+    IonList,
+    IonSelect,
+    IonSelectOption,
+    IonSpinner,
+    SetupFrame,
+    SetupSign,
+    SetupView,
+    ShowPassword,
+    TranslatePipe,
+  ],
+  template: `
+    <ui-setup-frame
+      [of]="step"
+      [title]="'FlashModeOnePage.title' | translate"
+      [next]="phone() === 'known' && ssid() ? ('common.next' | translate) : ''"
+      (goOn)="routerSelect()"
+    >
+      @if (phone() === 'off') {
+        <ui-setup-view [heading]="'FlashModeOnePage.noNetwork' | translate">
+          <ui-setup-sign drawing state="failed" [icon]="icons.wifi" />
+          <ui-action-button
+            [label]="'FlashModeOnePage.tryAgain' | translate"
+            (click)="startWifiScan()"
+          />
+        </ui-setup-view>
+      } @else {
+        <ui-setup-view
+          [heading]="'FlashModeOnePage.connect' | translate"
+          [text]="'FlashModeOnePage.switch' | translate"
+        >
+          <div drawing class="bands">
+            <span class="right">
+              <ion-icon aria-hidden="true" [icon]="icons.checkmarkCircle" />
+              {{ 'FlashModeOnePage.right' | translate }}
+            </span>
+            <span class="wrong">
+              <ion-icon aria-hidden="true" [icon]="icons.closeCircle" />
+              {{ 'FlashModeOnePage.wrong' | translate }}
+            </span>
+          </div>
+        </ui-setup-view>
+        @if (phone() === 'asked') {
+          <p class="fetching" role="status">
+            <ion-spinner aria-hidden="true" />
+            {{ 'FlashModeOnePage.fetching' | translate }}
+          </p>
+          <ion-button fill="clear" expand="block" (click)="startWifiScan()">
+            <ion-icon slot="start" aria-hidden="true" [icon]="icons.refresh" />
+            {{ 'FlashModeOnePage.rescan' | translate }}
+          </ion-button>
+        } @else {
+          <ion-list>
+            <ui-field [label]="'FlashModeOnePage.ssid' | translate" [(value)]="ssid" />
+            <ui-field
+              enter="done"
+              [type]="seen() ? 'text' : 'password'"
+              [label]="'FlashModeOnePage.password' | translate"
+              [(value)]="password"
+            />
+          </ion-list>
+          <ui-show-password [label]="'common.seePassword' | translate" [(shown)]="seen" />
+          @if (!isCamera()) {
+            <ion-checkbox
+              labelPlacement="end"
+              justify="start"
+              [checked]="custom_no_of_devices()"
+              (ionChange)="custom_no_of_devices.set($event.detail.checked)"
+              >{{ 'FlashModeOnePage.several' | translate }}</ion-checkbox
+            >
+            @if (custom_no_of_devices()) {
+              <ion-list>
+                <ion-item>
+                  <ion-select
+                    interface="action-sheet"
+                    [label]="'FlashModeOnePage.count' | translate"
+                    [cancelText]="'common.cancel' | translate"
+                    [value]="no_of_devices()"
+                    (ionChange)="no_of_devices.set($event.detail.value)"
+                  >
+                    @for (count of counts; track count) {
+                      <ion-select-option [value]="count">{{ count }}</ion-select-option>
+                    }
+                  </ion-select>
+                </ion-item>
+              </ion-list>
+            }
+          }
+        }
+      }
+    </ui-setup-frame>
+  `,
+  styleUrl: './flash-mode-one.scss',
+})
+export class FlashModeOnePage implements OnInit {
+  readonly device_details = input.required<DeviceType>();
+  protected readonly step = new SetupStep();
+  protected readonly icons = { checkmarkCircle, closeCircle, refresh, wifi };
+  protected readonly counts = Array.from({ length: MAX_NO_OF_DEVICES }, (_, at) => at + 1);
+  /** Whether the phone has said which Wi-Fi it is on: it may have none, or keep it to itself. */
+  protected readonly phone = signal<'asked' | 'off' | 'known'>('asked');
+  protected readonly ssid = signal('');
+  protected readonly password = signal('');
+  protected readonly seen = signal(false);
+  protected readonly custom_no_of_devices = signal(false);
+  protected readonly no_of_devices = signal(1);
+  private readonly allow = locationPermission();
+  private readonly ask = askFirst();
+  private readonly ds = inject(DataService);
+  private readonly newest = newestOnly();
+  private readonly passwords = inject(WifiPasswords);
+  private readonly say = inject(Say);
+  private readonly wifi = inject(Wifi);
+  private joined: WifiNetwork | undefined;
+
+  constructor() {
+    const follow = () => this.step.isOnTop() && this.phone() !== 'asked' && this.readNetwork();
+    whileShown('__nchanged', follow);
+    whileShown('__resumed', follow);
+    // This page and those over it say themselves what is to do without Wi-Fi.
+    suspendOfflineScreen();
+  }
+
+  ngOnInit() {
+    void this.startWifiScan();
+  }
+
+  protected isCamera = () =>
+    this.device_details().third_party_device_type === AppConstants.THIRD_PARTY_DEVICE_TYPES.Ty;
+
+  /** Asks the phone which Wi-Fi it is on, and before that the user whether it may tell. */
+  protected startWifiScan = () => this.readNetwork(this.allow());
+
+  private async readNetwork(allowed?: Promise<void>) {
+    const settle = this.newest((network?: WifiNetwork, failure?: unknown) => {
+      const isOff = failure instanceof Error && failure.message === 'WIFI_NOT_ENABLED';
+      this.phone.set(isOff ? 'off' : 'known');
+      if (network) this.take(network);
+      else if (!isOff) console.info('The phone does not tell its Wi-Fi', failure);
+    });
+    try {
+      await allowed;
+      settle(await this.wifi.current());
+    } catch (failure) {
+      settle(undefined, failure);
+    }
+  }
+
+  /** What the user has typed stays as long as the phone stays where it is. */
+  private take(network: WifiNetwork) {
+    const { joined } = this;
+    this.joined = network;
+    if (joined?.ssid === network.ssid) return;
+    if (this.ssid() !== network.ssid) this.password.set('');
+    this.ssid.set(network.ssid);
+    const known = this.passwords.saved(network.ssid);
+    if (known) this.password.set(known);
+    if (joined) this.checkFor5GNetwork();
+  }
+
+  /** Whether devices can use the network, as far as its name tells; the user hears why not. */
+  private checkFor5GNetwork(): boolean {
+    const ssid = this.ssid().trim();
+    if (!ssid) this.say.alert('FlashModeOnePage.noWifi', 'FlashModeOnePage.noWifiText');
+    if (!/5(g| ?ghz)$/i.test(ssid)) return !!ssid;
+    const openSettings = () =>
+      this.wifi.openSettings().catch(({ message }: Error) => this.say.longToast(message));
+    void this.ask(
+      {
+        head: 'FlashModeOnePage.is5G',
+        text: 'FlashModeOnePage.is5GText',
+        cancel: 'FlashModeOnePage.sure',
+        ok: 'FlashModeOnePage.notSure',
+      },
+      openSettings,
+    );
+    return false;
+  }
+
+  protected readonly routerSelect = oneRun(async () => {
+    const password = this.passwords.trimmed(this.password());
+    if (password === undefined) return;
+    this.password.set(password);
+    if (password) this.passwords.save(this.ssid(), password);
+    if (!this.checkFor5GNetwork()) return;
+    const answer = { agreed: false };
+    await this.passwords.confirm(() => (answer.agreed = true));
+    if (!answer.agreed) return;
+    this.passwords.save(this.ssid(), password);
+    await this.goToNextStep({ ssid: this.ssid(), bssid: this.joined?.bssid ?? '', password });
+  });
+
+  private async goToNextStep(network: WifiNetwork & { password: string }) {
+    const result = await (this.isCamera() ? this.pairCamera(network) : this.broadcast(network));
+    if (result === 'DIE') return this.step.back(0);
+    // Back here the phone may be on another network.
+    if (result === 0) void this.readNetwork();
+  }
+
+  private async pairCamera(network: { ssid: string; password: string }) {
+    const { PairCameraPage } = await import('./pair-camera.modal');
+    return this.step.forward(PairCameraPage, { network });
+  }
+
+  private async broadcast(network: WifiNetwork & { password: string }) {
+    const password = await this.passwordOnAir(network.password);
+    if (password === undefined) return undefined;
+    const { FlashModeTwoPage } = await import('./flash-mode-two.modal');
+    return this.step.forward(FlashModeTwoPage, {
+      network: { ...network, password },
+      no_of_devices: this.custom_no_of_devices() ? this.no_of_devices() : 1,
+    });
+  }
+
+  /** The password as devices understand it; the user has heard why there is none. */
+  private passwordOnAir = (pass: string) =>
+    new Promise<string | undefined>((resolve) =>
+      this.ds.postSmartConfigGetPass(
+        { pass },
+        ({ epass }) => resolve(epass),
+        () => resolve(undefined),
+      ),
+    );
+}

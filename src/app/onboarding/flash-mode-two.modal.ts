@@ -1,0 +1,196 @@
+import { Component, computed, DestroyRef, inject, input, signal, OnInit } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { TranslatePipe } from '@ngx-translate/core';
+import { flash, sync } from 'ionicons/icons';
+import { SmartConfigDevice } from '../core/model/device-type';
+import { oneAtATime } from '../core/pages/attempts';
+import { timedAttempts } from '../core/pages/timed-attempt';
+import { whileAlive } from '../core/pages/while-shown';
+import { DataService } from '../core/rest/data.service';
+import { BroadcastNetwork, SmartConfig } from '../platform/smart-config/smart-config';
+import { Wifi } from '../platform/wifi/wifi';
+import { ActionButton } from '../ui/action-button';
+import { SetupFrame } from '../ui/setup-frame';
+import { SetupSign } from '../ui/setup-sign';
+import { SetupStep } from '../ui/setup-step';
+import { SetupView } from '../ui/setup-view';
+import { ProofList } from './proof-list';
+import { proofs } from './proofs';
+
+const broadcastMs = 240_000;
+
+/** What is said when it does not go on. */
+const failures = {
+  notFound: ['FlashModeTwoPage.failed', 'FlashModeTwoPage.checkDevice'],
+  notReported: ['FlashModeTwoPage.failed', 'FlashModeTwoPage.checkInternet'],
+  notProved: ['FlashModeTwoPage.failed', 'FlashModeTwoPage.checkDevice'],
+  wifiChanged: ['FlashModeTwoPage.wifiChanged', 'FlashModeTwoPage.wifiChangedText'],
+} as const;
+const progress = { broadcasting: 20, reporting: 50, proving: 75 };
+
+/** Tells new devices the Wi-Fi by broadcast, and waits until those that joined it have proved themselves. */
+@Component({
+  selector: 'app-flash-mode-two',
+  imports: [ActionButton, IonButton, ProofList, SetupFrame, SetupSign, SetupView, TranslatePipe],
+  template: `
+    <ui-setup-frame
+      [of]="step"
+      [title]="'FlashModeTwoPage.title' | translate"
+      [back]="!!failure()"
+      [progress]="progress()"
+      [next]="canGoOn() ? ('common.next' | translate) : ''"
+      (goOn)="goToCreateSboard2()"
+    >
+      @if (failure(); as failure) {
+        <ui-setup-view
+          drawing="failed"
+          [heading]="failures[failure][0] | translate"
+          [text]="failures[failure][1] | translate"
+        >
+          @if (failure === 'notFound') {
+            <ion-button fill="clear" (click)="step.back('DIE')">
+              {{ 'FlashModeTwoPage.howToCheck' | translate }}
+            </ion-button>
+          }
+          @if (failure === 'notReported') {
+            <ui-action-button
+              [label]="'FlashModeTwoPage.tryAgain' | translate"
+              (click)="report()"
+            />
+          } @else {
+            <ui-action-button
+              [label]="'FlashModeTwoPage.goBack' | translate"
+              (click)="step.finish()"
+            />
+          }
+        </ui-setup-view>
+      } @else if (moment() === 'proving') {
+        <onboarding-proof-list [of]="proofs" />
+      } @else {
+        @let isBroadcasting = moment() === 'broadcasting';
+        <ui-setup-view
+          [heading]="
+            (isBroadcasting ? 'FlashModeTwoPage.broadcasting' : 'FlashModeTwoPage.confirming')
+              | translate
+          "
+        >
+          <ui-setup-sign drawing [icon]="isBroadcasting ? icons.flash : icons.sync" />
+        </ui-setup-view>
+      }
+    </ui-setup-frame>
+  `,
+  styles: `
+    ui-action-button {
+      margin-top: var(--space-6);
+    }
+    ion-button {
+      margin-top: var(--space-4);
+    }
+  `,
+})
+export class FlashModeTwoPage implements OnInit {
+  readonly network = input.required<BroadcastNetwork>();
+  readonly no_of_devices = input.required<number>();
+  protected readonly step = new SetupStep();
+  protected readonly icons = { flash, sync };
+  protected readonly failures = failures;
+  protected readonly proofs = proofs();
+  protected readonly moment = signal<keyof typeof progress | keyof typeof failures>('broadcasting');
+  protected readonly failure = computed(() => {
+    const moment = this.moment();
+    if (moment !== 'proving') return moment in failures ? (moment as keyof typeof failures) : null;
+    return this.proofs.isOver() && !this.proofs.proved().length ? 'notProved' : null;
+  });
+  protected readonly canGoOn = computed(
+    () => this.moment() === 'proving' && this.proofs.isOver() && this.proofs.proved().length > 0,
+  );
+  protected readonly progress = computed(() => {
+    if (this.failure()) return -100;
+    return this.canGoOn() ? 100 : progress[this.moment() as keyof typeof progress];
+  });
+  private readonly ds = inject(DataService);
+  private readonly reporting = oneAtATime();
+  private readonly smartConfig = inject(SmartConfig);
+  private readonly start = timedAttempts();
+  private readonly wifi = inject(Wifi);
+  private joined: string[] | undefined;
+
+  constructor() {
+    const check = () => void this.checkCurrentWifi();
+    whileAlive('__nchanged', check);
+    whileAlive('__resumed', check);
+    inject(DestroyRef).onDestroy(() => {
+      if (!this.joined) this.stop();
+    });
+  }
+
+  ngOnInit() {
+    this.broadCastWifiData();
+  }
+
+  /** Devices that join late count as well, whatever the page says by then. */
+  private broadCastWifiData() {
+    const attempt = this.start();
+    const fail = () => {
+      if (this.moment() === 'broadcasting') this.moment.set('notFound');
+    };
+    attempt.after(broadcastMs, () => {
+      fail();
+      this.stop();
+    });
+    const joined = attempt.only((addresses: string[]) => {
+      this.joined = addresses;
+      attempt.end();
+      this.stop();
+      this.report();
+    });
+    const failed = attempt.only((error: unknown) => {
+      console.info('Nobody has heard the broadcast', error);
+      fail();
+    });
+    this.smartConfig.start(this.network(), this.no_of_devices()).then(joined, failed);
+  }
+
+  private stop() {
+    this.smartConfig
+      .stop()
+      .catch((error: unknown) => console.info('The broadcast was not stopped', error));
+  }
+
+  /** Tells the cloud who has joined, and learns from it how they shall prove themselves. */
+  protected report() {
+    if (this.reporting.busy()) return;
+    const { step, joined: device_ids = [] } = this;
+    this.moment.set('reporting');
+    const known = this.start().only((devices: SmartConfigDevice[]) => {
+      this.moment.set(devices.length ? 'proving' : 'notFound');
+      if (devices.length) this.proofs.waitFor(devices);
+    });
+    this.reporting.send<SmartConfigDevice[]>(
+      (ok, err) => this.ds.postSmartConfigInit({ device_ids, home_id: step.homeId }, ok, err),
+      known,
+      () => this.moment.set('notReported'),
+    );
+  }
+
+  /** Devices join the network that the phone is on: in another one nobody would hear of them. */
+  private async checkCurrentWifi() {
+    const { bssid: known } = this.network();
+    const isAway = await this.wifi.current().then(
+      ({ bssid }) => !!known && bssid !== known,
+      (failure: unknown) => failure instanceof Error && failure.message === 'WIFI_NOT_ENABLED',
+    );
+    if (isAway && this.moment() === 'broadcasting') this.moment.set('wifiChanged');
+  }
+
+  protected async goToCreateSboard2() {
+    const { Createsboard2Page } = await import('./createsboard2.modal');
+    const devices = this.proofs.proved().map(({ device_id, device_Type, wubo_device_id, cs }) => ({
+      device: device_id,
+      type: device_Type,
+      wubo_device_id,
+      cs,
+    }));
+    await this.step.forward(Createsboard2Page, { devices, flash_mode: true, can_go_back: false });
+  }
+}

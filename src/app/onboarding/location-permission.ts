@@ -1,0 +1,41 @@
+import { inject } from '@angular/core';
+import { askFirst } from '../core/dialogs/confirm-then';
+import { Say } from '../core/dialogs/say.service';
+import { Geolocation } from '../platform/geolocation/geolocation';
+import { Phone } from '../platform/phone/phone';
+
+const patienceMs = 7500;
+
+/**
+ * Has the user let the application know the place: phones tell nobody else which Wi-Fi they are on.
+ * Rejects when there is no use in asking the phone.
+ */
+export function locationPermission() {
+  const ask = askFirst();
+  const geolocation = inject(Geolocation);
+  const phone = inject(Phone);
+  const say = inject(Say);
+
+  async function allowOnAndroid() {
+    let isAllowed: boolean;
+    try {
+      isAllowed = await geolocation.isAllowed();
+    } catch {
+      const answer = { agreed: false };
+      const question = { head: 'FlashModeOnePage.location', ok: 'common.okay' };
+      await ask(question, () => (answer.agreed = true));
+      if (!answer.agreed) {
+        say.longToast('FlashModeOnePage.noLocation');
+        throw new Error('Without the place there is no Wi-Fi name');
+      }
+      isAllowed = false;
+    }
+    if (!isAllowed) await geolocation.askToAllow();
+  }
+
+  return async () => {
+    if (phone.kind === 'android') await allowOnAndroid();
+    // The phone itself asks the user then.
+    if (phone.kind === 'ios') await geolocation.getCurrentPosition(patienceMs);
+  };
+}

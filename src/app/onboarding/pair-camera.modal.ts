@@ -1,0 +1,162 @@
+import { Component, DestroyRef, inject, input, signal, OnInit } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { sync } from 'ionicons/icons';
+import { TyService } from '../core/homes/ty.service';
+import { UserDevice } from '../core/model/device';
+import { DeviceExistsReply, DeviceType } from '../core/model/device-type';
+import { Err, Ok } from '../core/model/http-error';
+import { DataService } from '../core/rest/data.service';
+import { PairedCamera } from '../platform/camera-platform/camera-platform';
+import { ActionButton } from '../ui/action-button';
+import { QrCode } from '../ui/qr-code';
+import { SetupFrame } from '../ui/setup-frame';
+import { SetupSign } from '../ui/setup-sign';
+import { SetupStep } from '../ui/setup-step';
+import { SetupView } from '../ui/setup-view';
+
+const progress = { pairing: 20, code: 50, adding: 75, failed: -100 };
+
+/** Has a camera of the outside platform read the Wi-Fi from the phone's screen, and registers it. */
+@Component({
+  selector: 'page-pair-camera',
+  imports: [ActionButton, QrCode, SetupFrame, SetupSign, SetupView, TranslatePipe],
+  template: `
+    @let at = moment();
+    <ui-setup-frame
+      [of]="step"
+      [title]="'FlashModeTwoPage.title' | translate"
+      [back]="at !== 'adding'"
+      [cancel]="at !== 'adding'"
+      [progress]="progress[at]"
+      [next]="at === 'code' ? ('FlashModeTwoPage.heardPrompt' | translate) : ''"
+      (goOn)="moment.set('pairing')"
+    >
+      @switch (at) {
+        @case ('code') {
+          <ui-setup-view
+            [heading]="'FlashModeTwoPage.scanCode' | translate"
+            [text]="'FlashModeTwoPage.scanCodeText' | translate"
+          >
+            <ui-qr-code
+              drawing
+              [text]="qrContent()"
+              [label]="'FlashModeTwoPage.code' | translate"
+            />
+          </ui-setup-view>
+        }
+        @case ('failed') {
+          <ui-setup-view
+            drawing="failed"
+            [heading]="'FlashModeTwoPage.failed' | translate"
+            [text]="errMsg() && (errMsg() | translate)"
+          >
+            <ui-action-button
+              [label]="'FlashModeTwoPage.goBack' | translate"
+              (click)="step.finish()"
+            />
+          </ui-setup-view>
+        }
+        @default {
+          <ui-setup-view [heading]="'FlashModeTwoPage.confirming' | translate">
+            <ui-setup-sign drawing [icon]="sync" />
+          </ui-setup-view>
+        }
+      }
+    </ui-setup-frame>
+  `,
+  styles: `
+    ui-action-button {
+      margin-top: var(--space-6);
+    }
+  `,
+})
+export class PairCameraPage implements OnInit {
+  readonly network = input.required<{ ssid: string; password: string }>();
+  protected readonly step = new SetupStep();
+  protected readonly sync = sync;
+  protected readonly progress = progress;
+  protected readonly moment = signal<keyof typeof progress>('pairing');
+  protected readonly qrContent = signal('');
+  /** A key of the dictionary, or the platform's own words. */
+  protected readonly errMsg = signal('');
+  private readonly ds = inject(DataService);
+  private readonly ty = inject(TyService);
+  private isLeft = false;
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => {
+      this.isLeft = true;
+      if (this.qrContent())
+        this.ty
+          .stopCameraConfig()
+          .catch((error: unknown) => console.info('The camera is still waited for', error));
+    });
+  }
+
+  async ngOnInit() {
+    const { ssid, password: pass } = this.network();
+    const show = (code: string) => {
+      this.qrContent.set(code);
+      this.moment.set('code');
+    };
+    try {
+      const camera = await this.ty.smartCameraConfig({ ssid, pass }, show);
+      // It has joined while the user was leaving.
+      if (this.isLeft) await this.remove(camera);
+      else await this.add(camera);
+    } catch (error) {
+      this.fail(error instanceof Error ? error.message : '');
+    }
+  }
+
+  /** A camera that the cloud does not take does not stay on its platform either. */
+  private async add(camera: PairedCamera) {
+    this.moment.set('adding');
+    const asked = await this.exists(camera.mac);
+    const type = asked?.meta?.device_Type;
+    const added = type && (await this.create(camera));
+    if (added) return this.goToCreateSboard2(camera, type, added);
+    await this.remove(camera);
+    this.fail(asked && !type ? 'FlashModeTwoPage.notRegistered' : 'FlashModeTwoPage.notOnCloud');
+  }
+
+  private exists = (device_id: string) =>
+    answerOf<DeviceExistsReply>((ok, err) =>
+      this.ds.postCheckExistingDevice({ device_id, homeId: this.step.homeId }, ok, err),
+    );
+
+  private async create({ mac: device, deviceName: name, deviceId: ty_dev_id }: PairedCamera) {
+    const meta = { ty_dev_id, ty_home_id: await this.ty.getTyHomeId() };
+    const record = { device, home: this.step.homeId, name, meta };
+    const made = await answerOf<UserDevice>((ok, err) => this.ds.postCreateSboard(record, ok, err));
+    return made && { UDid: made._id, meta };
+  }
+
+  private remove = ({ deviceId }: PairedCamera) =>
+    this.ty
+      .removeDevice(deviceId)
+      .catch((error: unknown) => console.info('The camera stays on its platform', error));
+
+  private fail(message: string) {
+    this.errMsg.set(message);
+    this.moment.set('failed');
+  }
+
+  private async goToCreateSboard2(
+    { mac: device, deviceName: device_name }: PairedCamera,
+    type: DeviceType,
+    added: { UDid: string; meta: { ty_dev_id: string; ty_home_id: string } },
+  ) {
+    const { Createsboard2Page } = await import('./createsboard2.modal');
+    const camera = { device, device_name, type, blink_not_supported: true, ...added };
+    await this.step.forward(Createsboard2Page, {
+      devices: [camera],
+      flash_mode: true,
+      can_go_back: false,
+    });
+  }
+}
+
+/** What the cloud answers, or nothing when it fails. */
+const answerOf = <Answer>(request: (ok: Ok<Answer>, err: Err) => void) =>
+  new Promise<Answer | undefined>((resolve) => request(resolve, () => resolve(undefined)));

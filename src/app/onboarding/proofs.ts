@@ -1,0 +1,83 @@
+import { computed, inject, signal } from '@angular/core';
+import { DeviceMqttService } from '../core/channels/device-mqtt.service';
+import { HomeConnection } from '../core/devices/home-connection';
+import { DeviceMessage } from '../core/model/device-message';
+import { SmartConfigDevice } from '../core/model/device-type';
+import { timedAttempts } from '../core/pages/timed-attempt';
+import { whenOnline } from '../core/pages/when-online';
+import { whileAlive } from '../core/pages/while-shown';
+import { DataService } from '../core/rest/data.service';
+
+const askEveryMs = 15_000;
+const askTimes = 3;
+const verdictMs = 180_000;
+
+/**
+ * Waits until devices that joined the Wi-Fi have proved themselves over the broker: each says the
+ * hash that the cloud gave for it, and its secret. The waiting ends with the calling page.
+ */
+export function proofs() {
+  const ds = inject(DataService);
+  const mqtt = inject(DeviceMqttService);
+  const { SMART_CONFIG_SUCCESS } = mqtt.getEventConstants();
+  const devices = signal<SmartConfigDevice[]>([]);
+  const proved = computed(() => devices().filter(({ configured }) => configured));
+  /** Whoever is silent now is not waited for any longer. */
+  const isOver = signal(false);
+  const isComplete = computed(() => proved().length === devices().length);
+
+  function askSilent() {
+    for (const { device_id, configured } of devices()) {
+      const nothing = () => undefined;
+      if (!configured) ds.postBlinkbDevice({ device_id, action: 'hashcs' }, nothing, nothing);
+    }
+  }
+
+  function wait() {
+    const attempt = start();
+    isOver.set(false);
+    let asked = 0;
+    const ask = (after: number) => {
+      askSilent();
+      // What devices say while the broker is away is lost.
+      if (!mqtt.mqttClosed()) asked++;
+      const next = after + askEveryMs;
+      if (asked < askTimes && next < verdictMs) attempt.after(next, () => ask(next));
+    };
+    ask(0);
+    attempt.after(verdictMs, () => isOver.set(true));
+  }
+
+  function hear(message: DeviceMessage) {
+    if (!('ev' in message) || typeof message.ev !== 'object') return;
+    const { ev, device_id } = message;
+    if (ev.name !== SMART_CONFIG_SUCCESS) return;
+    const isProof = (device: SmartConfigDevice) =>
+      device.device_id === device_id && device.hash === ev.val;
+    if (!devices().some(isProof)) return;
+    devices.update((all) =>
+      all.map((one) => (isProof(one) ? { ...one, cs: ev.cs ?? one.cs, configured: true } : one)),
+    );
+  }
+
+  // Who slept or had no cloud has heard nothing. This must come before the limits that passed meanwhile.
+  const waitAnew = () => {
+    if (devices().length && !isOver() && !isComplete()) wait();
+  };
+  whileAlive('__resumed', waitAnew);
+  whenOnline(waitAnew);
+  whileAlive('_mqt', hear);
+  const start = timedAttempts();
+  inject(HomeConnection).open();
+
+  return {
+    devices: devices.asReadonly(),
+    proved,
+    /** Nobody is waited for any more. */
+    isOver: computed(() => isOver() || isComplete()),
+    waitFor(joined: SmartConfigDevice[]) {
+      devices.set(joined);
+      wait();
+    },
+  };
+}

@@ -1,0 +1,41 @@
+import { Component, computed, input } from '@angular/core';
+import { qrModules } from '../core/help/qr-modules';
+
+/** Readers want so many light modules around a code. */
+const margin = 4;
+
+/** A text as a QR code, for another device to read from the screen. */
+@Component({
+  selector: 'ui-qr-code',
+  template: `
+    @let code = drawing();
+    <svg role="img" [attr.aria-label]="label()" [attr.viewBox]="code.box">
+      <path [attr.d]="code.path" />
+    </svg>
+  `,
+  styles: `
+    svg {
+      display: block;
+      width: 100%;
+      max-width: 360px;
+      margin: 0 auto;
+      border-radius: var(--radius-tile);
+      background: #fff;
+      fill: #000;
+      shape-rendering: crispEdges;
+    }
+  `,
+})
+export class QrCode {
+  readonly text = input.required<string>();
+  readonly label = input('');
+
+  protected readonly drawing = computed(() => {
+    const rows = qrModules(this.text());
+    const size = rows.length + 2 * margin;
+    const path = rows
+      .flatMap((row, y) => row.map((isDark, x) => (isDark ? `M${x} ${y}h1v1h-1z` : '')))
+      .join('');
+    return { path, box: `${-margin} ${-margin} ${size} ${size}` };
+  });
+}
