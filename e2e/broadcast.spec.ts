@@ -44,7 +44,7 @@ async function identify(page: Page, id: string) {
 async function switchOn(page: Page, platform: Platform, id: string) {
   await page.getByRole('tab', { name: 'Devices' }).click();
   const room = shown(page).getByRole('group', { name: 'Study' });
-  await room.getByRole('button', { name: 'Open Room' }).click();
+  await room.getByRole('button', { name: /, \d/ }).click();
   await shown(page).getByRole('button', { name: 'Switch 1', exact: true }).click();
   const relays = async () =>
     (await platform.world()).devices.find(({ wd_id }) => wd_id === id)?.state.switch?.relays[0];

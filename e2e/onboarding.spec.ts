@@ -52,7 +52,7 @@ test('a device is added by its typed id, stands in its room and on the dashboard
 
   await page.getByRole('tab', { name: 'Devices' }).click();
   const room = shown(page).getByRole('group', { name: 'Pump House' });
-  await room.getByRole('button', { name: 'Open Room' }).click();
+  await room.getByRole('button', { name: /, \d/ }).click();
   await shown(page).getByRole('button', { name: 'ON', exact: true }).click();
   const relays = async () =>
     (await platform.world()).devices.find(({ wd_id }) => wd_id === 'a4cf12000106')?.state.switch

@@ -23,7 +23,7 @@ async function openRemote(page: Page, name: string) {
 async function openRoom(page: Page, platform: Platform) {
   await platform.signIn(page);
   await page.getByRole('tab', { name: 'Devices' }).click();
-  await shown(page).getByRole('button', { name: 'Open Room' }).first().click();
+  await shown(page).getByRole('button', { name: 'Living Room,' }).click();
   await expect(shown(page).locator('ion-title')).toHaveText('Living Room');
 }
 

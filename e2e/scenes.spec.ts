@@ -123,6 +123,5 @@ test('without the cloud the tab offers to look for it, and comes back by itself'
   await expect(segment(page, 'Workflows')).toHaveCount(0);
   await button(page, 'RETRY').click();
   await platform.post('power', { cloud: true });
-  await button(page, 'RETRY').click();
   await expect(card(page, 'Wake Up')).toBeVisible();
 });
