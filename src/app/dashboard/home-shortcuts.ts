@@ -2,6 +2,7 @@ import { Component, inject } from '@angular/core';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
+import { remoteIcon } from '../ui/icons';
 import { ReadingRow } from '../ui/reading-row';
 import { ScenePill } from '../ui/scene-pill';
 import { DashboardState } from './dashboard-state';
@@ -146,5 +147,5 @@ export class HomeShortcuts {
   protected readonly state = inject(DashboardState);
   protected readonly shortcuts = inject(ShortcutsState);
 
-  protected glyphOf = (type: string) => `flaticon-${type.replaceAll(/\s/g, '-')}`;
+  protected readonly glyphOf = remoteIcon;
 }

@@ -1,24 +1,21 @@
 import { inject, Service } from '@angular/core';
-import { reachabilityCode, roadOf } from '../core/devices/road';
 import { Say } from '../core/dialogs/say.service';
+import { blasterRoad } from '../core/infrared/blaster-road';
 import { KeySender } from '../core/infrared/key-sender';
 import { remoteOf, signalOf } from '../core/infrared/key-signal';
-import { Codeset } from '../core/model/infrared';
+import { Codeset, RemoteShortcut } from '../core/model/infrared';
+import { soon } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
-import { LocalService } from '../core/storage/local.service';
 import { DashboardState } from './dashboard-state';
-import { RemoteShortcut } from './user-shortcut';
-
-const patienceMs = 4000;
 
 /** Sends single keys of the home's remotes through their blasters. */
 @Service({ autoProvided: false })
 export class RemoteKeys {
   private readonly state = inject(DashboardState);
   private readonly ds = inject(DataService);
-  private readonly local = inject(LocalService);
   private readonly sender = inject(KeySender);
   private readonly say = inject(Say);
+  private readonly roadTo = blasterRoad(this.state.feed);
 
   private readonly codesets = new Map<string, Codeset>();
   private readonly coming = new Map<string, Promise<Codeset>>();
@@ -79,20 +76,4 @@ export class RemoteKeys {
   private explainSilence() {
     this.say.alert('common.unableToCommunicate', 'HomePage.noCommunication');
   }
-
-  private async roadTo(blasterId: string) {
-    const blaster = this.state.feed.device(blasterId);
-    const road = () => {
-      const { heard, answers } = blaster ?? {};
-      const internet = this.local.getInternetStatus();
-      return roadOf(reachabilityCode(internet, !!heard?.(), !!answers?.()), false);
-    };
-    // A look at a blaster that may have gone takes less time than a signal to it.
-    if (road() !== 'cloud' && blaster) await this.state.feed.search(blaster);
-    return road();
-  }
 }
-
-/** Answers nothing when it takes too long. */
-const soon = <Answer>(answer: Promise<Answer>): Promise<Answer | undefined> =>
-  Promise.race([answer, new Promise<undefined>((done) => setTimeout(done, patienceMs))]);

@@ -1,4 +1,5 @@
 import { inject, Service, signal } from '@angular/core';
+import { RemoteShortcut } from '../core/model/infrared';
 import { oneAtATime } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
 import { reading } from '../core/pages/reading';
@@ -8,7 +9,6 @@ import { DashboardState } from './dashboard-state';
 import { DashboardModals } from './dashboard.modals';
 import { RemoteKeys } from './remote-keys';
 import {
-  RemoteShortcut,
   Scene,
   SceneShortcut,
   Shortcuts,
@@ -49,6 +49,8 @@ export class ShortcutsState {
 
   enter() {
     if (!this.all.value()) void this.recall(this.state.home());
+    // The page of remote shortcuts may have changed them.
+    this.all.changed();
     if (this.state.online()) this.all.load();
   }
 
@@ -82,10 +84,10 @@ export class ShortcutsState {
 
   doAddShortcuts = () => void this.modals.openSwitchesList({ shortcuts: this.all });
 
-  /** The page changes the list itself; the next entry reads what the cloud has made of it. */
+  /** The page changes the list itself. */
   doAddRemoteShortcuts = () =>
     void this.navCtrl.push('RemotesListPage_X', {
-      remote_shortcuts: this.all.value()?.remotes,
+      remote_shortcuts: this.all.value()?.remotes ?? [],
       shortcuts: true,
     });
 

@@ -1,5 +1,5 @@
 import { SwitchAppliance } from '../core/model/device';
-import { IrAppliance } from '../core/model/infrared';
+import { IrAppliance, RemoteShortcut } from '../core/model/infrared';
 
 interface Linked {
   _id: string;
@@ -27,11 +27,6 @@ export interface SwitchShortcut extends Linked {
     room_id?: { _id: string; name: string } | null;
     UDid: { _id: string; wd_id: string };
   };
-}
-
-export interface RemoteShortcut extends Linked {
-  type: 'remote';
-  ir: { ir_appliance: IrAppliance; meta: { name: string; checked?: boolean } };
 }
 
 /** What a tap on the dashboard does in one step. */

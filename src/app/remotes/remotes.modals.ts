@@ -1,6 +1,10 @@
 import { Service } from '@angular/core';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { CommMode, RemoteControl } from '../core/infrared/key-signal';
+import { UserDevice } from '../core/model/device';
+import { IrAppliance } from '../core/model/infrared';
+import { DeviceGroup } from './blasters';
+import { KeyBoxes } from './key-boxes';
 
 /** Opens the modals of remotes; each call ends when its modal has closed. */
 @Service()
@@ -10,5 +14,16 @@ export class RemotesModals {
   async openDigitPad(remote: RemoteControl, mode: CommMode): Promise<void> {
     const { NumPad2Page } = await import('./digit-pad.modal');
     await this.open({ component: NumPad2Page, componentProps: { remote, mode } });
+  }
+
+  /** Answers the device that the user chose. `current` is the record id of the one before. */
+  async chooseDevice(data: DeviceGroup[], current?: string): Promise<UserDevice | undefined> {
+    const { DeviceListPage } = await import('./device-list.modal');
+    return this.open({ component: DeviceListPage, componentProps: { data, current } });
+  }
+
+  async selectKeys(remote: IrAppliance, boxes: KeyBoxes): Promise<void> {
+    const { SelectKeysPage } = await import('./select-keys.modal');
+    await this.open({ component: SelectKeysPage, componentProps: { remote, boxes } });
   }
 }

@@ -1,5 +1,13 @@
 import { pages } from '../core/pages/pages';
 
 export const remotesPages = pages({
+  CustomRemotePage: () => import('./custom-remote.page'),
+  DefaultsSettingsPage: () => import('./defaults-settings.page'),
+  DisplayIrAppsPage: () => import('./display-ir-apps.page'),
+  EditIrAppPage: () => import('./edit-ir-app.page'),
+  ExtraButtonsPage: () => import('./extra-buttons.page'),
+  IrAppDetailsPage: () => import('./ir-app-details.page'),
   RealRemotePage: () => import('./real-remote.page'),
+  RemotePage: () => import('./remote.page'),
+  RemotesListPage: () => import('./remotes-list.page'),
 });

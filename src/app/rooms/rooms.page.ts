@@ -4,11 +4,9 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFab } from '@ionic/angular/ion-fab';
 import { IonFabButton } from '@ionic/angular/ion-fab-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { cloudOfflineOutline, cloudOutline, menuOutline, videocamOutline } from 'ionicons/icons';
 import { CamerasModals } from '../cameras/cameras.modals';
-import { ENVIRONMENT } from '../core/brand/environment';
 import { LiveSwitch } from '../core/devices/live-device';
 import { askFirst } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
@@ -16,12 +14,12 @@ import { cameraId } from '../core/help/own-id';
 import { Camera } from '../core/model/camera';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
-import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { SupportModals } from '../support/support.modals';
 import { SwitchesModals } from '../switches/switches.modals';
 import { ActionButton } from '../ui/action-button';
 import { DeviceTile } from '../ui/device-tile';
+import { cloudSearch, GoOnline } from '../ui/go-online';
 import { LiveSwitchTile } from '../ui/live-switch-tile';
 import { NotificationBell } from '../ui/notification-bell';
 import { PageHeader } from '../ui/page-header';
@@ -38,12 +36,12 @@ import { RoomsState } from './rooms-state';
   imports: [
     ActionButton,
     DeviceTile,
+    GoOnline,
     IonButton,
     IonContent,
     IonFab,
     IonFabButton,
     IonIcon,
-    IonSpinner,
     LiveSwitchTile,
     NoSwitches,
     NotificationBell,
@@ -83,13 +81,7 @@ import { RoomsState } from './rooms-state';
             (click)="support.openNotifications()"
           />
         } @else {
-          <ion-button class="text" [disabled]="retrying()" (click)="retry()">
-            @if (retrying()) {
-              <ion-spinner name="dots" />
-            } @else {
-              {{ 'common.goOnline' | translate }}
-            }
-          </ion-button>
+          <ui-go-online />
         }
       </div>
     </ui-page-header>
@@ -142,7 +134,7 @@ import { RoomsState } from './rooms-state';
         <ui-action-button
           kind="other"
           [label]="'CommandRoad.retry' | translate"
-          (click)="home.online() ? home.load() : retry()"
+          (click)="home.online() ? home.load() : cloud.start()"
         />
       } @else if (home.isEmpty() && home.online()) {
         <rooms-no-switches (goToSettings)="goToSettings()" />
@@ -196,7 +188,6 @@ export class RoomsPage {
   protected readonly icons = { cloudOfflineOutline, cloudOutline, menuOutline, videocamOutline };
   protected readonly idOf = cameraId;
 
-  private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly navCtrl = inject(NavService);
   private readonly modals = inject(SwitchesModals);
@@ -204,10 +195,9 @@ export class RoomsPage {
   protected readonly support = inject(SupportModals);
   private readonly ask = askFirst();
   private readonly say = inject(Say);
-  private readonly isPartners = !!inject(ENVIRONMENT).partner_meta?.partner_id;
 
+  protected readonly cloud = cloudSearch();
   protected readonly preferLocal = signal(this.local.getUseOfflineMode());
-  protected readonly retrying = signal(false);
   /** The camera whose stream is on its way. */
   protected readonly opening = signal<string | undefined>(undefined);
 
@@ -261,13 +251,5 @@ export class RoomsPage {
       },
       () => use(true),
     );
-  }
-
-  protected async retry() {
-    this.retrying.set(true);
-    const status = await this.ds.ping();
-    this.retrying.set(false);
-    if (status !== 'online') return;
-    this.say.toast('RoomsPage.backOnline', { name: this.isPartners ? 'App' : 'Wubo' });
   }
 }

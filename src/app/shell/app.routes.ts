@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { Route, Routes } from '@angular/router';
+import { Routes } from '@angular/router';
 import { ENVIRONMENT } from '../core/brand/environment';
 import { classOf, ComingPage, PageClass, pagePaths } from '../core/pages/page-paths';
 import { Load } from '../core/pages/pages';
@@ -35,12 +35,7 @@ const places = [...pagePaths].flatMap(([page, path]) => {
   return loadComponent ? [{ page, path: path.replace(/^\//, ''), loadComponent }] : [];
 });
 
-const tab = (title: string): Route => ({
-  data: { title },
-  loadComponent: () => import('./coming.page').then((file) => file.ComingPage),
-});
 const tabs: Routes = [
-  { path: 'remotes', ...tab('TabsPage.remotes') },
   ...places
     .filter(({ path }) => path.startsWith('app/'))
     .map(({ path, loadComponent }) => ({ path: path.slice('app/'.length), loadComponent })),

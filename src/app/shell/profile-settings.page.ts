@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
-import { cogOutline, personOutline } from 'ionicons/icons';
+import { cogOutline, personOutline, tvOutline } from 'ionicons/icons';
 import { NavService } from '../core/pages/nav.service';
 import { PageHeader } from '../ui/page-header';
 import { Row } from '../ui/row';
@@ -26,6 +26,12 @@ import { Row } from '../ui/row';
           [label]="'ProfileSettingsPage.prefrences' | translate"
           (click)="goToNotificationsSettings()"
         />
+        <ui-row
+          opens="page"
+          [icon]="tvOutline"
+          [label]="'DefaultsSettingsPage.title' | translate"
+          (click)="goToDefaults()"
+        />
       </ion-list>
     </ion-content>
   `,
@@ -33,8 +39,10 @@ import { Row } from '../ui/row';
 export class ProfileSettingsPage {
   protected readonly personOutline = personOutline;
   protected readonly cogOutline = cogOutline;
+  protected readonly tvOutline = tvOutline;
   private readonly navCtrl = inject(NavService);
 
   protected goToDisplayProfile = () => this.navCtrl.push('DisplayProfilePage');
   protected goToNotificationsSettings = () => this.navCtrl.push('NotificationSettingsPage');
+  protected goToDefaults = () => this.navCtrl.push('DefaultsSettingsPage');
 }

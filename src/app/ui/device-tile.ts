@@ -18,6 +18,9 @@ import { TranslatePipe } from '@ngx-translate/core';
               [attr.aria-label]="'SwitchTile.unreachable' | translate"
             ></i>
           }
+          @if (place(); as place) {
+            <small>{{ place }}</small>
+          }
         </span>
       </header>
       <div>
@@ -33,11 +36,16 @@ import { TranslatePipe } from '@ngx-translate/core';
           }
           @if (icon()) {
             <ion-icon aria-hidden="true" [icon]="icon()" />
-          } @else {
+          } @else if (appliance()) {
+            <i aria-hidden="true" [class]="appliance()"></i>
+          } @else if (glyph()) {
             <i class="glyph" [style.--glyph]="glyph()"></i>
           }
+          @if (deed(); as deed) {
+            <span class="deed">{{ deed }}</span>
+          }
         </button>
-        <small>{{ kind() }}</small>
+        <small class="kind">{{ kind() }}</small>
         <ng-content />
       </div>
     </article>
@@ -68,10 +76,18 @@ import { TranslatePipe } from '@ngx-translate/core';
       color: var(--quiet);
     }
     small {
+      display: block;
+      font: var(--type-small);
+      color: var(--quiet);
+    }
+    .kind {
       /* Goes under the sign before a word breaks. */
       flex: 1 1 min-content;
       font: var(--type-tiny);
-      color: var(--quiet);
+    }
+    .deed {
+      margin-top: -12px;
+      font: var(--type-tiny);
     }
   `,
 })
@@ -82,6 +98,12 @@ export class DeviceTile {
   /** One of ionicons, else a glyph of the theme as "var(--glyph-door)". */
   readonly icon = input<string>();
   readonly glyph = input('');
+  /** The class of an appliance type's glyph, in place of both. */
+  readonly appliance = input('');
+  /** A word under the sign that says what a tap does. */
+  readonly deed = input('');
+  /** The room in which it stands. */
+  readonly place = input('');
   readonly reachable = input(true);
   /** Its screen is being opened. */
   readonly busy = input(false);

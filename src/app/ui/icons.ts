@@ -39,3 +39,7 @@ export const icons: Record<string, string | undefined> = {
 
 /** The class of an appliance type's glyph. */
 export const applianceIcon = (type?: string): string => icons[type ?? ''] ?? 'def-app-icon';
+
+/** The class of the glyph of an appliance with a remote; the cloud has names of its own for them. */
+export const remoteIcon = (type: string): string =>
+  type === 'Fan' ? 'flaticon-Ceiling-Fans' : `flaticon-${type.replaceAll(/\s/g, '-')}`;

@@ -11,11 +11,13 @@ import { PageHeader } from './page-header';
   host: { style: 'display: contents' },
   template: `
     <ui-page-header [title]="title()" [back]="false">
-      <ion-button class="text" (click)="close()">{{ 'common.close' | translate }}</ion-button>
+      <ion-button class="text" (click)="close()">{{ way() | translate }}</ion-button>
     </ui-page-header>
   `,
 })
 export class ModalHeader {
   readonly title = input('');
+  /** What the button says. */
+  readonly way = input('common.close');
   protected readonly close = modalCloser();
 }

@@ -17,6 +17,12 @@ export type RemoteCell = RemoteKey | KeyLook | Rocker | RemoteKey[];
 /** What stands side by side, or a direction pad; `apart` shows its arrows as keys of their own. */
 export type RemoteRow = RemoteCell[] | { pad: DirectionKeys; apart?: boolean };
 
+/** So many cells a row, all of one width; the last row is filled up with nothing. */
+export const inRowsOf = (length: number, cells: RemoteCell[]): RemoteCell[][] =>
+  Array.from({ length: Math.ceil(cells.length / length) }, (_, row) =>
+    Array.from({ length }, (_, at) => cells[row * length + at] ?? { label: '' }),
+  );
+
 /** Draws the table of a remote's keys, row by row; `wide` keys fill their places. */
 @Component({
   selector: 'ui-remote-layout',

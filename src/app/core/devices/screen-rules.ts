@@ -53,4 +53,10 @@ export const screenRules = {
     offersSms: true,
     explainsFailure: true,
   },
+  // They send keys alone: a blaster is either there or not.
+  remotes: {
+    hears: ({ status }) => [1, 3].includes(Number(status)),
+    asks: () => ({ broker: true, lan: true }),
+    trustsPresence: true,
+  },
 } satisfies Record<string, ScreenRules>;

@@ -106,7 +106,7 @@ export interface IrAppliance {
   remote_codeset?: string | null;
   room_id?: { _id: string; name: string } | null;
   /** The blaster that sends its keys. */
-  paired_ud?: { _id: string; wd_id: string } | null;
+  paired_ud?: { _id: string; wd_id: string; device_name?: string } | null;
   paired_appliance?: unknown;
   stb_provider_id?: string | null;
   meta?: { aliases?: Record<string, string> } | null;
@@ -114,6 +114,34 @@ export interface IrAppliance {
 
 /** An appliance as the user's account names it; its blaster by the id of its record alone. */
 export type DefaultAppliance = Omit<IrAppliance, 'paired_ud'> & { paired_ud?: string | null };
+
+/** A key of an appliance's remote on the dashboard. */
+export interface RemoteShortcut {
+  _id: string;
+  home: string;
+  type: 'remote';
+  ir: { ir_appliance: IrAppliance; meta: { name: string; checked?: boolean } };
+}
+
+/** The keys of one appliance on the home's custom remote. */
+export interface KeyGroup<Appliance = string> {
+  /** The appliance, or its own id; nothing when it was deleted. */
+  irapp?: Appliance | null;
+  keys: { name: string }[];
+}
+
+/** Keys of several appliances on one remote. In detail it names the appliances with their codesets. */
+export interface CustomRemote<Appliance = string> {
+  _id: string;
+  home_id: string;
+  name?: string;
+  buttons: KeyGroup<Appliance>[];
+}
+
+/** An appliance with its codeset itself in place of the codeset's id. */
+export type IrApplianceInDetail = Omit<IrAppliance, 'remote_codeset'> & {
+  remote_codeset?: Codeset | null;
+};
 
 /** A home's appliances and what is known of their blasters, by `wd_id`. */
 export interface IrAppliances {

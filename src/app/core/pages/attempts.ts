@@ -77,3 +77,7 @@ export function lastChoice<Value>(
     if (!busy) settle();
   };
 }
+
+/** Answers nothing when it takes more than a few seconds. */
+export const soon = <Answer>(answer: Promise<Answer>): Promise<Answer | undefined> =>
+  Promise.race([answer, new Promise<undefined>((done) => setTimeout(done, 4000))]);

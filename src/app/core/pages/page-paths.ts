@@ -108,7 +108,6 @@ export type PageClass = Exclude<PageName, `${string}_X`>;
 /** Pages whose screens are not part of the application yet. */
 export type ComingPage = Extract<
   PageClass,
-  | 'DefaultsSettingsPage'
   | 'CreateIrAppPage'
   | 'AllAccountsPage'
   | 'InstructionsGooglePage'
@@ -125,9 +124,6 @@ export type ComingPage = Extract<
   | 'FillSurveyFormPage'
   | 'TicketsListPage'
   | 'CreateTicketPage'
-  | 'DisplayIrAppsPage'
-  | 'IrAppDetailsPage'
-  | 'EditIrAppPage'
   | 'SetUpRemotePage'
   | 'ConfigureRemotePage'
   | 'SwitchBoardDisplayPage'
@@ -139,11 +135,7 @@ export type ComingPage = Extract<
   | 'GroupControlPage'
   | 'TyNotificationsPage'
   | 'ThermostatPage'
-  | 'RemotesListPage'
-  | 'CustomRemotePage'
-  | 'ExtraButtonsPage'
   | 'EpgMainPage'
-  | 'RemotePage'
 >;
 
 export const classOf = (page: PageName) => page.replace(/_X$/, '') as PageClass;

@@ -1,5 +1,5 @@
 import { Err, Ok } from '../model/http-error';
-import { Codeset } from '../model/infrared';
+import { Codeset, CustomRemote, IrApplianceInDetail } from '../model/infrared';
 import { background, get, posting, url } from './calls';
 
 export const infraredCalls = {
@@ -44,10 +44,15 @@ export const infraredCalls = {
   }>('ir_appliances/myapps'),
   postDeleteIrApp: posting<{ id: string }>('ir_appliances/myapps/delete'),
 
-  getCustomRemote: (homeId: string, ok: Ok<unknown[]>, err: Err) =>
+  getCustomRemote: (homeId: string, ok: Ok<{ _id: string }[]>, err: Err) =>
     get(url`ir_appliances/customirremote?home=${homeId}`, ok, err, background),
-  getCustomRemoteinDetail: (homeId: string, id: string, ok: Ok, err: Err, loader = true) =>
-    get(url`ir_appliances/customirremote?home=${homeId}&id=${id}`, ok, err, { overlay: loader }),
+  getCustomRemoteinDetail: (
+    homeId: string,
+    id: string,
+    ok: Ok<CustomRemote<IrApplianceInDetail>>,
+    err: Err,
+    loader = true,
+  ) => get(url`ir_appliances/customirremote?home=${homeId}&id=${id}`, ok, err, { overlay: loader }),
   postCreateCustomRemote: posting<{ home_id: string; name: string; buttons: unknown }>(
     'ir_appliances/customirremote/new',
     background,

@@ -1,0 +1,238 @@
+import type { Page } from '@playwright/test';
+import {
+  button,
+  choose,
+  dialog,
+  expect,
+  holdAnswer,
+  shown,
+  tab,
+  test,
+  tile,
+  title,
+} from './app.ts';
+import type { Platform } from './app.ts';
+
+const blaster = 'a4cf12000009';
+const sign = (page: Page, name: string) => tile(page, name).getByRole('button');
+const row = (page: Page, name: string) => shown(page).getByRole('button', { name });
+
+async function volume(platform: Platform) {
+  const { ir_units } = await platform.world();
+  return ir_units.find(({ codeset }) => codeset === 'codeset-tv')!.state.volume;
+}
+
+async function openRemotes(page: Page, platform: Platform) {
+  await platform.signIn(page);
+  await tab(page, 'Remotes').click();
+  await expect(title(page)).toHaveText('Remotes');
+}
+
+/** The list of remotes in the settings. */
+async function openSettings(page: Page, platform: Platform) {
+  await platform.signIn(page);
+  await tab(page, 'Settings').click();
+  await expect(title(page)).toHaveText('Settings');
+  await row(page, 'Remotes').click();
+  await expect(title(page)).toHaveText('Remotes');
+}
+
+test('keys arrive through the cloud, and at home without it', async ({ page, platform }) => {
+  await openRemotes(page, platform);
+  await sign(page, 'Living Room TV').click();
+  await button(page, 'Volume Up').click();
+  await expect.poll(() => volume(platform)).toBe(11);
+  expect(await platform.sent('device', '/custom/ir')).toEqual([]);
+  await page.goBack();
+
+  // The phone starts again without the cloud, knowing the remotes from before.
+  platform.expectLog(/ERR_|WebSocket|broker/);
+  await platform.post('power', { cloud: false, broker: false });
+  await page.goto(`${platform.url}/app/remotes`);
+  await expect(button(page, 'GO ONLINE')).toBeVisible();
+  await expect(button(page, 'Add Remote')).toBeHidden();
+  await sign(page, 'Living Room TV').click();
+  await button(page, 'Volume Up').click();
+  await expect.poll(() => volume(platform)).toBe(12);
+  expect(await platform.sent('device', '/custom/ir')).toMatchObject([{ status: 200 }]);
+  await page.goBack();
+
+  await platform.post('power', { cloud: true, broker: true });
+  await button(page, 'GO ONLINE').click();
+  await expect(page.getByText('App is back Online!')).toBeVisible();
+  await expect(button(page, 'Add Remote')).toBeVisible();
+});
+
+test('a blaster that is gone is said to be, and found again', async ({ page, platform }) => {
+  const television = tile(page, 'Living Room TV');
+  const mark = television.getByRole('img', { name: 'Unreachable' });
+  await openRemotes(page, platform);
+  await expect(mark).toBeHidden();
+  platform.expectLog(/ERR_/);
+  await platform.post('power', { devices: { [blaster]: { broker: false, lan: false } } });
+  await expect(mark).toBeVisible();
+  await sign(page, 'Living Room TV').click();
+  await expect(dialog(page)).toContainText('Unable to Communicate');
+  expect(page.url()).toMatch(/remotes$/);
+  await platform.post('power', { devices: { [blaster]: { lan: true } } });
+  await dialog(page).getByRole('button', { name: 'Retry' }).click();
+  await expect(mark).toBeHidden();
+});
+
+test('an appliance without a blaster is paired with one, and opens then', async ({
+  page,
+  platform,
+}) => {
+  await platform.ask('asha', 'ir_appliances/new', {
+    home: 'lake-house',
+    name: 'Old TV',
+    type: 'TV',
+    room: 'study',
+    remote_codeset: 'codeset-tv',
+  });
+  await openRemotes(page, platform);
+  await shown(page).locator('ion-segment-button', { hasText: 'Study' }).click();
+  await expect(shown(page).getByRole('group')).toHaveCount(1);
+  await sign(page, 'Old TV').click();
+  await dialog(page).getByText('Living Room Blaster in Living Room').click();
+  await dialog(page).getByRole('button', { name: 'Select' }).click();
+  await button(page, 'Volume Up').click();
+  await expect.poll(() => volume(platform)).toBe(11);
+  const { ir_appliances } = await platform.world();
+  expect(ir_appliances.at(-1)).toMatchObject({
+    room_id: 'living-room',
+    paired_ud: `ud-${blaster}`,
+  });
+});
+
+test('a home has one custom remote, also for hasty fingers', async ({ page, platform }) => {
+  const pick = async (appliance: string, ...keys: string[]) => {
+    await row(page, appliance).click();
+    for (const key of keys) await page.getByRole('checkbox', { name: key, exact: true }).click();
+    await page.getByRole('button', { name: 'Close' }).click();
+    await expect(page.locator('ion-modal')).toHaveCount(0);
+  };
+  const custom = () => sign(page, 'Custom Remote').click();
+  await openRemotes(page, platform);
+  await custom();
+  await pick('Living Room TV', 'VOLUME UP');
+  await pick('Living Room AC', 'POWER ON');
+  await pick('Set Top Box');
+  platform.expectLog(/500/);
+  await platform.post('fault', { path: 'ir_appliances/customirremote/new', status: 500 });
+  await button(page, 'Save').click();
+  await dialog(page).getByRole('button').click();
+  const answered = await holdAnswer(page, /customirremote\?home=[\w-]+$/);
+  await button(page, 'Save').click();
+  await expect(title(page)).toHaveText('Remotes');
+
+  // Nobody knows yet that there is one.
+  await custom();
+  expect(page.url()).toMatch(/remotes$/);
+  await answered();
+  await button(page, 'Volume Up').click();
+  await expect.poll(() => volume(platform)).toBe(11);
+  await button(page, 'Power On').click();
+  await expect
+    .poll(async () => (await platform.sent('cloud', 'ircustom')).at(-1)?.body)
+    .toMatchObject({ ir_app: 'ac', func: 'POWER ON', is_ac: true });
+
+  await button(page, 'Edit').click();
+  await pick('Living Room TV', 'VOLUME UP', 'MENU');
+  await button(page, 'Save').click();
+  await expect(button(page, 'Menu')).toBeVisible();
+  await expect(button(page, 'Volume Up')).toBeHidden();
+  expect((await platform.world()).custom_remotes).toMatchObject([
+    {
+      buttons: [
+        { irapp: 'tv', keys: [{ name: 'MENU' }] },
+        { irapp: 'ac', keys: [{ name: 'POWER ON' }] },
+      ],
+    },
+  ]);
+});
+
+test("the dashboard's remote shortcuts are what the cloud agreed to", async ({
+  page,
+  platform,
+}) => {
+  const box = (name: string) => page.getByRole('checkbox', { name, exact: true });
+  await platform.signIn(page);
+  await button(page, 'Add Remote Shortcuts').click();
+  await row(page, 'Living Room TV').click();
+  await expect(box('POWER')).toBeChecked();
+  await box('MENU').click();
+  await expect.poll(async () => (await platform.sent('cloud', 'usershortcuts/new')).length).toBe(1);
+  platform.expectLog(/500/);
+  await platform.post('fault', { path: 'usershortcuts/delete', status: 500 });
+  await box('POWER').click();
+  await dialog(page).getByRole('button').click();
+  await expect(box('POWER')).toBeChecked();
+  await page.getByRole('button', { name: 'Done' }).click();
+  await page.goBack();
+  for (const name of ['POWER', 'MENU'])
+    await expect(row(page, `${name} Living Room TV`)).toBeVisible();
+});
+
+test('a remote is renamed, moved and deleted, wherever it is shown', async ({ page, platform }) => {
+  await openSettings(page, platform);
+  await row(page, 'Living Room TV').click();
+  await button(page, 'Edit').click();
+  await expect(button(page, 'Update IR Appliance')).toBeDisabled();
+  await shown(page).getByRole('textbox', { name: 'IR Appliance Name' }).fill('Old TV');
+  await choose(page, 'Room', 'Study');
+  await button(page, 'Update IR Appliance').click();
+  await expect(title(page)).toHaveText('Old TV');
+  await expect(shown(page).locator('ui-row', { hasText: 'Room' }).last()).toContainText('Study');
+  await tab(page, 'Remotes').click();
+  await expect(tile(page, 'Old TV')).toContainText('Study');
+
+  await tab(page, 'Settings').click();
+  await button(page, 'Delete Remote').click();
+  await dialog(page).getByRole('button', { name: 'Delete' }).click();
+  await expect(title(page)).toHaveText('Remotes');
+  await expect(row(page, 'Set Top Box')).toBeVisible();
+  await expect(row(page, 'Old TV')).toBeHidden();
+  await tab(page, 'Remotes').click();
+  await expect(tile(page, 'Set Top Box')).toBeVisible();
+  await expect(tile(page, 'Old TV')).toBeHidden();
+});
+
+test('a list that failed is read again at a tap', async ({ page, platform }) => {
+  const failed = () => shown(page).getByText('This could not be loaded. Tap to try again.');
+  const fail = () => platform.post('fault', { path: 'ir_appliances/myapps', status: 500 });
+  platform.expectLog(/500/);
+  await fail();
+  await openRemotes(page, platform);
+  await dialog(page).getByRole('button').click();
+  await failed().click();
+  await expect(tile(page, 'Living Room TV')).toBeVisible();
+
+  // The settings know the remotes from before; what the phone knows is no failure.
+  await fail();
+  await tab(page, 'Settings').click();
+  await row(page, 'Remotes').click();
+  await dialog(page).getByRole('button').click();
+  await expect(row(page, 'Living Room TV')).toBeVisible();
+});
+
+test('defaults are saved only when they are known', async ({ page, platform }) => {
+  const update = button(page, 'Update');
+  await platform.signIn(page);
+  await page.waitForLoadState('networkidle');
+  platform.expectLog(/500/);
+  await platform.post('fault', { path: 'users/me', status: 500 });
+  await page.goto(`${platform.url}/app/settings/DefaultsSettingsPage`);
+  await dialog(page).getByRole('button').click();
+  await expect(update).toBeDisabled();
+  await shown(page).getByText('This could not be loaded').click();
+  await shown(page).getByRole('button', { name: 'Select' }).nth(1).click();
+  await dialog(page).getByText('Living Room TV in Living Room').click();
+  await dialog(page).getByRole('button', { name: 'Ok' }).click();
+  await update.click();
+  await expect(page.getByText('Edit successful')).toBeVisible();
+  const [sent] = await platform
+    .sent('cloud', 'users/me$')
+    .then((all) => all.filter(({ method }) => method === 'PUT'));
+  expect(sent!.body).toEqual({ default_appliances: { tv: 'tv', stb: null, ac: null } });
+});

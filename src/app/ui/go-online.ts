@@ -1,0 +1,42 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { TranslatePipe } from '@ngx-translate/core';
+import { ENVIRONMENT } from '../core/brand/environment';
+import { Say } from '../core/dialogs/say.service';
+import { CloudConnection } from '../core/rest/cloud-connection';
+
+/** Looks for the cloud because the user wants it, and tells him when it is back. */
+export function cloudSearch() {
+  const cloud = inject(CloudConnection);
+  const say = inject(Say);
+  const name = inject(ENVIRONMENT).partner_meta?.partner_id ? 'App' : 'Wubo';
+  const busy = signal(false);
+  return {
+    busy: busy.asReadonly(),
+    async start() {
+      if (busy()) return;
+      busy.set(true);
+      const status = await cloud.look().finally(() => busy.set(false));
+      if (status === 'online') say.toast('GoOnline.back', { name });
+    },
+  };
+}
+
+/** The button that stands in the header of a tab while the cloud is away. */
+@Component({
+  selector: 'ui-go-online',
+  imports: [IonButton, IonSpinner, TranslatePipe],
+  template: `
+    <ion-button class="text" [disabled]="search.busy()" (click)="search.start()">
+      @if (search.busy()) {
+        <ion-spinner name="dots" />
+      } @else {
+        {{ 'common.goOnline' | translate }}
+      }
+    </ion-button>
+  `,
+})
+export class GoOnline {
+  protected readonly search = cloudSearch();
+}
