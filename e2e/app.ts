@@ -158,6 +158,6 @@ export async function choose(page: Page, label: string, option: string) {
   await shown(page).locator('ion-select', { has: named }).click();
   const overlay = page.locator('ion-alert, ion-action-sheet, ion-popover, ion-modal').last();
   await overlay.getByText(option, { exact: true }).click();
-  const ok = overlay.getByRole('button', { name: 'OK' });
+  const ok = overlay.getByRole('button', { name: 'OK', exact: true });
   if (await ok.isVisible()) await ok.click();
 }

@@ -4,6 +4,7 @@ import { typeOf } from './devices/types.ts';
 import type { Platform } from './platform.ts';
 import { bluetoothAnswers } from './devices/bluetooth.ts';
 import { setupAnswers } from './devices/setup.ts';
+import { platformAnswers } from './devices/outside.ts';
 import { homeAddress } from './routes/cameras.ts';
 import { secret } from './world.ts';
 import type { Device } from './world.ts';
@@ -16,6 +17,7 @@ export type Answer = (platform: Platform, question: Facts, phones: Phones) => un
 const answers: Record<string, Answer> = {
   ...bluetoothAnswers,
   ...setupAnswers,
+  ...platformAnswers,
   /** Whether something accepts connections there. */
   tcp: ({ world }, { host, port }) =>
     world.cameras.some(

@@ -236,6 +236,7 @@ function seededDevices(): Device[] {
     put('lake-house', 'SMART_GATEWAY', 'Lock Gateway'),
     put('lake-house/garden', 'SMART_CAM', 'Garden Camera', {
       meta: { ty_dev_id: 'camera-garden', ty_home_id: 'lake-house' },
+      device_config: { ip: '192.168.4.33', timezoneId: 'Asia/Kolkata', 103: false, 146: '0' },
     }),
     // Two of one name, and a dimmer whose steps are no whole per cents.
     put('old-mill/mill-hall', 'CURTAIN_DRIVER', 'Blind', { state: { curt: { pos: 0 } } }),
@@ -469,7 +470,8 @@ function seedPast(world: World, now: number) {
   const today = new Date(now).setHours(0, 0, 0, 0);
   for (const device of world.devices) {
     const networks = world.homes.find(({ _id }) => _id === device.home)?.wifi_details ?? [];
-    const wifi = networks.map(({ ssid }) => ({ ssid }));
+    const isOnWifi = typeOf(device.device_type).connectivity_type !== 4;
+    const wifi = isOnWifi ? networks.map(({ ssid }) => ({ ssid })) : [];
     Object.assign(device, {
       metered: now,
       started: now - 3 * DAY,

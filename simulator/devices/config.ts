@@ -1,4 +1,12 @@
 import type { Device } from '../world.ts';
+import { asMade, typeOf } from './types.ts';
+
+/** What the sensors that can be plugged in feel, by the types that devices are told. */
+const pluggable = [
+  { type: 1, sensor: 'temphumid', reading: '25.0,50' },
+  { type: 2, sensor: 'mot', reading: '0' },
+  { type: 3, sensor: 'gas', reading: '120' },
+];
 
 /** Gives a device settings, as the home network or the cloud send them; with a network it leaves its own access point. */
 export function configure(device: Device, sent: unknown): boolean {
@@ -13,11 +21,34 @@ export function configure(device: Device, sent: unknown): boolean {
     : pairs.filter(([name]) => /^ssid\d+$/.test(name)).map(([, value]) => String(value));
   const others = Object.entries(settings).filter(([name]) => !/^(ssid|pass)\d+$/.test(name));
   Object.assign(device.device_config, Object.fromEntries(others));
+  plugIn(device);
   if (networks.length > 0) {
     device.device_config.wifi = networks.map((ssid) => ({ ssid }));
     device.access_point = false;
   }
   return true;
+}
+
+/** Lets a device that was told what sits in its slots feel that, and no longer what was taken out. */
+function plugIn({ device_type, device_config, state: { sns } }: Device) {
+  if (!sns || !typeOf(device_type).can_have_modular_sensors) return;
+  const slots = Object.keys(device_config).flatMap((key) => /^s(\d+)_on$/.exec(key)?.[1] ?? []);
+  if (slots.length === 0) return;
+  const types = slots
+    .filter((slot) => Number(device_config[`s${slot}_on`]) === 1)
+    .map((slot) => Number(device_config[`s${slot}_type`]));
+  for (const { type, sensor, reading } of pluggable) {
+    if (types.includes(type)) sns[sensor] ??= [{ v: reading }];
+    else delete sns[sensor];
+  }
+}
+
+/** Forgets the networks, and with `all` every other setting too; then it waits on its own access point. */
+export function reset(device: Device, all: boolean) {
+  const { wifi: _wifi, ...kept } = device.device_config;
+  const { device_config = {}, features = {} } = asMade(device.device_type);
+  Object.assign(device, all ? { device_config, features } : { device_config: kept });
+  device.access_point = true;
 }
 
 /** What a device says of its settings; those of its sensors are asked for under `sns`. */

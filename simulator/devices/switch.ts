@@ -20,6 +20,8 @@ export function dim(device: Device, no: number, level: number): boolean {
   const { switch: state } = device.state;
   const place = placeOf(device, no);
   if (!state || place < 0 || !(level >= 0 && level <= 100)) return false;
+  // Its owner has made a plain switch of it.
+  if (device.features.use_dimmer_1?.data.isEnabled === true) level = 99;
   if (state.dimmers) state.dimmers[place] = level;
   else state.dimmer = level;
   return true;

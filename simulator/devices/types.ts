@@ -178,13 +178,21 @@ const newCurtain: Made = {
   },
 };
 const newBoard: Made = { features: { increased_switch_delay: isOff, disable_led_lights: isOff } };
-const newLight: Made = { state: { color: { c: '#ffffff', b: 255, wc: 1, p: 0 } } };
+const newDimmer: Made = { features: { use_dimmer_1: isOff } };
+const newLight: Made = {
+  state: { color: { c: '#ffffff', b: 255, wc: 1, p: 0 } },
+  features: {
+    rgb_conf: { supported: true, data: { value: 1 } },
+    rgb_switch_override: { supported: true, data: { value: 1 } },
+  },
+};
 const newMotor: Made = { state: { HS: 2 } };
 const newLock: Made = { state: { lock: { locked: true } } };
 
 /** How a device leaves the factory, and is again after it was deleted; outputs are off. */
 const made: Record<string, Made | undefined> = {
   SW_3_REL: newBoard,
+  TOUCH_DIMMER: newDimmer,
   TOUCH_CURT: newCurtain,
   CURTAIN_DRIVER: newCurtain,
   CHROMA: newLight,

@@ -1,5 +1,5 @@
 import { Hono } from 'hono';
-import { configOf, configure } from '../devices/config.ts';
+import { configOf, configure, reset } from '../devices/config.ts';
 import { typeOf } from '../devices/types.ts';
 import { sensorSettings } from '../tables/support.ts';
 import { bodyOf, command, ownDevice, ownRoom, refuse } from './call.ts';
@@ -37,7 +37,7 @@ export const maintenance = new Hono<Signed>()
     const device = ownDevice(c, wd_id);
     const answer = command(c, device, () => (device.started = platform.clock.now()));
     if (action !== 'mcurst') {
-      Object.assign(device, { device_config: {}, access_point: true });
+      reset(device, action === 'reset');
       platform.connect(device, false);
     }
     return answer;

@@ -1,14 +1,70 @@
-import { Service } from '@angular/core';
+import { inject, Service } from '@angular/core';
+import { modalOpener } from '../core/dialogs/modal-opener';
 import { notAvailable } from '../core/dialogs/not-available';
+import { TyDevice } from '../core/homes/ty.service';
+import { DeviceInfo, UserDevice } from '../core/model/device';
+import { DeviceConfig, SupportedFeatures } from '../core/model/device-config';
+import { NavService } from '../core/pages/nav.service';
+import { DeviceHealth, WarrantyRecord } from '../core/rest/devices.calls';
+import { SavedNetwork } from './device-networks';
+import { DeviceVisit } from './device-visit';
 
 /** Opens the screens that look after devices. */
 @Service()
 export class DeviceSettingsModals {
+  private readonly navCtrl = inject(NavService);
   private readonly notAvailable = notAvailable();
+  private readonly open = modalOpener();
 
   /** Gives devices that are online another Wi-Fi; answers whether their list has changed. */
   async changeWifi(): Promise<boolean> {
     this.notAvailable();
     return false;
+  }
+
+  /** The networks that a device keeps. */
+  manageNetworks = (visit: {
+    _networks: SavedNetwork[];
+    device_info: Partial<DeviceInfo> & { max_networks: number };
+  }) => this.navCtrl.push('ManageDeviceWifiPage', visit);
+
+  /** The telephone numbers that a device obeys. */
+  manageSmsAccess = (visit: { device_details: { phone_number: string; device_pin: string } }) =>
+    this.navCtrl.push('ManageSmsAccessPage', visit);
+
+  async openWarranty(details: WarrantyRecord) {
+    const { WarrantyDetailsPage } = await import('./warranty-details.modal');
+    await this.open({ component: WarrantyDetailsPage, componentProps: { details } });
+  }
+
+  /** Changes the name and the room in the visit itself. */
+  async edit(visit: DeviceVisit) {
+    const { SwitchBoardEditPage } = await import('./switch-board-edit.modal');
+    await this.open({ component: SwitchBoardEditPage, componentProps: { visit } });
+  }
+
+  async openHealth(device: UserDevice, details: DeviceHealth) {
+    const { DeviceHealthPage } = await import('./device-health.modal');
+    await this.open({ component: DeviceHealthPage, componentProps: { device, details } });
+  }
+
+  /** `settings` of a device of the platform, `bell` of one of the camera platform. */
+  async openFeatures(
+    device: UserDevice,
+    has: { settings: SupportedFeatures | undefined } | { bell: TyDevice },
+  ) {
+    const { AddtionalSettingsPage } = await import('./addtional-settings.modal');
+    await this.open({ component: AddtionalSettingsPage, componentProps: { device, ...has } });
+  }
+
+  /** Answers whether the device was told of other sensors; `sns` is what it was told before. */
+  async configureSensors(device: UserDevice, sns: DeviceConfig['sns']): Promise<boolean> {
+    const { SensorConfig2Page } = await import('./sensor-config2.modal');
+    const component = SensorConfig2Page;
+    const result = await this.open<{ refresh?: boolean }>({
+      component,
+      componentProps: { device, sns },
+    });
+    return !!result?.refresh;
   }
 }

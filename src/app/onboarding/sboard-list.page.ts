@@ -201,16 +201,13 @@ export class SboardListPage {
   }
 
   protected goToSwitchBoardDetails(switchboard: UserDevice, { room_name, room_id }: DeviceSection) {
-    const { home, homeName, for: reason } = this.visit() ?? {};
+    const { home, homeName } = this.visit() ?? {};
     void this.navCtrl.push('SwitchBoardDisplayPage', {
       switchboard,
       homeName,
-      home,
       homeId: home?._id ?? this.local.getCurrentHome(),
       roomName: room_name,
       room_id,
-      for: reason,
-      wifi_details: home?.wifi_details,
     });
   }
 

@@ -4,6 +4,7 @@ import { ENVIRONMENT } from '../core/brand/environment';
 import { classOf, ComingPage, PageClass, pagePaths } from '../core/pages/page-paths';
 import { Load } from '../core/pages/pages';
 import { dashboardPages } from '../dashboard/dashboard.routes';
+import { deviceSettingsPages } from '../device-settings/device-settings.routes';
 import { homesPages } from '../homes/homes.routes';
 import { onboardingPages } from '../onboarding/onboarding.routes';
 import { remotesPages } from '../remotes/remotes.routes';
@@ -20,6 +21,7 @@ const loads: Record<Exclude<PageClass, ComingPage>, Load> = {
   ...shellPages,
   ...homesPages,
   ...dashboardPages,
+  ...deviceSettingsPages,
   ...onboardingPages,
   ...remotesPages,
   ...roomsPages,

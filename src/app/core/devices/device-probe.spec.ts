@@ -8,6 +8,7 @@ import { HomeAddresses } from './home-addresses';
 describe('DeviceProbe', () => {
   /** Where the lamp is, and where the cloud says that it is. */
   let [lamp, listed] = ['', ''];
+  const silent = '10.0.0.1';
   let listings: number;
   let asked: string[];
   let limits: number[];
@@ -25,6 +26,7 @@ describe('DeviceProbe', () => {
       const { host } = new URL(url);
       asked.push(host);
       limits.push(timeoutMs);
+      if (host === silent) return new Promise(() => undefined);
       return host === lamp
         ? Promise.resolve({ status: 200, body: '{"relays":[1]}' })
         : Promise.reject(new Error('Nobody there'));
@@ -66,5 +68,16 @@ describe('DeviceProbe', () => {
     inUse('hill');
     await TestBed.inject(HomeAddresses).renew();
     expect(listings).toBe(3);
+  });
+
+  it.each([
+    ['', '10.0.0.7', ['10.0.0.7']],
+    [silent, '10.0.0.7', [silent, '10.0.0.7']],
+    ['10.0.0.7', '', ['10.0.0.7']],
+  ])('known at "%s" and listed at "%s", tells of itself', async (known, listedNow, hosts) => {
+    Object.assign(TestBed.inject(LocalService), { listedIps: { 'lamp.local': known } });
+    listed = listedNow;
+    expect(await probe.details('lamp', info)).toEqual({ relays: [1] });
+    expect(asked).toEqual(hosts);
   });
 });

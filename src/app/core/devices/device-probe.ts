@@ -5,6 +5,17 @@ import { DeviceInfo } from '../model/device';
 import { LocalService } from '../storage/local.service';
 import { HomeAddresses } from './home-addresses';
 
+/** What a device tells of itself on the home network. */
+export interface DeviceDetails {
+  version?: string;
+  mac?: string;
+  network?: string;
+  deviceip?: string;
+  rssi?: number;
+  /** Whether it is connected to the message broker. */
+  mqttStatus?: boolean;
+}
+
 /** Finds out whether a device answers on the home network. */
 @Service()
 export class DeviceProbe {
@@ -32,14 +43,13 @@ export class DeviceProbe {
     if (!this.knows(info)) await this.addresses.known();
     const address = this.addressOf(info);
     if (!address) throw new Error(`Nobody knows where ${deviceId} is`);
-    this.trust(deviceId, info);
-    const path = `${address}/api/switch?apikey=${info.apikey ?? ''}`;
-    const answer = this.localComm.pingDevice('http://', path, deviceId, false, limitMs);
-    return firstValueFrom(answer).catch((failure: unknown) => {
-      // It may have another address by now.
-      void this.addresses.renew();
-      throw failure;
-    });
+    return this.get<LanDeviceState>(address, 'api/switch', deviceId, info, limitMs).catch(
+      (failure: unknown) => {
+        // It may have another address by now.
+        void this.addresses.renew();
+        throw failure;
+      },
+    );
   }
 
   /** As `ask`, and once more where the cloud has seen the device since. */
@@ -56,6 +66,37 @@ export class DeviceProbe {
       if (this.addressOf(info) === asked) throw failure;
       return this.ask(deviceId, info, limitMs);
     }
+  }
+
+  /**
+   * What the device tells of itself. It is also asked where the cloud's list, which may be on its way,
+   * says that it is by now.
+   */
+  async details(deviceId: string, info: Partial<DeviceInfo>): Promise<DeviceDetails> {
+    const ask = (address = this.addressOf(info)) =>
+      address
+        ? this.get<DeviceDetails>(address, 'info', deviceId, info)
+        : Promise.reject(new Error(`Nobody knows where ${deviceId} is`));
+    const known = this.addressOf(info);
+    const first = ask();
+    const listed = this.addresses
+      .renew()
+      .then(() => (this.addressOf(info) === known ? first : ask()));
+    return Promise.any([first, listed]);
+  }
+
+  private get<Answer>(
+    address: string,
+    path: string,
+    deviceId: string,
+    info: Partial<DeviceInfo>,
+    limitMs?: number,
+  ): Promise<Answer> {
+    this.trust(deviceId, info);
+    const rest = `${address}/${path}?apikey=${info.apikey ?? ''}`;
+    return firstValueFrom(
+      this.localComm.pingDevice<Answer>('http://', rest, deviceId, false, limitMs),
+    );
   }
 
   private addressOf = ({ wifi_local_name }: Partial<DeviceInfo>) =>

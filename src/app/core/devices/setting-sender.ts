@@ -29,6 +29,9 @@ export const event =
       ? ev
       : undefined;
 
+/** The device has taken what the cloud handed on. */
+export const configured = event('CFG_RCVD', 1);
+
 /** Any message of a device that the broker hears. */
 export const presence = ({ status }: DeviceMessage) => Number(status) % 2 === 1 || undefined;
 

@@ -25,6 +25,12 @@ export class LoaderService {
     return (this.overlay ??= this.present());
   }
 
+  /** Shows the overlay until the work has ended. */
+  async during<Result>(work: Promise<Result>): Promise<Result> {
+    void this.showLoading(work);
+    return work.finally(() => void this.dismiss(work));
+  }
+
   async dismiss(owner?: object): Promise<void> {
     clearTimeout(this.owners.get(owner));
     if (!this.owners.delete(owner) || this.owners.size) return;

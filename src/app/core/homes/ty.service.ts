@@ -5,6 +5,14 @@ import { Say } from '../dialogs/say.service';
 import { DataService } from '../rest/data.service';
 import { LocalService } from '../storage/local.service';
 
+/** What the platform knows of a device, and what the device says, by the codes of its data points. */
+export interface TyDevice {
+  devId: string;
+  ip?: string;
+  timezoneId?: string;
+  dps?: Record<string, unknown>;
+}
+
 /** The outside platform for cameras and door bells, signed in for the home in use whenever it is needed. */
 @Service()
 export class TyService {
@@ -66,45 +74,30 @@ export class TyService {
     return this.home!;
   }
 
-  /** Says why when the platform refuses. */
-  async renameDevice(devId: string, deviceName: string): Promise<void> {
-    await this.login();
-    try {
-      await this.sdk.renameDevice({ devId, deviceName });
-    } catch (error) {
-      this.say.longToast(error instanceof Error ? error.message : String(error));
-      throw error;
-    }
-  }
+  renameDevice = (devId: string, deviceName: string) =>
+    this.explained(() => this.sdk.renameDevice({ devId, deviceName }));
 
-  /** Shows a code for the camera to read, and answers when it has joined the Wi-Fi; says why it has not. */
-  async smartCameraConfig(
+  /** Shows a code for the camera to read, and answers when it has joined the Wi-Fi. */
+  smartCameraConfig = (
     network: { ssid: string; pass: string },
     show: (code: string) => void,
-  ): Promise<PairedCamera> {
-    const homeId = await this.getTyHomeId();
-    try {
-      return await this.sdk.pairCamera({ ...network, homeId }, show);
-    } catch (error) {
-      this.say.longToast(error instanceof Error ? error.message : String(error));
-      throw error;
-    }
-  }
+  ): Promise<PairedCamera> =>
+    this.explained(async () =>
+      this.sdk.pairCamera({ ...network, homeId: await this.getTyHomeId() }, show),
+    );
   stopCameraConfig = () => this.sdk.stopPairing();
 
-  /** Says why when the platform refuses. */
-  async removeDevice(devId: string): Promise<void> {
-    await this.login();
-    try {
-      await this.sdk.removeDevice(devId);
-    } catch (error) {
-      this.say.alert(
-        'common.errorOccurred',
-        error instanceof Error ? error.message : String(error),
-      );
-      throw error;
-    }
+  removeDevice = (devId: string) => this.explained(() => this.sdk.removeDevice(devId), this.alert);
+
+  /** A phone without the platform has nothing to say. */
+  async getDeviceData(device: { devId: string; homeId: string }): Promise<TyDevice> {
+    if (!this.isTyEnabled()) throw new Error('There is no camera platform');
+    return this.explained(async () => JSON.parse(await this.sdk.deviceData(device)) as TyDevice);
   }
+
+  /** Resolves when the device has taken the values. */
+  setDeviceDps = ({ devId, dps }: { devId: string; dps: Record<string, unknown> }) =>
+    this.explained(() => this.sdk.setDeviceDps({ devId, dps: JSON.stringify(dps) }), this.alert);
 
   listDevices = (home: string) => this.sdk.listDevices(home);
 
@@ -120,6 +113,22 @@ export class TyService {
     } catch (error) {
       console.error('No live view', error);
       err();
+    }
+  }
+
+  private alert = (reason: string) => this.say.alert('common.errorOccurred', reason);
+
+  /** Signs in first, and says why when the platform refuses. */
+  private async explained<Answer>(
+    deed: () => Promise<Answer>,
+    tell: (reason: string) => void = (reason) => this.say.longToast(reason),
+  ): Promise<Answer> {
+    await this.login();
+    try {
+      return await deed();
+    } catch (error) {
+      tell(error instanceof Error ? error.message : String(error));
+      throw error;
     }
   }
 

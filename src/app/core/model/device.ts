@@ -1,3 +1,5 @@
+import { DeviceType } from './device-type';
+
 /** What the cloud tells about a device of the platform; `wd_id` and `device_id` are the device's own id. */
 export interface DeviceInfo {
   device_id: string;
@@ -6,6 +8,8 @@ export interface DeviceInfo {
   UDid?: string;
   dev_type?: string;
   connectivity_type?: number;
+  /** One of `THIRD_PARTY_DEVICE_TYPES`. */
+  third_party_device_type?: number;
   /** The device's name on the home network. */
   wifi_local_name?: string;
   apikey?: string;
@@ -14,14 +18,17 @@ export interface DeviceInfo {
   /** Key of the device's encrypted reports. */
   encryptKey?: string;
   phone_number?: string;
+  device_pin?: string;
   health?: number;
   reports_power?: boolean;
   /** Sensors can be plugged into it. */
   can_have_sensors?: boolean;
+  /** Each of its slots must be told what was plugged in. */
+  can_have_modular_sensors?: boolean;
   subscription_topic?: string;
   publish_topic?: string;
   sensors_capability?: Record<string, boolean>;
-  device_Type?: {
+  device_Type?: Partial<Pick<DeviceType, 'alias_name' | 'wifi_exp' | 'configuration_video'>> & {
     identifier: string;
     switch_attribute_struct?: unknown[];
     sensors_capability?: Record<string, boolean>;
@@ -67,6 +74,7 @@ export interface SwitchAppliance {
 export interface UserDevice {
   _id: string;
   wd_id: string;
+  wubo_device_id?: string;
   device_name: string;
   device_type?: string;
   /** The place of its colour in the meta record's `display_colors`. */
@@ -74,7 +82,8 @@ export interface UserDevice {
   room_id?: { _id: string; name: string } | null;
   switch_appliances?: SwitchAppliance[];
   device_info?: DeviceInfo;
-  meta?: { ty_dev_id?: string };
+  /** How the camera platform knows it. */
+  meta?: { ty_dev_id?: string; ty_home_id?: string };
 }
 
 /** A home's devices grouped by room. */

@@ -126,7 +126,6 @@ export type ComingPage = Extract<
   | 'CreateTicketPage'
   | 'SetUpRemotePage'
   | 'ConfigureRemotePage'
-  | 'SwitchBoardDisplayPage'
   | 'CameraDetailsPage'
   | 'PairLockPage'
   | 'ManageSmsAccessPage'

@@ -1,4 +1,5 @@
 import { EnergyPoint, RoomsDeviceList, UserDevice } from '../model/device';
+import { DeviceConfig, SensorSettings, SupportedFeatures } from '../model/device-config';
 import { DeviceExistsReply, DeviceType, SmartConfigDevice } from '../model/device-type';
 import { Err, Ok } from '../model/http-error';
 import { answered, get, Manner, post, posting, question, url } from './calls';
@@ -105,7 +106,7 @@ export const deviceCalls = {
   getCurrentDeviceConfig: (
     homeId: string,
     deviceId: string,
-    ok: Ok<{ device_config: Record<string, unknown> }>,
+    ok: Ok<{ device_config?: DeviceConfig }>,
     err: Err,
     loader = true,
   ) =>
@@ -139,22 +140,11 @@ export const deviceCalls = {
       ok,
       err,
     ),
-  getSensorConfigSettings: (
-    wdId: string,
-    deviceId: string,
-    ok: Ok<{ supported_sensors: unknown; all_settings: unknown }>,
-    err: Err,
-  ) => get(url`sensors/settings?wd_id=${wdId}&device_id=${deviceId}`, ok, err),
+  getSensorConfigSettings: (wdId: string, deviceId: string, ok: Ok<SensorSettings>, err: Err) =>
+    get(url`sensors/settings?wd_id=${wdId}&device_id=${deviceId}`, ok, err),
   /** `ask` lists the features in question, separated by commas. */
-  getUserDeviceAdditionalSettings: (
-    UDid: string,
-    ask: string,
-    ok: Ok<{
-      message?: string;
-      features?: Record<string, { supported?: boolean; data?: unknown }>;
-    }>,
-    err: Err,
-  ) => get(url`userdevices/feature_support?ask=${ask}&userDevice=${UDid}`, ok, err),
+  getUserDeviceAdditionalSettings: (UDid: string, ask: string, ok: Ok<FeatureSupport>, err: Err) =>
+    get(url`userdevices/feature_support?ask=${ask}&userDevice=${UDid}`, ok, err),
   saveUserDeviceAdditionalSettings: (
     feature: string,
     action: string | number | boolean,
@@ -167,9 +157,11 @@ export const deviceCalls = {
       url`userdevices/toggle_feature?feature=${feature}&action=${action}&home_id=${homeId}&_id=${id}`,
       ok,
       err,
+      { changes: true },
     ),
-  postUserDeviceHealth: posting<{ device_id: string; timefrom: number; timeto: number }>(
+  postUserDeviceHealth: posting<{ device_id: string; timefrom: Date; timeto: Date }, DeviceHealth>(
     'userdevices/devicehealth',
+    { changes: false },
   ),
 
   postGetDeviceWiseEnergyData: statistics<
@@ -192,9 +184,27 @@ export const deviceCalls = {
     get(url`sensors/lastseen?wd_id=${query.wd_id}&sensor=${query.sensor}`, ok, err),
 };
 
-type WarrantyRecord = UserDevice & {
-  warranty?: { warranty_start_date: string; expiry_date: string; initial_warranty: unknown };
+export type WarrantyRecord = UserDevice & {
+  /** `initial_warranty` counts days. */
+  warranty?: {
+    warranty_start_date?: string;
+    expiry_date?: string;
+    initial_warranty?: number;
+  } | null;
 };
+
+export interface DeviceHealth {
+  /** How long it was there. */
+  message?: string;
+  /** On the average, in dBm. */
+  signalStrength?: number;
+}
+
+export interface FeatureSupport {
+  /** Why there are none. */
+  message?: string;
+  features?: SupportedFeatures;
+}
 
 interface LastSeen {
   data?: { lastSeen?: unknown; lastSeenValue?: unknown; batteryValue?: unknown };

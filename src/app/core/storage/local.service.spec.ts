@@ -62,13 +62,15 @@ describe('LocalService', () => {
     expect(local.getLocalIp('a.local')).toBe('a.local');
   });
 
-  it('falls back on the addresses that the cloud lists', async () => {
+  it('falls back on the addresses that the cloud lists, until a device is known to have left', async () => {
     const ps = TestBed.inject(CacheStoreService);
     for (const text of ['{"a.local":"10.0.0.9"}', 'no JSON']) {
       await ps.setPlainData('wubo_domainMap2', text);
       await local.updateDomainMap2();
       expect(local.getLocalIp('a.local')).toBe('10.0.0.9');
     }
+    local.setLocalIp('a.local', '');
+    expect(local.getLocalIp('a.local')).toBeUndefined();
   });
 
   it('announces only the return of the internet, before it is stored', () => {

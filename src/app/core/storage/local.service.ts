@@ -136,8 +136,11 @@ export class LocalService {
 
   // Devices
 
-  setLocalIp = (name: string, address: string) =>
+  /** Without an address nobody knows any more where the device is, until it is seen again. */
+  setLocalIp(name: string, address: string) {
+    if (!address) this.listedIps = { ...this.listedIps, [name]: '' };
     write('wubo_domainMap', withSole(map<string>('wubo_domainMap'), name, address));
+  }
 
   getLocalIp(name: string): string | undefined {
     const address = map<string>('wubo_domainMap')[name] || this.listedIps[name];

@@ -44,6 +44,12 @@ export class BrowserCameraPlatform implements CameraPlatform {
   }
   stopPairing = async () => this.surroundings.did('camera-platform', { pairing: 'stopped' });
 
+  deviceData = (device: { devId: string; homeId: string }) =>
+    this.surroundings.ask<string>('camera-data', device);
+
+  setDeviceDps = (change: { devId: string; dps: string }) =>
+    this.surroundings.ask<void>('camera-change', change);
+
   openLiveView = async ({ devId, deviceType }: { devId: string; deviceType: string }) =>
     this.surroundings.did('live-view', { devId, deviceType });
 }

@@ -13,9 +13,11 @@ export class PhoneCameraPlatform implements CameraPlatform {
   initHome = missing;
   registerPushes = missing;
   renameDevice = missing;
-  removeDevice = missing;
   pairCamera = missing;
   stopPairing = missing;
   listDevices = missing;
+  removeDevice = missing;
+  deviceData = missing;
+  setDeviceDps = missing;
   openLiveView = missing;
 }

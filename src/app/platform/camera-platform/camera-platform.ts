@@ -22,8 +22,12 @@ export abstract class CameraPlatform {
     show: (code: string) => void,
   ): Promise<PairedCamera>;
   abstract stopPairing(): Promise<void>;
-  abstract removeDevice(devId: string): Promise<void>;
   abstract listDevices(home: string): Promise<void>;
+  abstract removeDevice(devId: string): Promise<void>;
+  /** Answers the platform's record of the device as JSON. */
+  abstract deviceData(device: { devId: string; homeId: string }): Promise<string>;
+  /** `dps` is the JSON of the new values by their data points. */
+  abstract setDeviceDps(change: { devId: string; dps: string }): Promise<void>;
   /** Shows what the camera sees, on a screen of the platform's own. */
   abstract openLiveView(view: { devId: string; deviceType: string; theme: object }): Promise<void>;
 }

@@ -1,0 +1,381 @@
+import type { Page } from '@playwright/test';
+import { choose, dialog, expect, holdAnswer, shown, tab, test, tile, title } from './app.ts';
+import type { Platform } from './app.ts';
+
+const board = 'a4cf12000001';
+const back = (page: Page) => page.locator('ion-back-button:visible').last().click();
+const row = (page: Page, label: string) => shown(page).locator('ui-row', { hasText: label }).last();
+const modal = (page: Page) => page.locator('ion-modal').last();
+const toast = (page: Page, text: string) => page.locator('ion-toast', { hasText: text }).last();
+const answer = async (page: Page, text: string, name = 'Okay') => {
+  await expect(dialog(page)).toContainText(text);
+  await dialog(page).getByRole('button', { name, exact: true }).click();
+  await expect(page.locator('ion-alert', { hasText: text })).toHaveCount(0);
+};
+const device = async (platform: Platform, id: string) =>
+  (await platform.world()).devices.find(({ wd_id }) => wd_id === id)!;
+
+async function unfold(page: Page, room: string) {
+  const heading = shown(page).getByRole('button', { name: room, exact: true });
+  await expect(heading).toBeVisible();
+  if ((await heading.getAttribute('aria-expanded')) !== 'true') await heading.click();
+}
+
+/** `room` is the heading under which the list shows the device. */
+async function open(page: Page, name: string, room = 'Living Room') {
+  await tab(page, 'Settings').click();
+  await page.waitForURL(/settings/);
+  if (!page.url().includes('SboardListPage'))
+    await shown(page).locator('ui-row').getByText('Devices', { exact: true }).click();
+  await unfold(page, room);
+  await row(page, name).click();
+  await expect(title(page)).toHaveText(name);
+}
+
+async function signInAndOpen(page: Page, platform: Platform, name: string, room?: string) {
+  await platform.signIn(page);
+  await open(page, name, room);
+}
+
+/** What the cloud agrees to without the device hearing of it. */
+const unheard = (platform: Platform, path: string) =>
+  platform.post('fault', { path, status: 200, body: { sent: true } });
+const confirm = (platform: Platform, id: string) =>
+  platform.post('report', { device: id, payload: { ev: { name: 'CFG_RCVD', val: '1' } } });
+
+test('a feature shows what the device has taken, whether it says so early, late or never', async ({
+  page,
+  platform,
+}) => {
+  await signInAndOpen(page, platform, 'Living Room Board');
+  await page.clock.install();
+  await row(page, 'Additional Settings').click();
+  const delay = modal(page).getByRole('switch', { name: 'Increase Switch Delay' });
+  const light = modal(page).getByRole('switch', { name: 'Disable LED Light on device' });
+  await expect(light).toBeChecked();
+  const saved = toast(page, 'Your settings have been saved.');
+  const notSaved = toast(page, 'Your settings were not saved. Please try again!');
+
+  // The device's word comes before the cloud's answer, and nobody waits for a second one.
+  const agree = await holdAnswer(page, /toggle_feature/);
+  await delay.click();
+  await expect(saved).toBeVisible();
+  await agree();
+  await expect(page.locator('ion-loading')).toHaveCount(0);
+  await page.clock.fastForward(21_000);
+  await expect(delay).toBeChecked();
+  await expect(notSaved).toHaveCount(0);
+  expect((await device(platform, board)).features).toMatchObject({
+    increased_switch_delay: { data: { isEnabled: true } },
+  });
+
+  await unheard(platform, 'userdevices/toggle_feature');
+  await light.click();
+  await expect(page.locator('ion-loading')).toHaveCount(0);
+  await expect(delay).toBeDisabled();
+  await page.clock.fastForward(19_000);
+  await expect(light).toBeDisabled();
+  await page.clock.fastForward(1500);
+  await expect(notSaved).toBeVisible();
+  await expect(light).toBeChecked();
+  await expect(light).toBeEnabled();
+  await page.clock.fastForward(3000);
+  await confirm(platform, board);
+  await expect(saved).toBeVisible();
+  await expect(light).not.toBeChecked();
+
+  platform.expectLog(/500/);
+  await platform.post('fault', { path: 'userdevices/toggle_feature', status: 500 });
+  await light.click();
+  await answer(page, 'Internal Server Error');
+  await expect(light).not.toBeChecked();
+
+  // What was not asked for here says nothing, nor does a modal that is gone.
+  await page.clock.fastForward(3000);
+  await expect(saved).toHaveCount(0);
+  await unheard(platform, 'userdevices/toggle_feature');
+  await light.click();
+  await expect(page.locator('ion-loading')).toHaveCount(0);
+  await modal(page).getByRole('button', { name: 'Close' }).click();
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await page.clock.fastForward(21_000);
+  await confirm(platform, board);
+  await page.clock.fastForward(500);
+  await expect(notSaved).toHaveCount(0);
+  await expect(saved).toHaveCount(0);
+});
+
+test('a refused choice gives way to the one before, and the operation mode waits for nobody', async ({
+  page,
+  platform,
+}) => {
+  await signInAndOpen(page, platform, 'Bedside Light', 'Bedroom');
+  await row(page, 'Additional Settings').click();
+  const select = (label: string) => modal(page).locator('ion-select', { hasText: label });
+  await expect(select('LED Color Type')).toContainText('RGBW');
+  platform.expectLog(/500/);
+  await platform.post('fault', { path: 'userdevices/toggle_feature', status: 500 });
+  await choose(page, 'LED Color Type', 'GRB');
+  await answer(page, 'Internal Server Error');
+  await expect(select('LED Color Type')).toContainText('RGBW');
+
+  await page.clock.install();
+  await unheard(platform, 'userdevices/toggle_feature');
+  await choose(page, 'Switch Operation Mode', 'Regulator');
+  await expect(page.locator('ion-loading')).toHaveCount(0);
+  await expect(select('LED Color Type')).not.toHaveClass(/select-disabled/);
+  await page.clock.fastForward(21_000);
+  await expect(select('Switch Operation Mode')).toContainText('Regulator');
+  await expect(page.locator('ion-toast')).toHaveCount(0);
+  const sent = await platform.sent('cloud', 'toggle_feature');
+  expect(sent.map(({ path }) => path)).toEqual(
+    ['rgb_conf&action=4', 'rgb_switch_override&action=2'].map(
+      (change) =>
+        `userdevices/toggle_feature?feature=${change}&home_id=lake-house&_id=ud-a4cf12000004`,
+    ),
+  );
+});
+
+test('sensors are told to the device, which then feels what is plugged in', async ({
+  page,
+  platform,
+}) => {
+  const hub = 'a4cf12000007';
+  await signInAndOpen(page, platform, 'Kitchen Sensors', 'Kitchen');
+  await page.clock.install();
+  await row(page, 'Configure Sensors').click();
+  await choose(page, 'Slot 2', 'Motion');
+  await unheard(platform, 'deviceevents/config');
+  await modal(page).getByRole('button', { name: 'Configure' }).click();
+  await expect(modal(page)).toContainText('Configuring, Please wait');
+  await expect.poll(() => platform.sent('cloud', 'deviceevents/config')).toHaveLength(1);
+  await page.clock.fastForward(20_500);
+  await answer(page, 'Sensor Configuration failed');
+  await modal(page).getByRole('button', { name: 'Configure' }).click();
+  await answer(page, 'Sensor Configuration saved successfully');
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+  const { device_config, state } = await device(platform, hub);
+  expect(device_config).toMatchObject({ s1_on: 0, s2_on: 1, s2_type: 2 });
+  expect(Object.keys(state.sns!).sort()).toEqual(['dust', 'lux', 'mot']);
+
+  await row(page, 'Configure Sensors').click();
+  await expect(modal(page).locator('ion-select')).toHaveText([/None/, /Motion/]);
+  await modal(page).getByRole('button', { name: 'Close' }).click();
+  await platform.post('power', { devices: { [hub]: { broker: false } } });
+  await expect(async () => {
+    await row(page, 'Configure Sensors').click();
+    await answer(page, 'Device not Connected');
+  }).toPass();
+});
+
+test('a device that was renamed and moved is so on every screen', async ({ page, platform }) => {
+  await platform.signIn(page);
+  await tab(page, 'Devices').click();
+  await tile(page, 'Study').getByRole('button', { name: /,/ }).click();
+  await expect(tile(page, 'Study Lamp')).toBeVisible();
+  await open(page, 'Study Lamp', 'Study');
+  await shown(page).getByRole('button', { name: 'Edit' }).click();
+  const update = modal(page).getByRole('button', { name: 'Update Details' });
+  await expect(update).toBeDisabled();
+  await modal(page).getByRole('textbox', { name: 'Device Name' }).fill('Night Lamp');
+  await choose(page, 'Room', 'Bedroom');
+  platform.expectLog(/500/);
+  await platform.post('fault', { path: 'userdevices/userdevice', method: 'POST', status: 500 });
+  await update.click();
+  await answer(page, 'Internal Server Error');
+  await update.dblclick();
+  await expect(toast(page, 'Device Edited!!')).toBeVisible();
+  await expect(title(page)).toHaveText('Night Lamp');
+  await expect(row(page, 'Room')).toContainText('Bedroom');
+  expect((await platform.sent('cloud', 'userdevices/userdevice$')).map(({ body }) => body)).toEqual(
+    Array(2).fill({ id: 'ud-a4cf1200000b', device_name: 'Night Lamp', room_id: 'bedroom' }),
+  );
+  await back(page);
+  await unfold(page, 'Bedroom');
+  await expect(row(page, 'Night Lamp')).toBeVisible();
+  await tab(page, 'Devices').click();
+  await expect(tile(page, 'Study Lamp')).toHaveCount(0);
+  await back(page);
+  await tile(page, 'Bedroom').getByRole('button', { name: /,/ }).click();
+  await expect(tile(page, 'Study Lamp')).toBeVisible();
+});
+
+test('health looks for the device again when the list of addresses arrives', async ({
+  page,
+  platform,
+}) => {
+  platform.expectLog(/ERR_/);
+  // Until then nobody knows where it is.
+  await platform.post('phone', { services: [] });
+  await platform.post('fault', { path: 'userdevices/get_ips', body: {} });
+  await page.clock.install();
+  await signInAndOpen(page, platform, 'Living Room Board');
+  await page.clock.fastForward(11_000);
+  const arrive = await holdAnswer(page, /userdevices\/get_ips/);
+  await row(page, 'Device Health').click();
+  await expect(modal(page)).toContainText('The current uptime of the device is 3 days');
+  await expect(row(page, 'Signal Strength')).toContainText('-58.00 dBm');
+  await expect(modal(page).getByRole('status', { name: 'Loading' })).toBeVisible();
+  await arrive();
+  await expect(row(page, 'Mac')).toContainText('A4:CF:12:00:00:01');
+  await expect(row(page, 'Internet Connectivity')).toContainText('Connected');
+
+  await row(page, 'Forget Network').click();
+  await answer(page, 'Are you sure want the device to forget this network?', 'Cancel');
+  expect(await platform.sent('cloud', 'deviceevents/rpc')).toEqual([]);
+  await row(page, 'Forget Network').click();
+  await answer(page, 'Are you sure', 'Forget Network');
+  await expect.poll(async () => (await device(platform, board)).access_point).toBe(true);
+  await modal(page).getByRole('button', { name: 'Close' }).click();
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+
+  await platform.post('power', { devices: { [board]: { lan: false } } });
+  await row(page, 'Device Health').click();
+  await expect(modal(page)).toContainText('Could not connect to the device in LAN');
+});
+
+test('each kind of device offers what can be done for it', async ({ page, platform }) => {
+  await platform.post('phone', { platform: 'android' });
+  await platform.signIn(page);
+  const own = ['Device warranty', 'Device Health', 'Configure Device'];
+  const cases: [name: string, room: string, offered: string[]][] = [
+    [
+      'Kitchen Sensors',
+      'Kitchen',
+      [...own, 'Configure Sensors', 'Saved Wi-Fi Networks', 'Additional Settings'],
+    ],
+    [
+      'Garden Pump',
+      'Garden',
+      [...own, 'Saved Wi-Fi Networks', 'Manage SMS Access', 'Additional Settings', 'Hide Switches'],
+    ],
+    ['Garden Camera', 'Garden', ['Device warranty', 'Saved Wi-Fi Networks']],
+    ['Back Door', 'Other', ['Device warranty', 'Pair with Dongle', 'Additional Settings']],
+    ['Lock Gateway', 'Other', ['Device warranty', 'Saved Wi-Fi Networks', 'Additional Settings']],
+  ];
+  for (const [name, room, offered] of cases) {
+    await open(page, name, room);
+    const labels = shown(page).locator('ion-list').nth(1).locator('.label');
+    await expect(labels).toHaveText(offered);
+    if (name === 'Garden Camera') {
+      await expect(row(page, 'IP Address')).toContainText('192.168.4.33');
+      await expect(row(page, 'Power Source')).toContainText('Battery');
+    }
+    await back(page);
+  }
+  await open(page, 'Water Heater', 'Other');
+  await row(page, 'Configure Device').click();
+  await expect(modal(page).locator('ion-title')).toHaveText('1. Connect to Device WiFi');
+  await modal(page).getByRole('button', { name: 'Back' }).click();
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await row(page, 'Additional Settings').click();
+  await answer(page, 'This device has no additional features');
+});
+
+test('a door bell of the camera platform is set there, and shows what it has taken', async ({
+  page,
+  platform,
+}) => {
+  await platform.post('phone', { platform: 'android' });
+  // Its own screen has the settings of cameras; a newer type has none there.
+  await page.route(/userdevices\/mydevices/, async (route) => {
+    const response = await route.fetch();
+    const body = (await response.text()).replaceAll('"SMART_CAM"', '"VIDEO_BELL"');
+    await route.fulfill({ response, body });
+  });
+  await signInAndOpen(page, platform, 'Garden Camera', 'Garden');
+  await expect(row(page, 'Power Source')).toBeVisible();
+  const openFeatures = async () => {
+    await row(page, 'Additional Settings').click();
+    await expect(modal(page).getByRole('switch')).toHaveCount(3);
+  };
+  await openFeatures();
+  const flip = modal(page).getByRole('switch', { name: 'Flip Screen' });
+  await flip.click();
+  await choose(page, 'PIR switch', 'Medium Sensitivity');
+  const config = async () => (await device(platform, 'a4cf12000016')).device_config;
+  await expect.poll(config).toMatchObject({ 103: true, 152: '2' });
+  await modal(page).getByRole('button', { name: 'Close' }).click();
+  await openFeatures();
+  await expect(flip).toBeChecked();
+  await expect(modal(page).locator('ion-select').last()).toContainText('Medium Sensitivity');
+
+  // Somebody has taken it off the platform.
+  await platform.post('reset');
+  await platform.ask('asha', 'userdevices/userdevice/delete', { id: 'ud-a4cf12000016' });
+  await flip.click();
+  await answer(page, 'The platform does not know this device');
+  await expect(flip).toBeChecked();
+});
+
+test('a deleted device is gone everywhere', async ({ page, platform }) => {
+  await platform.signIn(page);
+  const shortcut = shown(page).getByRole('button', { name: /^Ceiling Light/ });
+  await expect(shortcut).toBeVisible();
+  await tab(page, 'Devices').click();
+  await tile(page, 'Living Room').getByRole('button', { name: /,/ }).click();
+  await expect(tile(page, 'Ceiling Light')).toBeVisible();
+  await open(page, 'Living Room Board');
+  await row(page, 'Delete Device').click();
+  await answer(page, 'this deletes all device details', 'Cancel');
+  await row(page, 'Delete Device').click();
+  await answer(page, 'this deletes all device details', 'Delete');
+  await expect(toast(page, 'Deleted Successfully!')).toBeVisible();
+  await expect(title(page)).toHaveText('Devices');
+  await unfold(page, 'Living Room');
+  await expect(row(page, 'Living Room Dimmer')).toBeVisible();
+  await expect(row(page, 'Living Room Board')).toHaveCount(0);
+  await tab(page, 'Devices').click();
+  await expect(tile(page, 'Floor Lamp')).toBeVisible();
+  await expect(tile(page, 'Ceiling Light')).toHaveCount(0);
+  await tab(page, 'Home').click();
+  await expect(shown(page).getByRole('button', { name: /Movie Night/ })).toBeVisible();
+  await expect(shortcut).toHaveCount(0);
+  expect((await device(platform, board)).home).toBe('');
+});
+
+test('devices of outside platforms leave these first, and the user reads why one stays', async ({
+  page,
+  platform,
+}) => {
+  await platform.post('phone', { platform: 'android' });
+  await platform.signIn(page);
+  const remove = async (name: string, room = 'Other') => {
+    if ((await title(page).textContent()) !== name) await open(page, name, room);
+    await row(page, 'Delete Device').click();
+    await answer(page, 'Are You Sure?', 'Delete');
+  };
+  const deletions = async () =>
+    (await platform.sent('cloud', 'userdevice/delete')).map(({ body }) => body);
+  const lock = { id: 'ud-a4cf12000014', lockId: 'a4cf12000014' };
+
+  await platform.post('fault', { path: 'userdevices/lock/tp1', body: {} });
+  await remove('Back Door');
+  await answer(page, 'Lock not found');
+  await platform.post('phone', { bluetooth: false });
+  await remove('Back Door');
+  await answer(page, 'Bluetooth is disabled, enable?', 'Cancel');
+  await answer(page, 'Please turn on bluetooth');
+  await answer(page, 'Please go to Settings and Enable Bluetooth');
+  expect(await deletions()).toEqual([]);
+  platform.expectLog(/500/);
+  await platform.post('fault', { path: 'userdevices/userdevice/delete', status: 500 });
+  await remove('Back Door');
+  await answer(page, 'Bluetooth is disabled, enable?', 'Enable');
+  await answer(page, 'Internal Server Error');
+  // The lock has forgotten its keys by now, and must not do so again.
+  await remove('Back Door');
+  await expect(title(page)).toHaveText('Devices');
+  expect(await deletions()).toEqual([lock, lock]);
+
+  await remove('Lock Gateway');
+  await expect(title(page)).toHaveText('Devices');
+  await remove('Garden Camera', 'Garden');
+  await expect(title(page)).toHaveText('Devices');
+  expect((await deletions()).slice(2)).toEqual([
+    { id: 'ud-a4cf12000015', gatewayId: 'a4cf12000015' },
+    { id: 'ud-a4cf12000016' },
+  ]);
+  const removed = (await platform.sent('phone', 'camera-platform')).filter(({ remove }) => remove);
+  expect(removed).toMatchObject([{ remove: 'camera-garden' }]);
+});

@@ -1,0 +1,195 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { TranslatePipe } from '@ngx-translate/core';
+import { warningOutline } from 'ionicons/icons';
+import { configured, settingSender } from '../core/devices/setting-sender';
+import { LoaderService } from '../core/dialogs/loader.service';
+import { Say } from '../core/dialogs/say.service';
+import { TyDevice, TyService } from '../core/homes/ty.service';
+import { UserDevice } from '../core/model/device';
+import { SupportedFeatures } from '../core/model/device-config';
+import { DataService } from '../core/rest/data.service';
+import { LocalService } from '../core/storage/local.service';
+import { ModalHeader } from '../ui/modal-header';
+import { Select } from '../ui/select';
+import { bellFeatures, featuresOf, FeatureValue, ShownFeature } from './additional-features';
+
+/** Changes what a device can do besides; a control shows what the device is known to have taken. */
+@Component({
+  selector: 'page-addtional-settings',
+  imports: [
+    IonContent,
+    IonIcon,
+    IonItem,
+    IonList,
+    IonSpinner,
+    IonToggle,
+    ModalHeader,
+    Select,
+    TranslatePipe,
+  ],
+  template: `
+    <ui-modal-header [title]="'AddtionalSettingsPage.title' | translate" />
+    <ion-content class="narrow">
+      @for (feature of features(); track feature.key) {
+        @if ($first) {
+          <p class="quiet">{{ 'AddtionalSettingsPage.below' | translate }}</p>
+        }
+        @if (feature.canChange) {
+          <ion-list>
+            @if (feature.options) {
+              <ui-select
+                [label]="feature.label"
+                [choices]="feature.options"
+                [disabled]="loaderFlag()"
+                [value]="feature.value"
+                (chosen)="change(feature, $event)"
+              />
+            } @else {
+              <ion-item>
+                <ion-toggle
+                  [checked]="feature.value === true"
+                  [disabled]="loaderFlag()"
+                  (ionChange)="change(feature, $event.detail.checked)"
+                  >{{ feature.label }}</ion-toggle
+                >
+              </ion-item>
+            }
+          </ion-list>
+        }
+        <p class="quiet description">{{ feature.description }}</p>
+      } @empty {
+        <section>
+          <ion-icon aria-hidden="true" [icon]="warningOutline" />
+          <h2>{{ 'AddtionalSettingsPage.none' | translate }}</h2>
+        </section>
+      }
+      @if (loaderFlag()) {
+        <ion-spinner name="dots" [attr.aria-label]="'common.loading' | translate" />
+      }
+    </ion-content>
+  `,
+  styles: `
+    ion-list {
+      margin-bottom: var(--space-2);
+    }
+    .description {
+      margin: 0 var(--space-4) var(--space-6);
+      font: var(--type-small);
+      white-space: pre-line;
+    }
+    ion-spinner {
+      display: block;
+      margin: 0 auto;
+    }
+    section {
+      padding: var(--space-6) 0;
+      text-align: center;
+    }
+    ion-icon {
+      font-size: 48px;
+      color: var(--text-quiet);
+    }
+    h2 {
+      font: var(--type-page);
+    }
+  `,
+})
+export class AddtionalSettingsPage {
+  readonly device = input.required<UserDevice>();
+  /** Of a device of the platform. */
+  readonly settings = input<SupportedFeatures>();
+  /** A door bell of the camera platform; shared with the page that opened the modal. */
+  readonly bell = input<TyDevice>();
+  protected readonly warningOutline = warningOutline;
+  private readonly ds = inject(DataService);
+  private readonly loader = inject(LoaderService);
+  private readonly local = inject(LocalService);
+  private readonly say = inject(Say);
+  private readonly sendSetting = settingSender();
+  private readonly ty = inject(TyService);
+
+  /** What was changed here, by the features' keys. */
+  private readonly changes = signal<Record<string, FeatureValue | undefined>>({});
+  protected readonly features = computed(() => {
+    const bell = this.bell();
+    const known = bell ? bellFeatures(bell.dps) : featuresOf(this.settings());
+    return known.map((feature) => ({
+      ...feature,
+      label: this.say.text(`AddtionalSettingsPage.${feature.key}`),
+      description: this.say.text(`AddtionalSettingsPage.${feature.key}Text`),
+      options: feature.options?.map(({ label, value }) => ({ label: this.say.text(label), value })),
+      ...(feature.key in this.changes() && { value: this.changes()[feature.key] }),
+    }));
+  });
+  /** A change is under way, or waits for the device. */
+  protected readonly loaderFlag = signal(false);
+
+  protected async change(feature: ShownFeature, value: FeatureValue) {
+    if (this.loaderFlag()) return;
+    this.loaderFlag.set(true);
+    this.show(feature, value);
+    const bell = this.bell();
+    const isTaken = await (bell ? this.tellBell(bell, feature, value) : this.tell(feature, value));
+    if (!isTaken) this.show(feature, feature.value);
+    this.loaderFlag.set(false);
+  }
+
+  private show = ({ key }: { key: string }, value: FeatureValue | undefined) =>
+    this.changes.update((changes) => ({ ...changes, [key]: value }));
+
+  private async tell(feature: ShownFeature, value: FeatureValue): Promise<boolean> {
+    const { key, actualName = key, needsNoWord } = feature;
+    const { _id, wd_id } = this.device();
+    const home = this.local.getCurrentHome() ?? '';
+    const action = typeof value === 'boolean' ? (value ? 'enable' : 'disable') : value;
+    const saved = () => {
+      this.show(feature, value);
+      this.say.longToast('AddtionalSettingsPage.saved');
+    };
+    const agreed = Promise.withResolvers<true>();
+    const word = this.sendSetting({
+      device: wd_id,
+      word: configured,
+      limitMs: 20_000,
+      send: (ok, err) =>
+        this.ds.saveUserDeviceAdditionalSettings(
+          actualName,
+          action,
+          home,
+          _id,
+          (answer) => {
+            ok(answer);
+            if (needsNoWord) agreed.resolve(true);
+          },
+          err,
+        ),
+      late: saved,
+    }).then(({ end }) => {
+      if (end === 'confirmed') saved();
+      if (end === 'timedOut' && !needsNoWord) this.say.longToast('AddtionalSettingsPage.notSaved');
+      return end === 'confirmed';
+    });
+    return Promise.race([agreed.promise, word]);
+  }
+
+  private tellBell(
+    bell: TyDevice,
+    { dp_code = 0 }: ShownFeature,
+    value: FeatureValue,
+  ): Promise<boolean> {
+    const dps = { [dp_code]: value };
+    return this.loader.during(this.ty.setDeviceDps({ devId: bell.devId, dps })).then(
+      () => {
+        bell.dps = { ...bell.dps, ...dps };
+        return true;
+      },
+      () => false,
+    );
+  }
+}

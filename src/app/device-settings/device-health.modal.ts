@@ -1,0 +1,164 @@
+import { DecimalPipe } from '@angular/common';
+import { Component, computed, inject, input, OnInit } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { TranslatePipe } from '@ngx-translate/core';
+import { informationCircle } from 'ionicons/icons';
+import { DeviceDetails, DeviceProbe } from '../core/devices/device-probe';
+import { confirmThen } from '../core/dialogs/confirm-then';
+import { Say } from '../core/dialogs/say.service';
+import { UserDevice } from '../core/model/device';
+import { reading } from '../core/pages/reading';
+import { DeviceHealth } from '../core/rest/devices.calls';
+import { DataService } from '../core/rest/data.service';
+import { ModalHeader } from '../ui/modal-header';
+import { ReadingRow } from '../ui/reading-row';
+import { Row } from '../ui/row';
+import { gradeOf } from './signal-grade';
+
+/** What the device can be told from afar. */
+const actions = [
+  {
+    action: 'reset',
+    name: 'DeviceHealthPage.reset',
+    help: 'DeviceHealthPage.resetHelp',
+    question: 'DeviceHealthPage.resetSure',
+  },
+  {
+    action: 'mcurst',
+    name: 'DeviceHealthPage.resetMcu',
+    help: 'DeviceHealthPage.resetMcuHelp',
+    question: 'DeviceHealthPage.resetMcuSure',
+  },
+  {
+    action: 'delDevice',
+    name: 'DeviceHealthPage.forget',
+    help: 'DeviceHealthPage.forgetHelp',
+    question: 'DeviceHealthPage.forgetSure',
+  },
+] as const;
+
+/** How a device has been lately, what it says of itself on the home network, and how to set it right. */
+@Component({
+  selector: 'page-device-health',
+  imports: [
+    DecimalPipe,
+    IonContent,
+    IonIcon,
+    IonItem,
+    IonList,
+    IonListHeader,
+    ModalHeader,
+    ReadingRow,
+    Row,
+    TranslatePipe,
+  ],
+  template: `
+    <ui-modal-header [title]="'DeviceHealthPage.title' | translate" />
+    <ion-content class="narrow">
+      @let message = details().message;
+      @let strength = details().signalStrength;
+      @if (message || strength) {
+        <ion-list>
+          <ion-list-header>{{ 'DeviceHealthPage.historical' | translate }}</ion-list-header>
+          @if (message) {
+            <ui-row
+              [label]="'DeviceHealthPage.uptime' | translate"
+              [description]="('DeviceHealthPage.current' | translate) + ' ' + message"
+            />
+          }
+          @if (strength) {
+            <ui-row
+              [label]="'DeviceHealthPage.strength' | translate"
+              [description]="
+                ('DeviceHealthPage.strengthIs' | translate) +
+                ' ' +
+                (strength | number: '1.2-2') +
+                ' dBm'
+              "
+              [value]="grade(strength) | translate"
+            />
+          }
+        </ion-list>
+      }
+      <ion-list>
+        <ion-list-header>{{ 'DeviceHealthPage.live' | translate }}</ion-list-header>
+        @if (liveData.state() === 'loading') {
+          <ui-reading-row [of]="liveData" />
+        }
+        @for (row of rows(); track row.label) {
+          <ui-row [label]="row.label | translate" [value]="row.value" />
+        }
+        @if (liveData.state() === 'failed') {
+          <ion-item>
+            <ion-icon slot="start" aria-hidden="true" [icon]="informationCircle" />
+            {{ 'DeviceHealthPage.notInLan' | translate }}
+          </ion-item>
+        }
+      </ion-list>
+      <ion-list>
+        <ion-list-header>{{ 'DeviceHealthPage.actions' | translate }}</ion-list-header>
+        @for (row of actions; track row.action) {
+          <ui-row
+            opens="action"
+            [label]="row.name | translate"
+            [description]="row.help | translate"
+            (click)="act(row)"
+          />
+        }
+      </ion-list>
+    </ion-content>
+  `,
+  styles: `
+    ion-item > ion-icon[slot='start'] {
+      color: var(--danger);
+    }
+  `,
+})
+export class DeviceHealthPage implements OnInit {
+  readonly device = input.required<UserDevice>();
+  /** Of the last seven days. */
+  readonly details = input.required<DeviceHealth>();
+  protected readonly actions = actions;
+  protected readonly informationCircle = informationCircle;
+  protected readonly grade = gradeOf;
+  private readonly confirmThen = confirmThen();
+  private readonly ds = inject(DataService);
+  private readonly probe = inject(DeviceProbe);
+  private readonly say = inject(Say);
+
+  protected readonly liveData = reading<DeviceDetails>((ok, err) => {
+    const { wd_id, device_info = {} } = this.device();
+    this.probe.details(wd_id, device_info).then(ok, () => err());
+  });
+  protected readonly rows = computed(() => {
+    const live = this.liveData.value();
+    if (!live) return [];
+    const { version, mac, network, deviceip, rssi, mqttStatus } = live;
+    const status = mqttStatus ? 'DeviceHealthPage.connected' : 'DeviceHealthPage.disconnected';
+    return [
+      { label: 'DeviceHealthPage.version', value: version },
+      { label: 'DeviceHealthPage.mac', value: mac },
+      { label: 'DeviceHealthPage.network', value: network },
+      { label: 'DeviceHealthPage.ip', value: deviceip },
+      { label: 'DeviceHealthPage.rssi', value: rssi },
+      { label: 'DeviceHealthPage.internet', value: this.say.text(status) },
+    ].flatMap(({ label, value }) => (value ? { label, value } : []));
+  });
+
+  ngOnInit() {
+    this.liveData.load();
+  }
+
+  protected act({ action, name, question }: (typeof actions)[number]) {
+    const { wd_id, wubo_device_id = wd_id } = this.device();
+    void this.confirmThen(
+      { head: name, text: question, ok: name },
+      (ok, err) => this.ds.postRPCFeature({ wd_id, wubo_device_id, action }, ok, err),
+      () => undefined,
+    );
+  }
+}

@@ -1,0 +1,22 @@
+import { withId } from '../core/help/own-id';
+import { DeviceConfig } from '../core/model/device-config';
+
+export interface SavedNetwork {
+  ssid: string;
+  current: boolean;
+}
+
+/** The network that a device is connected to, how many it can keep, and those that it keeps. */
+export function networksOf({ maxNetworks, ssid0, wifi, network }: DeviceConfig) {
+  const max_networks = parseInt(String(maxNetworks), 10) || 0;
+  const single = Array.isArray(wifi) ? undefined : wifi?.ssid;
+  return {
+    current: network || single || '',
+    max_networks,
+    canKeepSeveral: max_networks > 1 && !!ssid0,
+    saved: withId([wifi ?? []].flat(), 'ssid').map(({ ssid }): SavedNetwork => ({
+      ssid,
+      current: ssid === network,
+    })),
+  };
+}

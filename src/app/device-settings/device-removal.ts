@@ -1,0 +1,100 @@
+import { inject, Service } from '@angular/core';
+import { AppConstants } from '../core/brand/app-constants';
+import { BLEService } from '../core/channels/ble.service';
+import { LoaderService } from '../core/dialogs/loader.service';
+import { Say } from '../core/dialogs/say.service';
+import { TyService } from '../core/homes/ty.service';
+import { macIDToDeviceId } from '../core/help/devices';
+import { UserDevice } from '../core/model/device';
+import { Ok } from '../core/model/http-error';
+import { DataService } from '../core/rest/data.service';
+import { LocalService } from '../core/storage/local.service';
+import { LockPlatform } from '../platform/lock-platform/lock-platform';
+
+const { TongTong, Ty } = AppConstants.THIRD_PARTY_DEVICE_TYPES;
+const lockDetails = 2;
+const deleteGateway = 17;
+
+interface PlatformLock {
+  lockId: unknown;
+  lockMac: string;
+  lockData: string;
+}
+
+/** Under which id the outside platform knew the device. */
+type Farewell = { gatewayId?: unknown } | { lockId?: unknown };
+
+/** Deletes devices: those of outside platforms leave these first. */
+@Service()
+export class DeviceRemoval {
+  private readonly ble = inject(BLEService);
+  private readonly ds = inject(DataService);
+  private readonly loader = inject(LoaderService);
+  private readonly local = inject(LocalService);
+  private readonly lockPlatform = inject(LockPlatform);
+  private readonly say = inject(Say);
+  private readonly ty = inject(TyService);
+  /** They cannot leave a second time, should the cloud have refused at first. */
+  private readonly left = new Map<string, Farewell>();
+
+  /** Answers whether the device is gone; otherwise the user knows why not. */
+  async remove(device: UserDevice): Promise<boolean> {
+    const { _id: id } = device;
+    const farewell = this.left.get(id) ?? (await this.leavePlatform(device));
+    if (!farewell) return false;
+    this.left.set(id, farewell);
+    const isGone = await new Promise<boolean>((resolve) =>
+      this.ds.postDeleteSwitchBoard(
+        { id, ...farewell },
+        () => resolve(true),
+        () => resolve(false),
+      ),
+    );
+    if (isGone) this.left.delete(id);
+    return isGone;
+  }
+
+  private async leavePlatform(device: UserDevice): Promise<Farewell | undefined> {
+    const { third_party_device_type, dev_type = '' } = device.device_info ?? {};
+    if (third_party_device_type === Ty) return this.leaveCameras(device);
+    if (third_party_device_type !== TongTong) return {};
+    if (!(dev_type in AppConstants.TT_GATEWAYS)) return this.leaveLocks(device);
+    const body = { intent: deleteGateway, home_id: this.home(), UDid: device._id };
+    const answer = await new Promise<{ gatewayId?: unknown } | undefined>((resolve) =>
+      this.ds.postTongGatewayApi(body, resolve as Ok, () => resolve(undefined), true),
+    );
+    return answer && { gatewayId: answer.gatewayId };
+  }
+
+  private leaveCameras = ({ meta }: UserDevice): Promise<Farewell | undefined> =>
+    this.loader.during(this.ty.removeDevice(meta?.ty_dev_id ?? '')).then(
+      () => ({}),
+      () => undefined,
+    );
+
+  /** The lock itself must forget its keys, which only a phone beside it can bring about. */
+  private async leaveLocks({ wd_id }: UserDevice): Promise<Farewell | undefined> {
+    // A refusal ends nothing: the reset itself tells whether it can be done.
+    await this.ble.checkBluetoothAvailability().catch(() => undefined);
+    const body = { intent: lockDetails, home_id: this.home() };
+    const answer = await new Promise<{ list?: PlatformLock[] } | undefined>((resolve) =>
+      this.ds.postTongTongApi(body, resolve as Ok, () => resolve(undefined), true),
+    );
+    if (!answer) return undefined;
+    const lock = answer.list?.find(({ lockMac }) => macIDToDeviceId(String(lockMac)) === wd_id);
+    if (!lock) {
+      this.say.alert('SwitchBoardDisplayPage.noLock', 'SwitchBoardDisplayPage.noLockText');
+      return undefined;
+    }
+    const { lockData, lockMac, lockId } = lock;
+    try {
+      await this.loader.during(this.lockPlatform.resetLock({ lockData, lockMac }));
+      return { lockId };
+    } catch {
+      this.say.alert('SwitchBoardDisplayPage.bluetooth', 'SwitchBoardDisplayPage.bluetoothText');
+      return undefined;
+    }
+  }
+
+  private home = () => this.local.getCurrentHome() ?? '';
+}

@@ -1,0 +1,121 @@
+import { computed, inject, Service } from '@angular/core';
+import { AppConstants } from '../core/brand/app-constants';
+import { DeviceMqttService } from '../core/channels/device-mqtt.service';
+import { HomeConnection } from '../core/devices/home-connection';
+import { Say } from '../core/dialogs/say.service';
+import { HomesState } from '../core/homes/homes-state';
+import { TyDevice, TyService } from '../core/homes/ty.service';
+import { DeviceInfo } from '../core/model/device';
+import { DeviceConfig } from '../core/model/device-config';
+import { onEntry } from '../core/pages/on-entry';
+import { reading } from '../core/pages/reading';
+import { visitOf } from '../core/pages/visit';
+import { DataService } from '../core/rest/data.service';
+import { LocalService } from '../core/storage/local.service';
+import { networksOf } from './device-networks';
+import { DeviceVisit } from './device-visit';
+
+declare module '../core/pages/page-records' {
+  interface PageRecords {
+    SwitchBoardDisplayPage: DeviceVisit;
+  }
+}
+
+const { POWER_SOURCE } = AppConstants.TUYA_DOOR_BELL_DPS;
+const { Ty } = AppConstants.THIRD_PARTY_DEVICE_TYPES;
+
+/** What the details page knows of its device. */
+@Service({ autoProvided: false })
+export class DeviceState {
+  private readonly connection = inject(HomeConnection);
+  private readonly ds = inject(DataService);
+  private readonly homes = inject(HomesState);
+  private readonly local = inject(LocalService);
+  private readonly mqtt = inject(DeviceMqttService);
+  private readonly say = inject(Say);
+  private readonly ty = inject(TyService);
+
+  readonly visit = visitOf('SwitchBoardDisplayPage', 'ProfilePage');
+  private known?: string;
+
+  private readonly config = reading<{ device_config?: DeviceConfig }>((ok, err) => {
+    const home = this.local.getCurrentHome() ?? '';
+    this.ds.getCurrentDeviceConfig(home, this.visit()!.switchboard._id, ok, err, false);
+  });
+  readonly fullConfig = computed(() => this.config.value()?.device_config ?? {});
+  readonly networks = computed(() => networksOf(this.fullConfig()));
+
+  private readonly platformData = reading<TyDevice>((ok, err) => {
+    const { ty_dev_id: devId = '', ty_home_id: homeId = '' } = this.visit()!.switchboard.meta ?? {};
+    this.ty.getDeviceData({ devId, homeId }).then(ok, (failure: unknown) => {
+      console.info('The camera platform tells nothing', failure);
+      err();
+    });
+  });
+  /** Only devices of the camera platform have these. */
+  readonly tp_device_details = this.platformData.value;
+
+  /** A value that is still to come is undefined. */
+  readonly details = computed(() => {
+    const { switchboard: device, homeName, roomName } = this.visit()!;
+    const { ip, timezoneId, dps } = this.tp_device_details() ?? {};
+    const isLoading = this.config.state() === 'loading';
+    const told = (value: string | undefined, otherwise: string) =>
+      isLoading ? undefined : value || this.say.text(otherwise);
+    const isOnBattery = String(dps?.[POWER_SOURCE]) === '0';
+    const power = isOnBattery ? 'SwitchBoardDisplayPage.battery' : 'SwitchBoardDisplayPage.plug';
+    return [
+      { label: 'SwitchBoardDisplayPage.name', value: device.device_name },
+      {
+        label: 'SwitchBoardDisplayPage.type',
+        value: device.device_info?.device_Type?.alias_name ?? device.device_type ?? '',
+      },
+      {
+        label: 'SwitchBoardDisplayPage.home',
+        value: homeName ?? this.homes.current()?.display_name ?? '',
+      },
+      {
+        label: 'SwitchBoardDisplayPage.room',
+        value: roomName || this.say.text('SwitchBoardDisplayPage.noRoom'),
+      },
+      { label: 'SwitchBoardDisplayPage.id', value: device.wd_id },
+      {
+        label: 'SwitchBoardDisplayPage.network',
+        value: told(this.networks().current, 'SwitchBoardDisplayPage.noNetwork'),
+      },
+      {
+        label: 'SwitchBoardDisplayPage.version',
+        value: told(this.fullConfig().version, 'SwitchBoardDisplayPage.noVersion'),
+      },
+      ...(ip ? [{ label: 'SwitchBoardDisplayPage.ip', value: ip }] : []),
+      ...(timezoneId ? [{ label: 'SwitchBoardDisplayPage.timezone', value: timezoneId }] : []),
+      ...(dps ? [{ label: 'SwitchBoardDisplayPage.power', value: this.say.text(power) }] : []),
+    ];
+  });
+
+  constructor() {
+    onEntry(() => {
+      const { switchboard } = this.visit() ?? {};
+      if (!switchboard || switchboard._id === this.known) return;
+      this.known = switchboard._id;
+      this.meet();
+    });
+  }
+
+  /** The device was told something new. */
+  reload = () => this.config.load();
+
+  private meet() {
+    const { wd_id, device_info } = this.visit()!.switchboard;
+    const info: Partial<DeviceInfo> = device_info ?? {};
+    this.config.forget();
+    this.config.load();
+    this.platformData.forget();
+    if (info.third_party_device_type === Ty) this.platformData.load();
+    if (info.third_party_device_type) return;
+    // It confirms its settings through the broker, and some do so encrypted.
+    this.connection.open();
+    this.connection.listen([{ id: wd_id, info }]);
+    this.mqtt.unsafePublish(wd_id, info.encryptKey);
+  }
+}

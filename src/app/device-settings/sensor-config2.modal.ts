@@ -1,0 +1,120 @@
+import { Component, computed, inject, input, OnInit, signal } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonList } from '@ionic/angular/ion-list';
+import { TranslatePipe } from '@ngx-translate/core';
+import { configured, settingSender } from '../core/devices/setting-sender';
+import { modalCloser } from '../core/dialogs/modal-opener';
+import { Say } from '../core/dialogs/say.service';
+import { UserDevice } from '../core/model/device';
+import { SensorSettings } from '../core/model/device-config';
+import { reading } from '../core/pages/reading';
+import { DataService } from '../core/rest/data.service';
+import { LocalService } from '../core/storage/local.service';
+import { ActionButton } from '../ui/action-button';
+import { ModalHeader } from '../ui/modal-header';
+import { ReadingRow } from '../ui/reading-row';
+import { Select } from '../ui/select';
+import { Chosen, presentIn, Slot, slotSettings, slotsOf } from './sensor-slots';
+
+/** Tells a device which sensor was plugged into which of its slots. */
+@Component({
+  selector: 'page-sensor-config2',
+  imports: [ActionButton, IonContent, IonList, ModalHeader, ReadingRow, Select, TranslatePipe],
+  template: `
+    <ui-modal-header [title]="'SensorConfig2Page.title' | translate" />
+    <ion-content class="narrow">
+      <ion-list>
+        @for (slot of slots(); track slot.no) {
+          <ui-select
+            [label]="slot.name"
+            [choices]="choicesOf(slot)"
+            [disabled]="configuring()"
+            [value]="chosen()[$index]"
+            (chosen)="choose($index, $event)"
+          />
+        }
+        <ui-reading-row [of]="settings" />
+      </ion-list>
+      @if (slots().length) {
+        <ui-action-button
+          [label]="'SensorConfig2Page.configure' | translate"
+          [busy]="configuring()"
+          (click)="configure()"
+        />
+        @if (configuring()) {
+          <p class="quiet" role="status">{{ 'SensorConfig2Page.wait' | translate }}</p>
+        }
+      }
+    </ion-content>
+  `,
+  styles: `
+    p {
+      text-align: center;
+    }
+  `,
+})
+export class SensorConfig2Page implements OnInit {
+  readonly device = input.required<UserDevice>();
+  /** What the device was told before. */
+  readonly sns = input<Record<string, unknown>>();
+  private readonly close = modalCloser();
+  private readonly ds = inject(DataService);
+  private readonly local = inject(LocalService);
+  private readonly say = inject(Say);
+  private readonly send = settingSender();
+
+  protected readonly settings = reading<SensorSettings>(
+    (ok, err) => this.ds.getSensorConfigSettings(this.device().wd_id, this.device()._id, ok, err),
+    (settings) => this.take(settings),
+  );
+  protected readonly slots = computed(() => slotsOf(this.settings.value() ?? {}) ?? []);
+  private readonly templates = computed(() => this.settings.value()?.all_settings ?? {});
+  protected readonly chosen = signal<Chosen[]>([]);
+  protected readonly configuring = signal(false);
+
+  ngOnInit() {
+    this.settings.load();
+  }
+
+  private take(settings: SensorSettings) {
+    const slots = slotsOf(settings);
+    if (!slots) {
+      this.say.alert('common.error', 'SensorConfig2Page.serverError');
+      void this.close();
+      return;
+    }
+    this.chosen.set(slots.map((slot) => presentIn(slot, settings.all_settings!, this.sns())));
+  }
+
+  protected choicesOf = ({ sensors }: Slot) => [
+    { label: this.say.text('SensorConfig2Page.none'), value: -1 },
+    ...sensors.map(({ name }, value) => ({ label: name, value })),
+  ];
+
+  protected choose = (at: number, choice: Chosen) =>
+    this.chosen.update((chosen) => chosen.with(at, choice));
+
+  protected async configure() {
+    if (this.configuring()) return;
+    this.configuring.set(true);
+    const { wd_id: device_id } = this.device();
+    const home_id = this.local.getCurrentHome() ?? '';
+    const config = slotSettings(this.slots(), this.chosen(), this.templates());
+    const { end } = await this.send({
+      device: device_id,
+      word: configured,
+      limitMs: 20_000,
+      send: (ok, err) => this.ds.postSendSensorConfig({ home_id, device_id, config }, ok, err),
+      late: () => this.finish(),
+    });
+    this.configuring.set(false);
+    if (end === 'confirmed') this.finish();
+    if (end === 'timedOut')
+      this.say.alert('SensorConfig2Page.failed', 'SensorConfig2Page.failedText');
+  }
+
+  private finish() {
+    void this.close({ refresh: true });
+    this.say.alert('common.success', 'SensorConfig2Page.success');
+  }
+}

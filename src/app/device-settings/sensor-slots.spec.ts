@@ -1,0 +1,47 @@
+import { Sensor, SensorSettings } from '../core/model/device-config';
+import { Chosen, presentIn, slotSettings, slotsOf } from './sensor-slots';
+
+const sensor = (name: string, type: number): Sensor => ({
+  name,
+  type,
+  presence_settings_name: 'presence_settings',
+  mandate_settings: [
+    { name: 'type_setting', value: type },
+    { name: 'rate', value: 60 },
+  ],
+});
+const settings: SensorSettings = {
+  supported_sensors: ['Left', 'Right', 'Spare'].map((slot_name) => ({
+    slot_name,
+    sensors: slot_name === 'Spare' ? [] : [sensor('Heat', 1), sensor('Motion', 2)],
+  })),
+  all_settings: { presence_settings: 's{slotId}_on', type_setting: 's{slotId}_type' },
+};
+const slots = slotsOf(settings)!;
+const templates = settings.all_settings!;
+
+describe('sensor slots', () => {
+  const cases: [sns: Record<string, unknown> | undefined, chosen: Chosen[]][] = [
+    [{ s1_on: 0, s1_type: 1, s2_on: '1', s2_type: '2' }, [-1, 1, -1]],
+    [{ s1_on: 1, s1_type: 9, s2_on: 1 }, [undefined, -1, -1]],
+    [undefined, [-1, -1, -1]],
+  ];
+  it.each(cases)('hold after %j what the device was told', (sns, chosen) => {
+    expect(slots.map((slot) => presentIn(slot, templates, sns))).toEqual(chosen);
+  });
+
+  it('are told what was chosen, and nothing that has no name', () => {
+    expect(slotSettings(slots, [-1, 1, -1], templates)).toEqual({
+      s1_on: 0,
+      s2_on: 1,
+      s2_type: 2,
+      s3_on: 0,
+    });
+    expect(slotSettings(slots.slice(0, 1), [undefined], templates)).toEqual({ s1_on: 1 });
+  });
+
+  it('are unknown where the cloud tells only half', () => {
+    expect(slotsOf({ supported_sensors: [] })).toBeUndefined();
+    expect(slotsOf({ all_settings: templates })).toBeUndefined();
+  });
+});

@@ -1,0 +1,57 @@
+import { Sensor, SensorSettings } from '../core/model/device-config';
+
+export interface Slot {
+  /** Counted from 1. */
+  no: number;
+  name: string;
+  sensors: Sensor[];
+}
+
+/** The place of the chosen sensor in the slot's list, -1 for none; undefined for one that the list lacks. */
+export type Chosen = number | undefined;
+
+type Templates = Record<string, string>;
+
+/** Nothing can be configured without the key that tells whether a slot is taken. */
+export function slotsOf({ supported_sensors, all_settings }: SensorSettings): Slot[] | undefined {
+  if (!Array.isArray(supported_sensors) || !all_settings?.presence_settings) return undefined;
+  return supported_sensors.map(({ slot_name, sensors }, at) => ({
+    no: at + 1,
+    name: slot_name,
+    sensors: sensors ?? [],
+  }));
+}
+
+const keyOf = (templates: Templates, name: string, { no }: Slot) =>
+  templates[name]?.replace('{slotId}', String(no));
+
+/** What the device was told to be in a slot. */
+export function presentIn(
+  slot: Slot,
+  templates: Templates,
+  sns: Record<string, unknown> = {},
+): Chosen {
+  const told = (name: string) => sns[keyOf(templates, name, slot) ?? ''];
+  const type = told('type_setting');
+  const isTaken = Number(told(slot.sensors[0]?.presence_settings_name ?? '')) === 1;
+  if (!isTaken || !type) return -1;
+  const at = slot.sensors.findIndex((sensor) => String(sensor.type) === String(type));
+  return at < 0 ? undefined : at;
+}
+
+/** What the device is to be told of its slots. */
+export function slotSettings(slots: Slot[], chosen: Chosen[], templates: Templates) {
+  const config: Record<string, unknown> = {};
+  slots.forEach((slot, at) => {
+    const choice = chosen[at];
+    const settings = [
+      { name: 'presence_settings', value: choice === -1 ? 0 : 1 },
+      ...(slot.sensors[choice ?? -1]?.mandate_settings ?? []),
+    ];
+    for (const { name, value } of settings) {
+      const key = keyOf(templates, name, slot);
+      if (key) config[key] = value;
+    }
+  });
+  return config;
+}

@@ -1,0 +1,105 @@
+import { Component, computed, DestroyRef, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { TranslatePipe } from '@ngx-translate/core';
+import { trashOutline } from 'ionicons/icons';
+import { askFirst } from '../core/dialogs/confirm-then';
+import { Say } from '../core/dialogs/say.service';
+import { oneRun } from '../core/pages/attempts';
+import { NavService } from '../core/pages/nav.service';
+import { PageHeader } from '../ui/page-header';
+import { Row } from '../ui/row';
+import { DeviceMenu } from './device-menu';
+import { DeviceRemoval } from './device-removal';
+import { DeviceState } from './device-state';
+
+/** A device of the home: what is known of it, and all that can be done for it. */
+@Component({
+  selector: 'page-switch-board-display',
+  imports: [
+    IonButton,
+    IonContent,
+    IonList,
+    IonListHeader,
+    IonSpinner,
+    PageHeader,
+    Row,
+    TranslatePipe,
+  ],
+  providers: [DeviceMenu, DeviceState],
+  template: `
+    <ui-page-header [title]="name()">
+      <ion-button class="text" (click)="menu.edit()">{{ 'common.edit' | translate }}</ion-button>
+    </ui-page-header>
+    <ion-content>
+      @if (state.visit()) {
+        <ion-list>
+          <ion-list-header>{{ 'SwitchBoardDisplayPage.details' | translate }}</ion-list-header>
+          @for (row of state.details(); track row.label) {
+            <ui-row [label]="row.label | translate" [value]="row.value">
+              @if (row.value === undefined) {
+                <ion-spinner
+                  slot="end"
+                  name="dots"
+                  [attr.aria-label]="'common.loading' | translate"
+                />
+              }
+            </ui-row>
+          }
+        </ion-list>
+        <ion-list>
+          @for (entry of menu.entries(); track entry.name) {
+            <ui-row
+              opens="page"
+              [icon]="entry.icon"
+              [label]="entry.name | translate"
+              [description]="entry.text | translate"
+              (click)="menu.choose(entry)"
+            />
+          }
+        </ion-list>
+        <ion-list>
+          <ui-row
+            opens="action"
+            kind="danger"
+            [icon]="trashOutline"
+            [label]="'SwitchBoardDisplayPage.delete' | translate"
+            (click)="deleteSwitchBoard()"
+          />
+        </ion-list>
+      }
+    </ion-content>
+  `,
+})
+export class SwitchBoardDisplayPage {
+  protected readonly trashOutline = trashOutline;
+  protected readonly state = inject(DeviceState);
+  protected readonly menu = inject(DeviceMenu);
+  private readonly ask = askFirst();
+  private readonly life = inject(DestroyRef);
+  private readonly navCtrl = inject(NavService);
+  private readonly removal = inject(DeviceRemoval);
+  private readonly say = inject(Say);
+
+  protected readonly name = computed(() => this.state.visit()?.switchboard.device_name ?? '');
+
+  protected deleteSwitchBoard() {
+    const question = {
+      head: 'common.areYouSure',
+      text: 'SwitchBoardDisplayPage.deleteText',
+      ok: 'common.delete',
+    };
+    void this.ask(question, this.remove);
+  }
+
+  private readonly remove = oneRun(async () => {
+    if (!(await this.removal.remove(this.state.visit()!.switchboard))) return;
+    this.say.toast('SwitchBoardDisplayPage.deleted');
+    // The user may look at another device by now.
+    if (!this.life.destroyed && this.navCtrl.isAt('SwitchBoardDisplayPage'))
+      await this.navCtrl.navigateRoot('ProfilePage', { select: 'devices' });
+  });
+}

@@ -1,0 +1,72 @@
+import { formatDate } from '@angular/common';
+import { Component, computed, input } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { TranslatePipe } from '@ngx-translate/core';
+import { WarrantyRecord } from '../core/rest/devices.calls';
+import { ModalHeader } from '../ui/modal-header';
+import { Row } from '../ui/row';
+
+const statuses = {
+  active: 'WarrantyDetailsPage.active',
+  inactive: 'WarrantyDetailsPage.inactive',
+  unknown: 'WarrantyDetailsPage.unknown',
+};
+
+const dayOf = (text?: string) =>
+  Date.parse(text ?? '') ? formatDate(text!, 'dd-MMM-y', 'en') : undefined;
+
+/** Whether a device is still under warranty, and since when. */
+@Component({
+  selector: 'page-warranty-details',
+  imports: [IonContent, IonList, IonListHeader, ModalHeader, Row, TranslatePipe],
+  template: `
+    <ui-modal-header [title]="'WarrantyDetailsPage.title' | translate" />
+    <ion-content class="narrow">
+      <ion-list>
+        <ion-list-header>{{ 'WarrantyDetailsPage.below' | translate }}</ion-list-header>
+        <ui-row [label]="'WarrantyDetailsPage.status' | translate">
+          <span slot="end" [class]="status()">{{ statuses[status()] | translate }}</span>
+        </ui-row>
+        @for (row of rows(); track row.label) {
+          @if (row.value) {
+            <ui-row [label]="row.label | translate" [value]="row.value" />
+          }
+        }
+        @if (details().warranty?.initial_warranty; as count) {
+          <ui-row
+            [label]="'WarrantyDetailsPage.initial' | translate"
+            [value]="'WarrantyDetailsPage.days' | translate: { count }"
+          />
+        }
+      </ion-list>
+    </ion-content>
+  `,
+  styles: `
+    .active {
+      color: var(--good);
+    }
+    .inactive {
+      color: var(--danger);
+    }
+  `,
+})
+export class WarrantyDetailsPage {
+  readonly details = input.required<WarrantyRecord>();
+  protected readonly statuses = statuses;
+  protected readonly status = computed(() => {
+    const endMs = Date.parse(this.details().warranty?.expiry_date ?? '');
+    if (!endMs) return 'unknown';
+    return endMs < Date.now() ? 'inactive' : 'active';
+  });
+  protected readonly rows = computed(() => {
+    const { device_name, device_type, warranty } = this.details();
+    return [
+      { label: 'WarrantyDetailsPage.name', value: device_name },
+      { label: 'WarrantyDetailsPage.type', value: device_type },
+      { label: 'WarrantyDetailsPage.start', value: dayOf(warranty?.warranty_start_date) },
+      { label: 'WarrantyDetailsPage.expiry', value: dayOf(warranty?.expiry_date) },
+    ];
+  });
+}
