@@ -103,6 +103,7 @@ function obey(unit: IrUnit, key: string) {
   else if (!state.on) return;
   const [part, by = 0] = steps[key] ?? [];
   if (part) state[part] = Math.max(0, Number(state[part] ?? 0) + by);
+  if (key.startsWith('SET SPEED ')) state.speed = Number(key.slice('SET SPEED '.length));
   if (key.endsWith('MUTE')) state.muted = !state.muted;
   if (/^\d$/.test(key)) {
     const now = Date.now();

@@ -1,6 +1,7 @@
 import { Hono } from 'hono';
 import { typeOf } from '../devices/types.ts';
 import type { CustomRemote, World } from '../world.ts';
+import { onTrial } from '../tables/infrared.ts';
 import { find } from './call.ts';
 import type { Signed } from './call.ts';
 import { applianceOnWire, deviceInfo } from './records.ts';
@@ -72,8 +73,7 @@ export const appliances = new Hono<Signed>()
     return c.json(
       c.var.world.codesets
         .filter((set) => set.app_type === type && set.brand === (brand ?? stb_provider))
-        // Raw signals are tried from a plain map of keys.
-        .map((set) => ({ ...set, ...(set.type === 2 && !set.is_ac && { keys: set.keys[0] }) })),
+        .map(onTrial),
     );
   });
 

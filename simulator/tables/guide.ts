@@ -98,8 +98,16 @@ const provider = (id: string, name: string, city: string, first: number): Provid
   const data_channels_map = Object.fromEntries(numbers) as Provider['data_channels_map'];
   return { id, name, country: 'India', city, channel_map_version: 1, data_channels_map };
 };
+const networks = ['Airtel', 'Hathway', 'Metro', 'Sunrise'];
+const cities = 'Agra,Bhopal,Delhi,Indore,Jaipur,Kanpur,Lucknow,Mumbai,Nagpur,Pune,Surat'.split(',');
 export const providers = [
   provider('provider-1', 'Tata Sky', 'Hyderabad', 101),
   provider('provider-2', 'Deccan Cable', 'Hyderabad', 10),
   provider('provider-3', 'Coast Digital', 'Chennai', 502),
+  provider('provider-4', 'Coast Digital', 'Kochi', 20),
+  ...networks.flatMap((network, n) =>
+    cities.map((city, at) =>
+      provider(`provider-${n + 1}${at + 10}`, `${network} ${city}`, city, 100 + at),
+    ),
+  ),
 ];

@@ -69,6 +69,71 @@ const limits = {
   fan_speeds: Object.keys(fans),
 };
 
+/**
+ * The makers of each kind of appliance and the keys of their remotes, those to try first. Each maker has
+ * had three remotes: one with a protocol, one with raw signals, one with a protocol and a mask.
+ */
+const makers = {
+  TV: ['Sony,Panasonic,Toshiba,Hitachi,Sharp,Sanyo,Onida,Videocon,Haier', common],
+  Projector: [
+    'Epson,BenQ',
+    'POWER OFF,POWER ON,MENU,MUTE,VOLUME UP,VOLUME DOWN,BRIGHTNESS UP,BRIGHTNESS DOWN,UP,DOWN,LEFT,RIGHT,ENTER,OK',
+  ],
+  'AV Receiver': [
+    'Yamaha,Denon',
+    'POWER,MUTE,VOLUME UP,VOLUME DOWN,MENU,UP,DOWN,LEFT,RIGHT,ENTER,OK',
+  ],
+  'Disc Player': [
+    'Pioneer,Philips',
+    'POWER OFF,POWER ON,PLAY,STOP,OPEN/CLOSE,PREV,REV,FWD,NEXT,PAUSE,UP,DOWN,LEFT,RIGHT,ENTER',
+  ],
+  'Media Streamer': [
+    'Roku',
+    'POWER,PLAY,PAUSE,VOLUME UP,VOLUME DOWN,REV,FWD,UP,DOWN,LEFT,RIGHT,ENTER',
+  ],
+  Fan: [
+    'Orient,Usha',
+    'POWER,LIGHT,SET SPEED 1,SET SPEED 2,SET SPEED 3,SET SPEED 4,SET SPEED 5,REVERSE,SMART,TIMER 2H,TIMER 4H,TIMER 8H',
+  ],
+  'Home Automation': [
+    'Anchor',
+    'ALL OFF,ALL ON,LIGHT 1,LIGHT 2,LIGHT 3,LIGHT 4,FAN UP,FAN DOWN,FAN POWER,FAN2 POWER,SCENE',
+  ],
+  'Set Top Box': ['provider-3,provider-4', `${common},RECORD,STOP,PLAY,PAUSE`],
+} as const;
+
+const remotesOf = (app_type: string, brand: string, names: string, make: number) => {
+  const maker = `${brand} ${app_type}`.toLowerCase().replaceAll(' ', '-');
+  const remote = (n: number, more: Partial<Codeset>) =>
+    codeset(`${maker}-${n}`, app_type, brand, { model_name: `Model ${n}00`, ...more });
+  return [
+    remote(1, { keys: keys(names, codesOf(make)) }),
+    remote(2, { type: 2, keys: keys(names, signalsOf(make)) }),
+    remote(3, { protocol: 101, mask: '0x800', keys: keys(names, codesOf(make + 1)) }),
+  ];
+};
+const made = Object.entries(makers).flatMap(([app_type, [brands, names]], kind) =>
+  brands
+    .split(',')
+    .flatMap((brand, at) => remotesOf(app_type, brand, names, 0x20 * (kind + 1) + 2 * at)),
+);
+
+/** How many keys of a remote are tried out. */
+const triedKeys = 4;
+const triedSteps = ['POWER ON', 'POWER OFF', 'MODE HEAT', 'TEMP UP'];
+
+/** A codeset as it is tried out: with a few of its keys, raw ones in a plain map. */
+export function onTrial(codeset: Codeset) {
+  const { is_ac, type, keys } = codeset;
+  if (is_ac) {
+    const rows = triedSteps.flatMap((step) => keys.find(({ func }) => func === step) ?? []);
+    return { ...codeset, keys: rows };
+  }
+  const named = Object.entries(keys[0] ?? {}).filter(([name]) => !/^\d$/.test(name));
+  const tried = Object.fromEntries(named.slice(0, triedKeys));
+  return { ...codeset, keys: type === 2 ? tried : [tried] };
+}
+
 export const codesets = [
   codeset('tv', 'TV', 'Samsung', { keys: keys(`${common},INPUT,SMART,ENTER,EXIT`, codesOf(1)) }),
   codeset('tv-raw', 'TV', 'Samsung', { type: 2, keys: keys(common, signalsOf(2)) }),
@@ -88,4 +153,5 @@ export const codesets = [
     protocol: 117,
     constraints: limits,
   }),
+  ...made,
 ];

@@ -25,14 +25,17 @@ export const firstState: AcState = {
   mode_set: 'COOL',
 };
 
+/** What states call a speed. */
+export const fanSetOf = (speed: string) => `FAN_${speed === 'HIGH' ? 'HI' : speed}`;
+
 const after = (list: string[], item: string) => list[(list.indexOf(item) + 1) % list.length];
 const degrees = ({ temp_set }: AcState) => Math.trunc(Number(temp_set));
 
 function next({ mode_set, fan_set }: AcState, { modes, speeds }: AcCycles) {
   const mode = after(modes, mode_set);
-  // States call the highest speed otherwise than the buttons: after it comes the first.
+  // In a state the highest speed has another name: after it comes the first.
   const speed = after(speeds, fan_set.replace('FAN_', ''));
-  return { mode, speed, fan: speed && `FAN_${speed === 'HIGH' ? 'HI' : speed}` };
+  return { mode, speed, fan: speed && fanSetOf(speed) };
 }
 
 /** The rows to look for in a codeset's table, for each button the best first. */

@@ -5,7 +5,6 @@ import {
   add,
   alarmOutline,
   flameOutline,
-  powerOutline,
   remove,
   snowOutline,
   syncOutline,
@@ -16,6 +15,7 @@ import { RemoteKey } from '../ui/remote-key';
 import { RemoteLayout, RemoteRow } from '../ui/remote-layout';
 import { AcButton } from './ac-steps';
 import { AirConditionerState } from './air-conditioner-state';
+import { turnOff, turnOn } from './common-keys';
 
 const modeIcons: Record<string, string | undefined> = {
   AUTO: syncOutline,
@@ -235,8 +235,8 @@ export class AirConditioner {
     });
     return [
       [
-        key('POWER ON', { label: 'RealRemotePage.powerOn', icon: powerOutline, power: 'on' }),
-        key('POWER OFF', { label: 'RealRemotePage.powerOff', icon: powerOutline, power: 'off' }),
+        key('POWER ON', turnOn),
+        key('POWER OFF', turnOff),
         key('MODE', { label: 'RealRemotePage.mode' }),
       ],
       [

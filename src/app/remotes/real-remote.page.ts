@@ -82,6 +82,6 @@ export class RealRemotePage {
   protected readonly unit = inject(AirConditionerState);
   protected readonly lights = inject(LightNames);
   protected readonly rows = computed(
-    () => layouts[this.remote.visit()?.type ?? '']?.(this.remote) ?? [],
+    () => layouts[this.remote.visit()?.type ?? '']?.(this.remote, this.lights) ?? [],
   );
 }

@@ -4,6 +4,7 @@ import { CommMode, RemoteControl } from '../core/infrared/key-signal';
 import { UserDevice } from '../core/model/device';
 import { IrAppliance } from '../core/model/infrared';
 import { DeviceGroup } from './blasters';
+import { Brand } from './brand';
 import { KeyBoxes } from './key-boxes';
 
 /** Opens the modals of remotes; each call ends when its modal has closed. */
@@ -25,5 +26,10 @@ export class RemotesModals {
   async selectKeys(remote: IrAppliance, boxes: KeyBoxes): Promise<void> {
     const { SelectKeysPage } = await import('./select-keys.modal');
     await this.open({ component: SelectKeysPage, componentProps: { remote, boxes } });
+  }
+
+  async chooseBrand(type: string): Promise<Brand | undefined> {
+    const { BrandsPage } = await import('./brands.modal');
+    return this.open({ component: BrandsPage, componentProps: { type } });
   }
 }

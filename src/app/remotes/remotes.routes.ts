@@ -1,6 +1,8 @@
 import { pages } from '../core/pages/pages';
 
 export const remotesPages = pages({
+  ConfigureRemotePage: () => import('./configure-remote.page'),
+  CreateIrAppPage: () => import('./create-ir-app.page'),
   CustomRemotePage: () => import('./custom-remote.page'),
   DefaultsSettingsPage: () => import('./defaults-settings.page'),
   DisplayIrAppsPage: () => import('./display-ir-apps.page'),
@@ -10,4 +12,5 @@ export const remotesPages = pages({
   RealRemotePage: () => import('./real-remote.page'),
   RemotePage: () => import('./remote.page'),
   RemotesListPage: () => import('./remotes-list.page'),
+  SetUpRemotePage: () => import('./set-up-remote.page'),
 });

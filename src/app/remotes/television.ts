@@ -2,6 +2,7 @@ import { keypad } from 'ionicons/icons';
 import { directionKeys } from '../ui/direction-pad';
 import { keyOf } from '../ui/remote-key';
 import { RemoteRow } from '../ui/remote-layout';
+import { okKey } from './common-keys';
 import { televisionPowerKey } from './remote-power';
 import { RemoteState } from './remote-state';
 
@@ -32,7 +33,3 @@ export function television(remote: RemoteState): RemoteRow[] {
     { pad: directionKeys(remote, okKey(remote)), apart: remote.isWide },
   ];
 }
-
-/** Round pads send ENTER from their centre, those of wide screens always OK. */
-const okKey = (remote: RemoteState) =>
-  keyOf(remote, remote.isWide ? 'OK' : 'ENTER', { label: 'OK', always: remote.isWide });

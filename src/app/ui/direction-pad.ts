@@ -108,6 +108,7 @@ export const directionKeys = (
       height: 60px;
       border-radius: 50%;
       background: var(--surface-key);
+      font: var(--type-label);
 
       &:nth-of-type(odd) {
         justify-self: start;

@@ -1,6 +1,7 @@
 import {
   add,
   arrowUndoOutline,
+  bulbOutline,
   chevronBack,
   chevronDown,
   chevronForward,
@@ -8,16 +9,27 @@ import {
   enterOutline,
   exitOutline,
   menuOutline,
+  pauseOutline,
+  playBackOutline,
+  playForwardOutline,
+  playOutline,
+  playSkipBackOutline,
+  playSkipForwardOutline,
   powerOutline,
+  radioButtonOnOutline,
+  refreshOutline,
   remove,
+  stopOutline,
   tvOutline,
   volumeMuteOutline,
 } from 'ionicons/icons';
 
-/** A sign on a remote: an icon, a glyph, or else its name. */
+/** A sign on a remote: an icon, a glyph, a short text, or else its name. */
 export interface KeyLook {
   /** A key of the dictionary, or text as it stands. */
   label: string;
+  /** In place of the name, which is still said. */
+  short?: string;
   /** One of ionicons. */
   icon?: string;
   /** One of the theme, as "var(--glyph-fan)". */
@@ -32,6 +44,7 @@ export const keyLooks: Record<string, KeyLook | undefined> = {
   EXIT: { label: 'RemoteKey.exit', icon: exitOutline },
   BACK: { label: 'RemoteKey.back', icon: arrowUndoOutline },
   MUTE: { label: 'RemoteKey.mute', icon: volumeMuteOutline },
+  'VOLUME MUTE': { label: 'RemoteKey.mute', icon: volumeMuteOutline },
   SMART: { label: 'RemoteKey.smart', icon: tvOutline },
   'CHANNEL UP': { label: 'RemoteKey.channelUp', icon: add },
   'CHANNEL DOWN': { label: 'RemoteKey.channelDown', icon: remove },
@@ -41,4 +54,17 @@ export const keyLooks: Record<string, KeyLook | undefined> = {
   LEFT: { label: 'RemoteKey.left', icon: chevronBack },
   RIGHT: { label: 'RemoteKey.right', icon: chevronForward },
   DOWN: { label: 'RemoteKey.down', icon: chevronDown },
+  'BRIGHTNESS UP': { label: 'RemoteKey.brighter', icon: add },
+  'BRIGHTNESS DOWN': { label: 'RemoteKey.darker', icon: remove },
+  'OPEN/CLOSE': { label: 'RemoteKey.eject', glyph: 'var(--glyph-eject)' },
+  PREV: { label: 'RemoteKey.previous', icon: playSkipBackOutline },
+  REV: { label: 'RemoteKey.rewind', icon: playBackOutline },
+  FWD: { label: 'RemoteKey.forward', icon: playForwardOutline },
+  NEXT: { label: 'RemoteKey.next', icon: playSkipForwardOutline },
+  STOP: { label: 'RemoteKey.stop', icon: stopOutline },
+  PLAY: { label: 'RemoteKey.play', icon: playOutline },
+  PAUSE: { label: 'RemoteKey.pause', icon: pauseOutline },
+  RECORD: { label: 'RemoteKey.record', icon: radioButtonOnOutline },
+  LIGHT: { label: 'RemoteKey.light', icon: bulbOutline },
+  REVERSE: { label: 'RemoteKey.reverse', icon: refreshOutline },
 };

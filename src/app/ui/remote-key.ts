@@ -52,7 +52,7 @@ export function keyOf(
     } @else if (look.glyph) {
       <i class="glyph" [style.--glyph]="look.glyph"></i>
     } @else {
-      {{ look.label | translate }}
+      {{ look.short ?? look.label | translate }}
     }
   `,
   styles: `

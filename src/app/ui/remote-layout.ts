@@ -11,11 +11,23 @@ export interface Rocker {
   less: RemoteKey;
 }
 
-/** A key, a sign that does nothing, a rocker, or keys one above another. */
-export type RemoteCell = RemoteKey | KeyLook | Rocker | RemoteKey[];
+/** A number that the remote shows, and what it counts. */
+export interface Figure extends KeyLook {
+  figure: number;
+}
 
-/** What stands side by side, or a direction pad; `apart` shows its arrows as keys of their own. */
-export type RemoteRow = RemoteCell[] | { pad: DirectionKeys; apart?: boolean };
+/** A key, a sign that does nothing, a rocker, a figure, or keys one above another. */
+export type RemoteCell = RemoteKey | KeyLook | Rocker | Figure | RemoteKey[];
+
+/**
+ * What stands side by side, a heading, a key that stays in sight at the top, or a direction pad; `apart`
+ * shows its arrows as keys of their own.
+ */
+export type RemoteRow =
+  | RemoteCell[]
+  | { heading: string }
+  | { pinned: RemoteKey }
+  | { pad: DirectionKeys; apart?: boolean };
 
 /** So many cells a row, all of one width; the last row is filled up with nothing. */
 export const inRowsOf = (length: number, cells: RemoteCell[]): RemoteCell[][] =>
@@ -32,6 +44,12 @@ export const inRowsOf = (length: number, cells: RemoteCell[]): RemoteCell[][] =>
     @for (row of rows(); track $index) {
       @if ('pad' in row) {
         <ui-direction-pad [of]="row.pad" [apart]="!!row.apart" />
+      } @else if ('heading' in row) {
+        <h2>{{ row.heading | translate }}</h2>
+      } @else if ('pinned' in row) {
+        <div class="pinned">
+          <button class="key" [uiKey]="row.pinned"><ui-key-sign [of]="row.pinned" /></button>
+        </div>
       } @else {
         <div class="row" [class.single]="row.length === 1">
           @for (cell of row; track $index) {
@@ -40,6 +58,11 @@ export const inRowsOf = (length: number, cells: RemoteCell[]): RemoteCell[][] =>
                 <button [uiKey]="cell.more"><ui-key-sign [of]="cell.more" /></button>
                 <span class="sign"><ui-key-sign [of]="cell.sign" /></span>
                 <button [uiKey]="cell.less"><ui-key-sign [of]="cell.less" /></button>
+              </div>
+            } @else if ('figure' in cell) {
+              <div class="cell figure" role="status">
+                <b>{{ cell.figure }}</b>
+                <span><ui-key-sign [of]="cell" /> {{ cell.label | translate }}</span>
               </div>
             } @else {
               <div class="cell">
@@ -84,6 +107,10 @@ export const inRowsOf = (length: number, cells: RemoteCell[]): RemoteCell[][] =>
       align-items: center;
       justify-content: space-between;
       gap: 8px;
+    }
+    /* Only beside a rocker there is height to fill. */
+    .row:not(:has(.rocker)) .cell {
+      justify-content: start;
     }
     button {
       display: flex;
@@ -133,6 +160,40 @@ export const inRowsOf = (length: number, cells: RemoteCell[]): RemoteCell[][] =>
       color: var(--text-quiet);
       font: var(--type-small);
     }
+    .figure {
+      justify-content: center;
+      min-height: 168px;
+
+      b {
+        font: var(--type-display);
+        font-size: 96px;
+      }
+      span {
+        display: flex;
+        align-items: center;
+        gap: var(--space-2);
+        color: var(--text-quiet);
+        font: var(--type-label);
+      }
+    }
+    h2 {
+      margin: var(--space-3) 0 0;
+      font: var(--type-heading);
+    }
+    /* What scrolls under it cannot be seen, and so not tapped by mistake. */
+    .pinned {
+      position: sticky;
+      inset-block-start: 0;
+      z-index: 1;
+      display: grid;
+      justify-items: end;
+      padding: var(--space-1) 0;
+      background: var(--body-bg);
+
+      .key {
+        min-height: 60px;
+      }
+    }
     small {
       font: var(--type-tiny);
       color: var(--text-quiet);
@@ -160,6 +221,6 @@ export const inRowsOf = (length: number, cells: RemoteCell[]): RemoteCell[][] =>
 export class RemoteLayout {
   readonly rows = input.required<RemoteRow[]>();
   readonly wide = input(false);
-  protected all = (cell: Exclude<RemoteRow, { pad: unknown }>[number]) =>
-    [cell].flat() as (RemoteKey | KeyLook)[];
+  protected all = (cell: Exclude<RemoteCell, Rocker | Figure>): (RemoteKey | KeyLook)[] =>
+    Array.isArray(cell) ? cell : [cell];
 }

@@ -95,6 +95,20 @@ describe('the signal of a press', () => {
   });
 });
 
+it('sends the own code of a row that is tried out', () => {
+  const remote = { ...remoteOf(appliance, acByStates)!, ir_app: 'TEMP_IR_APP_NOT_ADDED_YET' };
+  const state = { ...warmer, temp_set: 25, type: 2 };
+  expect(signalOf(remote, { ...warmer, ...raw }, 'online')).toEqual({
+    device: 'blaster',
+    userdevice: 'record',
+    ...raw,
+    len: 67,
+    freq: 38,
+    rpt_cnt: 1,
+    ...state,
+  });
+});
+
 it('finds the keys of a codeset in both their forms', () => {
   const keys = { POWER: '0x10' };
   const onTrial = { _id: 'c', keys } as unknown as Codeset;

@@ -1,3 +1,4 @@
+import { AppConstants } from '../brand/app-constants';
 import { ownId } from '../help/own-id';
 import { DeviceInfo } from '../model/device';
 import { AcStep, Codeset, IrAppliance, IrKey, IrKeys, IrSignal } from '../model/infrared';
@@ -48,8 +49,14 @@ function cloudSignal(remote: RemoteControl, press: Press): IrSignal | undefined 
   const { ir_app, device, userdevice, codesetId, codeset } = remote;
   const { is_ac, type = 1, mask } = codeset;
   const target = { device, userdevice, ir_app, ...(mask && { mask }) };
-  // The cloud knows the codes of air conditioners.
-  if (is_ac) return { ...target, ...stateOf(press), codeset: codesetId, is_ac: true, type };
+  if (is_ac) {
+    const state = { ...stateOf(press), type };
+    // The cloud knows the codes of air conditioners; a row of one that is only tried out brings its own.
+    const row = ir_app === AppConstants.toggle_mask_temp_ir_app_id && (press as Partial<IrKey>);
+    return row && row.code
+      ? { device, userdevice, ...(mask && { mask }), ...raw(row as IrKey, codeset), ...state }
+      : { ...target, ...state, codeset: codesetId, is_ac: true };
+  }
   const key = keysOf(codeset)[press as string];
   if (!key) return undefined;
   if (typeof key === 'object') return { ...target, ...raw(key, codeset) };

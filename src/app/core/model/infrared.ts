@@ -14,6 +14,9 @@ export type IrKeys = Record<string, string | IrKey>;
 /** The cloud's description of one model of remote control. */
 export interface Codeset {
   _id: string;
+  name?: string;
+  /** The remote control itself, as its maker calls it. */
+  model_name?: string;
   version?: number;
   /** 1: codes of a known protocol; 2: raw signals; 3: an air conditioner described by its limits. */
   type?: number;

@@ -63,6 +63,11 @@ export class NavService {
     if (!(await this.pop())) await this.navigation.navigateBack(this.getRoute(under));
   }
 
+  /** As `leave`, but past all pages that were opened from `opener`, which is shown as it was. */
+  async leaveFor(opener: PageName, page: PageName): Promise<void> {
+    if (this.isAt(page)) await this.navigation.navigateBack(this.getRoute(opener));
+  }
+
   /** Whether the user is still on the page, at whichever of its places. */
   isAt(page: PageName): boolean {
     const [place] = this.router.url.split('?');

@@ -108,7 +108,6 @@ export type PageClass = Exclude<PageName, `${string}_X`>;
 /** Pages whose screens are not part of the application yet. */
 export type ComingPage = Extract<
   PageClass,
-  | 'CreateIrAppPage'
   | 'AllAccountsPage'
   | 'InstructionsGooglePage'
   | 'InstructionsAlexaPage'
@@ -124,8 +123,6 @@ export type ComingPage = Extract<
   | 'FillSurveyFormPage'
   | 'TicketsListPage'
   | 'CreateTicketPage'
-  | 'SetUpRemotePage'
-  | 'ConfigureRemotePage'
   | 'CameraDetailsPage'
   | 'PairLockPage'
   | 'ManageSmsAccessPage'

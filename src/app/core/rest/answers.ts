@@ -59,8 +59,11 @@ const shapes: Record<string, Shape> = {
   'usershortcuts?': records,
 
   'ir_appliances/myapps': { appliances: records, 'devices?': {} },
+  'appliances/type/': [{ brand_codeset: {} }],
+  'appliances/test_codeset': records,
   'codesets?': [{ _id: 'id', 'version?': 'number', 'keys?': [] }],
   'codesets/latest_version': { current_version: 'number' },
+  'epg/searchProviders': [{ id: 'id', name: 'id' }],
   'epg/provider_channel_map?': {
     'data_channels_map?': {},
     'channel_map_version?': 'number',

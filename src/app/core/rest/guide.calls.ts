@@ -15,7 +15,7 @@ export const guideCalls = {
     country: string | null | undefined,
     limit: number,
     offset: number,
-    ok: Ok<unknown[]>,
+    ok: Ok<{ id: string; name: string }[]>,
     err: Err,
   ) =>
     get(

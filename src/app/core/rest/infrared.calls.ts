@@ -3,7 +3,9 @@ import { Codeset, CustomRemote, IrApplianceInDetail } from '../model/infrared';
 import { background, get, posting, url } from './calls';
 
 export const infraredCalls = {
-  getBrands: (type: string, ok: Ok, err: Err) => get(url`appliances/type/${type}`, ok, err),
+  /** The names of the brands are the fields of the first record. */
+  getBrands: (type: string, ok: Ok<{ brand_codeset: object }[]>, err: Err) =>
+    get(url`appliances/type/${type}`, ok, err),
   /** For a brand, or else for a set-top box provider. */
   getTestCodeSets: (
     type: string,
@@ -21,16 +23,19 @@ export const infraredCalls = {
     ),
   getLatestCodesetVersion: (codesetId: string, ok: Ok<{ current_version?: number }>, err: Err) =>
     get(url`codesets/latest_version?id=${codesetId}`, ok, err, background),
-  postCreateIrApp: posting<{
-    room?: string | null;
-    brand?: string | null;
-    type: string;
-    remote_codeset: string | null;
-    name: string;
-    paired_ud?: string | null;
-    home: string;
-    provider_id: string | null;
-  }>('ir_appliances/new'),
+  postCreateIrApp: posting<
+    {
+      room?: string | null;
+      brand?: string | null;
+      type: string;
+      remote_codeset: string | null;
+      name: string;
+      paired_ud?: string | null;
+      home: string;
+      provider_id: string | null;
+    },
+    { _id?: string } | null
+  >('ir_appliances/new'),
   postEditIrApp: posting<{
     id: string;
     brand?: string | null;

@@ -1,0 +1,269 @@
+import type { Page } from '@playwright/test';
+import { button, dialog, expect, shown, tab, test, tile, title } from './app.ts';
+import type { Platform } from './app.ts';
+
+const blaster = 'a4cf12000009';
+const picker = (page: Page) => page.locator('ion-modal').last();
+const row = (page: Page, label: string) => shown(page).locator('ui-row', { hasText: label });
+
+/** The appliance in the room that understands this codeset, as it really is. */
+async function unit(platform: Platform, codeset: string) {
+  const { ir_units } = await platform.world();
+  return ir_units.find((one) => one.codeset === codeset)!.state;
+}
+
+async function added(platform: Platform, name: string) {
+  const { ir_appliances } = await platform.world();
+  return ir_appliances.filter((one) => one.name === name);
+}
+
+/** Names a new appliance and its blaster, and goes on to the choice of the brand. */
+async function describe(page: Page, kind: string, name: string) {
+  await tab(page, 'Remotes').click();
+  await button(page, 'Add Remote').click();
+  await expect(title(page)).toHaveText('New Remote');
+  await button(page, kind).click();
+  await button(page, 'Next').click();
+  await row(page, 'Room').click();
+  await page.locator('ion-action-sheet').getByText('Living Room').click();
+  await row(page, 'Device to Pair').click();
+  await picker(page).getByText('Living Room Blaster').click();
+  await shown(page).getByRole('textbox', { name: 'Appliance Name' }).fill(name);
+  await button(page, 'Next').click();
+  await expect(title(page)).toHaveText('Remote');
+}
+
+async function chooseBrand(page: Page, brand: string) {
+  await row(page, 'Brand').click();
+  await picker(page).getByRole('textbox').fill(brand.slice(0, 3).toLowerCase());
+  await picker(page).getByText(brand, { exact: true }).click();
+}
+
+/** Presses all keys of the codeset on screen, one after the other, as the blaster answers. */
+async function pressAll(page: Page, platform: Platform) {
+  const keys = shown(page).locator('ui-remote-layout button');
+  await expect(keys.first()).toBeVisible();
+  for (const key of await keys.all()) {
+    const sent = async () => (await platform.sent('cloud', 'ircustom')).filter((one) => one.status);
+    const before = (await sent()).length;
+    await key.click();
+    await expect.poll(async () => (await sent()).length).toBe(before + 1);
+  }
+}
+
+const kinds: {
+  kind: string;
+  brand: string;
+  /** What stands in the room, and at which place of the tried ones its codeset is. */
+  obeys: string;
+  place: number;
+  /** A key of the finished remote, and what the appliance makes of it. */
+  key: string;
+  becomes: Record<string, unknown>;
+}[] = [
+  {
+    kind: 'Projector',
+    brand: 'Epson',
+    obeys: 'codeset-epson-projector-2',
+    place: 2,
+    key: 'Brighter',
+    becomes: { key: 'BRIGHTNESS UP' },
+  },
+  {
+    kind: 'AV Receiver / Sound Bar',
+    brand: 'Yamaha',
+    obeys: 'codeset-yamaha-av-receiver-3',
+    place: 3,
+    key: 'Menu',
+    becomes: { key: 'MENU' },
+  },
+  {
+    kind: 'Disc Player',
+    brand: 'Pioneer',
+    obeys: 'codeset-pioneer-disc-player-1',
+    place: 1,
+    key: 'Open or Close',
+    becomes: { key: 'OPEN/CLOSE' },
+  },
+  {
+    kind: 'Media Streamer',
+    brand: 'Roku',
+    obeys: 'codeset-roku-media-streamer-2',
+    place: 2,
+    key: 'Fast Forward',
+    becomes: { key: 'FWD' },
+  },
+  {
+    kind: 'Fan',
+    brand: 'Orient',
+    obeys: 'codeset-orient-fan-3',
+    place: 3,
+    key: 'Faster',
+    becomes: { speed: 2 },
+  },
+  {
+    kind: 'Home Automation',
+    brand: 'Anchor',
+    obeys: 'codeset-anchor-home-automation-2',
+    place: 2,
+    key: 'LIGHT 4',
+    becomes: { key: 'LIGHT 4' },
+  },
+  {
+    kind: 'Air Conditioner',
+    brand: 'LG',
+    obeys: 'codeset-ac-limits',
+    place: 1,
+    key: 'Power Off',
+    becomes: { power_set: 'OFF' },
+  },
+  {
+    kind: 'Air Conditioner',
+    brand: 'Daikin',
+    obeys: 'codeset-ac',
+    place: 1,
+    key: 'Mode',
+    becomes: { mode_set: 'HEAT' },
+  },
+  {
+    kind: 'TV',
+    brand: 'Samsung',
+    obeys: 'codeset-tv',
+    place: 1,
+    key: 'Power',
+    becomes: { on: true },
+  },
+];
+
+for (const { kind, brand, obeys, place, key, becomes } of kinds) {
+  test(`a remote for a new ${kind} of ${brand} is found by trying`, async ({ page, platform }) => {
+    test.slow();
+    await platform.signIn(page);
+    await describe(page, kind, 'New One');
+    await chooseBrand(page, brand);
+    for (let tried = 1; ; tried++) {
+      const before = JSON.stringify(await unit(platform, obeys));
+      await pressAll(page, platform);
+      if (JSON.stringify(await unit(platform, obeys)) !== before) {
+        expect(tried).toBe(place);
+        break;
+      }
+      await button(page, 'Next Remote').click();
+    }
+    await button(page, 'Okay, Save this Remote').click();
+    await button(page, 'Save').click();
+    await expect(tile(page, 'New One')).toBeVisible();
+    expect(await added(platform, 'New One')).toMatchObject([
+      { brand, remote_codeset: obeys, room_id: 'living-room', paired_ud: `ud-${blaster}` },
+    ]);
+
+    const use = async () => {
+      await tile(page, 'New One').getByRole('button').click();
+      await expect(title(page)).toHaveText('New One');
+      await button(page, key).click();
+    };
+    await use();
+    await expect.poll(() => unit(platform, obeys)).toMatchObject(becomes);
+    const atHome = () => platform.sent('device', '/custom/ir');
+    expect(await atHome()).toEqual([]);
+
+    // The blaster loses the broker; the home network still reaches it.
+    await platform.post('power', { devices: { [blaster]: { broker: false } } });
+    await shown(page).locator('ion-back-button').click();
+    await use();
+    await expect.poll(atHome).toMatchObject([{ status: 200 }]);
+  });
+}
+
+test('a set-top box gets the provider that was tapped', async ({ page, platform }) => {
+  await platform.signIn(page);
+  await describe(page, 'Set Top Box', 'Box');
+  await row(page, 'Brand').click();
+  const names = picker(page).locator('ui-row');
+  await expect(names).toHaveCount(20);
+  await names.last().scrollIntoViewIfNeeded();
+  await expect(names).toHaveCount(40);
+  // The answer to what was typed first comes last.
+  await platform.post('fault', { path: 'epg/searchProviders', delayMs: 1500 });
+  const search = picker(page).getByRole('textbox').first();
+  await search.fill('metro');
+  await search.fill('coast');
+  await expect(names).toHaveText(['Coast Digital', 'Coast Digital']);
+  await page.waitForTimeout(2000);
+  await expect(names).toHaveCount(2);
+  // Two providers have this name.
+  await names.first().click();
+  await pressAll(page, platform);
+  await button(page, 'Okay, Save this Remote').click();
+  await button(page, 'Save').click();
+  await expect(tile(page, 'Box')).toBeVisible();
+  expect(await added(platform, 'Box')).toMatchObject([
+    { brand: 'Coast Digital', stb_provider_id: 'provider-3' },
+  ]);
+
+  // Its remote is on the phone, and the blaster at home.
+  platform.expectLog(/ERR_EMPTY_RESPONSE|WebSocket/);
+  await platform.post('power', { cloud: false, broker: false });
+  await tile(page, 'Box').getByRole('button').click();
+  await page.getByRole('button', { name: 'Go to Offline Mode' }).click();
+  await tab(page, 'Remotes').click();
+  await tile(page, 'Box').getByRole('button').click();
+  await button(page, 'Record').click();
+  await expect.poll(() => platform.sent('device', '/custom/ir')).toMatchObject([{ status: 200 }]);
+});
+
+test('a provider without remotes serves the guide all the same', async ({ page, platform }) => {
+  await platform.signIn(page);
+  await describe(page, 'Set Top Box', 'Box');
+  await chooseBrand(page, 'Deccan Cable');
+  await expect(dialog(page)).toContainText('You can still use Entertainment Guide!');
+  await dialog(page).getByRole('button').click();
+  await expect(title(page)).toHaveText('Remote');
+  await button(page, 'Save').click();
+  await expect(tile(page, 'Box')).toBeVisible();
+  expect(await added(platform, 'Box')).toMatchObject([
+    { remote_codeset: null, stb_provider_id: 'provider-2' },
+  ]);
+});
+
+test('an appliance is added once, however often its remote has to be fetched', async ({
+  page,
+  platform,
+}) => {
+  await platform.signIn(page);
+  await describe(page, 'Fan', 'Fan Above');
+  await chooseBrand(page, 'Orient');
+  await pressAll(page, platform);
+  await button(page, 'Okay, Save this Remote').click();
+  platform.expectLog(/500/);
+  await platform.post('fault', { path: 'codesets', status: 500 });
+  await button(page, 'Save').click();
+  await dialog(page).getByRole('button').click();
+  // The user thinks better of it meanwhile.
+  await button(page, 'Remove 1').click();
+  await row(page, 'Remote').click();
+  await button(page, 'Next Remote').click();
+  await pressAll(page, platform);
+  await button(page, 'Okay, Save this Remote').click();
+  await button(page, 'Save').click();
+  await expect(tile(page, 'Fan Above')).toBeVisible();
+  expect(await added(platform, 'Fan Above')).toMatchObject([
+    { remote_codeset: 'codeset-orient-fan-2' },
+  ]);
+});
+
+test('what could not be read is read again, and cannot be saved before', async ({
+  page,
+  platform,
+}) => {
+  await platform.signIn(page);
+  await describe(page, 'Fan', 'Fan Above');
+  platform.expectLog(/500/);
+  await platform.post('fault', { path: 'appliances/test_codeset', status: 500 });
+  await chooseBrand(page, 'Orient');
+  await dialog(page).getByRole('button').click();
+  await expect(button(page, 'Okay, Save this Remote')).toHaveCount(0);
+  await shown(page).getByText('Tap to try again').click();
+  await button(page, 'Okay, Save this Remote').click();
+  await expect(dialog(page)).toContainText('Please Press all Test Buttons');
+});

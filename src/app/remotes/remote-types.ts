@@ -1,0 +1,12 @@
+/** The appliances that have a remote, by the names under which the cloud knows them. */
+export const REMOTE_TYPES = [
+  { value: 'Set Top Box', name: 'RemoteType.setTopBox', icon: 'Set-Top-Box' },
+  { value: 'Air Conditioner', name: 'RemoteType.airConditioner', icon: 'Air-Conditioner' },
+  { value: 'TV', name: 'RemoteType.tv', icon: 'TV' },
+  { value: 'Projector', name: 'RemoteType.projector', icon: 'Projector' },
+  { value: 'Media Streamer', name: 'RemoteType.mediaStreamer', icon: 'Media-Streamer' },
+  { value: 'AV Receiver', name: 'RemoteType.avReceiver', icon: 'AV-Receiver' },
+  { value: 'Disc Player', name: 'RemoteType.discPlayer', icon: 'Disc-Player' },
+  { value: 'Home Automation', name: 'RemoteType.homeAutomation', icon: 'Home-Automation' },
+  { value: 'Fan', name: 'RemoteType.fan', icon: 'Ceiling-Fans' },
+];
