@@ -6,6 +6,7 @@ import { text } from 'node:stream/consumers';
 import { configOf, configure, infoOf } from './devices/config.ts';
 import { draw } from './devices/curtain.ts';
 import { blast, signalsOfForm } from './devices/infrared.ts';
+import { join } from './devices/joining.ts';
 import { dim, turn } from './devices/switch.ts';
 import { typeOf } from './devices/types.ts';
 import { jsonIn } from './platform.ts';
@@ -37,17 +38,6 @@ const takesSettings = (device: Device, query: URLSearchParams) =>
   (!device.home ||
     !(device.device_config.wifi as unknown[] | undefined)?.length ||
     signed(device, query));
-
-/** With its new settings a device looks for the network, and comes to the broker when it has joined. */
-function join(platform: Platform, device: Device) {
-  const { clock, world } = platform;
-  const inTime = 5_000 + Math.random() * 10_000;
-  clock.at(clock.now() + (device.setup === 'late' ? 120_000 : inTime), () => {
-    if (!world.devices.includes(device)) return;
-    if (device.setup === 'never') device.access_point = true;
-    else platform.connect(device, true);
-  });
-}
 
 const directions: Record<string, string> = { '1': 'cart_up', '-1': 'cart_down', '0': 'cart_stop' };
 

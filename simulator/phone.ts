@@ -5,6 +5,7 @@ import type { Platform } from './platform.ts';
 import { bluetoothAnswers } from './devices/bluetooth.ts';
 import { setupAnswers } from './devices/setup.ts';
 import { platformAnswers } from './devices/outside.ts';
+import { readText } from './devices/texting.ts';
 import { homeAddress } from './routes/cameras.ts';
 import { secret } from './world.ts';
 import type { Device } from './world.ts';
@@ -132,6 +133,7 @@ export class Phones {
       }
       const { did, ask, id, ...more } = message;
       if (did) this.platform.note('phone', { phone, did, ...more });
+      if (did === 'sms') readText(this.platform.world, more.number, more.text);
       if (ask) void this.answer(socket, String(ask), id, { phone, ...more });
     });
     this.tellState(socket, phone);

@@ -155,6 +155,8 @@ export interface Device {
   /** "127.0.0.1:PORT"; null when the device is not on the home network at all. */
   address: string | null;
   phone_number?: string;
+  /** The numbers whose text messages it obeys. */
+  sms_users?: string[];
   version: string;
   firmware_update?: { target: { version: string } };
   /** The received signal in dBm. */

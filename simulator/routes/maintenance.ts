@@ -1,5 +1,6 @@
 import { Hono } from 'hono';
 import { configOf, configure, reset } from '../devices/config.ts';
+import { move } from '../devices/joining.ts';
 import { typeOf } from '../devices/types.ts';
 import { sensorSettings } from '../tables/support.ts';
 import { bodyOf, command, ownDevice, ownRoom, refuse } from './call.ts';
@@ -28,7 +29,9 @@ export const maintenance = new Hono<Signed>()
   .post('/deviceevents/config', async (c) => {
     const body = await bodyOf(c, 'device_id');
     const device = ownDevice(c, body.device_id);
-    return command(c, device, () => configure(device, body.config), 'CFG_RCVD');
+    const answer = command(c, device, () => configure(device, body.config), 'CFG_RCVD');
+    if (Object.hasOwn(Object(body.config) as object, 'wifi')) move(c.var.platform, device);
+    return answer;
   })
   .post('/deviceevents/rpc', async (c) => {
     const { platform } = c.var;

@@ -1,11 +1,11 @@
 import { inject, Service } from '@angular/core';
 import { modalOpener } from '../core/dialogs/modal-opener';
-import { notAvailable } from '../core/dialogs/not-available';
 import { TyDevice } from '../core/homes/ty.service';
 import { DeviceInfo, UserDevice } from '../core/model/device';
 import { DeviceConfig, SupportedFeatures } from '../core/model/device-config';
 import { NavService } from '../core/pages/nav.service';
 import { DeviceHealth, WarrantyRecord } from '../core/rest/devices.calls';
+import { setupStarter } from '../ui/setup-step';
 import { SavedNetwork } from './device-networks';
 import { DeviceVisit } from './device-visit';
 
@@ -13,13 +13,13 @@ import { DeviceVisit } from './device-visit';
 @Service()
 export class DeviceSettingsModals {
   private readonly navCtrl = inject(NavService);
-  private readonly notAvailable = notAvailable();
   private readonly open = modalOpener();
+  private readonly begin = setupStarter();
 
-  /** Gives devices that are online another Wi-Fi; answers whether their list has changed. */
-  async changeWifi(): Promise<boolean> {
-    this.notAvailable();
-    return false;
+  /** Gives devices that are online another Wi-Fi. */
+  async changeWifi() {
+    const { WifiConfigPage } = await import('./wifi-config.modal');
+    await this.begin(WifiConfigPage);
   }
 
   /** The networks that a device keeps. */

@@ -15,8 +15,8 @@ import { Field } from '../ui/field';
 import { ReadingRow } from '../ui/reading-row';
 import { SetupFrame } from '../ui/setup-frame';
 import { SetupStep } from '../ui/setup-step';
-import { deviceCategories } from './device-categories';
 import { camera, catalogueOf, isFound, nextStepOf } from './device-catalogue';
+import { deviceCategories } from './device-categories';
 import { ChosenType } from './new-device';
 
 const all: [name: string, codes: string[]] = ['DeviceCatalogPage.all', []];

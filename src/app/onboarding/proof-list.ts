@@ -1,18 +1,23 @@
 import { Component, input } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonList } from '@ionic/angular/ion-list';
-import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
-import { checkmark, checkmarkCircle, closeCircle, sync } from 'ionicons/icons';
+import { checkmark, sync } from 'ionicons/icons';
+import { OutcomeSign } from '../ui/outcome-sign';
 import { Row } from '../ui/row';
 import { SetupSign } from '../ui/setup-sign';
 import { SetupView } from '../ui/setup-view';
 import { proofs } from './proofs';
 
+const texts = {
+  busy: 'FlashModeTwoPage.isWaiting',
+  done: 'FlashModeTwoPage.isConfirmed',
+  failed: 'FlashModeTwoPage.isSilent',
+};
+
 /** Which of the devices that joined the Wi-Fi have proved themselves. */
 @Component({
   selector: 'onboarding-proof-list',
-  imports: [IonIcon, IonList, IonSpinner, Row, SetupSign, SetupView, TranslatePipe],
+  imports: [IonList, OutcomeSign, Row, SetupSign, SetupView, TranslatePipe],
   template: `
     @let devices = of().devices();
     @if (devices.length === 1) {
@@ -38,29 +43,8 @@ import { proofs } from './proofs';
       <ion-list>
         @for (device of devices; track device.device_id) {
           <ui-row [label]="device.device_Type.alias_name" [description]="device.device_id">
-            @if (device.configured) {
-              <ion-icon
-                slot="end"
-                class="good"
-                role="img"
-                [icon]="icons.checkmarkCircle"
-                [attr.aria-label]="'FlashModeTwoPage.isConfirmed' | translate"
-              />
-            } @else if (of().isOver()) {
-              <ion-icon
-                slot="end"
-                class="bad"
-                role="img"
-                [icon]="icons.closeCircle"
-                [attr.aria-label]="'FlashModeTwoPage.isSilent' | translate"
-              />
-            } @else {
-              <ion-spinner
-                slot="end"
-                role="img"
-                [attr.aria-label]="'FlashModeTwoPage.isWaiting' | translate"
-              />
-            }
+            @let outcome = device.configured ? 'done' : of().isOver() ? 'failed' : 'busy';
+            <ui-outcome-sign slot="end" [of]="outcome" [label]="texts[outcome] | translate" />
           </ui-row>
         }
       </ion-list>
@@ -70,15 +54,10 @@ import { proofs } from './proofs';
     ion-list {
       margin-top: var(--space-6);
     }
-    .good {
-      color: var(--good);
-    }
-    .bad {
-      color: var(--danger);
-    }
   `,
 })
 export class ProofList {
   readonly of = input.required<ReturnType<typeof proofs>>();
-  protected readonly icons = { checkmark, checkmarkCircle, closeCircle, sync };
+  protected readonly texts = texts;
+  protected readonly icons = { checkmark, sync };
 }

@@ -217,9 +217,7 @@ export class SboardListPage {
     if ((await this.onboarding.addDevice()) === 'REFRESH') this.list.load();
   }
 
-  protected async changeWifiConfig() {
-    if (await this.settings.changeWifi()) this.list.load();
-  }
+  protected changeWifiConfig = () => this.settings.changeWifi();
 
   private async getDevicesFromCache() {
     const home = this.local.getCurrentHome();

@@ -1,3 +1,4 @@
+import { isCurtain, RoomEntry } from '../core/automation/home-index';
 import {
   choiceOf,
   curtainAction,
@@ -8,7 +9,6 @@ import {
   switchActions,
   SwitchChoice,
 } from '../core/automation/scene-actions';
-import { isCurtain, RoomEntry } from '../core/automation/home-index';
 import { actionsByTarget } from '../core/automation/scenes';
 import { ownId, remoteId } from '../core/help/own-id';
 import { clockText, clockTime } from '../core/help/time';

@@ -1,6 +1,6 @@
 import { computed, inject, Service, signal } from '@angular/core';
-import { isRoutine, nameOf, recordId } from '../core/automation/scenes';
 import { roomEntries } from '../core/automation/home-index';
+import { isRoutine, nameOf, recordId } from '../core/automation/scenes';
 import { getSwitchesListFromRoomFormat } from '../core/help/devices';
 import { RoomsDeviceList } from '../core/model/device';
 import { NamedScene, SceneRecord } from '../core/model/scene';

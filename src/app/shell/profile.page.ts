@@ -8,6 +8,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import {
   cartOutline,
   chatbubblesOutline,
+  cloudDownloadOutline,
   cubeOutline,
   gridOutline,
   helpCircleOutline,
@@ -110,6 +111,12 @@ declare module '../core/pages/page-records' {
             [pointed]="pointedRow.key() === 'remotes'"
             (click)="goToHomeListForIR()"
           />
+          <ui-row
+            opens="page"
+            [icon]="icons.cloudDownloadOutline"
+            [label]="'UpdatesPage.title' | translate"
+            (click)="goToUpdates()"
+          />
         </ion-list>
         <ion-list>
           <ion-list-header>{{ 'ProfilePage.support' | translate }}</ion-list-header>
@@ -205,6 +212,7 @@ export class ProfilePage {
   protected readonly icons = {
     cartOutline,
     chatbubblesOutline,
+    cloudDownloadOutline,
     cubeOutline,
     gridOutline,
     helpCircleOutline,
@@ -264,6 +272,7 @@ export class ProfilePage {
   protected goTomyHomesForSboards = () =>
     this.navCtrl.push('SboardListPage', { ...this.targetHome(), for: 'sboards' });
   protected goToHomeListForIR = () => this.navCtrl.push('DisplayIrAppsPage', this.targetHome());
+  protected goToUpdates = () => this.navCtrl.push('UpdatesPage');
   protected goToHelp = () => this.navCtrl.push('SupportMainPage');
   protected goToSupport = () => this.navCtrl.push('ContactUsPage');
   protected goToAccounts = () => this.navCtrl.push('AllAccountsPage');

@@ -4,15 +4,18 @@ import { Say } from '../core/dialogs/say.service';
 
 interface Question extends Prompt {
   placeholder: string;
+  /** Offers digits first; any text can be entered all the same. */
+  keyboard?: 'numeric';
 }
 
 /** Asks for a line of text: the answer is what was typed, or undefined when the user gave up. */
 export function askText() {
   const prompt = prompter();
   const say = inject(Say);
-  return async ({ placeholder, ...question }: Question): Promise<string | undefined> => {
+  return async ({ placeholder, keyboard, ...question }: Question): Promise<string | undefined> => {
     const hint = say.text(placeholder);
-    const field = { name: 'text', placeholder: hint, attributes: { 'aria-label': hint } };
+    const attributes = { 'aria-label': hint, ...(keyboard && { inputmode: keyboard }) };
+    const field = { name: 'text', placeholder: hint, attributes };
     const answer = await prompt<{ text: string }>(question, [field]);
     return answer?.values.text;
   };

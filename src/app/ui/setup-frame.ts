@@ -25,7 +25,7 @@ import { SetupStep } from './setup-step';
   ],
   host: { style: 'display: contents' },
   template: `
-    <ui-page-header [title]="of().number + '. ' + title()" [back]="false">
+    <ui-page-header [title]="(numbered() ? of().number + '. ' : '') + title()" [back]="false">
       @if (back()) {
         <ion-button class="text" (click)="goBack()">{{ 'common.back' | translate }}</ion-button>
       }
@@ -74,6 +74,8 @@ import { SetupStep } from './setup-step';
 export class SetupFrame implements OnInit {
   readonly of = input.required<SetupStep>();
   readonly title = input('');
+  /** A page that is the whole setup needs no number. */
+  readonly numbered = input(true);
   /** What "Back" does, unless it closes this page alone; false where there is no way back. */
   readonly back = input<boolean | (() => unknown)>(true);
   /** What "Cancel" does, unless it asks whether to leave the setup; false hides the button. */

@@ -21,7 +21,10 @@ export interface KnownDevice {
   switches: SwitchAppliance[];
 }
 
-type Entry = Omit<UserDevice, 'device_info'> & { device_info?: DeviceInfo | DeviceInfo[] };
+type Entry = Omit<UserDevice, 'device_info'> & {
+  name?: string;
+  device_info?: DeviceInfo | DeviceInfo[];
+};
 
 function knownDevice(entry: Entry, room?: KnownDevice['room']): KnownDevice {
   const { _id, wd_id, device_name, device_info } = entry;
@@ -31,7 +34,8 @@ function knownDevice(entry: Entry, room?: KnownDevice['room']): KnownDevice {
     record.UDid ||= _id;
   }
   const info = [device_info ?? {}].flat()[0] ?? {};
-  return { id: wd_id, recordId: _id, name: device_name, room, info, switches };
+  const name = device_name || entry.name || '';
+  return { id: wd_id, recordId: _id, name, room, info, switches };
 }
 
 /** The devices of the rooms, then those without a room. Either list may be missing, but not both. */

@@ -80,6 +80,8 @@ export interface UserDevice {
   /** The place of its colour in the meta record's `display_colors`. */
   display_color?: number;
   room_id?: { _id: string; name: string } | null;
+  /** Waits until somebody of the home approves it. */
+  firmware_update?: { target?: { version?: string } };
   switch_appliances?: SwitchAppliance[];
   device_info?: DeviceInfo;
   /** How the camera platform knows it. */

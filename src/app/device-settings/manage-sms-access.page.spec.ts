@@ -1,0 +1,45 @@
+import { TestBed } from '@angular/core/testing';
+import { SmsService } from '../core/channels/sms.service';
+import { AlertService } from '../core/dialogs/alert.service';
+import { Say } from '../core/dialogs/say.service';
+import { NavService } from '../core/pages/nav.service';
+import { ManageSmsAccessPage } from './manage-sms-access.page';
+
+describe('ManageSmsAccessPage', () => {
+  type Command = 'listUsers' | 'addUser' | 'deleteUser';
+  const cases: [command: Command, typed: string[], text: string | undefined, refused: number][] = [
+    ['listUsers', [], 'LIST 4321', 0],
+    ['addUser', ['0987654321'], 'ADD 4321 0987654321', 0],
+    ['deleteUser', ['+919876543210'], 'DEL 4321 +919876543210', 0],
+    // What is no number never becomes a part of a command.
+    ['addUser', ['', '12abc', '12 ADD 99', '12\n', '98765'], 'ADD 4321 98765', 4],
+    ['addUser', ['12abc'], undefined, 1],
+  ];
+  it.each(cases)('%s with %j sends %j', async (command, typed, text, refused) => {
+    const sendSms = vi.fn<SmsService['sendSms']>().mockResolvedValue(undefined);
+    const toast = vi.fn<Say['toast']>();
+    const entries = [...typed];
+    /** Whoever has nothing more to enter gives up. */
+    const showPrompt = (...[, , , , , , right]: Parameters<AlertService['showPrompt']>) => {
+      const entry = entries.shift();
+      if (entry !== undefined) right({ text: entry });
+      return Promise.resolve({ onDidDismiss: () => Promise.resolve() });
+    };
+    const showConfirm = (...[, , , , , agree]: Parameters<AlertService['showConfirm']>) =>
+      Promise.resolve(agree());
+    const device_details = { phone_number: '9000000100', device_pin: '4321' };
+    TestBed.configureTestingModule({
+      providers: [
+        { provide: AlertService, useValue: { showPrompt, showConfirm } },
+        { provide: NavService, useValue: { take: () => ({ device_details }) } },
+        { provide: Say, useValue: { toast, alert: () => undefined, text: (key: string) => key } },
+        { provide: SmsService, useValue: { sendSms } },
+      ],
+    });
+    TestBed.overrideComponent(ManageSmsAccessPage, { set: { imports: [], template: '' } });
+    const page = TestBed.createComponent(ManageSmsAccessPage).componentInstance;
+    await page[command]();
+    expect(sendSms.mock.calls).toEqual(text ? [['9000000100', text]] : []);
+    expect(toast).toHaveBeenCalledTimes(refused);
+  });
+});

@@ -1,0 +1,104 @@
+import { Component, inject } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { TranslatePipe } from '@ngx-translate/core';
+import { AppConstants } from '../core/brand/app-constants';
+import { SmsService } from '../core/channels/sms.service';
+import { askFirst } from '../core/dialogs/confirm-then';
+import { Say } from '../core/dialogs/say.service';
+import { visitOf } from '../core/pages/visit';
+import { ActionButton } from '../ui/action-button';
+import { askText } from '../ui/ask-text';
+import { PageHeader } from '../ui/page-header';
+
+declare module '../core/pages/page-records' {
+  interface PageRecords {
+    ManageSmsAccessPage: { device_details: { phone_number: string; device_pin: string } };
+  }
+}
+
+const { SMS_LIST_USERS_PREFIX, SMS_ADD_USER_PREFIX, SMS_DELETE_USER_PREFIX } = AppConstants;
+
+/** Tells a device with a telephone connection, by text messages, whose text messages it obeys. */
+@Component({
+  selector: 'page-manage-sms-access',
+  imports: [ActionButton, IonContent, PageHeader, TranslatePipe],
+  template: `
+    <ui-page-header [title]="'ManageSmsAccessPage.title' | translate" />
+    <ion-content class="narrow">
+      <p>{{ 'ManageSmsAccessPage.needed' | translate }}</p>
+      <p>{{ 'ManageSmsAccessPage.toList' | translate }}</p>
+      <ui-action-button
+        kind="other"
+        [label]="'ManageSmsAccessPage.list' | translate"
+        (click)="listUsers()"
+      />
+      <p>{{ 'ManageSmsAccessPage.toAdd' | translate }}</p>
+      <ui-action-button [label]="'ManageSmsAccessPage.add' | translate" (click)="addUser()" />
+      <p>{{ 'ManageSmsAccessPage.toDelete' | translate }}</p>
+      <ui-action-button
+        kind="danger"
+        [label]="'ManageSmsAccessPage.delete' | translate"
+        (click)="deleteUser()"
+      />
+    </ion-content>
+  `,
+  styles: `
+    p {
+      margin: var(--space-6) 0 var(--space-3);
+      color: var(--text-quiet);
+
+      &:first-child {
+        margin-top: var(--space-2);
+        color: var(--text);
+      }
+    }
+  `,
+})
+export class ManageSmsAccessPage {
+  private readonly visit = visitOf('ManageSmsAccessPage', 'ProfilePage');
+  private readonly ask = askFirst();
+  private readonly askText = askText();
+  private readonly say = inject(Say);
+  private readonly sms = inject(SmsService);
+
+  protected listUsers = () => this.command(SMS_LIST_USERS_PREFIX);
+  protected addUser = () => this.commandFor(SMS_ADD_USER_PREFIX);
+  protected deleteUser = () => this.commandFor(SMS_DELETE_USER_PREFIX);
+
+  /** Asks until there is a number, or the user gives up. */
+  private async commandFor(prefix: string): Promise<void> {
+    const number = await this.askText({
+      head: 'ManageSmsAccessPage.number',
+      text: 'ManageSmsAccessPage.numberText',
+      placeholder: 'ManageSmsAccessPage.placeholder',
+      keyboard: 'numeric',
+      ok: 'common.okay',
+    });
+    if (number === undefined) return;
+    // Anything behind the digits would become a part of the command.
+    if (/^[+-]?\d+$/.test(number)) return this.command(prefix, number);
+    this.say.toast('ManageSmsAccessPage.invalid');
+    return this.commandFor(prefix);
+  }
+
+  private command(prefix: string, ...values: string[]) {
+    const { phone_number, device_pin } = this.visit()!.device_details;
+    const text = [prefix, device_pin, ...values].join(' ');
+    const question = {
+      head: 'ManageSmsAccessPage.confirm',
+      text: 'ManageSmsAccessPage.confirmText',
+      ok: 'ManageSmsAccessPage.send',
+    };
+    return this.ask(question, () => this.send(phone_number, text));
+  }
+
+  private async send(number: string, text: string) {
+    try {
+      await this.sms.sendSms(number, text);
+      this.say.alert('common.success', 'ManageSmsAccessPage.sent');
+    } catch (failure) {
+      const { message } = Object(failure) as { message?: string };
+      this.say.alert('common.error', message || 'ManageSmsAccessPage.notSent');
+    }
+  }
+}

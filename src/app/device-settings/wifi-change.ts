@@ -1,0 +1,137 @@
+import { computed, inject, Service, signal } from '@angular/core';
+import { AppConstants } from '../core/brand/app-constants';
+import { DeviceMqttService } from '../core/channels/device-mqtt.service';
+import { HomeConnection } from '../core/devices/home-connection';
+import { devicesOfHome, KnownDevice } from '../core/devices/known-device';
+import { configured, presence, settingSender } from '../core/devices/setting-sender';
+import { getConfigWiFiPass } from '../core/help/ciphers';
+import { DeviceInfo, RoomsDeviceList } from '../core/model/device';
+import { reading } from '../core/pages/reading';
+import { whileAlive } from '../core/pages/while-shown';
+import { DataService } from '../core/rest/data.service';
+import { LocalService } from '../core/storage/local.service';
+import { Outcome } from '../ui/outcome-sign';
+
+const confirmationMs = 30_000;
+const answerMs = 5000;
+
+/** Outside platforms look after the network of their devices themselves. */
+export const hasWifi = ({
+  connectivity_type,
+  dev_type = '',
+  third_party_device_type,
+}: Partial<DeviceInfo>) =>
+  connectivity_type !== AppConstants.WUBO_DEVICE_CONNECTIVITY_TYPES.GSM &&
+  !third_party_device_type &&
+  !(dev_type in AppConstants.LOCKS);
+
+/** A device that can be moved to another network. */
+export class MovableDevice {
+  readonly id: string;
+  readonly name: string;
+  readonly room: string | undefined;
+  readonly key: string | undefined;
+  /** The broker hears it. */
+  readonly isThere = signal(false);
+  /** The user has asked whether it is back. */
+  readonly isAsked = signal(false);
+  readonly isChosen = signal(false);
+  readonly outcome = signal<Outcome>('busy');
+
+  constructor({ id, name, room, info }: KnownDevice) {
+    this.id = id;
+    this.name = name;
+    this.room = room?.name;
+    this.key = info.encryptKey;
+  }
+}
+
+/** Moves devices of the home in use to another Wi-Fi, while they are still connected to the old one. */
+@Service({ autoProvided: false })
+export class WifiChange {
+  private readonly connection = inject(HomeConnection);
+  private readonly ds = inject(DataService);
+  private readonly home = inject(LocalService).getCurrentHome() ?? '';
+  private readonly mqtt = inject(DeviceMqttService);
+  private readonly send = settingSender();
+  private config: unknown;
+  /** The user sees the choice: from now on it is his. */
+  private isShown = false;
+
+  readonly list = reading<RoomsDeviceList>(
+    (ok, err) =>
+      this.ds.getSboards(this.home, ok, err, false, 'room,swappliance,wubodevice,deviceType'),
+    (list) => this.take(list),
+  );
+  /** In the order of the cloud's list. */
+  readonly devices = signal<readonly MovableDevice[]>([]);
+  readonly chosen = computed(() => this.devices().filter((device) => device.isChosen()));
+  readonly moved = computed(() => this.chosen().filter(({ outcome }) => outcome() === 'done'));
+
+  constructor() {
+    this.connection.open();
+    whileAlive('_mqt', ({ device_id }) => {
+      const device = this.devices().find(({ id }) => id === device_id);
+      if (device) this.look(device);
+    });
+    this.list.load();
+  }
+
+  private take(list: RoomsDeviceList) {
+    const known = devicesOfHome(list);
+    const devices = known.filter(({ info }) => hasWifi(info)).map((one) => new MovableDevice(one));
+    for (const device of devices) {
+      this.look(device);
+      device.isChosen.set(device.isThere());
+    }
+    this.devices.set(devices);
+    this.connection.know(known);
+  }
+
+  /** Whoever turns up before the choice is seen is chosen for the user. */
+  private look(device: MovableDevice) {
+    device.isThere.set(this.mqtt.whatsMyStatus(device.id));
+    if (!this.isShown) device.isChosen.set(device.isThere());
+  }
+
+  show() {
+    this.isShown = true;
+  }
+
+  /** Asks a device that was away how it is, and chooses it when it answers. */
+  async ask(device: MovableDevice): Promise<boolean> {
+    device.isAsked.set(true);
+    const { end } = await this.send({
+      device: device.id,
+      word: presence,
+      limitMs: answerMs,
+      send: (ok) => {
+        this.mqtt.unsafePublish(device.id, device.key, null, false, true);
+        ok({});
+      },
+    });
+    device.isAsked.set(false);
+    const isBack = end === 'confirmed';
+    if (isBack) device.isChosen.set(true);
+    return isBack;
+  }
+
+  /** Tells all chosen devices of the network at once. */
+  start(ssid: string, password: string) {
+    this.config = { wifi: [{ ssid, pass: getConfigWiFiPass(password) }] };
+    for (const device of this.chosen()) void this.configure(device);
+  }
+
+  async configure(device: MovableDevice) {
+    device.outcome.set('busy');
+    const body = { home_id: this.home, device_id: device.id, config: this.config };
+    const { end } = await this.send({
+      device: device.id,
+      word: configured,
+      limitMs: confirmationMs,
+      send: (ok, err) => this.ds.postSendSensorConfig(body, ok, err),
+      late: () => device.outcome.set('done'),
+    });
+    device.outcome.set(end === 'confirmed' ? 'done' : 'failed');
+  }
+}

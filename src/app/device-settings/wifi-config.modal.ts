@@ -1,0 +1,240 @@
+import { Component, computed, ElementRef, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCheckbox } from '@ionic/angular/ion-checkbox';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { TranslatePipe } from '@ngx-translate/core';
+import { refreshOutline, wifiOutline } from 'ionicons/icons';
+import { Say } from '../core/dialogs/say.service';
+import { WifiPasswords } from '../core/help/wifi-passwords';
+import { drawnPart, ListEnd } from '../ui/drawn-part';
+import { Field } from '../ui/field';
+import { OutcomeSign } from '../ui/outcome-sign';
+import { ReadingRow } from '../ui/reading-row';
+import { Row } from '../ui/row';
+import { SetupFrame } from '../ui/setup-frame';
+import { SetupStep } from '../ui/setup-step';
+import { ShowPassword } from '../ui/show-password';
+import { MovableDevice, WifiChange } from './wifi-change';
+
+type Screen = 'network' | 'devices' | 'progress';
+
+const texts = {
+  busy: 'WifiConfigPage.isWaiting',
+  done: 'WifiConfigPage.isDone',
+  failed: 'WifiConfigPage.isFailed',
+};
+
+/** Moves devices that are online to another Wi-Fi: which network, which devices, and how each of them took it. */
+@Component({
+  selector: 'page-wifi-config',
+  imports: [
+    Field,
+    IonButton,
+    IonCheckbox,
+    IonIcon,
+    IonItem,
+    IonList,
+    IonListHeader,
+    IonSpinner,
+    ListEnd,
+    OutcomeSign,
+    ReadingRow,
+    Row,
+    SetupFrame,
+    ShowPassword,
+    TranslatePipe,
+  ],
+  providers: [WifiChange],
+  template: `
+    @let shown = step();
+    <ui-setup-frame
+      [of]="setup"
+      [numbered]="false"
+      [title]="'WifiConfigPage.title' | translate"
+      [back]="step() !== 'progress' && goBack"
+      [cancel]="isNarrow() || step() === 'progress' ? leave : false"
+      [next]="next() | translate"
+      [ready]="step() !== 'progress' || isComplete()"
+      (goOn)="goOn(shown)"
+    >
+      @switch (step()) {
+        @case ('network') {
+          <div class="intro">
+            <ion-icon aria-hidden="true" [icon]="icons.wifiOutline" />
+            <h2>{{ 'WifiConfigPage.heading' | translate }}</h2>
+            <p>{{ 'WifiConfigPage.text' | translate }}</p>
+            <p>{{ 'WifiConfigPage.text2' | translate }}</p>
+          </div>
+          <ion-list>
+            <ui-field
+              [label]="'WifiConfigPage.name' | translate"
+              [placeholder]="'WifiConfigPage.ssid' | translate"
+              [(value)]="ssid"
+            />
+            <ui-field
+              enter="done"
+              [type]="seen() ? 'text' : 'password'"
+              [label]="'WifiConfigPage.password' | translate"
+              [placeholder]="'WifiConfigPage.password' | translate"
+              [(value)]="password"
+            />
+          </ion-list>
+          <ui-show-password [label]="'common.seePassword' | translate" [(shown)]="seen" />
+        }
+        @case ('devices') {
+          <p class="section-heading">{{ 'WifiConfigPage.all' | translate }}</p>
+          @for (group of groups(); track group.room) {
+            <ion-list>
+              <ion-list-header>
+                {{ group.room || ('WifiConfigPage.other' | translate) }}
+              </ion-list-header>
+              @for (device of group.devices; track device.id) {
+                <ion-item (click)="explain(device)">
+                  <ion-checkbox
+                    [checked]="device.isChosen()"
+                    [disabled]="!device.isThere()"
+                    (ionChange)="device.isChosen.set($event.detail.checked)"
+                    >{{ device.name }}</ion-checkbox
+                  >
+                  @if (!device.isThere()) {
+                    <ion-button
+                      slot="end"
+                      fill="clear"
+                      [attr.aria-label]="('common.retry' | translate) + ' ' + device.name"
+                      (click)="checkDeviceStatus(device); $event.stopPropagation()"
+                    >
+                      @if (device.isAsked()) {
+                        <ion-spinner aria-hidden="true" />
+                      } @else {
+                        <ion-icon
+                          slot="icon-only"
+                          aria-hidden="true"
+                          [icon]="icons.refreshOutline"
+                        />
+                      }
+                    </ion-button>
+                  }
+                </ion-item>
+              }
+            </ion-list>
+          }
+          @if (drawn.hasMore()) {
+            <ui-list-end (near)="drawn.drawMore()" />
+          }
+          <ion-list>
+            <ui-reading-row [of]="change.list" [count]="change.devices().length" />
+          </ion-list>
+        }
+        @case ('progress') {
+          <p class="section-heading" role="status">
+            {{ 'WifiConfigPage.configuring' | translate }}
+            <b dir="ltr">{{ change.moved().length }} / {{ change.chosen().length }}</b>
+          </p>
+          <ion-list>
+            @for (device of moving.rows(); track device.id) {
+              <ui-row
+                [label]="device.name"
+                [description]="device.room || ('WifiConfigPage.other' | translate)"
+              >
+                @if (device.outcome() === 'failed') {
+                  <ion-button
+                    slot="end"
+                    fill="clear"
+                    [attr.aria-label]="('common.retry' | translate) + ' ' + device.name"
+                    (click)="change.configure(device)"
+                    ><ion-icon slot="icon-only" aria-hidden="true" [icon]="icons.refreshOutline"
+                  /></ion-button>
+                }
+                <ui-outcome-sign
+                  slot="end"
+                  [of]="device.outcome()"
+                  [label]="texts[device.outcome()] | translate"
+                />
+              </ui-row>
+            }
+          </ion-list>
+          @if (moving.hasMore()) {
+            <ui-list-end (near)="moving.drawMore()" />
+          }
+        }
+      }
+    </ui-setup-frame>
+  `,
+  styleUrl: './wifi-config.scss',
+})
+export class WifiConfigPage {
+  protected readonly setup = new SetupStep();
+  protected readonly change = inject(WifiChange);
+  protected readonly icons = { refreshOutline, wifiOutline };
+  protected readonly texts = texts;
+  protected readonly step = signal<Screen>('network');
+  protected readonly ssid = signal('');
+  protected readonly password = signal('');
+  protected readonly seen = signal(false);
+  protected readonly drawn = drawnPart(this.change.devices);
+  protected readonly groups = computed(() =>
+    [...Map.groupBy(this.drawn.rows(), ({ room }) => room)].map(([room, devices]) => ({
+      room,
+      devices,
+    })),
+  );
+  protected readonly moving = drawnPart(this.change.chosen);
+  protected readonly isComplete = computed(
+    () => this.change.moved().length === this.change.chosen().length,
+  );
+  protected readonly next = computed(
+    () =>
+      ({ network: 'common.next', devices: 'common.submit', progress: 'WifiConfigPage.done' })[
+        this.step()
+      ],
+  );
+  private readonly page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly passwords = inject(WifiPasswords);
+  private readonly say = inject(Say);
+
+  /** Elsewhere Back is the way out, as long as there is one. */
+  protected isNarrow = () => matchMedia('(max-width: 650px)').matches;
+  protected leave = () => this.setup.back(0);
+
+  protected goBack = () => (this.step() === 'network' ? this.leave() : this.show('network'));
+
+  /** From the screen that was seen when the button was tapped. */
+  protected goOn(shown: Screen) {
+    if (shown === 'network') this.goToDeviceList();
+    else if (shown === 'devices') this.newWifiConfig();
+    else void this.leave();
+  }
+
+  private show(step: Screen) {
+    this.step.set(step);
+    void this.page.querySelector('ion-content')?.scrollToTop();
+  }
+
+  private goToDeviceList() {
+    if (!this.ssid() || !this.password())
+      return this.say.alert('WifiConfigPage.invalid', 'WifiConfigPage.invalidText');
+    if (!this.passwords.fits(this.password())) return;
+    this.change.show();
+    this.show('devices');
+  }
+
+  private newWifiConfig() {
+    if (!this.change.chosen().length)
+      return this.say.alert('WifiConfigPage.alert', 'WifiConfigPage.noneChosen');
+    this.change.start(this.ssid(), this.password());
+    this.show('progress');
+  }
+
+  protected explain(device: MovableDevice) {
+    if (device.isThere() || device.isAsked()) return;
+    this.say.alert('WifiConfigPage.offline', 'WifiConfigPage.offlineText');
+  }
+
+  protected async checkDeviceStatus(device: MovableDevice) {
+    if (!device.isAsked() && !(await this.change.ask(device))) this.explain(device);
+  }
+}

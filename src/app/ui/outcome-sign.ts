@@ -1,0 +1,47 @@
+import { Component, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { checkmarkCircle, closeCircle } from 'ionicons/icons';
+
+export type Outcome = 'busy' | 'done' | 'failed';
+
+/** How something stands that was asked of the device in a row; screen readers hear the label. */
+@Component({
+  selector: 'ui-outcome-sign',
+  imports: [IonIcon, IonSpinner],
+  host: { role: 'img', '[attr.aria-label]': 'label()', '[class]': 'of()' },
+  template: `
+    @switch (of()) {
+      @case ('busy') {
+        <ion-spinner aria-hidden="true" />
+      }
+      @case ('done') {
+        <ion-icon aria-hidden="true" [icon]="checkmarkCircle" />
+      }
+      @case ('failed') {
+        <ion-icon aria-hidden="true" [icon]="closeCircle" />
+      }
+    }
+  `,
+  styles: `
+    :host {
+      display: grid;
+      place-items: center;
+      width: 28px;
+      height: 28px;
+      font-size: 24px;
+    }
+    :host(.done) {
+      color: var(--good);
+    }
+    :host(.failed) {
+      color: var(--danger);
+    }
+  `,
+})
+export class OutcomeSign {
+  readonly of = input.required<Outcome>();
+  readonly label = input('');
+  protected readonly checkmarkCircle = checkmarkCircle;
+  protected readonly closeCircle = closeCircle;
+}
