@@ -155,3 +155,35 @@ test('a newer firmware is approved once, and the device has it then', async ({
   await check.click();
   await expect(shown(page)).toContainText('All devices are up to date');
 });
+
+test('a telephone number is registered with the pump by text message, and deleted again', async ({
+  page,
+  platform,
+}) => {
+  await openDevices(page, platform);
+  const garden = shown(page).getByRole('button', { name: 'Garden', exact: true });
+  if ((await garden.getAttribute('aria-expanded')) !== 'true') await garden.click();
+  await shown(page).locator('ui-row', { hasText: 'Garden Pump' }).click();
+  await shown(page).locator('ui-row', { hasText: 'Manage SMS Access' }).click();
+  const users = async () =>
+    (await platform.world()).devices.find(({ phone_number }) => phone_number)?.sms_users;
+  const number = dialog(page).getByPlaceholder('Phone Number to Add');
+
+  await button(page, 'Add User').click();
+  await number.fill('12abc');
+  await answer(page, 'Okay');
+  await expect(page.locator('ion-toast')).toHaveText(/Invalid/);
+  await number.fill('0987654321');
+  await answer(page, 'Okay');
+  await answer(page, 'Send SMS');
+  await answer(page, 'Okay');
+  await expect.poll(users).toEqual(['0987654321']);
+
+  await button(page, 'Delete User').click();
+  await number.fill('0987654321');
+  await answer(page, 'Okay');
+  await answer(page, 'Send SMS');
+  await answer(page, 'Okay');
+  await expect.poll(users).toEqual([]);
+  expect(await platform.sent('phone', 'sms')).toHaveLength(2);
+});
