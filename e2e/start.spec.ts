@@ -217,7 +217,7 @@ test('a notification opens its list', async ({ page, platform }) => {
   await platform.signIn(page);
   await expect.poll(() => platform.sent('phone', 'push-start')).toHaveLength(1);
   await platform.post('phone', { notification: { title: 'Somebody wants to join' } });
-  await expect(page.getByText('This page is not available yet')).toBeVisible();
+  await expect(shown(page)).toContainText('Noor Haddad asks to join');
   const views = (await platform.sent('phone', 'analytics')).flatMap(({ view }) => view ?? []);
   expect(views).toEqual(['/login', '/app/home']);
 });

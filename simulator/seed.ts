@@ -436,6 +436,20 @@ function seededRecords(now: number) {
         ticketId: 'ticket-2',
       }),
       notice(30, 'SCENE', 'Scenes | Good Night | Good Night was played'),
+      notice(31, 'REMINDER', 'Reminder | City Quiz | City Quiz starts on News Seven', {
+        epg_reminder_id: 'city-quiz-reminder',
+        reminder: {
+          ...{ upid: 'city-quiz-today', programid: 'city-quiz', channelname: 'News Seven' },
+          ...{ channelno: 107, ir_appliance_id: 'set-top-box', wd_id: 'a4cf12000009' },
+          ...{ paired_ud: 'ud-a4cf12000009', codes: '1,0,7' },
+        },
+      }),
+      notice(32, 'SUPPORT', 'Support | No Notifications | You have an answer', {
+        ticketId: 'ticket-1',
+      }),
+      notice(33, 'DOOR_BELL', 'Door Bell | Someone is at the gate | It rang at Lake House', {
+        home_id: home,
+      }),
     ],
   };
 }

@@ -52,7 +52,12 @@ function attend(c: Call, ticket: Ticket) {
 
 export const opsupport = new Hono<Signed>()
   .get('/', tickets.list)
-  .get('/ticket', (c) => c.json(tickets.show(tickets.own(c, c.req.query('id')), c)))
+  .get('/ticket', (c) => {
+    const id = c.req.query('id');
+    // Someone who follows an old notification learns that there is no such ticket any more.
+    if (!c.var.world.tickets.some(({ _id }) => _id === id)) return c.json({});
+    return c.json(tickets.show(tickets.own(c, id), c));
+  })
   .get('/conversation', (c) =>
     c.json(
       tickets
@@ -66,8 +71,9 @@ export const opsupport = new Hono<Signed>()
     return answer;
   })
   .post('/comment', async (c) => {
-    const { ticket_id, message } = await bodyOf(c, 'ticket_id', 'message');
+    const { ticket_id, message } = await bodyOf(c, 'ticket_id');
     const ticket = tickets.own(c, ticket_id);
+    if (typeof message !== 'string' || !message) refuse(400, 'message is needed');
     say(c, ticket, 'customer', message);
     attend(c, ticket);
     return c.json({ status: 1 });

@@ -11,6 +11,7 @@ import { remotesPages } from '../remotes/remotes.routes';
 import { roomsPages } from '../rooms/rooms.routes';
 import { scenesPages } from '../scenes/scenes.routes';
 import { schedulesPages } from '../schedules/schedules.routes';
+import { supportPages } from '../support/support.routes';
 import { switchesPages } from '../switches/switches.routes';
 import { workflowsPages } from '../workflows/workflows.routes';
 import { LoggedInGuard, LoggedOutGuard } from './guards';
@@ -29,6 +30,7 @@ const loads: Record<Exclude<PageClass, ComingPage>, Load> = {
   ...scenesPages,
   ...schedulesPages,
   ...workflowsPages,
+  ...supportPages,
 };
 
 /** Where the pages lie, without the leading "/": those of a tab are shown inside it. */

@@ -1,5 +1,5 @@
-import { inject, linkedSignal, Service } from '@angular/core';
-import { notAvailable } from '../core/dialogs/not-available';
+import { inject, linkedSignal, Service, signal } from '@angular/core';
+import { modalOpener } from '../core/dialogs/modal-opener';
 import { DataService } from '../core/rest/data.service';
 import { SessionService } from '../core/rest/session.service';
 
@@ -7,7 +7,9 @@ import { SessionService } from '../core/rest/session.service';
 @Service()
 export class SupportModals {
   private readonly ds = inject(DataService);
-  private readonly notAvailable = notAvailable();
+  private readonly open = modalOpener();
+  private readonly asked = signal(0);
+  private isOpen = false;
 
   /** The notifications that the user has not seen yet; the bells of all tabs show them. */
   readonly unseen = linkedSignal({
@@ -22,6 +24,25 @@ export class SupportModals {
     );
   }
 
-  /** All have been seen when the list closes; `closed` follows only when it was shown. */
-  openNotifications = (_closed?: () => void) => this.notAvailable();
+  /** All have been seen when the list closes, and `closed` follows. An open list is read anew. */
+  openNotifications = (closed?: () => void) => void this.showNotifications(closed);
+
+  private async showNotifications(closed?: () => void) {
+    this.asked.update((count) => count + 1);
+    if (this.isOpen) return;
+    this.isOpen = true;
+    try {
+      const { NotificationDispPage } = await import('./notification-disp.modal');
+      const hasRead = await this.open<boolean>({
+        component: NotificationDispPage,
+        componentProps: { asked: this.asked },
+      });
+      this.unseen.set(0);
+      // Nothing was shown that could have been seen.
+      if (hasRead === false) this.countUnseen();
+      closed?.();
+    } finally {
+      this.isOpen = false;
+    }
+  }
 }

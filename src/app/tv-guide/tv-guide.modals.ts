@@ -30,6 +30,15 @@ export class TvGuideModals {
     STBRemote: Codeset[];
   }) => this.notAvailable();
 
+  /** What a programme is about; the user is reminded of the airings in `reminders`. */
+  openProgram = (_opened: {
+    upid: string;
+    programid: string;
+    channel_name?: string | undefined;
+    channel_number: string | number;
+    reminders: { upid: { _id: string } }[];
+  }) => this.notAvailable();
+
   /** Changes the favourites in the map itself; the answer tells whether it did. */
   openChannelPicker(_opened: {
     channel_list: GuideChannel[];

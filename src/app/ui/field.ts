@@ -19,6 +19,7 @@ import { IonItem } from '@ionic/angular/ion-item';
         [autocomplete]="autocomplete()"
         [autocapitalize]="capitals()"
         [enterkeyhint]="enter()"
+        [readonly]="readonly()"
         [value]="value()"
         (ionInput)="value.set($event.detail.value ?? '')"
       >
@@ -51,5 +52,6 @@ export class Field {
   readonly capitals = input<'none' | 'sentences' | 'words'>('none');
   /** What the keyboard's last key says. */
   readonly enter = input<'next' | 'go' | 'done' | 'send'>('next');
+  readonly readonly = input(false);
   readonly value = model('');
 }

@@ -4,14 +4,15 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { PageHeader } from './page-header';
 
-/** A modal's title and the button that closes it without a result. */
+/** A modal's title, what stands beside it, and the button that closes it. */
 @Component({
   selector: 'ui-modal-header',
   imports: [IonButton, PageHeader, TranslatePipe],
   host: { style: 'display: contents' },
   template: `
     <ui-page-header [title]="title()" [back]="false">
-      <ion-button class="text" (click)="close()">{{ way() | translate }}</ion-button>
+      <ng-content />
+      <ion-button class="text" (click)="close(result())">{{ way() | translate }}</ion-button>
     </ui-page-header>
   `,
 })
@@ -19,5 +20,7 @@ export class ModalHeader {
   readonly title = input('');
   /** What the button says. */
   readonly way = input('common.close');
+  /** What closing hands back. */
+  readonly result = input<unknown>();
   protected readonly close = modalCloser();
 }

@@ -1,4 +1,4 @@
-import { Component, input } from '@angular/core';
+import { Component, input, Signal } from '@angular/core';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -50,7 +50,9 @@ import { Row } from './row';
   `,
 })
 export class ReadingRow {
-  readonly of = input.required<Pick<Reading<unknown>, 'state' | 'value' | 'load'>>();
+  readonly of = input.required<
+    Pick<Reading<unknown>, 'state' | 'load'> & { value: Signal<unknown> }
+  >();
   /** What is said when there is nothing. */
   readonly empty = input('');
   /** For what is no list itself. */

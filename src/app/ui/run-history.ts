@@ -2,24 +2,18 @@ import { DatePipe, NgTemplateOutlet } from '@angular/common';
 import {
   afterNextRender,
   Component,
+  computed,
   contentChild,
   input,
   output,
-  signal,
   TemplateRef,
-  viewChild,
 } from '@angular/core';
-import { IonInfiniteScroll } from '@ionic/angular/ion-infinite-scroll';
-import { IonInfiniteScrollContent } from '@ionic/angular/ion-infinite-scroll-content';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Err, Ok } from '../core/model/http-error';
-import { whenOnline } from '../core/pages/when-online';
-import { ReadingRow } from './reading-row';
-
-const pageLength = 20;
+import { paging, ReadPage } from '../core/pages/paging';
+import { NextPage } from './next-page';
 
 export interface RunDay<Run> {
   /** Midnight. */
@@ -29,18 +23,13 @@ export interface RunDay<Run> {
 
 const dayOf = (time: string) => new Date(time).setHours(0, 0, 0, 0);
 
-/** Adds runs, newest first, to their local days; those without a valid time are left out. */
-export function byDay<Run>(
-  known: readonly RunDay<Run>[],
-  runs: readonly Run[],
-  timeOf: (run: Run) => string,
-): RunDay<Run>[] {
-  const days = [...known];
+/** Puts runs, newest first, under their local days; those without a valid time are left out. */
+export function byDay<Run>(runs: readonly Run[], timeOf: (run: Run) => string): RunDay<Run>[] {
+  const days: RunDay<Run>[] = [];
   for (const run of runs) {
     const day = dayOf(timeOf(run));
     if (Number.isNaN(day)) continue;
-    const last = days.at(-1);
-    if (last?.day === day) days[days.length - 1] = { day, runs: [...last.runs, run] };
+    if (days.at(-1)?.day === day) days.at(-1)!.runs.push(run);
     else days.push({ day, runs: [run] });
   }
   return days;
@@ -52,17 +41,7 @@ export function byDay<Run>(
  */
 @Component({
   selector: 'ui-run-history',
-  imports: [
-    DatePipe,
-    IonInfiniteScroll,
-    IonInfiniteScrollContent,
-    IonItem,
-    IonList,
-    IonListHeader,
-    NgTemplateOutlet,
-    ReadingRow,
-    TranslatePipe,
-  ],
+  imports: [DatePipe, IonItem, IonList, IonListHeader, NextPage, NgTemplateOutlet, TranslatePipe],
   template: `
     @for (day of days(); track day.day) {
       <ion-list>
@@ -81,12 +60,7 @@ export function byDay<Run>(
         }
       </ion-list>
     }
-    @if (!days().length || reading.state() === 'failed') {
-      <ion-list><ui-reading-row [of]="reading" [count]="days().length" /></ion-list>
-    }
-    <ion-infinite-scroll [disabled]="isWhole() || !days().length" (ionInfinite)="readOn(false)">
-      <ion-infinite-scroll-content />
-    </ion-infinite-scroll>
+    <ui-next-page [of]="runs" />
   `,
   styles: `
     :host {
@@ -95,47 +69,16 @@ export function byDay<Run>(
   `,
 })
 export class RunHistory<Run> {
-  readonly read =
-    input.required<
-      (limit: number, offset: number, ok: Ok<Run[]>, err: Err, loader: boolean) => void
-    >();
+  readonly read = input.required<ReadPage<Run>>();
   readonly timeOf = input.required<(run: Run) => string>();
   readonly choose = output<Run>();
 
   protected readonly row = contentChild.required<TemplateRef<{ $implicit: Run }>>(TemplateRef);
-  private readonly scroll = viewChild.required(IonInfiniteScroll);
   protected readonly today = new Date().setHours(0, 0, 0, 0);
-  protected readonly days = signal<RunDay<Run>[]>([]);
-  protected readonly isWhole = signal(false);
-  private readonly state = signal<'loading' | 'failed' | 'read'>('loading');
-  protected readonly reading = { state: this.state, value: this.days, load: () => this.readOn() };
-  private offset = 0;
+  protected readonly runs = paging<Run>((...asked) => this.read()(...asked), { length: 20 });
+  protected readonly days = computed(() => byDay(this.runs.items(), this.timeOf()));
 
   constructor() {
-    afterNextRender(() => this.readOn());
-    whenOnline(() => this.state() === 'failed' && this.readOn());
-  }
-
-  protected readOn(loader = true) {
-    this.state.set('loading');
-    this.read()(
-      pageLength,
-      this.offset,
-      (runs) => {
-        this.end('read');
-        this.isWhole.set(!runs.length);
-        if (runs.length) this.offset += pageLength;
-        this.days.update((days) => byDay(days, runs, this.timeOf()));
-        // Nothing is there yet in which one could scroll on.
-        if (runs.length && !this.days().length) this.readOn(false);
-      },
-      () => this.end('failed'),
-      loader,
-    );
-  }
-
-  private end(state: 'failed' | 'read') {
-    this.state.set(state);
-    void this.scroll().complete();
+    afterNextRender(() => this.runs.load());
   }
 }

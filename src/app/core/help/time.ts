@@ -67,6 +67,12 @@ export function timeFormatter(
   fields[outKey] = `${shown}:${twoDigits(Number(fields[minKey]))}${newline ? '\n' : ' '}${half}`;
 }
 
+/** A point in time as date pipes take it; they would fail on what is none. */
+export function instantOf(time: Instant | string | undefined): number | null {
+  const ms = new Date(time ?? NaN).getTime();
+  return Number.isNaN(ms) ? null : ms;
+}
+
 /** The time of a message; earlier days carry their date. */
 export function chatTimeStr(time: Instant | string): string {
   const date = new Date(time);

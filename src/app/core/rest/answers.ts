@@ -78,9 +78,9 @@ const shapes: Record<string, Shape> = {
   },
 
   'camera?': records,
-  'notifications/get_all': records,
+  'notifications/get_all': [{ _id: 'id', data: {} }],
   'notifications/get_unseen_notif_count': 'number',
-  'opsupport/ticket': { _id: 'id' },
+  'opsupport/ticket': {},
   'opsupport/conversation': [{}],
   opsupport: records,
   surveyforms: { surveys: records },

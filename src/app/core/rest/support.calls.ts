@@ -1,4 +1,5 @@
 import { Err, Ok } from '../model/http-error';
+import { ConversationEntry, Notification, Ticket } from '../model/support';
 import { background, get, posting, question, url } from './calls';
 
 interface Question {
@@ -10,7 +11,7 @@ export const supportCalls = {
   getAllNotifications: (
     offset: number,
     limit: number,
-    ok: Ok<unknown[]>,
+    ok: Ok<Notification[]>,
     err: Err,
     loader = true,
   ) =>
@@ -19,25 +20,26 @@ export const supportCalls = {
     get('notifications/get_unseen_notif_count', ok, err, background),
   getMarkAllNotificationsAsRead: (ok: Ok, err: Err) =>
     get('notifications/mark_all_as_read', ok, err),
-  postSetNotificationSeen: posting<{ notifications: string[] }>(
-    'notifications/change_notif_seen',
-    background,
-  ),
+  postSetNotificationSeen: posting<{ notifications: string[] }>('notifications/change_notif_seen', {
+    overlay: false,
+    quiet: true,
+  }),
 
-  getAllTickets: (ok: Ok<unknown[]>, err: Err, loader = true) =>
+  getAllTickets: (ok: Ok<Ticket[]>, err: Err, loader = true) =>
     get('opsupport', ok, err, { overlay: loader }),
-  getOneTicket: (id: string, ok: Ok, err: Err) => get(url`opsupport/ticket?id=${id}`, ok, err),
+  getOneTicket: (id: string, ok: Ok<Partial<Ticket>>, err: Err) =>
+    get(url`opsupport/ticket?id=${id}`, ok, err),
   getTicketConversation: (
     ticket_id: string,
-    ok: Ok<{ conversation_log: { message: string; from: unknown; timestamp: unknown } }[]>,
+    ok: Ok<{ conversation_log?: ConversationEntry }[]>,
     err: Err,
   ) => get(url`opsupport/conversation?ticket_id=${ticket_id}`, ok, err, background),
-  postCreateTicket: posting<object, { _id: string }>('opsupport/new'),
+  postCreateTicket: posting<Omit<Ticket, '_id'>, { _id: string }>('opsupport/new'),
   postCommentInTicketConversation: posting<{ ticket_id: string; message: string }>(
     'opsupport/comment',
     background,
   ),
-  postSendTicketFeedback: posting<{ ticket_no: unknown; rating: number; message: string }>(
+  postSendTicketFeedback: posting<{ ticket_no: string; rating: number; message: string }>(
     'opsupport/feedback',
   ),
   postSendFeedback: posting<{ name: string; email: string; mobile: string; user_comment: string }>(

@@ -1,0 +1,231 @@
+import type { Page } from '@playwright/test';
+import { button, dialog, expect, holdAnswer, shown, tab, test } from './app.ts';
+import type { Platform } from './app.ts';
+
+const notice = (page: Page, text: string) =>
+  page.locator('support-notification').filter({ hasText: text });
+const bubbles = (page: Page) => page.locator('support-bubble');
+const bell = (page: Page, count = '') =>
+  page.getByRole('button', { name: `Notifications${count}`, exact: true });
+
+async function openList(page: Page, platform: Platform) {
+  await platform.signIn(page);
+  await bell(page, ', 4').click();
+  await expect(notice(page, 'Join request')).toBeVisible();
+}
+
+async function openTickets(page: Page, platform: Platform) {
+  await platform.signIn(page);
+  await tab(page, 'Settings').click();
+  await shown(page).getByRole('button', { name: 'Support', exact: true }).click();
+  await button(page, 'Raise a Complaint').click();
+  await expect(shown(page)).toContainText('All Tickets');
+}
+
+const write = async (page: Page, message: string) => {
+  await button(page, 'Send New Message').click();
+  await dialog(page).getByRole('textbox', { name: 'Enter your message' }).fill(message);
+  await dialog(page).getByRole('button', { name: 'Send' }).click();
+};
+
+test('notifications are answered from their list', async ({ page, platform }) => {
+  await openList(page, platform);
+  await notice(page, 'Join request').getByRole('button', { name: 'Accept' }).dblclick();
+  await expect(notice(page, 'Join request').getByRole('button', { name: 'Accept' })).toHaveCount(0);
+  await notice(page, 'Porch Light').getByRole('button', { name: 'Cancel' }).click();
+  await expect(notice(page, 'Porch Light').getByRole('button', { name: 'Cancel' })).toHaveCount(0);
+  await notice(page, 'City Quiz').getByRole('button', { name: 'Watch Now' }).click();
+  await expect(notice(page, 'City Quiz').getByRole('button', { name: 'Watch Now' })).toHaveCount(0);
+
+  const { homes, schedules } = await platform.world();
+  expect(homes.find(({ _id }) => _id === 'lake-house')!.other_users).toContain('noor');
+  expect(schedules.find(({ _id }) => _id === 'porch-at-dusk')!.is_cancelled).toBe(true);
+  const bodies = async (path: string) =>
+    (await platform.sent('cloud', path)).flatMap(({ method, body }) =>
+      method === 'POST' ? [body] : [],
+    );
+  expect(await bodies('my_home_join_requests')).toEqual([
+    { status: 'confirm', req_id: 'noor-asks', notification_id: 'notice-1' },
+  ]);
+  expect(await bodies('epg/watch_now')).toMatchObject([
+    { channelid: 107, device: 'a4cf12000009', codes: '1,0,7', notification_id: 'notice-31' },
+  ]);
+
+  await notice(page, 'Kitchen Door').getByRole('button').click();
+  await expect(dialog(page)).toContainText(/was opened on \w{3} \w{3} \d\d \d{4}, \d+:\d\d [AP]M/);
+  await dialog(page).getByRole('button', { name: 'Okay' }).click();
+  await notice(page, 'You have an answer').getByRole('button').click();
+  await expect(bubbles(page)).toContainText(['Which phone do you use?']);
+  await button(page, 'Close').click();
+
+  await notice(page, 'Reminders').getByRole('button', { name: 'Feedback' }).click();
+  await expect(button(page, 'Submit')).toHaveCount(0);
+  await button(page, '4 of 5 stars').click();
+  await button(page, 'Submit').click();
+  await expect(page.locator('page-ticket-feedback')).toHaveCount(0);
+  expect((await platform.world()).tickets[1]).toMatchObject({
+    ratings: { rating: 4, message: '' },
+  });
+  await button(page, 'Close').click();
+  await expect(bell(page)).toBeVisible();
+});
+
+test('what is offered can be declined', async ({ page, platform }) => {
+  await openList(page, platform);
+  const answers = [
+    ['Join request', 'Reject', 'my_home_join_requests', { status: 'deleted', req_id: 'noor-asks' }],
+    ['Porch Light', 'Continue', 'dismiss_schedule', { is_cancelled: false }],
+    ['City Quiz', 'Cancel', 'epg/reminder', { action: 'remove', programid: 'city-quiz' }],
+  ] as const;
+  for (const [text, name, path, body] of answers) {
+    const answer = notice(page, text).getByRole('button', { name });
+    await answer.click();
+    await expect(answer).toHaveCount(0);
+    await expect(notice(page, text)).toBeVisible();
+    expect((await platform.sent('cloud', path)).at(-1)).toMatchObject({ status: 200, body });
+  }
+  await expect(page.getByText('Reminder removed')).toBeVisible();
+});
+
+test('a reminder without its channel says so, and sends nothing', async ({ page, platform }) => {
+  await page.route(/get_all/, async (route) => {
+    const response = await route.fetch();
+    const list = (await response.json()) as { data: { reminder?: { codes?: string } } }[];
+    for (const { data } of list) delete data.reminder?.codes;
+    await route.fulfill({ response, json: list });
+  });
+  await openList(page, platform);
+  await notice(page, 'City Quiz').getByRole('button', { name: 'Watch Now' }).click();
+  await expect(dialog(page)).toContainText('Channel number not available for News Seven');
+  expect(await platform.sent('cloud', 'watch_now')).toEqual([]);
+});
+
+test('the list is read page by page, and late pages of an older one are dropped', async ({
+  page,
+  platform,
+}) => {
+  const midnight = new Date().setHours(0, 0, 0, 0);
+  const one = (n: number, display_time = midnight - n * 60_000) => ({
+    _id: `n${n}`,
+    type: 'SCENE',
+    seen: true,
+    display_time,
+    data: { superType: 'Scenes', notif_heading: `Scene ${n}.` },
+  });
+  // The first minute of a day still belongs to the evening before.
+  const all = Array.from({ length: 40 }, (_, n) => one(n));
+  all[0]!.display_time = midnight + 62_000;
+  all[1]!.display_time = midnight + 60_000;
+  await page.route(/get_all/, (route) => {
+    const offset = Number(new URL(route.request().url()).searchParams.get('offset'));
+    return route.fulfill({ json: all.slice(offset, offset + 20) });
+  });
+  await platform.post('phone', { platform: 'ios' });
+  await platform.signIn(page);
+  await bell(page, ', 4').click();
+  const rows = page.locator('support-notification');
+  await expect(rows).toHaveCount(20);
+  await expect(page.getByRole('list').filter({ hasText: 'Scene 0.' }).locator(rows)).toHaveCount(1);
+
+  const release = await holdAnswer(page, /offset=20/);
+  const asked = page.waitForRequest(/offset=20/);
+  await rows.last().scrollIntoViewIfNeeded();
+  await asked;
+  const askedAnew = page.waitForRequest(/offset=0/);
+  await platform.post('phone', { notification: { title: 'News' } });
+  await askedAnew;
+  await release();
+  await expect(rows).toHaveCount(20);
+  await rows.last().scrollIntoViewIfNeeded();
+  await expect(rows).toHaveCount(40);
+  await expect(rows.last()).toContainText('Scene 39.');
+});
+
+test('what could not be loaded is no empty list', async ({ page, platform }) => {
+  platform.expectLog(/500/);
+  await platform.signIn(page);
+  await platform.post('fault', { path: 'notifications/get_all', status: 500 });
+  await bell(page, ', 4').click();
+  await dialog(page).getByRole('button', { name: 'Okay' }).click();
+  await button(page, 'This could not be loaded. Tap to try again.').click();
+  await expect(notice(page, 'Join request')).toBeVisible();
+});
+
+test('the support desk answers while one looks on, and no message is lost', async ({
+  page,
+  platform,
+}) => {
+  platform.expectLog(/500/);
+  await openTickets(page, platform);
+  await shown(page)
+    .getByRole('button', { name: /No Notifications/ })
+    .click();
+  await expect(bubbles(page)).toContainText(['Which phone do you use?']);
+  await write(page, 'An old one');
+  await expect(bubbles(page)).toContainText(['Which phone', 'An old one']);
+  await platform.post('clock', { advanceMs: 61_000 });
+  await expect(bubbles(page)).toContainText(['Which phone', 'An old one', 'looking into it']);
+
+  await platform.post('fault', { path: 'opsupport/comment', status: 500 });
+  await write(page, 'Any news?');
+  await dialog(page).getByRole('button', { name: 'Okay' }).click();
+  await button(page, 'Close').click();
+  await shown(page)
+    .getByRole('button', { name: /No Notifications/ })
+    .click();
+  await button(page, 'Not sent. Send again').click();
+  await expect(button(page, 'Not sent. Send again')).toHaveCount(0);
+  await expect(bubbles(page)).toHaveCount(4);
+  const { conversation } = (await platform.world()).tickets[0]!;
+  expect(conversation.map(({ message }) => message).slice(1)).toEqual([
+    'An old one',
+    'Thank you, we are looking into it.',
+    'Any news?',
+  ]);
+
+  await button(page, 'Close').click();
+  await expect(page.locator('page-ticket-details')).toHaveCount(0);
+  const readings = async () => (await platform.sent('cloud', 'opsupport/conversation')).length;
+  const before = await readings();
+  await platform.post('clock', { advanceMs: 61_000 });
+  await expect.poll(async () => (await platform.world()).tickets[0]!.conversation.length).toBe(5);
+  expect(await readings()).toBe(before);
+});
+
+test('a complaint about a device is registered once, and stands in the list', async ({
+  page,
+  platform,
+}) => {
+  await openTickets(page, platform);
+  await button(page, 'New Complaint').click();
+  const pick = async (row: RegExp, choice: string) => {
+    await shown(page).getByRole('button', { name: row }).dblclick();
+    await page.locator('ion-action-sheet').getByRole('button', { name: choice }).click();
+    await expect(page.locator('ion-action-sheet')).toHaveCount(0);
+  };
+  await pick(/^Issue Type/, 'Hardware related');
+  await pick(/^Issue(?! Type)/, 'Sensor issues');
+  await button(page, 'Submit').click();
+  await expect(page.getByText('Please Select the Device')).toBeVisible();
+  await pick(/^Device/, 'Kitchen Door in Kitchen');
+  await expect(shown(page).getByLabel('Issue Title')).not.toBeEditable();
+  await shown(page).getByLabel('Description').fill('It is open all day');
+  await button(page, 'Submit').dblclick();
+  await expect(page.getByText('Ticket Registered!')).toBeVisible();
+  await expect(shown(page).locator('ion-item').last()).toContainText(/Sensor issues.*# • Pending/);
+
+  const [sent, ...more] = await platform.sent('cloud', 'opsupport/new');
+  expect(more).toEqual([]);
+  expect(sent!.body).toMatchObject({
+    ...{ title: 'Sensor issues', priority: '2', ticket_type: 'hardware', status: 'pending' },
+    deviceObj: { device_name: 'Kitchen Door' },
+  });
+});
+
+test('a notification of a ticket that is gone says so', async ({ page, platform }) => {
+  await page.route(/opsupport\/ticket/, (route) => route.fulfill({ json: {} }));
+  await openList(page, platform);
+  await notice(page, 'You have an answer').getByRole('button').click();
+  await expect(dialog(page)).toContainText("The ticket doesn't exist");
+  await expect(page.locator('page-ticket-details')).toHaveCount(0);
+});

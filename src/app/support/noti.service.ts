@@ -1,0 +1,77 @@
+import { inject, Service } from '@angular/core';
+import { Err, Ok } from '../core/model/http-error';
+import { Notification } from '../core/model/support';
+import { DataService } from '../core/rest/data.service';
+
+export interface NotificationAction {
+  /** The place of the pressed button; join requests are also answered by word. */
+  actionID: number | 'yes' | 'no';
+}
+
+type Answered = Pick<Notification, 'type' | 'data'>;
+
+/** How an action fails for which the notification itself lacks something. */
+export const notPossible = -1;
+
+/** Carries out what the user chose on a notification; fails with the cloud's failure. */
+@Service()
+export class NotiService {
+  private readonly ds = inject(DataService);
+
+  async invokeNotificationAction(notification: Answered, action: NotificationAction) {
+    switch (notification.type) {
+      case 'JOIN_HOME_REQUEST':
+        return this.joinHomeAction(notification, action);
+      case 'SCHEDULE':
+        return this.scheduleAction(notification, action);
+      case 'REMINDER':
+        return this.reminderAction(notification, action);
+      default:
+        return 1;
+    }
+  }
+
+  private async joinHomeAction({ data }: Answered, { actionID }: NotificationAction) {
+    const statuses = { 0: 'deleted', no: 'deleted', 1: 'confirm', yes: 'confirm' } as const;
+    const status = (statuses as Partial<Record<string, 'deleted' | 'confirm'>>)[actionID];
+    if (!status) return undefined;
+    const body = { status, req_id: data.join_home_request!, notification_id: data.noti_id! };
+    return answerOf((ok, err) => this.ds.postApproveJoinRequest(body, ok, err, true));
+  }
+
+  private async scheduleAction({ data }: Answered, { actionID }: NotificationAction) {
+    if (actionID !== 0 && actionID !== 1) return undefined;
+    const body = {
+      notification_id: data.noti_id!,
+      is_cancelled: actionID === 0,
+      schedule_id: data.schedule!.scheduleId,
+    };
+    return answerOf((ok, err) => this.ds.postDismissSchedule(body, ok, err));
+  }
+
+  private async reminderAction({ data }: Answered, { actionID }: NotificationAction) {
+    const notification_id = data.noti_id!;
+    const reminder = data.reminder!;
+    if (actionID === 0) {
+      const body = { notification_id, programid: reminder.programid };
+      return answerOf((ok, err) => this.ds.postUnsetReminder(body, ok, err));
+    }
+    if (actionID !== 1) return undefined;
+    if (!reminder.codes) throw notPossible;
+    const { paired_ud, protocol, len, proto_name, wave_gap, codes, stb_type } = reminder;
+    const body = {
+      epg_reminder_id: data.epg_reminder_id,
+      channelid: reminder.channelno,
+      ir_device: reminder.ir_appliance_id,
+      device: reminder.wd_id,
+      ...{ paired_ud, protocol, len, proto_name, wave_gap, codes, stb_type },
+      notification_id,
+      freq: reminder.freq,
+      rpt_cnt: reminder.rpt_cnt,
+    };
+    return answerOf((ok, err) => this.ds.postSwitchToChannelFromNotification(body, ok, err));
+  }
+}
+
+const answerOf = (request: (ok: Ok, err: Err) => void) =>
+  new Promise<unknown>((resolve, reject) => request(resolve, reject));

@@ -1,0 +1,223 @@
+import {
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  inject,
+  input,
+  signal,
+  Signal,
+  untracked,
+} from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { TranslatePipe } from '@ngx-translate/core';
+import { mailOpenOutline } from 'ionicons/icons';
+import { modalOpener } from '../core/dialogs/modal-opener';
+import { Say } from '../core/dialogs/say.service';
+import { instantOf, tolvanesTimeToString } from '../core/help/time';
+import { HttpErrorObject } from '../core/model/http-error';
+import { Notification } from '../core/model/support';
+import { paging } from '../core/pages/paging';
+import { isWhole } from '../core/rest/shape';
+import { DataService } from '../core/rest/data.service';
+import { TvGuideModals } from '../tv-guide/tv-guide.modals';
+import { ModalHeader } from '../ui/modal-header';
+import { NextPage } from '../ui/next-page';
+import { NotificationCard } from './notification-card';
+import { notPossible, NotiService } from './noti.service';
+import { TicketDetailsPage } from './ticket-details.modal';
+import { TicketFeedbackPage } from './ticket-feedback.modal';
+
+const pageLength = 20;
+
+/** What the cloud has told the user, newest first, and the answers that he can give there and then. */
+@Component({
+  selector: 'page-notification-disp',
+  imports: [
+    IonButton,
+    IonContent,
+    IonIcon,
+    IonRefresher,
+    IonRefresherContent,
+    ModalHeader,
+    NextPage,
+    NotificationCard,
+    TranslatePipe,
+  ],
+  template: `
+    <ui-modal-header [title]="'NotificationDispPage.title' | translate" [result]="hasRead()">
+      <ion-button
+        [attr.aria-label]="'NotificationDispPage.markAll' | translate"
+        (click)="markAllAsRead()"
+        ><ion-icon slot="icon-only" aria-hidden="true" [icon]="mailOpenOutline"
+      /></ion-button>
+    </ui-modal-header>
+    <ion-content>
+      <ion-refresher slot="fixed" (ionRefresh)="doRefresh($event.target)">
+        <ion-refresher-content />
+      </ion-refresher>
+      @for (part of parts(); track part.head) {
+        <h2 class="section-heading">{{ part.head | translate }}</h2>
+        <div class="card" role="list">
+          @for (one of part.notifications; track one._id) {
+            <support-notification
+              [notification]="one"
+              [isToday]="part.isToday"
+              [isNew]="!one.seen && !isAllRead()"
+              [acting]="acting()[one._id]"
+              (choose)="moreDetails(one)"
+              (act)="notifAction(one, $event)"
+            />
+          }
+        </div>
+      }
+      <ui-next-page [of]="list" [empty]="'NotificationDispPage.none' | translate" />
+    </ion-content>
+  `,
+  styles: `
+    h2 {
+      margin-top: var(--space-2);
+    }
+    .card {
+      border-radius: var(--radius-tile);
+      background: var(--item-bg);
+    }
+    ui-next-page {
+      margin-top: var(--space-4);
+    }
+  `,
+})
+export class NotificationDispPage {
+  /** Grows each time that the list is asked for, also while it is open: there may be news. */
+  readonly asked = input<Signal<number>>(signal(0));
+
+  protected readonly mailOpenOutline = mailOpenOutline;
+  private readonly ds = inject(DataService);
+  private readonly noti = inject(NotiService);
+  private readonly say = inject(Say);
+  private readonly guide = inject(TvGuideModals);
+  private readonly open = modalOpener();
+  private readonly life = inject(DestroyRef);
+
+  protected readonly hasRead = signal(false);
+  protected readonly isAllRead = signal(false);
+  /** The answers that are on their way, by notification. */
+  protected readonly acting = signal<Partial<Record<string, number>>>({});
+  /** What came before this moment is shown under "Earlier". */
+  private readonly dayStart = signal(0);
+
+  protected readonly list = paging<Notification>(
+    (limit, offset, ok, err, loader) => this.ds.getAllNotifications(offset, limit, ok, err, loader),
+    {
+      length: pageLength,
+      isLast: (page) => page.length < pageLength && isWhole(page),
+      taken: () => this.markSeen(),
+    },
+  );
+  protected readonly parts = computed(() => {
+    const isToday = (one: Notification) => (instantOf(one.display_time) ?? 0) > this.dayStart();
+    const all = this.list.items();
+    return [
+      {
+        head: 'NotificationDispPage.today',
+        isToday: true,
+        notifications: all.filter(isToday),
+      },
+      {
+        head: 'NotificationDispPage.earlier',
+        isToday: false,
+        notifications: all.filter((one) => !isToday(one)),
+      },
+    ].filter(({ notifications }) => notifications.length);
+  });
+
+  constructor() {
+    effect(() => {
+      this.asked()();
+      untracked(() => this.load());
+    });
+  }
+
+  private load(loader = true) {
+    this.dayStart.set(new Date().setHours(0, 1, 1, 1));
+    this.isAllRead.set(false);
+    this.list.load(loader);
+  }
+
+  /** The rows tell how far it is. */
+  protected doRefresh(refresher: HTMLIonRefresherElement) {
+    this.load(false);
+    void refresher.complete();
+  }
+
+  /** What was new stays marked as such while the list is open. */
+  private markSeen() {
+    this.hasRead.set(true);
+    const unseen = this.list.items().filter(({ seen }) => !seen);
+    this.ds.postSetNotificationSeen(
+      { notifications: unseen.map(({ _id }) => _id) },
+      () => undefined,
+      (failure) => console.info('The notifications were not marked as seen', failure),
+    );
+  }
+
+  protected markAllAsRead() {
+    this.ds.getMarkAllNotificationsAsRead(
+      () => this.isAllRead.set(true),
+      (failure) => console.info('The notifications were not marked as read', failure),
+    );
+  }
+
+  protected moreDetails({ type, data, display_time }: Notification) {
+    if (type === 'TICKET_UPDATE_COMPLETED') return;
+    if (type === 'SUPPORT') {
+      const componentProps = { ticket_id: data.ticketId };
+      return void this.open({ component: TicketDetailsPage, componentProps });
+    }
+    if (type === 'REMINDER' && data.reminder) {
+      const { upid, programid, channelname, channelno } = data.reminder;
+      return void this.guide.openProgram({
+        upid,
+        programid,
+        channel_name: channelname,
+        channel_number: channelno ?? 'unknown',
+        reminders: [{ upid: { _id: upid } }],
+      });
+    }
+    const date = new Date(display_time);
+    this.say.alert(data.notif_heading ?? '', 'NotificationDispPage.details', {
+      message: data.notif_message ?? '',
+      day: date.toDateString(),
+      time: tolvanesTimeToString(100 * date.getHours() + date.getMinutes()),
+    });
+  }
+
+  protected async notifAction({ _id, type, data }: Notification, actionID: number) {
+    if (type === 'TICKET_UPDATE_COMPLETED') return this.goToTicketFeedback(data.ticketId);
+    if (this.acting()[_id] !== undefined) return;
+    this.acting.update((all) => ({ ...all, [_id]: actionID }));
+    try {
+      const notification = { type, data: { ...data, noti_id: _id } };
+      await this.noti.invokeNotificationAction(notification, { actionID });
+      if (!this.life.destroyed) this.load();
+    } catch (failure) {
+      console.info('The notification was not answered', failure);
+      // Somebody else may have answered it, or what it is about is gone.
+      const { status = 0 } = Object(failure) as Partial<HttpErrorObject>;
+      if ([404, 409].includes(status) && !this.life.destroyed) this.load(false);
+      if (failure !== notPossible) return;
+      this.say.alert('NotificationDispPage.sorry', 'NotificationDispPage.channelNotThere', {
+        channel: data.reminder?.channelname ?? '',
+      });
+    } finally {
+      this.acting.update(({ [_id]: _done, ...others }) => others);
+    }
+  }
+
+  private goToTicketFeedback = (ticket_id: string | undefined) =>
+    this.open({ component: TicketFeedbackPage, componentProps: { ticket_id } });
+}

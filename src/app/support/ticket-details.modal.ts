@@ -1,0 +1,194 @@
+import {
+  Component,
+  computed,
+  effect,
+  inject,
+  input,
+  OnInit,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonList } from '@ionic/angular/ion-list';
+import { TranslatePipe } from '@ngx-translate/core';
+import { DeviceMqttService } from '../core/channels/device-mqtt.service';
+import { modalCloser } from '../core/dialogs/modal-opener';
+import { Say } from '../core/dialogs/say.service';
+import { ConversationEntry, Ticket } from '../core/model/support';
+import { reading } from '../core/pages/reading';
+import { whileShown } from '../core/pages/while-shown';
+import { DataService } from '../core/rest/data.service';
+import { ActionButton } from '../ui/action-button';
+import { askText } from '../ui/ask-text';
+import { ModalHeader } from '../ui/modal-header';
+import { ReadingRow } from '../ui/reading-row';
+import { ChatBubble } from './chat-bubble';
+import { SentMessages } from './sent-messages.service';
+import { TicketLine } from './ticket-line';
+
+/** The thread is drawn by then. */
+const drawnMs = 150;
+
+/** A ticket and its conversation with the support desk, whose answers appear as they are given. */
+@Component({
+  selector: 'page-ticket-details',
+  imports: [
+    ActionButton,
+    ChatBubble,
+    IonContent,
+    IonFooter,
+    IonList,
+    ModalHeader,
+    ReadingRow,
+    TicketLine,
+    TranslatePipe,
+  ],
+  template: `
+    <ui-modal-header [title]="'TicketDetailsPage.title' | translate" [result]="0" />
+    <ion-content>
+      @if (shown(); as ticket) {
+        <div class="ticket">
+          <h2>{{ ticket.title }}</h2>
+          @if (ticket.customer_comments) {
+            <p class="quiet">{{ ticket.customer_comments }}</p>
+          }
+          <support-ticket-line [ticket]="ticket" />
+        </div>
+        <h3 class="section-heading">{{ 'TicketDetailsPage.conversation' | translate }}</h3>
+        <div role="log">
+          @for (entry of entries(); track $index) {
+            <support-bubble [entry]="entry" />
+          }
+          @for (message of own(); track message.timestamp) {
+            <support-bubble [entry]="message" [pending]="message.state !== 'sent'">
+              @if (message.state === 'failed') {
+                <button type="button" class="link" (click)="messages.sendAgain(message)">
+                  {{ 'TicketDetailsPage.sendAgain' | translate }}
+                </button>
+              }
+            </support-bubble>
+          }
+        </div>
+        @if (conversation.state() !== 'read') {
+          <ion-list><ui-reading-row [of]="conversation" /></ion-list>
+        }
+      } @else {
+        <ion-list><ui-reading-row [of]="fetched" /></ion-list>
+      }
+    </ion-content>
+    @if (shown()) {
+      <ion-footer>
+        <ui-action-button
+          [label]="'TicketDetailsPage.sendNew' | translate"
+          (click)="writeMessage()"
+        />
+      </ion-footer>
+    }
+  `,
+  styles: `
+    .ticket {
+      margin-top: var(--space-2);
+      padding: var(--space-4);
+      border-radius: var(--radius-tile);
+      background: var(--item-bg);
+      overflow-wrap: anywhere;
+    }
+    h2 {
+      margin: 0;
+      font: var(--type-page);
+    }
+    p {
+      margin: var(--space-1) 0 var(--space-3);
+      white-space: pre-wrap;
+    }
+    h3 {
+      margin-top: var(--space-4);
+    }
+    button.link {
+      display: block;
+      margin: 0 -4px -8px;
+    }
+    ion-footer {
+      padding: 0 var(--space-4) env(safe-area-inset-bottom);
+      background: var(--body-bg);
+    }
+  `,
+})
+export class TicketDetailsPage implements OnInit {
+  readonly ticket = input<Ticket>();
+  /** Which one to fetch when it is not given. */
+  readonly ticket_id = input<string>();
+
+  protected readonly messages = inject(SentMessages);
+  private readonly ds = inject(DataService);
+  private readonly say = inject(Say);
+  private readonly close = modalCloser();
+  private readonly ask = askText();
+  private readonly content = viewChild.required(IonContent);
+
+  protected readonly fetched = reading<Partial<Ticket>>(
+    (ok, err) => this.ds.getOneTicket(this.ticket_id()!, ok, err),
+    (ticket) => {
+      if (ticket._id) return;
+      void this.close(0);
+      this.say.alert('common.error', 'TicketDetailsPage.notThere');
+    },
+  );
+  protected readonly shown = computed(() => {
+    const ticket = this.ticket() ?? this.fetched.value();
+    return ticket?._id ? ticket : undefined;
+  });
+  private readonly id = computed(() => this.shown()?._id ?? '');
+
+  protected readonly conversation = reading<ConversationEntry[]>(
+    (ok, err) =>
+      this.ds.getTicketConversation(
+        this.id(),
+        (log) => {
+          const entries = log.flatMap(({ conversation_log }) => conversation_log ?? []);
+          // What has been said is not unsaid.
+          ok(log.length ? entries : this.entries());
+        },
+        err,
+      ),
+    (entries, _origin, askedMs) => {
+      if (entries === this.entries()) return;
+      this.messages.settle(this.id(), entries, askedMs);
+      this.scrollToEnd();
+    },
+  );
+  private readonly none: ConversationEntry[] = [];
+  protected readonly entries = computed(() => this.conversation.value() ?? this.none);
+  protected readonly own = computed(() => this.messages.of(this.id()));
+
+  constructor() {
+    const { NEW_COMMENT_ON_TICKET } = inject(DeviceMqttService).getEventConstants();
+    whileShown('_mqt', ({ ev, ticket_id }: { ev?: unknown; ticket_id?: unknown }) => {
+      const isOurs = ev === NEW_COMMENT_ON_TICKET && ticket_id === this.id();
+      if (isOurs) this.conversation.load();
+    });
+    // Nobody tells again what was said meanwhile.
+    whileShown('broker-connected', () => void (this.id() && this.conversation.load()));
+    effect(() => void (this.id() && untracked(() => this.conversation.load())));
+  }
+
+  ngOnInit() {
+    if (!this.ticket()) this.fetched.load();
+  }
+
+  protected async writeMessage() {
+    const message = await this.ask({
+      head: 'TicketDetailsPage.typeMessage',
+      placeholder: 'TicketDetailsPage.enterMessage',
+      ok: 'TicketDetailsPage.send',
+    });
+    if (!message) return;
+    this.messages.send(this.id(), message, this.entries());
+    this.scrollToEnd();
+  }
+
+  private scrollToEnd() {
+    setTimeout(() => void this.content().scrollToBottom(300), drawnMs);
+  }
+}

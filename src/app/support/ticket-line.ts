@@ -1,0 +1,53 @@
+import { DatePipe } from '@angular/common';
+import { Component, computed, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { timeOutline } from 'ionicons/icons';
+import { instantOf } from '../core/help/time';
+import { Ticket } from '../core/model/support';
+
+const statusTexts: Partial<Record<string, string>> = {
+  pending: 'TicketLine.pending',
+  in_process: 'TicketLine.inProcess',
+  completed: 'TicketLine.completed',
+};
+
+/** A ticket's number, how far it is, and since when there is one. */
+@Component({
+  selector: 'support-ticket-line',
+  imports: [DatePipe, IonIcon, TranslatePipe],
+  template: `
+    <span>#{{ ticket().ticket_number }}</span>
+    <span aria-hidden="true">{{ ' • ' }}</span>
+    @if (status(); as status) {
+      <b>{{ status | translate }}</b>
+    }
+    <span aria-hidden="true">{{ ' • ' }}</span>
+    <ion-icon aria-hidden="true" [icon]="timeOutline" />
+    <time>{{ created() | date: 'mediumDate' }}</time>
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-wrap: wrap;
+      align-items: center;
+      column-gap: 6px;
+      font: var(--type-small);
+      color: var(--text-quiet);
+    }
+    b {
+      font-weight: 600;
+      color: var(--text);
+    }
+    ion-icon {
+      font-size: 15px;
+    }
+  `,
+})
+export class TicketLine {
+  readonly ticket = input.required<Partial<Ticket>>();
+
+  protected readonly timeOutline = timeOutline;
+  protected readonly status = computed(() => statusTexts[this.ticket().status ?? '']);
+  protected readonly created = computed(() => instantOf(this.ticket().createdAt));
+}

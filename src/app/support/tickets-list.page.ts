@@ -1,0 +1,138 @@
+import { Component, inject } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { TranslatePipe } from '@ngx-translate/core';
+import { modalOpener } from '../core/dialogs/modal-opener';
+import { Ticket } from '../core/model/support';
+import { NavService } from '../core/pages/nav.service';
+import { onEntry } from '../core/pages/on-entry';
+import { reading } from '../core/pages/reading';
+import { DataService } from '../core/rest/data.service';
+import { ActionButton } from '../ui/action-button';
+import { AddButton } from '../ui/add-button';
+import { EmptyState } from '../ui/empty-state';
+import { PageHeader } from '../ui/page-header';
+import { ReadingRow } from '../ui/reading-row';
+import { TicketDetailsPage } from './ticket-details.modal';
+import { TicketFeedbackPage } from './ticket-feedback.modal';
+import { TicketLine } from './ticket-line';
+
+@Component({
+  selector: 'page-tickets-list',
+  imports: [
+    ActionButton,
+    AddButton,
+    EmptyState,
+    IonContent,
+    IonItem,
+    IonList,
+    IonListHeader,
+    PageHeader,
+    ReadingRow,
+    TicketLine,
+    TranslatePipe,
+  ],
+  template: `
+    <ui-page-header
+      [title]="'TicketsListPage.tickets' | translate"
+      backTo="/app/settings/ContactUsPage"
+    />
+    <ion-content>
+      @let known = tickets.value();
+      @if (known?.length) {
+        <ion-list>
+          <ion-list-header>{{ 'TicketsListPage.all' | translate }}</ion-list-header>
+          @for (ticket of known; track ticket._id) {
+            <ion-item button [detail]="true" (click)="goToDetails(ticket)">
+              <div class="ticket">
+                <b>{{ ticket.title }}</b>
+                <p class="quiet">{{ ticket.customer_comments }}</p>
+                <support-ticket-line [ticket]="ticket" />
+              </div>
+            </ion-item>
+            @if (ticket.status === 'completed' && !ticket.ratings) {
+              <div class="rate">
+                <ui-action-button
+                  kind="other"
+                  [label]="'TicketsListPage.provide' | translate"
+                  (click)="goToFeedback(ticket)"
+                />
+              </div>
+            }
+          }
+        </ion-list>
+        <ui-add-button
+          slot="fixed"
+          [label]="'TicketsListPage.new' | translate"
+          (click)="goToCreate()"
+        />
+      } @else {
+        @if (known) {
+          <ui-empty-state [head]="'TicketsListPage.noActive' | translate" />
+        } @else {
+          <ion-list><ui-reading-row [of]="tickets" /></ion-list>
+        }
+        @if (tickets.state() !== 'loading') {
+          <ui-action-button [label]="'TicketsListPage.new' | translate" (click)="goToCreate()" />
+        }
+      }
+    </ion-content>
+  `,
+  styles: `
+    .ticket {
+      flex: 1;
+      min-width: 0;
+      padding: 6px 0;
+    }
+    b {
+      display: block;
+      overflow: hidden;
+      font-weight: 600;
+      text-overflow: ellipsis;
+      white-space: nowrap;
+    }
+    p {
+      margin: 2px 0 6px;
+      font: var(--type-small);
+      overflow-wrap: anywhere;
+    }
+    /* It belongs to the row above it. */
+    ion-item:has(+ .rate) {
+      --inner-border-width: 0;
+      --border-radius: var(--row-top, 0) var(--row-top, 0) 0 0;
+    }
+    .rate {
+      display: flow-root;
+      padding: 0 var(--space-4);
+      border-radius: 0 0 var(--row-bottom, 0) var(--row-bottom, 0);
+      background: var(--item-bg);
+    }
+  `,
+})
+export class TicketsListPage {
+  private readonly ds = inject(DataService);
+  private readonly navCtrl = inject(NavService);
+  private readonly open = modalOpener();
+
+  protected readonly tickets = reading<Ticket[]>((ok, err) =>
+    this.ds.getAllTickets(ok, err, !this.tickets.value()),
+  );
+
+  constructor() {
+    // A new ticket comes into the list itself.
+    onEntry(() => (this.tickets.value() ? this.tickets.changed() : this.tickets.load()));
+  }
+
+  protected async goToDetails(ticket: Ticket) {
+    await this.open({ component: TicketDetailsPage, componentProps: { ticket } });
+    this.tickets.load();
+  }
+
+  protected goToFeedback = ({ _id: ticket_id }: Ticket) =>
+    this.open({ component: TicketFeedbackPage, componentProps: { ticket_id } });
+
+  protected goToCreate = () =>
+    this.navCtrl.push('CreateTicketPage', { all_tickets: this.tickets.value() ?? [] });
+}

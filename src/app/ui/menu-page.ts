@@ -1,0 +1,53 @@
+import { Component, input } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { TranslatePipe } from '@ngx-translate/core';
+import { PageHeader } from './page-header';
+import { Row } from './row';
+
+/** One way onward; texts are dictionary keys. */
+export interface MenuRow {
+  label: string;
+  /** An icon of ionicons, as imported. */
+  icon: string;
+  /** Unless told otherwise it leads to another page. */
+  opens?: 'page' | 'action';
+  choose: () => unknown;
+}
+
+/** The whole of a page that only leads on: its header and a table of rows. */
+@Component({
+  selector: 'ui-menu-page',
+  imports: [IonContent, IonList, IonListHeader, PageHeader, Row, TranslatePipe],
+  template: `
+    <ui-page-header [title]="title() | translate" [backTo]="backTo()" />
+    <ion-content>
+      <ion-list>
+        @if (head()) {
+          <ion-list-header>{{ head() | translate }}</ion-list-header>
+        }
+        @for (row of rows(); track row.label) {
+          <ui-row
+            [opens]="row.opens ?? 'page'"
+            [icon]="row.icon"
+            [label]="row.label | translate"
+            (click)="row.choose()"
+          />
+        }
+      </ion-list>
+    </ion-content>
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+  `,
+})
+export class MenuPage {
+  readonly title = input.required<string>();
+  /** Stands over the rows. */
+  readonly head = input('');
+  readonly rows = input.required<readonly MenuRow[]>();
+  readonly backTo = input('/app/settings');
+}

@@ -1,0 +1,45 @@
+import { Component, computed, input } from '@angular/core';
+import { IonList } from '@ionic/angular/ion-list';
+import { Paging } from '../core/pages/paging';
+import { ListEnd } from './drawn-part';
+import { ReadingRow } from './reading-row';
+
+/**
+ * Stands below the rows of a list that is read page by page: reads on before the user reaches its end,
+ * and says when it is loading, has failed or is empty.
+ */
+@Component({
+  selector: 'ui-next-page',
+  imports: [IonList, ListEnd, ReadingRow],
+  template: `
+    @if (!count() || of().state() !== 'read') {
+      <ion-list>
+        <ui-reading-row [of]="reading()" [count]="count()" [empty]="empty()" />
+      </ion-list>
+    } @else if (!of().isWhole()) {
+      <!-- Made anew after each page: it may not have filled the screen. -->
+      <ui-list-end (near)="of().readOn(false)" />
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    /* Pages cost a request each: only who comes near the end is read to. */
+    ui-list-end {
+      height: 30vh;
+      margin-top: -30vh;
+    }
+  `,
+})
+export class NextPage {
+  readonly of = input.required<Paging<unknown>>();
+  /** What is said when there is nothing. */
+  readonly empty = input('');
+
+  protected readonly count = computed(() => this.of().items().length);
+  protected readonly reading = computed(() => {
+    const { state, items, readOn } = this.of();
+    return { state, value: items, load: () => readOn() };
+  });
+}

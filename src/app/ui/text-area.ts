@@ -1,0 +1,39 @@
+import { Component, input, model } from '@angular/core';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonTextarea } from '@ionic/angular/ion-textarea';
+
+/** A field for several lines, as a row of a list; it counts what is typed and takes no more than fits. */
+@Component({
+  selector: 'ui-text-area',
+  imports: [IonItem, IonTextarea],
+  template: `
+    <ion-item>
+      <ion-textarea
+        labelPlacement="stacked"
+        autocapitalize="sentences"
+        [label]="label()"
+        [rows]="6"
+        [counter]="true"
+        [counterFormatter]="count"
+        [maxlength]="longest()"
+        [value]="value()"
+        (ionInput)="value.set($event.detail.value ?? '')"
+      />
+    </ion-item>
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    ion-textarea {
+      --border-width: 0;
+    }
+  `,
+})
+export class TextArea {
+  readonly label = input('');
+  readonly longest = input(300);
+  readonly value = model('');
+
+  protected readonly count = (typed: number, longest: number) => `${typed}/${longest}`;
+}
