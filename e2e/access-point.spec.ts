@@ -1,4 +1,5 @@
 import { expect, shown, test } from './app.ts';
+import { answer, dialog, openDevices, press, step, title } from './setup.ts';
 import type { Page } from '@playwright/test';
 import type { Platform } from './app.ts';
 
@@ -7,27 +8,20 @@ test.use({ contextOptions: { reducedMotion: 'reduce' } });
 const lamp = 'a4cf12000102';
 const accessPoint = `DEBROM-${lamp}`;
 
-/** The step on top; those before it lie under it. */
-const step = (page: Page) => page.locator('ion-modal').last();
-const title = (page: Page) => step(page).locator('ion-title');
 const button = (page: Page, name: string) => step(page).getByRole('button', { name, exact: true });
-const press = (page: Page, name: string) => button(page, name).click();
-const dialog = (page: Page) => page.locator('ion-alert').last();
-const answer = (page: Page, name: string) => dialog(page).getByRole('button', { name }).click();
 const join = (platform: Platform, ssid: string) => platform.post('phone', { wifi: { ssid } });
 const settings = (platform: Platform) => platform.sent('device', /^\/config/);
 
-/** Goes as far as the phone's own part, with a plug in its box. */
-async function open(page: Page, platform: Platform) {
+/** Goes as far as the phone's own part, with a plug in its box; `early` on the plug's Wi-Fi already. */
+async function open(page: Page, platform: Platform, early = false) {
   // On a device's Wi-Fi the phone reaches neither cloud nor broker.
   platform.expectLog(/WebSocket|broker|ERR_/);
   await page.clock.install();
-  await platform.signIn(page);
-  await page.getByRole('tab', { name: 'Settings' }).click();
-  await shown(page).locator('ui-row').getByText('Devices', { exact: true }).click();
+  await openDevices(page, platform);
   await shown(page).getByRole('button', { name: 'Add Device' }).click();
   await step(page).getByRole('button', { name: 'Heavy Plug', exact: true }).first().click();
   await press(page, 'Next');
+  if (early) await join(platform, accessPoint);
   await press(page, 'Enter Device ID Manually');
   await dialog(page).getByPlaceholder('Device ID').fill(lamp);
   await answer(page, 'Ok');
@@ -120,7 +114,10 @@ test('a device that is not there, or another one, is left and tried again', asyn
   await expect(step(page)).toContainText(
     `Make sure that the mobile is connected to ${accessPoint}`,
   );
-  await press(page, 'Cancel');
+  // Whoever joins it now has nothing to tap.
+  await join(platform, accessPoint);
+  await expect(step(page)).toContainText('Select your home Wi-Fi');
+  await press(page, 'Back');
   await expect(title(page)).toHaveText('3. Connect to Device WiFi');
 
   await join(platform, 'DEBROM-a4cf12000101');
@@ -158,6 +155,8 @@ test('a device that takes its time is asked for again, and welcome however late 
   await configure(page);
   await expect(button(page, 'Cancel')).toHaveCount(0);
   await platform.post('power', { cloud: false });
+  // The device's own Wi-Fi has closed, and the phone is back on the home's.
+  await platform.post('clock', { advanceMs: 2000 });
   await page.clock.fastForward(94_000);
   await expect(step(page)).toContainText('Configuration Failed, Please Reset Device and Try Again');
   await expect(step(page)).toContainText('Its taking too long to confirm');
@@ -165,13 +164,15 @@ test('a device that takes its time is asked for again, and welcome however late 
   await expect(dialog(page)).toContainText('Phone Not Connected to WiFi');
   await answer(page, 'Okay');
 
+  // On another Wi-Fi the device is waited for again without a tap.
+  const cloud = page.waitForResponse(/cloud\/ping/);
   await platform.post('power', { cloud: true });
   await join(platform, 'Lake House');
-  await expect(async () => {
-    if (await dialog(page).isVisible()) await answer(page, 'Okay');
-    await press(page, 'RETRY');
-    await expect(step(page)).toContainText('Getting Confirmation', { timeout: 500 });
-  }).toPass();
+  await expect(step(page)).toContainText('Getting Confirmation');
+  await cloud;
+  await page.clock.fastForward(94_000);
+  await press(page, 'RETRY');
+  await expect(step(page)).toContainText('Getting Confirmation');
   await page.clock.fastForward(31_000);
   await expect(step(page)).toContainText('Configuration Failed');
   await expect(button(page, 'RETRY')).toHaveCount(0);
@@ -185,7 +186,7 @@ test('only a password that the device can take leaves the phone, and is offered 
   page,
   platform,
 }) => {
-  await open(page, platform);
+  await open(page, platform, true);
   await contact(page, platform);
   const refused = [
     ['   ', "Password can't be empty"],

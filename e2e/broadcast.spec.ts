@@ -1,7 +1,6 @@
 import { expect, shown, test } from './app.ts';
-import { answer, choose, dialog, openDevices, press, step, title } from './setup.ts';
+import { answer, choose, dialog, openDevices, press, step, switchOn, title } from './setup.ts';
 import type { Page } from '@playwright/test';
-import type { Platform } from './app.ts';
 
 const minute = 60_000;
 
@@ -40,21 +39,6 @@ async function identify(page: Page, id: string) {
   await expect(title(page)).toHaveText('3. Configuration');
 }
 
-/** The dashboard shows what is on, as the device itself says. */
-async function switchOn(page: Page, platform: Platform, id: string) {
-  await page.getByRole('tab', { name: 'Devices' }).click();
-  const room = shown(page).getByRole('group', { name: 'Study' });
-  await room.getByRole('button', { name: /, \d/ }).click();
-  await shown(page).getByRole('button', { name: 'Switch 1', exact: true }).click();
-  const relays = async () =>
-    (await platform.world()).devices.find(({ wd_id }) => wd_id === id)?.state.switch?.relays[0];
-  await expect.poll(relays).toBe(1);
-  await page.getByRole('tab', { name: 'Home' }).click();
-  const turnedOn = shown(page).getByRole('button', { name: /Turned On/ });
-  await turnedOn.click();
-  await expect(shown(page).locator('ion-item', { hasText: 'Switch 1' })).toContainText('Study');
-}
-
 test('a lamp that joins by broadcast is named and switched', async ({ page, platform }) => {
   await openDevices(page, platform);
   await reset(page, 'Three Switches');
@@ -64,7 +48,7 @@ test('a lamp that joins by broadcast is named and switched', async ({ page, plat
   await nameIt(page, 'Reading Lamp', 'Create Devices');
   await expect(page.locator('ion-modal')).toHaveCount(0);
   await expect(shown(page).locator('ui-row', { hasText: 'Reading Lamp' })).toContainText('Study');
-  await switchOn(page, platform, 'a4cf12000101');
+  await switchOn(page, platform, 'a4cf12000101', 'Study', 'Switch 1');
 });
 
 test('a lamp that gets its network by Bluetooth is named and switched', async ({
@@ -80,7 +64,7 @@ test('a lamp that gets its network by Bluetooth is named and switched', async ({
   await press(page, 'Next');
   await nameIt(page, 'Reading Lamp', 'Create Device');
   await answer(page, 'Okay');
-  await switchOn(page, platform, 'a4cf12000107');
+  await switchOn(page, platform, 'a4cf12000107', 'Study', 'Switch 1');
 });
 
 test('a broadcast that nobody hears can be tried again', async ({ page, platform }) => {
@@ -244,7 +228,7 @@ test('each way in which Bluetooth fails is explained, and tried again', async ({
   await expect(step(page)).toContainText('Rotate the Knob 3 times');
   await page.clock.fastForward(30_000);
   await expect(step(page)).toContainText('(ET022)');
-  await press(page, 'Retry');
+  await step(page).getByRole('button', { name: 'Retry' }).dblclick();
   await press(page, 'Next');
   await expect(step(page)).toContainText('Configuration Done!');
 
@@ -303,6 +287,8 @@ test('the Wi-Fi for new devices is checked, and its password remembered', async 
   const [name, password] = ['Wi-Fi SSID/Name', 'Enter Password'];
   await openDevices(page, platform);
   await reset(page, 'Three Switches');
+  // Whatever the application asks the cloud meanwhile is lost.
+  platform.expectLog(/ERR_|WebSocket|broker/);
   await platform.post('phone', { wifi: null });
   await expect(step(page)).toContainText('You mobile is not connected to Wi-Fi');
   await platform.post('phone', { wifi: { ssid: 'Lake House' } });

@@ -38,7 +38,7 @@ test('a phone that cannot look around at home finds a lamp there by the cloud, a
   await platform.signIn(page);
   await expect(counts(page)).toHaveText(['2', '4', '7']);
   await openTab(page, 'Devices');
-  await tile(page, 'Study').getByRole('button', { name: /, \d/ }).click();
+  await tile(page, 'Study').getByRole('button', { name: 'Study,' }).click();
   await lamp(page, 'Study Lamp').click();
   await isOn(page, 'Study Lamp');
   await openTab(page, 'Home');

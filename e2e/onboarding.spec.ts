@@ -1,5 +1,15 @@
-import { expect, holdAnswer, shown, test } from './app.ts';
-import { answer, choose, dialog, openDevices, press, step, title, toast } from './setup.ts';
+import { expect, holdAnswer, shown, test, waveAway } from './app.ts';
+import {
+  answer,
+  choose,
+  dialog,
+  openDevices,
+  press,
+  step,
+  switchOn,
+  title,
+  toast,
+} from './setup.ts';
 import type { Page } from '@playwright/test';
 
 async function type(page: Page, id: string, pin: string) {
@@ -50,22 +60,7 @@ test('a device is added by its typed id, stands in its room and on the dashboard
     },
   ]);
 
-  await page.getByRole('tab', { name: 'Devices' }).click();
-  const room = shown(page).getByRole('group', { name: 'Pump House' });
-  await room.getByRole('button', { name: /, \d/ }).click();
-  await shown(page).getByRole('button', { name: 'ON', exact: true }).click();
-  const relays = async () =>
-    (await platform.world()).devices.find(({ wd_id }) => wd_id === 'a4cf12000106')?.state.switch
-      ?.relays;
-  await expect.poll(relays).toEqual([1]);
-  // It tells so itself, over the broker.
-  await page.getByRole('tab', { name: 'Home' }).click();
-  await shown(page)
-    .getByRole('button', { name: /Turned On/ })
-    .click();
-  await expect(shown(page).locator('ion-item', { hasText: 'Switch 1' })).toContainText(
-    'Pump House',
-  );
+  await switchOn(page, platform, 'a4cf12000106', 'Pump House', 'ON');
 });
 
 test('what the cloud refuses goes no further, and can be corrected', async ({ page, platform }) => {
@@ -157,7 +152,10 @@ test('a setup is left in the middle, with the phone as well, and begun anew', as
   await expect(step(page).getByRole('button', { name: 'Yes' })).toBeVisible();
   await press(page, 'Back');
   await press(page, 'Two Lamps');
-  await step(page).getByRole('checkbox').first().uncheck();
+  // Ionic shows a frame later what a tap has done: too late for "uncheck".
+  const dimmer = step(page).getByRole('checkbox').first();
+  await dimmer.click();
+  await expect(dimmer).not.toBeChecked();
   await press(page, 'Next');
   await expect(step(page)).toContainText('OFF -> ON x 5 times');
   await press(page, 'Goto Standard Mode');
@@ -179,8 +177,7 @@ test('a setup is left in the middle, with the phone as well, and begun anew', as
   await choose(page, 'Motor Controller');
   const release = await holdAnswer(page, /userdevices\/exists/);
   await type(page, 'a4cf12000104', '8765');
-  await expect(page.locator('ion-loading')).toBeVisible();
-  await page.keyboard.press('Escape');
+  await waveAway(page);
   await expect(page.locator('ion-loading')).toHaveCount(0);
   await press(page, 'Cancel');
   await answer(page, 'Exit');

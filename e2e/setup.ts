@@ -1,4 +1,4 @@
-import { expect, shown } from './app.ts';
+import { expect, shown, tab, tile } from './app.ts';
 import type { Page } from '@playwright/test';
 import type { Platform } from './app.ts';
 
@@ -27,4 +27,27 @@ export async function choose(page: Page, type: string) {
   await press(page, type);
   await press(page, 'Next');
   await expect(title(page)).toHaveText('2. Register Device');
+}
+
+/** Switches a new device on in its room; the dashboard shows it when the device itself has said so. */
+export async function switchOn(
+  page: Page,
+  platform: Platform,
+  id: string,
+  room: string,
+  name: string,
+) {
+  await tab(page, 'Devices').click();
+  await tile(page, room)
+    .getByRole('button', { name: `${room},` })
+    .click();
+  await shown(page).getByRole('button', { name, exact: true }).click();
+  const relays = async () =>
+    (await platform.world()).devices.find(({ wd_id }) => wd_id === id)?.state.switch?.relays[0];
+  await expect.poll(relays).toBe(1);
+  await tab(page, 'Home').click();
+  await shown(page)
+    .getByRole('button', { name: /Turned On/ })
+    .click();
+  await expect(shown(page).locator('ion-item', { hasText: 'Switch 1' })).toContainText(room);
 }

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, signal, OnInit } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { bluetooth, checkmark, key } from 'ionicons/icons';
+import { bluetooth, key } from 'ionicons/icons';
 import { BLEService, LockErrorRecord } from '../core/channels/ble.service';
 import { Say } from '../core/dialogs/say.service';
 import { deviceIDToMacID } from '../core/help/devices';
@@ -59,11 +59,10 @@ const limitsMs = { connecting: 10_000, knob: 30_000, asking: 45_000 };
         }
         @case ('done') {
           <ui-setup-view
+            drawing="done"
             [heading]="'ConfigBlePage.done' | translate"
             [text]="'ConfigBlePage.goNext' | translate"
-          >
-            <ui-setup-sign drawing state="done" [icon]="icons.checkmark" />
-          </ui-setup-view>
+          />
         }
         @case ('failed') {
           @let failure = err_obj();
@@ -90,7 +89,7 @@ export class ConfigBlePage implements OnInit {
   /** Has the device tell its secret. */
   readonly cs_command = input.required<string>();
   protected readonly step = new SetupStep();
-  protected readonly icons = { bluetooth, checkmark, key };
+  protected readonly icons = { bluetooth, key };
   protected readonly moment = signal<keyof typeof progress>('connecting');
   protected readonly progress = computed(() => progress[this.moment()]);
   protected readonly err_obj = signal<LockErrorRecord>({ head: '', message: '', code: '' });
@@ -107,6 +106,8 @@ export class ConfigBlePage implements OnInit {
 
   /** What an earlier attempt still brings about counts no more. */
   protected startProcess() {
+    // A second tap on "Retry" would break the connection that the first one makes.
+    if (this.attempt?.isCurrent()) return;
     const attempt = (this.attempt = this.start());
     this.moment.set('connecting');
     this.limit('connecting', 'ET001', 'ConfigBlePage.bluetoothNearbyErr');

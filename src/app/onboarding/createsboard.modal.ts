@@ -6,7 +6,7 @@ import { AppConstants } from '../core/brand/app-constants';
 import { AlertService } from '../core/dialogs/alert.service';
 import { Say } from '../core/dialogs/say.service';
 import { newestOnly } from '../core/pages/attempts';
-import { LocalService } from '../core/storage/local.service';
+import { suspendOfflineScreen } from '../core/rest/cloud-connection';
 import { BarcodeScanner } from '../platform/barcode-scanner/barcode-scanner';
 import { SetupFrame } from '../ui/setup-frame';
 import { SetupStep } from '../ui/setup-step';
@@ -14,7 +14,6 @@ import { SetupView } from '../ui/setup-view';
 import { catalogueOf } from './device-catalogue';
 import { deviceCheck, KnownDevice } from './device-check';
 import { ChosenType, NewDevice } from './new-device';
-import { Roads } from './roads';
 
 const { WUBO_DEVICE_AUTH_TYPES: AUTH, WUBO_DEVICE_CONNECTIVITY_TYPES: CONNECTIVITY } = AppConstants;
 
@@ -90,11 +89,14 @@ export class CreatesboardPage {
   protected readonly withoutId = computed(() => this.type_details().auth_type === AUTH.CS);
   private readonly alert = inject(AlertService);
   private readonly check = deviceCheck();
-  private readonly local = inject(LocalService);
   private readonly newest = newestOnly();
-  private readonly roads = inject(Roads);
   private readonly say = inject(Say);
   private readonly scanner = inject(BarcodeScanner);
+
+  constructor() {
+    // Whoever is on the device's own Wi-Fi already has no cloud, and can go on.
+    suspendOfflineScreen();
+  }
 
   protected readonly choose = () => this.named.set(undefined);
 
@@ -147,8 +149,7 @@ export class CreatesboardPage {
       if (isLost) return;
       const named = { id, pin, known };
       this.named.set(named);
-      // The next page would cover the one that says that the cloud is away.
-      if (goOn && this.local.getInternetStatus() === 'online') void this.goToNextPage(named);
+      if (goOn) void this.goToNextPage(named);
     });
     take(await this.check(id, this.step.homeId, { device_pin: pin || null }));
   }
@@ -177,10 +178,12 @@ export class CreatesboardPage {
       });
     }
     if (named && type_details.connectivity_type === CONNECTIVITY.BLE) {
+      const { ConfigBlePage } = await import('./config-ble.modal');
       const cs_command = named.known?.command ?? '';
-      return this.roads.bluetooth(step, { new_device, cs_command });
+      return void step.forward(ConfigBlePage, { new_device, cs_command });
     }
-    const result = await this.roads.accessPoint(step, {
+    const { SwitchBoardConfigPage } = await import('./switch-board-config.modal');
+    const result = await step.forward(SwitchBoardConfigPage, {
       device_details: {
         wifi_hot_name: wifi_exp + (named?.id ?? 'xxx'),
         type_name: identifier,

@@ -10,7 +10,6 @@ import { SetupFrame } from '../ui/setup-frame';
 import { SetupStep } from '../ui/setup-step';
 import { SetupView } from '../ui/setup-view';
 import { ChosenType } from './new-device';
-import { Roads } from './roads';
 
 const {
   DEVICE_TYPE_RESET_PATTERN_TYPES: RESET,
@@ -93,7 +92,6 @@ export class PreConfigPage {
   /** Devices of other platforms know only the broadcast. */
   protected readonly standardFlag = computed(() => !this.type_details().third_party_device_type);
   private readonly say = inject(Say);
-  private readonly roads = inject(Roads);
   private timer: ReturnType<typeof setInterval> | undefined;
 
   protected readonly resetWay = computed(() => {
@@ -154,8 +152,10 @@ export class PreConfigPage {
 
   protected readonly goBack = () => this.isReset.set(false);
 
-  protected goToFlashMode = () =>
-    this.roads.broadcast(this.step, { device_details: this.type_details() });
+  protected async goToFlashMode() {
+    const { FlashModeOnePage } = await import('./flash-mode-one.modal');
+    void this.step.forward(FlashModeOnePage, { device_details: this.type_details() });
+  }
 
   protected async goToStandardMode() {
     const { CreatesboardPage } = await import('./createsboard.modal');

@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
-import { checkmark, sync } from 'ionicons/icons';
+import { sync } from 'ionicons/icons';
 import { OutcomeSign } from '../ui/outcome-sign';
 import { Row } from '../ui/row';
 import { SetupSign } from '../ui/setup-sign';
@@ -22,9 +22,7 @@ const texts = {
     @let devices = of().devices();
     @if (devices.length === 1) {
       @if (of().isOver()) {
-        <ui-setup-view [heading]="'FlashModeTwoPage.doneOne' | translate">
-          <ui-setup-sign drawing state="done" [icon]="icons.checkmark" />
-        </ui-setup-view>
+        <ui-setup-view drawing="done" [heading]="'FlashModeTwoPage.doneOne' | translate" />
       } @else {
         <ui-setup-view
           [heading]="'FlashModeTwoPage.configuredOne' | translate"
@@ -35,11 +33,10 @@ const texts = {
       }
     } @else {
       <ui-setup-view
+        [drawing]="of().isOver() ? 'done' : 'join'"
         [heading]="'FlashModeTwoPage.configured' | translate: { count: devices.length }"
         [text]="of().isOver() ? '' : ('FlashModeTwoPage.waiting' | translate)"
-      >
-        <ui-setup-sign drawing state="done" [icon]="icons.checkmark" />
-      </ui-setup-view>
+      />
       <ion-list>
         @for (device of devices; track device.device_id) {
           <ui-row [label]="device.device_Type.alias_name" [description]="device.device_id">
@@ -59,5 +56,5 @@ const texts = {
 export class ProofList {
   readonly of = input.required<ReturnType<typeof proofs>>();
   protected readonly texts = texts;
-  protected readonly icons = { checkmark, sync };
+  protected readonly icons = { sync };
 }

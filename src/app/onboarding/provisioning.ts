@@ -77,10 +77,14 @@ export class Provisioning {
     private readonly isNew: Signal<boolean>,
   ) {
     whileAlive('_mqt', (message) => this.hear(message));
+    const goOn = () => this.goOn();
+    whileAlive('__resumed', goOn);
+    whileAlive('__nchanged', goOn);
   }
 
   async contact() {
     const attempt = this.start();
+    this.progress.set(0);
     const deadline = Date.now() + contactMs;
     let found: DeviceIdentity | undefined;
     while (!(found = await this.ask<DeviceIdentity>('/ping'))) {
@@ -131,6 +135,18 @@ export class Provisioning {
     this.ping();
     attempt.after(15_000, this.ping);
     attempt.after(30_000, () => this.giveUp(false));
+  }
+
+  /** Who slept, or was away to change the phone's Wi-Fi, has missed what happened meanwhile. */
+  private goOn() {
+    const progress = this.progress();
+    const isSilent = progress === -25 && this.failure() === failures.silent;
+    if (progress === 0 || isSilent) return void this.contact();
+    if (!this.isArmed || this.isHeard) return;
+    this.retry_enabled.set(false);
+    this.progress.set(75);
+    this.ping();
+    void this.awaitDevice();
   }
 
   /** Asks nobody any more. */
