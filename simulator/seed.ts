@@ -256,6 +256,13 @@ function seededDevices(): Device[] {
       'TOUCH_DIMMER',
       'Loft Dimmer = Loft Lamp:Lights:9, Loft Fan:Ceiling Fans:45:9',
     ),
+    // Two that can be lit together; the bulb knows no warm and cold.
+    put('old-mill/mill-hall', 'CHROMA', 'Chandelier = Chandelier:Lights:24:on', {
+      state: { color: { c: '#bb88ff', b: 255, wc: 0, p: 0 } },
+    }),
+    put('old-mill/mill-hall', 'COLORS_BULB', 'Night Light = Night Light:Lights:5', {
+      state: { color: { c: '#ffb000', b: 128, wc: 0, p: 0 } },
+    }),
     // Still in their boxes, one for each way into a home.
     unboxed({ wd_id: 'a4cf12000101', device_type: 'SW_3_REL' }),
     unboxed({ wd_id: 'a4cf12000102', device_type: 'WUBO_HEAVY_PLUG' }),

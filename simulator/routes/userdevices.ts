@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { Hono } from 'hono';
 import { meter } from '../devices/energy.ts';
 import { typeOf } from '../devices/types.ts';
@@ -119,6 +120,7 @@ export const userdevices = new Hono<Signed>()
     for (const [field, value] of Object.entries(changes)) {
       if (field in switchFields) Object.assign(output, { [field]: value });
     }
+    output.patterns = (output.patterns as object[]).map((one) => ({ _id: randomUUID(), ...one }));
     return c.json(switchOnWire(c.var.platform, device, output));
   })
   .get('/basic_switch_details', (c) => {

@@ -1,21 +1,9 @@
 import { Service } from '@angular/core';
-import { notAvailable } from '../core/dialogs/not-available';
-import { SwitchAppliance } from '../core/model/device';
-
-/** The stored text of a light pattern, taken apart. */
-export interface LightPattern {
-  _id: string;
-  name: string;
-  preset: boolean;
-  /** Durations in milliseconds. */
-  pattern: { color: string; duration: number }[];
-}
-
-export interface ColourChoice {
-  tempColor: string;
-  /** A step of the light's dimmer. */
-  brightness: number;
-}
+import { LiveSwitch } from '../core/devices/live-device';
+import { modalOpener } from '../core/dialogs/modal-opener';
+import { getTransition } from '../core/help/transitions';
+import { GroupControl } from '../core/model/device';
+import type { LightChoice } from './color-picker.modal';
 
 /** What can be chosen for a light that is to show something later, with what comes back. */
 interface LightChoices {
@@ -30,28 +18,47 @@ interface LightChoices {
 /** Opens the screens of lights and their colours. */
 @Service()
 export class LightsModals {
-  private readonly notAvailable = notAvailable();
+  private readonly open = modalOpener();
 
-  /** Controls the light while it is open; undefined when nothing was chosen. */
-  pickColour(_opened: {
-    presentColor: string | undefined;
-    device: SwitchAppliance & { showWhite: true; color_conf?: unknown };
-    patterns: LightPattern[];
-    original_patterns: NonNullable<SwitchAppliance['patterns']>;
-  }): Promise<ColourChoice | undefined> {
-    this.notAvailable();
-    return Promise.resolve(undefined);
+  /** Controls the light while it is open; `turn` turns it over. */
+  async pickColour(light: LiveSwitch, turn: () => void): Promise<void> {
+    const { ColorPickerPage } = await import('./color-picker.modal');
+    const choice = await this.open<LightChoice>({
+      component: ColorPickerPage,
+      componentProps: { light, turn },
+      ...getTransition('COLOR_PICKER_PAGE'),
+    });
+    const record = light.record();
+    if (typeof choice === 'string') light.device.colour.set(choice);
+    else if (choice?.tempColor && record) {
+      record.current_color = choice.tempColor;
+      record.current_dimm = choice.brightness;
+    }
+  }
+
+  /** Controls the members of a group together; their own state is shown of those that are known. */
+  async controlGroup(group: GroupControl, members: readonly LiveSwitch[]): Promise<void> {
+    const { ColorPickerPage } = await import('./color-picker.modal');
+    await this.open({
+      component: ColorPickerPage,
+      componentProps: { group, members },
+      ...getTransition('COLOR_PICKER_PAGE'),
+    });
   }
 
   /** Changes no light; undefined when nothing was chosen. */
-  chooseLight<Mode extends keyof LightChoices>(_opened: {
+  async chooseLight<Mode extends keyof LightChoices>({
+    presentTemp: presentKelvin,
+    ...opened
+  }: {
     mode: Mode;
     presentColor?: string | null | undefined;
     /** In per cent, as a text. */
     presentBrightness?: string | null | undefined;
     presentTemp?: string | null | undefined;
   }): Promise<LightChoices[Mode] | undefined> {
-    this.notAvailable();
-    return Promise.resolve(undefined);
+    const { RGBPickerPage } = await import('./rgb-picker.modal');
+    const componentProps = { ...opened, presentKelvin };
+    return this.open<LightChoices[Mode]>({ component: RGBPickerPage, componentProps });
   }
 }

@@ -1,15 +1,7 @@
 import { withId } from '../core/help/own-id';
-import { RoomsDeviceList, SwitchAppliance, SwitchType, UserDevice } from '../core/model/device';
+import { GroupControl, GroupSwitch, RoomsDeviceList, UserDevice } from '../core/model/device';
 
-/** A switch as group control lists it, once for each group that it can belong to. */
-export interface GroupSwitch extends SwitchAppliance {
-  group_type: SwitchType;
-  /** Id of the device's record. */
-  ud_id: string;
-  room?: { room_id: string; room_name: string };
-}
-
-const groups: SwitchType[] = ['color', 'regulator', 'toggle'];
+const groups: GroupControl['group_type'][] = ['color', 'regulator', 'toggle'];
 
 /** Dimmers of rooms can also be switched together with plain switches. */
 export function groupSwitches({ rooms, other_devices }: Partial<RoomsDeviceList>): GroupSwitch[] {

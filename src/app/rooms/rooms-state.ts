@@ -7,7 +7,7 @@ import { HomeDevices } from '../core/devices/home-devices';
 import { devicesOfRoomsTab, KnownDevice } from '../core/devices/known-device';
 import { withId } from '../core/help/own-id';
 import { Camera } from '../core/model/camera';
-import { HomeRooms, OtherDevice } from '../core/model/device';
+import { GroupSwitch, HomeRooms, OtherDevice } from '../core/model/device';
 import { afterFrame } from '../core/pages/after-frame';
 import { reading } from '../core/pages/reading';
 import { whileAlive, whileShown } from '../core/pages/while-shown';
@@ -15,7 +15,7 @@ import { DataService } from '../core/rest/data.service';
 import { MetaService } from '../core/rest/meta.service';
 import { LocalService } from '../core/storage/local.service';
 import { SupportModals } from '../support/support.modals';
-import { GroupSwitch, groupSwitches } from './group-switches';
+import { groupSwitches } from './group-switches';
 import { LiveRoom } from './live-room';
 
 const { MOTORS, LOCKS, DOOR_SENSORS, TY_SMART_CAM, TT_GATEWAYS } = AppConstants;

@@ -17,7 +17,6 @@ import { LiveSwitchTile } from '../ui/live-switch-tile';
 import { PageHeader } from '../ui/page-header';
 import { screenfuls } from '../ui/screenfuls';
 import { CurtainTile } from './curtain-tile';
-import { lightPatterns } from './light-patterns';
 import { remoteOpener } from './room-remote';
 import { RoomSensors } from './room-sensors';
 import { RoomState } from './room-state';
@@ -172,21 +171,10 @@ export class SwitchesInRoomPage {
     if (visit) this.openRemote(tile.record()?.appliance_type ?? '', visit, this.room.devicesInfo);
   }
 
-  protected async openColorPicker({ device, no, record }: LiveSwitch) {
-    const light = record();
-    if (!light) return;
-    if (!device.heard()) return this.room.road.explainUnreachable();
-    const color_conf = device.about().info.device_Type?.switch_attribute_struct?.[no - 1];
-    const original_patterns = light.patterns ?? [];
-    const choice = await this.lights.pickColour({
-      presentColor: device.colour(),
-      device: Object.assign(light, { showWhite: true as const, color_conf }),
-      patterns: lightPatterns(original_patterns),
-      original_patterns,
-    });
-    if (!choice) return;
-    device.colour.set(choice.tempColor);
-    light.current_dimm = choice.brightness;
+  protected openColorPicker(light: LiveSwitch) {
+    const { road } = this.room;
+    if (light.device.heard()) void this.lights.pickColour(light, () => road.turn(light));
+    else road.explainUnreachable();
   }
 
   protected goToThermostat(thermostat: LiveDevice) {

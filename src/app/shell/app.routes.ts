@@ -7,6 +7,7 @@ import { dashboardPages } from '../dashboard/dashboard.routes';
 import { deviceSettingsPages } from '../device-settings/device-settings.routes';
 import { homesPages } from '../homes/homes.routes';
 import { onboardingPages } from '../onboarding/onboarding.routes';
+import { lightsPages } from '../lights/lights.routes';
 import { remotesPages } from '../remotes/remotes.routes';
 import { roomsPages } from '../rooms/rooms.routes';
 import { scenesPages } from '../scenes/scenes.routes';
@@ -27,6 +28,7 @@ const loads: Record<Exclude<PageClass, ComingPage>, Load> = {
   ...remotesPages,
   ...roomsPages,
   ...switchesPages,
+  ...lightsPages,
   ...scenesPages,
   ...schedulesPages,
   ...workflowsPages,

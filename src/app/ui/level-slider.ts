@@ -25,9 +25,10 @@ const patienceMs = 1500;
       [aria-label]="label()"
       [min]="min()"
       [max]="max()"
+      [step]="step()"
       [disabled]="disabled()"
       (ionKnobMoveStart)="hold()"
-      (ionInput)="moved.emit(+$event.detail.value)"
+      (ionInput)="held() && moved.emit(+$event.detail.value)"
       (ionChange)="choose($event.detail.value)"
     />
   `,
@@ -43,7 +44,7 @@ const patienceMs = 1500;
       --height: 44px;
       --bar-height: 36px;
       --bar-border-radius: 18px;
-      --bar-background: var(--body-bg);
+      --bar-background: var(--track, var(--body-bg));
       --bar-background-active: var(--accent, var(--orange));
       --knob-size: 28px;
       --knob-background: var(--text);
@@ -90,6 +91,7 @@ export class LevelSlider {
   readonly value = input(0);
   readonly min = input(0);
   readonly max = input(100);
+  readonly step = input(1);
   readonly kind = input<'power' | 'position'>('power');
   readonly disabled = input(false);
   /** Takes no finger. */

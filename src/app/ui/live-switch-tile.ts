@@ -1,5 +1,6 @@
 import { Component, computed, input, output } from '@angular/core';
 import { LiveSwitch } from '../core/devices/live-device';
+import { isHex } from '../core/help/colours';
 import { SwitchTile } from './switch-tile';
 
 /** The tile of a live output: it alone redraws when the device reports. */
@@ -65,6 +66,6 @@ export class LiveSwitchTile {
   });
   protected colourText() {
     const colour = this.record()?.current_color;
-    return typeof colour === 'string' ? colour : undefined;
+    return (typeof colour === 'string' && isHex(colour)) || undefined;
   }
 }

@@ -1,6 +1,6 @@
 import { computed, signal } from '@angular/core';
 import { AppConstants } from '../brand/app-constants';
-import { DeviceData } from '../model/device-message';
+import { DeviceData, LightReport } from '../model/device-message';
 import { fromDimmVal } from './dimmer';
 import { KnownDevice } from './known-device';
 import { Outputs } from './known-outputs';
@@ -32,6 +32,8 @@ export class LiveDevice {
   readonly dimmers;
   /** The colour of a light, "#rrggbb". */
   readonly colour = signal<string | undefined>(undefined);
+  /** All that a light told of its look; each of its reports is a new record. */
+  readonly look = signal<LightReport | undefined>(undefined);
   /** How far a curtain is open, in per cent. */
   readonly position = signal<number | undefined>(undefined);
   readonly watts = signal<number | undefined>(undefined);
@@ -99,6 +101,7 @@ export class LiveDevice {
       this.readings.update((known) => ({ ...known, ...readSensors(sns, Date.now()) }));
     this.sns = sns;
     if (typeof color?.c === 'string') this.colour.set(color.c);
+    if (color) this.look.set(color);
     const watts = numberIn(typeof power === 'object' ? power.power : power);
     if (watts !== undefined) this.watts.set(watts);
     const position = curt === this.curt ? undefined : numberIn(curt?.pos);

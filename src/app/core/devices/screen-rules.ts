@@ -24,6 +24,10 @@ export interface ScreenRules {
 const { CURTAINS, THERMOSTATS, DOOR_SENSORS } = AppConstants;
 const { WIFI } = AppConstants.WUBO_DEVICE_CONNECTIVITY_TYPES;
 
+/** A message that says nothing of its presence changes nothing. */
+const saysSo: ScreenRules['hears'] = ({ status }, before) =>
+  [1, 3].includes(Number(status)) || (before && ![0, 2, 4].includes(Number(status)));
+
 export const screenRules = {
   dashboard: {
     hears: ({ status }) => Number(status) % 2 === 1,
@@ -42,8 +46,7 @@ export const screenRules = {
     believesCloud: true,
   },
   room: {
-    hears: ({ status }, before) =>
-      [1, 3].includes(Number(status)) || (before && ![0, 2, 4].includes(Number(status))),
+    hears: saysSo,
     asks({ info, switches }) {
       const { identifier = '', sensors_capability } = info.device_Type ?? {};
       const lan = switches.length > 0 || identifier in CURTAINS;
@@ -58,5 +61,10 @@ export const screenRules = {
     hears: ({ status }) => [1, 3].includes(Number(status)),
     asks: () => ({ broker: true, lan: true }),
     trustsPresence: true,
+  },
+  groups: {
+    hears: saysSo,
+    // Only those of the group that is opened are asked.
+    asks: () => ({}),
   },
 } satisfies Record<string, ScreenRules>;

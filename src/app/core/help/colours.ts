@@ -17,6 +17,39 @@ export function hexToRgbA(hex: string, alpha: number | string): string {
   return `rgba(${channels(full).replaceAll(' ', '')},${alpha})`;
 }
 
+/** The full colour "#rrggbb" of a hue in degrees, mixed with white below a saturation of 1. */
+export function hueToHex(hue: number, saturation: number): string {
+  const part = (offset: number) => {
+    const at = (offset + hue / 60) % 6;
+    const light = 1 - saturation * Math.max(0, Math.min(at, 4 - at, 1));
+    return Math.round(255 * light)
+      .toString(16)
+      .padStart(2, '0');
+  };
+  return `#${part(5)}${part(3)}${part(1)}`;
+}
+
+/** Hue in degrees and saturation from 0 to 1 of "#rgb" or "#rrggbb"; white of any other text. */
+export function hueOf(hex: string): { hue: number; saturation: number } {
+  const full = hex.length === 4 ? hex.replace(/[^#]/g, '$&$&') : hex;
+  const [red = 0, green = 0, blue = 0] = isHex(full)
+    ? [1, 3, 5].map((at) => Number.parseInt(full.slice(at, at + 2), 16))
+    : [];
+  const most = Math.max(red, green, blue);
+  const range = most - Math.min(red, green, blue);
+  if (!range) return { hue: 0, saturation: 0 };
+  const sixth =
+    most === red
+      ? (green - blue) / range
+      : most === green
+        ? 2 + (blue - red) / range
+        : 4 + (red - green) / range;
+  return { hue: (60 * sixth + 360) % 360, saturation: range / most };
+}
+
+/** Per cent as lights take them: 0 to 255 with two decimals. */
+export const lightLevel = (percent: number) => (percent * 2.55).toFixed(2);
+
 /** A light's level of 0 to 255 in per cent; undefined when none was chosen. */
 export const whitePercent = (value?: number | string | null) =>
   value === null || value === undefined ? undefined : Math.round((100 * Number(value)) / 255);

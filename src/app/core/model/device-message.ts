@@ -1,7 +1,20 @@
+/** What a colour light shows; any field may be missing, or of another type. */
+export interface LightReport {
+  /** Its colour. */
+  c?: unknown;
+  /** It shows white. */
+  wc?: unknown;
+  /** It plays a pattern, with this id. */
+  p?: unknown;
+  pId?: unknown;
+  /** Its brightness, from 0 to 255. */
+  b?: unknown;
+}
+
 /** What a device reported so far, merged; the fields are as the device sends them. */
 export interface DeviceData {
   switch?: { relays?: (number | boolean)[]; dimmer?: number; dimmers?: number[] };
-  color?: { c?: unknown } & Record<string, unknown>;
+  color?: LightReport;
   power?: { power?: number } | number;
   sns?: Record<string, { v: number | string }[]>;
   curt?: { pos?: number };

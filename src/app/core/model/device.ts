@@ -30,7 +30,7 @@ export interface DeviceInfo {
   sensors_capability?: Record<string, boolean>;
   device_Type?: Partial<Pick<DeviceType, 'alias_name' | 'wifi_exp' | 'configuration_video'>> & {
     identifier: string;
-    switch_attribute_struct?: unknown[];
+    switch_attribute_struct?: LightChannels[];
     sensors_capability?: Record<string, boolean>;
   };
   device_config?: { crps?: number | string };
@@ -63,12 +63,43 @@ export interface SwitchAppliance {
   sboard_id?: string;
   current_color?: unknown;
   /** What a colour light can show. */
-  switch_attribute_struct?: {
-    rgb_channel?: boolean;
-    white_channel?: boolean;
-    www_channel?: boolean;
-  };
-  patterns?: { _id: string; name: string; pattern: string }[];
+  switch_attribute_struct?: LightChannels;
+  moods?: Mood[];
+  /** Colours, each followed by its duration in milliseconds, in one text with commas. */
+  patterns?: { _id?: string | undefined; name: string; pattern: string }[];
+}
+
+/** The cloud spells the white channel in two ways. */
+export interface LightChannels {
+  rgb_channel?: boolean;
+  white_channel?: boolean;
+  white_chanel?: boolean;
+  www_channel?: boolean;
+}
+
+/** A named colour "#rrggbb". */
+export interface Mood {
+  name: string;
+  color: string;
+}
+
+/** Outputs of one kind that are commanded together. */
+export interface GroupControl {
+  _id: string;
+  name: string;
+  group_type: 'toggle' | 'color' | 'regulator';
+  /** Ids of the device's record and of the output. */
+  devices: { ud_id: string; switch_appliance: string }[];
+  home_id: string;
+  moods?: Mood[];
+}
+
+/** An output as group control lists it, once for each kind of group that it can belong to. */
+export interface GroupSwitch extends SwitchAppliance {
+  group_type: GroupControl['group_type'];
+  /** Id of the device's record. */
+  ud_id: string;
+  room?: { room_id: string; room_name: string };
 }
 
 export interface UserDevice {

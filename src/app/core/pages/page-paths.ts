@@ -121,7 +121,6 @@ export type ComingPage = Extract<
   | 'CameraDetailsPage'
   | 'PairLockPage'
   | 'MotorSwitchesPage'
-  | 'GroupControlPage'
   | 'TyNotificationsPage'
   | 'ThermostatPage'
   | 'EpgMainPage'

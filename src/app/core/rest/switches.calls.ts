@@ -1,10 +1,10 @@
 import { CurtainAction, SwitchCommand } from '../model/command';
-import { SwitchAppliance } from '../model/device';
+import { GroupControl, Mood, SwitchAppliance } from '../model/device';
 import { Err, Ok } from '../model/http-error';
 import { answered, background, get, post, posting, url } from './calls';
 
 /** Fields that are undefined are not sent. */
-type SwitchEdit = { id: string; moods?: unknown } & {
+type SwitchEdit = { id: string } & {
   [Field in keyof SwitchAppliance]?: SwitchAppliance[Field] | undefined;
 };
 
@@ -28,32 +28,28 @@ interface ThermostatCommand {
   val: number;
 }
 
-interface LightAction {
+export interface LightAction {
   type: string;
   value?: string | number;
   ud_id: string;
-  white_channel?: unknown;
+  white_channel?: 0 | 1;
   transitionTime?: number;
   patternId?: string;
 }
 
-interface GroupAction {
+export interface GroupAction {
   groupControl_id: string;
-  UDid_dict: unknown;
+  /** The ids of the devices' records by output. */
+  UDid_dict: Record<string, string>;
   type?: string;
   value?: string | number;
-  white_channel?: unknown;
-  switch_state?: number;
-  dimm_value?: number;
+  white_channel?: 0 | 1;
+  switch_state?: 0 | 1 | null;
+  dimm_value?: number | null;
   act_type?: string;
 }
 
-interface GroupRecord {
-  group_type: unknown;
-  name: string;
-  devices: unknown;
-  home_id: string;
-}
+type GroupRecord = Pick<GroupControl, 'group_type' | 'name' | 'devices' | 'home_id'>;
 
 const postEditSwitch = posting<SwitchEdit>('userdevices/switch');
 
@@ -131,10 +127,10 @@ export const switchCalls = {
   getDeviceAvailableOnline: (ok: Ok, err: Err, loader = true) =>
     get('deviceevents/is_online', ok, err, { overlay: loader, silent: true, quiet: true }),
 
-  getGroupControls: (homeId: string, ok: Ok<unknown[]>, err: Err, loader = true) =>
+  getGroupControls: (homeId: string, ok: Ok<GroupControl[]>, err: Err, loader = true) =>
     get(url`group_control/groups?home_id=${homeId}`, ok, err, { overlay: loader }),
   postCreateGroupControl: posting<GroupRecord>('group_control/new'),
-  postEditGroupControl: posting<{ group_control_id: string } & (GroupRecord | { moods: unknown })>(
+  postEditGroupControl: posting<{ group_control_id: string } & (GroupRecord | { moods: Mood[] })>(
     'group_control/edit',
   ),
   postDeleteGroupControlGroup: posting<{ group_control_id: string }>(

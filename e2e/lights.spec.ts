@@ -1,0 +1,208 @@
+import type { Locator, Page } from '@playwright/test';
+import { button, choose, dialog, expect, shown, tab, test, tile, title } from './app.ts';
+import type { Platform } from './app.ts';
+
+const modal = (page: Page) => page.locator('ion-modal').last();
+const press = (page: Page, name: string) =>
+  modal(page).getByRole('button', { name, exact: true }).click();
+const segment = (page: Page, name: string) =>
+  modal(page).locator('ion-segment-button', { hasText: name });
+const wheel = (page: Page) => modal(page).getByRole('slider', { name: 'Color', exact: true });
+
+async function openHall(page: Page, platform: Platform) {
+  await platform.signIn(page, 'leo');
+  await tab(page, 'Devices').click();
+  await tile(page, 'Hall').getByRole('button', { name: 'Hall,' }).click();
+  await expect(tile(page, 'Chandelier').locator('.dashed-ring')).toHaveCount(0);
+}
+
+async function openPicker(page: Page, light: string) {
+  await tile(page, light).getByRole('button', { name: light, exact: true }).click();
+  await expect(segment(page, 'Color')).toBeVisible();
+}
+
+const deviceOf = async (platform: Platform, name: string) =>
+  (await platform.world()).devices.find(({ device_name }) => device_name === name)!;
+const lookOf = async (platform: Platform, name: string) =>
+  (await deviceOf(platform, name)).state.color;
+
+/** Where a control is once it has come to rest. */
+async function placeOf(control: Locator) {
+  await control.hover();
+  return (await control.boundingBox())!;
+}
+
+/** The actions that reached the cloud, as "type value". */
+const actions = async (platform: Platform) =>
+  (await platform.sent('cloud', '^deviceevents/light_actions')).map(({ body }) => {
+    const { type, value } = body as { type: string; value?: unknown };
+    return `${type} ${String(value)}`;
+  });
+
+test('a dragged colour reaches the light once, and one of another phone is not sent back', async ({
+  page,
+  platform,
+}) => {
+  await openHall(page, platform);
+  await openPicker(page, 'Night Light');
+  const { x, y, width } = await placeOf(wheel(page));
+  const at = (share: number) => [x + width / 2 + (share * width) / 2, y + width / 2] as const;
+  await page.mouse.move(...at(0));
+  await page.mouse.down();
+  for (const share of [0.2, 0.4, 0.6, 0.8, 1]) await page.mouse.move(...at(share));
+  await page.mouse.up();
+  await expect.poll(() => actions(platform)).toEqual(['MQTT_TOPIC_COLOR_RGB #ff0000']);
+  expect(await lookOf(platform, 'Night Light')).toMatchObject({ c: '#ff0000', wc: 0 });
+
+  const { _id: ud_id } = await deviceOf(platform, 'Night Light');
+  const tell = (type: string, value: unknown) =>
+    platform.ask('leo', 'deviceevents/light_actions', { ud_id, type, value });
+  await tell('MQTT_TOPIC_COLOR_RGB', '#00ffff');
+  await expect(wheel(page)).toHaveAttribute('aria-valuetext', '180°, 100%');
+  await tell('USE_WHITE_ONLY', 1);
+  await expect(modal(page).getByRole('slider', { name: 'Brightness' })).toBeVisible();
+  // Longer than the rest after which a choice is sent.
+  await page.waitForTimeout(1000);
+  expect((await actions(platform)).slice(1)).toEqual([
+    'MQTT_TOPIC_COLOR_RGB #00ffff',
+    'USE_WHITE_ONLY 1',
+  ]);
+
+  // Closed before the choice had left.
+  await segment(page, 'Color').click();
+  await wheel(page).press('ArrowRight');
+  await press(page, 'Close');
+  await expect.poll(() => lookOf(platform, 'Night Light')).toMatchObject({ c: '#00eaff', wc: 0 });
+});
+
+test('a colour that the light refuses is taken back', async ({ page, platform }) => {
+  platform.expectLog(/424/);
+  await openHall(page, platform);
+  await openPicker(page, 'Night Light');
+  await platform.post('fault', { path: 'deviceevents/light_actions', status: 424 });
+  const before = (await wheel(page).getAttribute('aria-valuetext'))!;
+  await wheel(page).press('ArrowRight');
+  await expect(wheel(page)).not.toHaveAttribute('aria-valuetext', before);
+  await expect(dialog(page)).toBeVisible();
+  await expect(wheel(page)).toHaveAttribute('aria-valuetext', before);
+});
+
+test('the dial tells where the finger left its arc, and nothing of a touch beside it', async ({
+  page,
+  platform,
+}) => {
+  await openHall(page, platform);
+  await openPicker(page, 'Chandelier');
+  const dial = modal(page).getByRole('slider', { name: 'Temperature' });
+  const { x, y, width } = await placeOf(dial);
+  const below = [x + width / 2, y + width - 10] as const;
+  await page.mouse.click(...below);
+  await page.mouse.move(x + 10, y + width / 2);
+  await page.mouse.down();
+  await page.mouse.move(...below);
+  await page.mouse.move(x + width - 10, y + width / 2);
+  await page.mouse.up();
+  await expect.poll(() => actions(platform)).toEqual(['MQTT_TOPIC_KELVIN K2756']);
+  // White that is warm is no reason to leave the dial.
+  await expect.poll(() => lookOf(platform, 'Chandelier')).toMatchObject({ wc: 1 });
+  await expect(dial).toHaveAttribute('aria-valuetext', '2756 K');
+});
+
+test('a new pattern is stored beside the others, plays and stops', async ({ page, platform }) => {
+  await openHall(page, platform);
+  await openPicker(page, 'Night Light');
+  for (const name of ['Calm', 'Storm']) {
+    await press(page, 'Create new Pattern');
+    await expect(modal(page).locator('ion-title')).toHaveText('Create new Pattern');
+    await press(page, 'Add Color');
+    await expect(modal(page).getByRole('button', { name: 'Save Pattern' })).toBeDisabled();
+    await press(page, '+ Add New Color');
+    await wheel(page).press('ArrowUp');
+    await press(page, 'Add Color');
+    await press(page, 'Save Pattern');
+    await dialog(page).getByRole('textbox').fill(name);
+    await dialog(page).getByRole('button', { name: 'Save' }).click();
+    await expect(modal(page).locator('ion-title')).toHaveText('Choose Color');
+  }
+  const names = async () => {
+    const { switch_appliances } = await deviceOf(platform, 'Night Light');
+    return (switch_appliances[0]!.patterns as { name: string }[]).map(({ name }) => name);
+  };
+  expect(await names()).toEqual(['Calm', 'Storm']);
+
+  await press(page, 'Storm');
+  await expect(modal(page).getByRole('button', { name: 'Stop Pattern' })).toBeVisible();
+  expect(await lookOf(platform, 'Night Light')).toMatchObject({ p: 1 });
+  expect((await actions(platform)).at(-1)).toBe('SHOW_PATTERNS #ffffff,1000,#fff2f2,1000');
+  await press(page, 'Stop Pattern');
+  await expect(wheel(page)).toBeVisible();
+  expect(await lookOf(platform, 'Night Light')).toMatchObject({ p: 0 });
+
+  await modal(page).getByRole('button', { name: 'Edit' }).last().click();
+  await press(page, 'Calm');
+  await expect.poll(names).toEqual(['Storm']);
+});
+
+test('a group of lights gets one colour, and keeps its members when it is edited', async ({
+  page,
+  platform,
+}) => {
+  await platform.signIn(page, 'leo');
+  await tab(page, 'Devices').click();
+  await button(page, 'Group Control').click();
+  await button(page, '+ Create a group').click();
+  await shown(page).getByRole('textbox', { name: 'Group Name' }).fill('Evening');
+  await choose(page, 'Switch Type', 'Color Lighting');
+  await shown(page).getByRole('checkbox', { name: 'Chandelier' }).click();
+  await button(page, 'Save').click();
+  await expect(dialog(page)).toContainText('Minimum of 2 appliances are required');
+  await dialog(page).getByRole('button').click();
+  await shown(page).getByRole('checkbox', { name: 'Night Light' }).click();
+  await button(page, 'Save').click();
+
+  await button(page, 'Evening').click();
+  await expect(modal(page).getByText('Online Devices')).toBeHidden();
+  await segment(page, 'Color').click();
+  await press(page, 'Romantic');
+  for (const name of ['Chandelier', 'Night Light'])
+    await expect.poll(() => lookOf(platform, name)).toMatchObject({ c: '#ff3300' });
+  await press(page, 'OFF');
+  await expect
+    .poll(async () => (await deviceOf(platform, 'Chandelier')).state.switch?.relays)
+    .toEqual([0]);
+  await press(page, 'Close');
+
+  await button(page, 'Edit').click();
+  await button(page, 'Edit Evening').click();
+  for (const name of ['Chandelier', 'Night Light'])
+    await expect(shown(page).getByRole('checkbox', { name })).toBeChecked();
+  await button(page, 'Cancel').click();
+  await button(page, 'Delete Evening').click();
+  await expect(button(page, 'Evening')).toHaveCount(0);
+  expect((await platform.world()).group_controls).toEqual([]);
+});
+
+test('a scene lights a lamp in the colour that was chosen for it', async ({ page, platform }) => {
+  await platform.signIn(page);
+  await tab(page, 'Scenes').click();
+  await expect(title(page)).toHaveText('Scenes');
+  await button(page, 'Add').click();
+  await button(page, 'Scene').click();
+  await shown(page).getByRole('textbox', { name: 'Name' }).pressSequentially('Sunset');
+  await button(page, 'Next').click();
+  await shown(page).getByRole('button', { name: 'Bedroom' }).click();
+  await shown(page).getByRole('checkbox', { name: 'Bedside Light' }).click();
+  await shown(page).getByRole('switch', { name: 'Bedside Light' }).click();
+  await shown(page).locator('scenes-light-look ion-select').click();
+  await page.locator('ion-action-sheet').getByText('Set Color', { exact: true }).click();
+  await shown(page).locator('ui-light-row').click();
+  const disc = modal(page).getByRole('slider', { name: 'Choose Color' });
+  await disc.click({ position: { x: 2, y: 150 } });
+  await press(page, 'Submit');
+  await button(page, 'OK').click();
+  await button(page, 'Create').click();
+  await shown(page).getByRole('button', { name: 'Sunset' }).click();
+  await button(page, 'Play').click();
+  await expect.poll(() => lookOf(platform, 'Bedside Light')).toMatchObject({ c: '#03ffff' });
+  expect(await actions(platform)).toEqual([]);
+});

@@ -1,0 +1,195 @@
+import { Component, computed, inject, input, OnInit, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { TranslatePipe } from '@ngx-translate/core';
+import { LiveSwitch } from '../core/devices/live-device';
+import { modalCloser } from '../core/dialogs/modal-opener';
+import { GroupControl } from '../core/model/device';
+import { PageHeader } from '../ui/page-header';
+import { BrightnessControl } from './brightness-control';
+import { ColourWheel } from './colour-wheel';
+import { GroupMembers } from './group-members';
+import { GroupPower } from './group-power';
+import { LightType } from './light-actions';
+import { LightPower } from './light-power';
+import { Moods } from './moods';
+import { PatternPreview } from './pattern-preview';
+import { Patterns } from './patterns';
+import { PickerState } from './picker-state';
+import { kelvinIn, kelvinText } from './temperature';
+import { ColorTempDial, Warmth } from './temperature-dial';
+
+const tabNames: Record<LightType, string> = {
+  colors: 'ColorPickerPage.color',
+  white: 'ColorPickerPage.white',
+  www: 'ColorPickerPage.warmWhite',
+};
+
+/** What a light shows when its picker is closed: its colour, or how warm and bright its white is. */
+export type LightChoice = string | { tempColor: string; brightness: number };
+
+/** Controls one light, or the members of a group together, while it is open. */
+@Component({
+  selector: 'page-color-picker',
+  imports: [
+    BrightnessControl,
+    ColorTempDial,
+    ColourWheel,
+    GroupMembers,
+    GroupPower,
+    IonButton,
+    IonContent,
+    IonSegment,
+    IonSegmentButton,
+    LightPower,
+    Moods,
+    PageHeader,
+    PatternPreview,
+    Patterns,
+    TranslatePipe,
+  ],
+  providers: [PickerState],
+  template: `
+    <ui-page-header
+      [title]="(group() ? 'ColorPickerPage.groupTitle' : 'ColorPickerPage.title') | translate"
+      [back]="false"
+    >
+      <ion-button class="text" (click)="closeModal()">{{ 'common.close' | translate }}</ion-button>
+    </ui-page-header>
+    <ion-content class="narrow">
+      @if (hasColours() && state.types().length) {
+        <ion-segment [value]="state.type()" (ionChange)="segmentChanged($event.detail.value)">
+          @for (type of state.types(); track type) {
+            <ion-segment-button [value]="type">{{ tabNames[type] | translate }}</ion-segment-button>
+          }
+        </ion-segment>
+      }
+      @if (group(); as group) {
+        <lights-group-power [kind]="group.group_type" />
+      } @else if (light(); as light) {
+        <lights-power [light]="light" [colour]="shownColour()" (turn)="turn()()" />
+      }
+
+      @switch (state.type()) {
+        @case ('colors') {
+          @if (hasColours()) {
+            @if (!draft() && state.playing(); as pattern) {
+              <lights-pattern-preview
+                [playing]="true"
+                [label]="'ColorPickerPage.stopPattern' | translate"
+                [steps]="pattern.pattern"
+                (click)="state.stop()"
+              />
+            } @else {
+              <lights-colour-wheel
+                [label]="'ColorPickerPage.color' | translate"
+                [colour]="draft() ?? state.colour.value()"
+                (picked)="onColorChange($event)"
+              />
+            }
+            @if (record(); as record) {
+              <lights-moods
+                [of]="record"
+                [colour]="state.colour.value()"
+                [(draft)]="draft"
+                (chosen)="selectMood($event)"
+              />
+            }
+            @if (light()?.record(); as light) {
+              <lights-patterns [of]="light" />
+            }
+          }
+        }
+        @case ('white') {
+          <lights-brightness
+            [label]="'ColorPickerPage.brightness' | translate"
+            [value]="state.brightness.value()"
+            (chosen)="state.brightness.choose($event)"
+          />
+        }
+        @case ('www') {
+          <lights-temperature-dial
+            [label]="'ColorPickerPage.warmWhite' | translate"
+            [kelvin]="kelvin()"
+            (chosen)="chooseWarmth($event)"
+          />
+          <lights-brightness
+            [bulb]="false"
+            [label]="'ColorPickerPage.brightness' | translate"
+            [value]="state.brightness.value()"
+            (moved)="state.brightness.choose($event, 700)"
+          />
+        }
+      }
+      @if (group() && state.type() !== 'www') {
+        <lights-group-members [members]="members()" />
+      }
+    </ion-content>
+  `,
+  styles: `
+    lights-colour-wheel,
+    lights-pattern-preview,
+    lights-temperature-dial {
+      margin-top: var(--space-6);
+    }
+    lights-brightness {
+      margin-top: var(--space-6);
+    }
+  `,
+})
+export class ColorPickerPage implements OnInit {
+  /** Either one light, and what turns it on and off, ... */
+  readonly light = input<LiveSwitch>();
+  readonly turn = input<() => void>(() => undefined);
+  /** ... or a group with those of its members that are known. */
+  readonly group = input<GroupControl>();
+  readonly members = input<readonly LiveSwitch[]>([]);
+
+  protected readonly state = inject(PickerState);
+  protected readonly tabNames = tabNames;
+  protected readonly record = computed(() => this.group() ?? this.light()?.record());
+  protected readonly hasColours = computed(() => (this.group()?.group_type ?? 'color') === 'color');
+  protected readonly shownColour = computed(() =>
+    this.state.type() === 'colors' ? this.state.colour.value() : '#ffffff',
+  );
+  protected readonly kelvin = computed(() => kelvinIn(this.state.temperature.value()));
+  /** The colour of the mood that is being added: no light shows it. */
+  protected readonly draft = signal<string | undefined>(undefined);
+  private readonly close = modalCloser();
+
+  ngOnInit() {
+    const [light, group] = [this.light(), this.group()];
+    if (light) this.state.openLight(light);
+    if (group) this.state.openGroup(group, this.members());
+  }
+
+  protected segmentChanged = (type: unknown) => this.state.turnTo(type as LightType);
+
+  protected onColorChange(colour: string) {
+    if (this.draft()) this.draft.set(colour);
+    else this.state.colour.choose(colour);
+  }
+
+  protected selectMood(colour: string) {
+    const { playing, colour: present } = this.state;
+    if (playing() || colour !== present.value()) present.choose(colour);
+    playing.set(undefined);
+  }
+
+  protected chooseWarmth({ kelvin }: Warmth) {
+    this.state.temperature.choose(kelvinText(kelvin));
+  }
+
+  protected closeModal() {
+    const { type, temperature, brightness, colour } = this.state;
+    const choices: Record<LightType, LightChoice | undefined> = {
+      colors: colour.value(),
+      // Its last colour is not what it shows.
+      white: undefined,
+      www: { tempColor: temperature.value(), brightness: brightness.value() },
+    };
+    void this.close(choices[type()]);
+  }
+}

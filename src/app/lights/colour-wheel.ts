@@ -1,0 +1,123 @@
+import {
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  input,
+  linkedSignal,
+  output,
+} from '@angular/core';
+import { hueOf, hueToHex } from '../core/help/colours';
+
+const steps: Record<string, [hue: number, saturation: number] | undefined> = {
+  ArrowRight: [5, 0],
+  ArrowLeft: [-5, 0],
+  ArrowUp: [0, 0.05],
+  ArrowDown: [0, -0.05],
+};
+
+/**
+ * All colours in a disc: the hue runs around it, white is in the middle. It tells every colour under
+ * the finger or the arrow keys, but not those that it is given.
+ */
+@Component({
+  selector: 'lights-colour-wheel',
+  host: {
+    role: 'slider',
+    tabindex: '0',
+    'aria-valuemin': '0',
+    'aria-valuemax': '360',
+    '[attr.aria-label]': 'label()',
+    '[attr.aria-valuenow]': 'hue()',
+    '[attr.aria-valuetext]': 'spoken()',
+    '(pointerdown)': 'take($event)',
+    '(pointermove)': 'follow($event)',
+    '(keydown)': 'step($event)',
+    // A drag that begins near the screen's edge is no swipe back.
+    '(touchstart)': '$event.stopPropagation()',
+    '(mousedown)': '$event.stopPropagation()',
+  },
+  template: `
+    <i [style.left.%]="knob().x" [style.top.%]="knob().y" [style.background]="colour()"></i>
+  `,
+  styles: `
+    :host {
+      display: block;
+      position: relative;
+      width: min(300px, 100%);
+      aspect-ratio: 1;
+      margin: 0 auto;
+      border-radius: 50%;
+      background:
+        radial-gradient(closest-side, #fff, transparent),
+        conic-gradient(from 90deg, #f00, #f0f, #00f, #0ff, #0f0, #ff0, #f00);
+      touch-action: none;
+      cursor: pointer;
+    }
+    i {
+      position: absolute;
+      width: 34px;
+      height: 34px;
+      margin: -17px;
+      border: 3px solid #fff;
+      border-radius: 50%;
+      box-shadow: 0 0 0 2px var(--body-bg);
+      pointer-events: none;
+    }
+  `,
+})
+export class ColourWheel {
+  readonly label = input('');
+  /** "#rrggbb" */
+  readonly colour = input('#ffffff');
+  readonly picked = output<string>();
+
+  /** White has no hue of its own: the way there stays known, so that one can go on from it. */
+  private readonly place = linkedSignal<string, ReturnType<typeof hueOf>>({
+    source: this.colour,
+    computation: (colour, before) => {
+      const place = before?.value;
+      return place && hueToHex(place.hue, place.saturation) === colour ? place : hueOf(colour);
+    },
+  });
+  protected readonly hue = computed(() => Math.round(this.place().hue));
+  protected readonly spoken = computed(
+    () => `${this.hue()}°, ${Math.round(100 * this.place().saturation)}%`,
+  );
+  protected readonly knob = computed(() => {
+    const { hue, saturation } = this.place();
+    const angle = (hue * Math.PI) / 180;
+    return {
+      x: 50 + 50 * saturation * Math.cos(angle),
+      y: 50 - 50 * saturation * Math.sin(angle),
+    };
+  });
+  private readonly disc = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  protected take(event: PointerEvent) {
+    this.disc.setPointerCapture(event.pointerId);
+    this.follow(event);
+  }
+
+  protected follow({ pointerId, clientX, clientY }: PointerEvent) {
+    if (!this.disc.hasPointerCapture(pointerId)) return;
+    const { left, top, width } = this.disc.getBoundingClientRect();
+    const radius = width / 2;
+    const [right, up] = [clientX - left - radius, top + radius - clientY];
+    const hue = ((Math.atan2(up, right) * 180) / Math.PI + 360) % 360;
+    this.pick(hue, Math.min(Math.hypot(right, up) / radius, 1));
+  }
+
+  protected step(event: KeyboardEvent) {
+    const step = steps[event.key];
+    if (!step) return;
+    event.preventDefault();
+    const { hue, saturation } = this.place();
+    this.pick((hue + step[0] + 360) % 360, Math.max(0, Math.min(1, saturation + step[1])));
+  }
+
+  private pick(hue: number, saturation: number) {
+    this.place.set({ hue, saturation });
+    this.picked.emit(hueToHex(hue, saturation));
+  }
+}

@@ -1,0 +1,255 @@
+import { Component, computed, ElementRef, inject, input, signal, viewChild } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonList } from '@ionic/angular/ion-list';
+import { TranslatePipe } from '@ngx-translate/core';
+import { modalCloser } from '../core/dialogs/modal-opener';
+import { Say } from '../core/dialogs/say.service';
+import { Err, Ok } from '../core/model/http-error';
+import { oneAtATime } from '../core/pages/attempts';
+import { ActionButton } from '../ui/action-button';
+import { askText } from '../ui/ask-text';
+import { LevelSlider } from '../ui/level-slider';
+import { LightDot } from '../ui/light-dot';
+import { ModalHeader } from '../ui/modal-header';
+import { pickInSheet } from '../ui/pick-in-sheet';
+import { Row } from '../ui/row';
+import { ColourWheel } from './colour-wheel';
+import { LightPattern, PatternStep } from './light-patterns';
+import { PatternPreview } from './pattern-preview';
+
+const newStep: PatternStep = { color: '#ffffff', duration: 1000 };
+const cmPerSecond = 1.9;
+const widthOf = ({ duration }: PatternStep) => (duration / 1000) * cmPerSecond;
+
+/** Composes a pattern of colours on a line of time. */
+@Component({
+  selector: 'page-create-light-pattern',
+  imports: [
+    ActionButton,
+    ColourWheel,
+    IonButton,
+    IonContent,
+    IonList,
+    LevelSlider,
+    LightDot,
+    ModalHeader,
+    PatternPreview,
+    Row,
+    TranslatePipe,
+  ],
+  template: `
+    <ui-modal-header [title]="'CreateLightPatternPage.title' | translate" />
+    <ion-content class="narrow">
+      @if (panel(); as panel) {
+        <lights-colour-wheel
+          [label]="'CreateLightPatternPage.color' | translate"
+          [colour]="step().color"
+          (picked)="change({ color: $event })"
+        />
+        <div class="section-heading">
+          <h2>{{ 'CreateLightPatternPage.addColor' | translate }}</h2>
+          <ion-button fill="clear" (click)="cancel()">
+            {{ 'common.cancel' | translate }}
+          </ion-button>
+        </div>
+        <ion-list>
+          <ui-row [label]="'CreateLightPatternPage.color' | translate">
+            <ui-light-dot slot="end" [colour]="step().color" />
+          </ui-row>
+          <ui-row
+            [label]="'CreateLightPatternPage.duration' | translate"
+            [value]="
+              'CreateLightPatternPage.seconds' | translate: { seconds: step().duration / 1000 }
+            "
+          />
+        </ion-list>
+        <ui-level-slider
+          kind="position"
+          [label]="'CreateLightPatternPage.duration' | translate"
+          [min]="100"
+          [max]="5000"
+          [step]="100"
+          [value]="step().duration"
+          (moved)="change({ duration: $event })"
+        />
+        <ui-action-button
+          [label]="
+            (panel.at === undefined
+              ? 'CreateLightPatternPage.add'
+              : 'CreateLightPatternPage.update'
+            ) | translate
+          "
+          (click)="apply(panel.at)"
+        />
+      } @else {
+        <lights-pattern-preview
+          [label]="'CreateLightPatternPage.preview' | translate"
+          [steps]="played() ?? []"
+          [playing]="!!played()"
+          [follow]="follow"
+          (click)="togglePreview()"
+        />
+        <div #line class="line">
+          <div class="steps">
+            @for (step of steps(); track step) {
+              <button
+                type="button"
+                [style.width.cm]="widthOf(step)"
+                [style.background-color]="step.color"
+                [attr.aria-label]="step.color + ', ' + step.duration / 1000 + ' s'"
+                (click)="editStep($index)"
+              ></button>
+            }
+          </div>
+          <div class="ruler" aria-hidden="true">
+            @for (second of seconds; track second) {
+              <span>{{ second }}</span>
+            }
+          </div>
+          <i #pin></i>
+        </div>
+        <ui-action-button
+          kind="other"
+          [label]="'+ ' + ('CreateLightPatternPage.addColor' | translate)"
+          (click)="openPanel()"
+        />
+        <ui-action-button
+          [label]="'CreateLightPatternPage.savePattern' | translate"
+          [disabled]="steps().length < 2"
+          [busy]="saving.busy()"
+          (click)="savePattern()"
+        />
+      }
+    </ion-content>
+  `,
+  styles: `
+    :host {
+      --track: var(--surface-key);
+    }
+    lights-colour-wheel,
+    lights-pattern-preview {
+      margin-top: var(--space-4);
+    }
+    .line {
+      position: relative;
+      margin: var(--space-6) 0;
+      padding-bottom: var(--space-2);
+      overflow-x: auto;
+      direction: ltr;
+    }
+    .steps,
+    .ruler {
+      display: flex;
+      width: max-content;
+    }
+    .steps {
+      height: 72px;
+    }
+    .steps button {
+      flex: none;
+      padding: 0;
+      border: 1px solid var(--body-bg);
+      border-radius: 8px;
+      box-shadow: inset 0 0 24px rgb(16 16 16 / 45%);
+    }
+    .ruler span {
+      width: 1.9cm;
+      padding: 6px 4px 0 0;
+      border-inline-end: 1px solid var(--ring-off);
+      font: var(--type-tiny);
+      color: var(--text-quiet);
+      text-align: end;
+    }
+    i {
+      position: absolute;
+      top: 0;
+      left: 0;
+      width: 2px;
+      height: 100%;
+      background: var(--text);
+      pointer-events: none;
+    }
+  `,
+})
+export class CreateLightPatternPage {
+  readonly save = input.required<(pattern: LightPattern, ok: Ok<unknown>, err: Err) => void>();
+
+  protected readonly steps = signal<readonly PatternStep[]>([]);
+  /** Chooses a new colour, or another one for the step at that place. */
+  protected readonly panel = signal<{ at?: number } | undefined>({});
+  protected readonly step = signal(newStep);
+  /** The steps as they were when the preview began. */
+  protected readonly played = signal<readonly PatternStep[] | undefined>(undefined);
+  protected readonly saving = oneAtATime();
+  protected readonly seconds = Array.from({ length: 30 }, (_, at) => at + 1);
+  protected readonly widthOf = widthOf;
+
+  private readonly line = viewChild<ElementRef<HTMLElement>>('line');
+  private readonly pin = viewChild<ElementRef<HTMLElement>>('pin');
+  private readonly width = computed(() =>
+    (this.played() ?? []).reduce((sum, step) => sum + widthOf(step), 0),
+  );
+  private readonly close = modalCloser();
+  private readonly ask = askText();
+  private readonly pick = pickInSheet();
+  private readonly say = inject(Say);
+
+  protected change = (changes: Partial<PatternStep>) =>
+    this.step.update((step) => ({ ...step, ...changes }));
+
+  protected openPanel(at?: number) {
+    this.played.set(undefined);
+    this.panel.set(at === undefined ? {} : { at });
+  }
+
+  protected cancel = () => this.panel.set(undefined);
+
+  protected apply(at = this.steps().length) {
+    this.steps.update((steps) => [...steps.slice(0, at), this.step(), ...steps.slice(at + 1)]);
+    this.step.set({ ...newStep });
+    this.panel.set(undefined);
+  }
+
+  protected async editStep(at: number) {
+    const choice = await this.pick(
+      [
+        { label: this.say.text('common.edit'), value: 'edit' },
+        { label: this.say.text('common.delete'), value: 'delete' },
+      ],
+      this.say.text('CreateLightPatternPage.editDelete'),
+    );
+    if (choice === 'delete') this.steps.update((steps) => steps.toSpliced(at, 1));
+    if (choice !== 'edit') return;
+    this.step.set({ ...this.steps()[at]! });
+    this.openPanel(at);
+  }
+
+  protected togglePreview() {
+    const { length } = this.steps();
+    this.played.update((played) => (played || !length ? undefined : this.steps()));
+  }
+
+  /** Moves the pin along the line, and the line along with the pin. */
+  protected readonly follow = (share: number) => {
+    const [line, pin] = [this.line()?.nativeElement, this.pin()?.nativeElement];
+    if (!line || !pin) return;
+    pin.style.left = `${share * this.width()}cm`;
+    line.scrollLeft = pin.offsetLeft - line.clientWidth / 2;
+  };
+
+  protected async savePattern() {
+    const name = await this.ask({
+      head: 'CreateLightPatternPage.patternName',
+      text: 'CreateLightPatternPage.patternNameDesc',
+      placeholder: 'CreateLightPatternPage.patternName2',
+      ok: 'common.save',
+    });
+    if (name === undefined) return;
+    const pattern = { name, preset: false, pattern: [...this.steps()] };
+    this.saving.send(
+      (ok: Ok<unknown>, err) => this.save()(pattern, ok, err),
+      () => this.close(0),
+    );
+  }
+}

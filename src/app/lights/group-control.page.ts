@@ -1,0 +1,225 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonList } from '@ionic/angular/ion-list';
+import { TranslatePipe } from '@ngx-translate/core';
+import { toggleOutline } from 'ionicons/icons';
+import { deviceFeed } from '../core/devices/device-feed';
+import { HomeDevices } from '../core/devices/home-devices';
+import { devicesOfHome } from '../core/devices/known-device';
+import { Say } from '../core/dialogs/say.service';
+import { ownId } from '../core/help/own-id';
+import { GroupControl, GroupSwitch } from '../core/model/device';
+import { Ok } from '../core/model/http-error';
+import { oneAtATime } from '../core/pages/attempts';
+import { onEntry } from '../core/pages/on-entry';
+import { reading } from '../core/pages/reading';
+import { visitOf } from '../core/pages/visit';
+import { DataService } from '../core/rest/data.service';
+import { LocalService } from '../core/storage/local.service';
+import { ActionButton } from '../ui/action-button';
+import { EditGrid } from '../ui/edit-grid';
+import { PageHeader } from '../ui/page-header';
+import { ReadingRow } from '../ui/reading-row';
+import { GroupForm } from './group-form';
+import { LightsModals } from './lights.modals';
+
+declare module '../core/pages/page-records' {
+  interface PageRecords {
+    /** What of the home can be grouped. */
+    GroupControlPage: { switch_apps: readonly GroupSwitch[] };
+  }
+}
+
+/** The home's groups of outputs that are commanded together. */
+@Component({
+  selector: 'app-group-control',
+  imports: [
+    ActionButton,
+    EditGrid,
+    GroupForm,
+    IonContent,
+    IonIcon,
+    IonList,
+    PageHeader,
+    ReadingRow,
+    TranslatePipe,
+  ],
+  template: `
+    <ui-page-header [title]="title()" backTo="/app/rooms" />
+    <ion-content class="narrow">
+      @if (mode() === 'list') {
+        <div class="welcome">
+          <i class="flaticon-Lights lit"></i><i class="flaticon-Lights lit"></i>
+          <h2>{{ 'GroupControlPage.welcome' | translate }}</h2>
+          <p class="quiet">{{ 'GroupControlPage.desc' | translate }}</p>
+        </div>
+        <ui-action-button
+          [label]="'+ ' + ('GroupControlPage.create' | translate)"
+          (click)="mode.set('add')"
+        />
+        @if (groups.value()?.length) {
+          <ui-edit-grid
+            [pencils]="true"
+            [title]="'GroupControlPage.groupControls' | translate"
+            [items]="groups.value()!"
+            [editing]="editing()"
+            (edit)="editing.set(!editing())"
+            (open)="openGroup($event)"
+            (changed)="editGroup($event)"
+            (removed)="deleteGroup($event)"
+          >
+            <ng-template let-group>
+              @switch (group.group_type) {
+                @case ('color') {
+                  <i class="glyph rainbow"></i>
+                }
+                @case ('regulator') {
+                  <i class="glyph turning"></i>
+                }
+                @default {
+                  <ion-icon aria-hidden="true" [icon]="toggle" />
+                }
+              }
+            </ng-template>
+          </ui-edit-grid>
+        } @else if (groups.state() !== 'read') {
+          <ion-list><ui-reading-row [of]="groups" /></ion-list>
+        }
+      } @else {
+        <lights-group-form
+          [apps]="visit()?.switch_apps ?? []"
+          [group]="edited()"
+          [kind]="edited()?.group_type ?? kind()"
+          (kindChange)="edited() || kind.set($event)"
+          (saved)="finish(true)"
+          (cancelled)="finish(false)"
+        />
+      }
+    </ion-content>
+  `,
+  styles: `
+    .welcome {
+      padding: var(--space-6) 0 var(--space-2);
+      text-align: center;
+    }
+    .welcome i {
+      margin: 0 6px;
+      font-size: 56px;
+      color: var(--surface-lit);
+    }
+    h2 {
+      margin: var(--space-4) 0 var(--space-1);
+      font: var(--type-page);
+    }
+    p {
+      margin: 0;
+    }
+    ui-edit-grid {
+      --cell: 104px;
+    }
+    ui-edit-grid i,
+    ui-edit-grid ion-icon {
+      font-size: 28px;
+      color: var(--text-quiet);
+    }
+    .rainbow {
+      --glyph: var(--glyph-bulbs);
+      background: linear-gradient(90deg, #ff7d72, #eadcc2, #7fbf7f, #3aa0e0);
+    }
+    .turning {
+      --glyph: var(--glyph-fan);
+      animation: turn 6s linear infinite;
+    }
+    @keyframes turn {
+      to {
+        rotate: 1turn;
+      }
+    }
+    @media (prefers-reduced-motion: reduce) {
+      .turning {
+        animation: none;
+      }
+    }
+  `,
+})
+export class GroupControlPage {
+  protected readonly visit = visitOf('GroupControlPage', 'RoomsPage');
+  protected readonly mode = signal<'list' | 'add' | 'edit'>('list');
+  protected readonly editing = signal(false);
+  protected readonly edited = signal<GroupControl | undefined>(undefined);
+  /** The next new group begins with the kind of the last one. */
+  protected readonly kind = signal<GroupControl['group_type'] | undefined>(undefined);
+  protected readonly toggle = toggleOutline;
+
+  private readonly ds = inject(DataService);
+  private readonly kept = inject(HomeDevices);
+  private readonly lights = inject(LightsModals);
+  private readonly say = inject(Say);
+  private readonly home = inject(LocalService).getCurrentHome() ?? '';
+  private readonly feed = deviceFeed('groups');
+  private readonly deleting = oneAtATime();
+  private met?: Promise<void>;
+  protected readonly groups = reading<GroupControl[]>((ok, err) =>
+    this.ds.getGroupControls(this.home, ok, err, false),
+  );
+
+  constructor() {
+    onEntry(() => {
+      this.groups.load();
+      this.met = this.meetDevices();
+    });
+  }
+
+  private async meetDevices() {
+    const list = await this.kept.recall(this.home);
+    if (list) this.feed.know(devicesOfHome(list));
+  }
+
+  protected title() {
+    const title = this.say.text('GroupControlPage.title');
+    const words = { list: '', add: 'common.new', edit: 'common.edit' };
+    return `${this.say.text(words[this.mode()])} ${title}`.trim();
+  }
+
+  protected async openGroup(group: GroupControl) {
+    if (this.editing()) return;
+    await this.met;
+    await this.lights.controlGroup(group, this.membersOf(group));
+  }
+
+  /** Those that the home still has. */
+  private membersOf({ devices }: GroupControl) {
+    return devices.flatMap(({ ud_id, switch_appliance }) => {
+      const device = this.feed.devices().find(({ about }) => about().recordId === ud_id);
+      const output = device
+        ?.about()
+        .switches.find(({ _id }) => ownId(_id) === ownId(switch_appliance));
+      return (output && device?.switchAt(output.switch_no)) ?? [];
+    });
+  }
+
+  protected editGroup(group: GroupControl) {
+    this.edited.set(group);
+    this.mode.set('edit');
+  }
+
+  protected deleteGroup(group: GroupControl) {
+    this.deleting.send(
+      (ok: Ok<unknown>, err) =>
+        this.ds.postDeleteGroupControlGroup({ group_control_id: group._id }, ok, err),
+      () => {
+        this.groups.value.update((groups) => groups?.filter((one) => one !== group));
+        this.editing.set(false);
+      },
+    );
+  }
+
+  protected finish(saved: boolean) {
+    this.mode.set('list');
+    this.edited.set(undefined);
+    if (!saved) return;
+    this.editing.set(false);
+    this.groups.load();
+  }
+}

@@ -1,0 +1,107 @@
+import { Component, inject, input, signal } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { GroupControl } from '../core/model/device';
+import { LevelSlider } from '../ui/level-slider';
+import { PickerState } from './picker-state';
+
+/** Switches all of a group on or off; dimmers also get a level. */
+@Component({
+  selector: 'lights-group-power',
+  imports: [LevelSlider, TranslatePipe],
+  template: `
+    @if (kind() === 'regulator') {
+      <h2 class="section-heading">{{ 'ColorPickerPage.dimmingTitle' | translate }}</h2>
+      <div class="meter" aria-hidden="true">
+        <i [style.rotate.deg]="140 + 3 * level()"></i>
+        <b>{{ level() }}</b>
+      </div>
+      <ui-level-slider
+        [label]="'ColorPickerPage.dimmingTitle' | translate"
+        [value]="level()"
+        (moved)="level.set($event)"
+        (chosen)="submit(undefined, $event)"
+      />
+    }
+    @if (kind() !== 'toggle') {
+      <h2 class="section-heading">{{ 'ColorPickerPage.powerTitle' | translate }}</h2>
+    }
+    <div class="keys" [class.large]="kind() === 'toggle'">
+      <button type="button" class="on" (click)="submit(1)">ON</button>
+      <button type="button" (click)="submit(0)">OFF</button>
+    </div>
+  `,
+  styles: `
+    :host {
+      display: block;
+      --track: var(--surface-key);
+    }
+    h2 {
+      margin-bottom: var(--space-2);
+    }
+    .keys {
+      display: flex;
+      justify-content: center;
+      gap: var(--space-6);
+    }
+    button {
+      width: 76px;
+      height: 76px;
+      padding: 0;
+      border: 6px solid var(--surface-pressed);
+      border-radius: 50%;
+      background: var(--item-bg);
+      font: var(--type-label);
+      color: var(--text);
+
+      &.on {
+        border-color: var(--gold);
+      }
+      &:active {
+        background: var(--surface-pressed);
+      }
+    }
+    .large {
+      padding: var(--space-8) 0 var(--space-4);
+
+      button {
+        width: 124px;
+        height: 124px;
+        border-width: 10px;
+        font: var(--type-page);
+      }
+    }
+    .meter {
+      display: grid;
+      place-items: center;
+      width: 132px;
+      height: 132px;
+      margin: var(--space-3) auto var(--space-4);
+      border-radius: 50%;
+      background: var(--item-bg);
+      font: var(--type-number);
+
+      > * {
+        grid-area: 1 / 1;
+      }
+      i {
+        width: 100%;
+        height: 6px;
+        background: linear-gradient(to right, transparent 82%, var(--orange) 82%);
+      }
+      b {
+        font-weight: inherit;
+      }
+    }
+  `,
+})
+export class GroupPower {
+  readonly kind = input<GroupControl['group_type']>('toggle');
+  protected readonly level = signal(0);
+  private readonly state = inject(PickerState);
+  private last: 0 | 1 | null = null;
+
+  protected submit(on?: 0 | 1, level: number | null = null) {
+    this.last = on ?? this.last;
+    this.state.switchGroup(this.last, level);
+  }
+}

@@ -1,0 +1,69 @@
+import { SwitchAppliance } from '../core/model/device';
+
+/** A colour "#rrggbb" and how many milliseconds it is held. */
+export interface PatternStep {
+  color: string;
+  duration: number;
+}
+
+export interface LightPattern {
+  /** Missing until the cloud has told it. */
+  _id?: string | undefined;
+  name: string;
+  /** Every light has it; it is never stored. */
+  preset: boolean;
+  transitionTime?: number;
+  pattern: PatternStep[];
+}
+
+export type StoredPattern = NonNullable<SwitchAppliance['patterns']>[number];
+
+const steps = (colours: string, duration: number): PatternStep[] =>
+  colours.split(' ').map((color) => ({ color, duration }));
+
+export const PATTERN_PRESETS: readonly LightPattern[] = [
+  {
+    _id: '584127750a61d20afeb5eeb6',
+    name: 'RGB Fun',
+    preset: true,
+    transitionTime: 80,
+    pattern: steps('#FF0000 #00FF00 #0000FF #FFDB03 #E86025 #DF36FF #0768EB #14FF5A', 500),
+  },
+  {
+    _id: '584127750a61d20afeb5eeb7',
+    name: 'RGB Fun 2',
+    preset: true,
+    transitionTime: 80,
+    pattern: steps('#FF0000 #00FF00 #0000FF', 200),
+  },
+];
+
+/** The steps as lights and the cloud take them: each colour followed by its duration. */
+export const patternText = (pattern: readonly PatternStep[]) =>
+  pattern.flatMap(({ color, duration }) => [color, duration]).join(',');
+
+/** What is offered for a light: the presets and its own. */
+export const shownPatterns = (stored: readonly StoredPattern[]): LightPattern[] => [
+  ...PATTERN_PRESETS,
+  ...stored.map(({ _id, name, pattern }) => ({
+    _id,
+    name,
+    preset: false,
+    pattern: stepsOf(pattern),
+  })),
+];
+
+export const storedPatterns = (shown: readonly LightPattern[]): StoredPattern[] =>
+  shown
+    .filter(({ preset }) => !preset)
+    .map(({ _id, name, pattern }) => ({
+      ...(_id && { _id }),
+      name,
+      pattern: patternText(pattern),
+    }));
+
+const stepsOf = (text?: string): PatternStep[] =>
+  Array.from((text ?? '').matchAll(/([^,]+),(\d+)/g), ([, color = '', duration]) => ({
+    color,
+    duration: Number(duration),
+  }));

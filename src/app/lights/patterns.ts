@@ -1,0 +1,106 @@
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { TranslatePipe } from '@ngx-translate/core';
+import { pulseOutline } from 'ionicons/icons';
+import { modalOpener } from '../core/dialogs/modal-opener';
+import { ownId } from '../core/help/own-id';
+import { SwitchAppliance } from '../core/model/device';
+import { Err, Ok } from '../core/model/http-error';
+import { oneAtATime } from '../core/pages/attempts';
+import { DataService } from '../core/rest/data.service';
+import { EditGrid } from '../ui/edit-grid';
+import { editedList } from './edited-list';
+import { LightPattern, shownPatterns, storedPatterns } from './light-patterns';
+import { PickerState } from './picker-state';
+
+const most = 8;
+const asNew = (pattern: LightPattern) => ({ ...pattern, _id: undefined });
+
+/** The patterns that a light can play. */
+@Component({
+  selector: 'lights-patterns',
+  imports: [EditGrid, IonIcon, IonSpinner, TranslatePipe],
+  template: `
+    <ui-edit-grid
+      [title]="'ColorPickerPage.patterns' | translate"
+      [items]="list.items()"
+      [editing]="list.editing()"
+      [busy]="list.busy()"
+      [isFixed]="isPreset"
+      [addLabel]="list.items().length < most ? ('CreateLightPatternPage.title' | translate) : ''"
+      (edit)="list.edit()"
+      (removed)="list.remove($event)"
+      (open)="selectPattern($event)"
+      (added)="addPattern()"
+    >
+      <ng-template let-pattern>
+        @if (state.starting() === pattern) {
+          <ion-spinner name="dots" />
+        } @else {
+          <ion-icon aria-hidden="true" [icon]="icon" />
+        }
+      </ng-template>
+    </ui-edit-grid>
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    ion-icon,
+    ion-spinner {
+      width: 26px;
+      height: 26px;
+      font-size: 26px;
+      color: var(--text-quiet);
+    }
+  `,
+})
+export class Patterns {
+  /** The light's record: its patterns are changed in it when the cloud has them. */
+  readonly of = input.required<SwitchAppliance>();
+
+  protected readonly state = inject(PickerState);
+  private readonly ds = inject(DataService);
+  private readonly open = modalOpener();
+  private readonly deleting = oneAtATime();
+  private readonly stored = linkedSignal(() => this.of().patterns ?? []);
+  private readonly shown = computed(() => shownPatterns(this.stored()));
+  protected readonly list = editedList(this.shown, (patterns, ok, err) =>
+    this.save(patterns, ok, err),
+  );
+  protected readonly most = most;
+  protected readonly icon = pulseOutline;
+  protected readonly isPreset = ({ preset }: LightPattern) => preset;
+
+  /** Plays it, or deletes it at once while the patterns are edited. */
+  protected selectPattern(pattern: LightPattern) {
+    if (!this.list.editing()) return this.state.play(pattern);
+    if (pattern.preset) return;
+    const others = this.list.items().filter((one) => one !== pattern);
+    this.deleting.send(
+      (ok: Ok<unknown>, err) => this.save(others, ok, err),
+      () => this.list.remove(pattern),
+    );
+  }
+
+  protected async addPattern() {
+    const { CreateLightPatternPage } = await import('./create-light-pattern.modal');
+    const save = (pattern: LightPattern, ok: Ok<unknown>, err: Err) =>
+      this.save([...this.shown().map(asNew), pattern], ok, err);
+    await this.open({ component: CreateLightPatternPage, componentProps: { save } });
+  }
+
+  private save(patterns: LightPattern[], ok: Ok<unknown>, err: Err) {
+    const record = this.of();
+    const sent = storedPatterns(patterns);
+    const saved = (answer: unknown) => {
+      // The cloud tells the ids of new ones.
+      const told = (answer as Partial<SwitchAppliance> | undefined)?.patterns;
+      record.patterns = told?.length === sent.length ? told : sent;
+      this.stored.set(record.patterns);
+      ok(answer);
+    };
+    this.ds.postSaveLightPatterns({ id: ownId(record._id), patterns: sent }, saved, err);
+  }
+}

@@ -1,0 +1,97 @@
+import { Component, computed, input, linkedSignal } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { TranslatePipe } from '@ngx-translate/core';
+import { modalCloser } from '../core/dialogs/modal-opener';
+import { lightLevel } from '../core/help/colours';
+import { ActionButton } from '../ui/action-button';
+import { ModalHeader } from '../ui/modal-header';
+import { BrightnessControl } from './brightness-control';
+import { ColourWheel } from './colour-wheel';
+import { kelvinIn, kelvinText } from './temperature';
+import { ColorTempDial, Warmth } from './temperature-dial';
+
+const titles = {
+  color: 'RGBPickerPage.colortitle',
+  brightness: 'RGBPickerPage.brightnesstitle',
+  www: 'RGBPickerPage.warmWhitetitle',
+};
+
+/** Chooses a colour, a brightness or a white for later: no light hears of it. */
+@Component({
+  selector: 'page-rgb-picker',
+  imports: [
+    ActionButton,
+    BrightnessControl,
+    ColorTempDial,
+    ColourWheel,
+    IonContent,
+    ModalHeader,
+    TranslatePipe,
+  ],
+  template: `
+    <ui-modal-header [title]="title() | translate" />
+    <ion-content class="narrow">
+      <div>
+        @switch (mode()) {
+          @case ('color') {
+            <lights-colour-wheel
+              [label]="title() | translate"
+              [colour]="colour()"
+              (picked)="colour.set($event)"
+            />
+          }
+          @case ('brightness') {
+            <lights-brightness
+              [label]="title() | translate"
+              [value]="brightness()"
+              (chosen)="brightness.set($event)"
+            />
+          }
+          @case ('www') {
+            <lights-temperature-dial
+              [label]="title() | translate"
+              [kelvin]="startKelvin()"
+              (chosen)="warmth.set($event)"
+            />
+          }
+        }
+      </div>
+      <ui-action-button [label]="'common.submit' | translate" (click)="submit()" />
+    </ion-content>
+  `,
+  styles: `
+    div {
+      padding: var(--space-4) 0 var(--space-8);
+    }
+  `,
+})
+export class RGBPickerPage {
+  readonly mode = input<'color' | 'brightness' | 'www'>('color');
+  /** "#rrggbb" */
+  readonly presentColor = input<string | null>();
+  /** In per cent. */
+  readonly presentBrightness = input<string | null>();
+  /** "K" and the kelvin. */
+  readonly presentKelvin = input<string | null>();
+
+  protected readonly title = computed(() => titles[this.mode()]);
+  protected readonly colour = linkedSignal(() => this.presentColor() || '#FFFFFF');
+  protected readonly brightness = linkedSignal(() => Number(this.presentBrightness() || 60));
+  protected readonly warmth = linkedSignal<Warmth | undefined>(() => undefined);
+  private readonly startText = computed(() => this.presentKelvin() || 'K4285');
+  protected readonly startKelvin = computed(() => kelvinIn(this.startText()));
+  private readonly close = modalCloser();
+
+  protected submit() {
+    const warmth = this.warmth();
+    const results = {
+      color: this.colour(),
+      brightness: lightLevel(this.brightness()),
+      www: {
+        color: warmth?.colour ?? '',
+        temp: warmth ? kelvinText(warmth.kelvin) : this.startText(),
+      },
+    };
+    void this.close(results[this.mode()]);
+  }
+}

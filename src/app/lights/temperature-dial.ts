@@ -1,0 +1,186 @@
+import {
+  Component,
+  computed,
+  ElementRef,
+  input,
+  linkedSignal,
+  output,
+  viewChild,
+} from '@angular/core';
+import { AppConstants } from '../core/brand/app-constants';
+import { angleOf, isBesideArc, kelvinOf, tintOf } from './temperature';
+
+const { MIN, MAX } = AppConstants.COLOR_TEMP_RANGE;
+const steps: Record<string, number | undefined> = {
+  ArrowRight: 100,
+  ArrowUp: 100,
+  ArrowLeft: -100,
+  ArrowDown: -100,
+};
+
+export interface Warmth {
+  /** "#rrggbb" */
+  colour: string;
+  kelvin: number;
+}
+
+/** A ring from warm to cool white, whose knob follows the finger; it tells where the finger lifted. */
+@Component({
+  selector: 'lights-temperature-dial',
+  template: `
+    <div
+      #ring
+      id="circle"
+      role="slider"
+      tabindex="0"
+      [attr.aria-label]="label()"
+      [attr.aria-valuemin]="range.MIN"
+      [attr.aria-valuemax]="range.MAX"
+      [attr.aria-valuenow]="shownKelvin()"
+      [attr.aria-valuetext]="shownKelvin() + ' K'"
+      (pointerdown)="take($event)"
+      (pointermove)="follow($event)"
+      (pointerup)="release($event)"
+      (pointercancel)="release($event)"
+      (keydown)="step($event)"
+      (touchstart)="$event.stopPropagation()"
+      (mousedown)="$event.stopPropagation()"
+    >
+      <i id="dot" [style.rotate.deg]="angle() ?? 0"></i>
+      <span id="wwwSlider__bulb" [style.background]="tint()"></span>
+      <i class="flaticon-Lights"></i>
+      @if (angle() !== undefined) {
+        <b>{{ shownKelvin() }} K</b>
+      }
+    </div>
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    div {
+      display: grid;
+      place-items: center;
+      position: relative;
+      width: min(300px, 100%);
+      aspect-ratio: 1;
+      margin: 0 auto;
+      border-radius: 50%;
+      touch-action: none;
+      cursor: pointer;
+
+      > * {
+        grid-area: 1 / 1;
+        pointer-events: none;
+      }
+    }
+    /* The ring, open at its bottom. */
+    div::before {
+      content: '';
+      grid-area: 1 / 1;
+      width: 100%;
+      height: 100%;
+      border-radius: 50%;
+      background: conic-gradient(
+        from 225deg,
+        #ffb14a,
+        #fff 135deg,
+        #9fd8ff 270deg,
+        var(--item-bg) 270deg
+      );
+      mask: radial-gradient(closest-side, transparent 75%, #000 75.5%);
+    }
+    #dot {
+      position: relative;
+      width: 34px;
+      height: 100%;
+
+      &::before {
+        content: '';
+        position: absolute;
+        top: 1.5px;
+        left: 0;
+        width: 34px;
+        height: 34px;
+        border: 3px solid var(--body-bg);
+        border-radius: 50%;
+        background: #fff;
+      }
+    }
+    #wwwSlider__bulb {
+      width: 42%;
+      height: 42%;
+      border-radius: 50%;
+      filter: blur(14px);
+    }
+    .flaticon-Lights {
+      font-size: 64px;
+      color: var(--text-on-lit);
+    }
+    b {
+      position: relative;
+      align-self: end;
+      font: var(--type-label);
+    }
+  `,
+})
+export class ColorTempDial {
+  readonly label = input('');
+  /** Where the knob stands at first; unknown where the light never told. */
+  readonly kelvin = input<number>();
+  readonly chosen = output<Warmth>();
+
+  protected readonly range = AppConstants.COLOR_TEMP_RANGE;
+  protected readonly angle = linkedSignal(() => {
+    const kelvin = this.kelvin();
+    return kelvin === undefined ? undefined : angleOf(Math.min(MAX, Math.max(MIN, kelvin)));
+  });
+  protected readonly tint = computed(() => tintOf(this.angle() ?? 0));
+  protected readonly shownKelvin = computed(() => Math.ceil(kelvinOf(this.angle() ?? 0)));
+  private readonly ring = viewChild.required<ElementRef<HTMLElement>>('ring');
+  /** The finger that turns the knob. */
+  private finger?: number | undefined;
+  private hasTurned = false;
+
+  protected take(event: PointerEvent) {
+    this.ring().nativeElement.setPointerCapture(event.pointerId);
+    this.finger = event.pointerId;
+    this.hasTurned = false;
+    this.follow(event);
+  }
+
+  protected follow({ pointerId, clientX, clientY }: PointerEvent) {
+    if (pointerId !== this.finger) return;
+    const { left, top, width } = this.ring().nativeElement.getBoundingClientRect();
+    const [right, down] = [clientX - left - width / 2, clientY - top - width / 2];
+    const angle = Math.round((Math.atan2(right, -down) * 180) / Math.PI + 360) % 360;
+    // Who leaves the arc would else jump from one end to the other.
+    if (isBesideArc(angle)) {
+      this.finger = undefined;
+      return;
+    }
+    this.angle.set(angle);
+    this.hasTurned = true;
+  }
+
+  protected release(event: PointerEvent) {
+    this.follow(event);
+    this.finger = undefined;
+    if (this.hasTurned) this.tell();
+    this.hasTurned = false;
+  }
+
+  protected step(event: KeyboardEvent) {
+    const step = steps[event.key];
+    if (!step) return;
+    event.preventDefault();
+    const kelvin = kelvinOf(this.angle() ?? 0) + step;
+    this.angle.set(angleOf(Math.min(MAX, Math.max(MIN, kelvin))));
+    this.tell();
+  }
+
+  private tell() {
+    const angle = this.angle();
+    if (angle !== undefined) this.chosen.emit({ colour: tintOf(angle), kelvin: kelvinOf(angle) });
+  }
+}
