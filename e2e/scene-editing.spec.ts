@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { Scene, World } from '../simulator/world.ts';
-import { expect, holdAnswer, shown, test } from './app.ts';
+import { expect, holdAnswer, shown, test, waveAway } from './app.ts';
 import type { Platform } from './app.ts';
 
 test.use({ contextOptions: { reducedMotion: 'reduce' } });
@@ -264,9 +264,7 @@ test('whoever leaves while a scene is being made finds it in the tab, not the pa
   await inRoom(page, 'Study', () => box(page, 'Study Lamp').click());
   const bringAnswer = await holdAnswer(page, /scenes\/create/);
   await button(page, 'Create').click();
-  // A tap takes the overlay away.
-  await page.locator('ion-loading ion-backdrop').click({ position: { x: 20, y: 20 } });
-  await expect(page.locator('ion-loading')).toHaveCount(0);
+  await waveAway(page);
   await page.getByRole('tab', { name: 'Home' }).click();
   await expect(title(page)).toHaveText('Lake House');
   await bringAnswer();
@@ -275,4 +273,37 @@ test('whoever leaves while a scene is being made finds it in the tab, not the pa
   await page.getByRole('tab', { name: 'Scenes' }).click();
   await expect(shown(page).getByRole('button', { name: 'Party Scene' })).toBeVisible();
   await expect(page.locator('page-room-list')).toHaveCount(0);
+});
+
+test('what another phone has changed meanwhile stays, and what has left the home is said to be gone', async ({
+  page,
+  platform,
+}) => {
+  const scene = async () =>
+    (await platform.world()).scenes.find(({ _id }) => _id === 'good-night')!;
+  const states = async () =>
+    (await scene()).actions.map(({ switch_no, switch_state }) => [switch_no, switch_state]);
+  await openScenes(page, platform);
+  await view(page, 'Good Night');
+  await button(page, 'Edit').click();
+  await row(page, 'Edit Appliances').click();
+  await inRoom(page, 'Living Room', () => box(page, 'Fan').click());
+
+  const { _id: sceneId, actions, ...record } = await scene();
+  const [ceiling, ...others] = actions;
+  const changed = { ...record, sceneId, actions: [{ ...ceiling, switch_state: 1 }, ...others] };
+  await platform.ask('asha', 'scenes/edit', changed);
+  await button(page, 'Save Edits').click();
+  await expect(toast(page, 'Scene Edited!!')).toBeVisible();
+  expect(await states()).toEqual([
+    [1, 1],
+    [2, 0],
+    [3, 0],
+    [1, 0],
+  ]);
+
+  const { _id: id } = deviceIn(await platform.world(), 'Bedside Light');
+  await platform.ask('ravi', 'userdevices/userdevice/delete', { id });
+  await view(page, 'Good Night');
+  await expect(timeline(page).last()).toHaveText(/OFF\s*Bedside Light\s*\(no longer in the home\)/);
 });

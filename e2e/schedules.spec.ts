@@ -111,6 +111,15 @@ test('a pause that fails puts the toggle back, and a deletion that fails keeps t
   await expect(title(page)).toHaveText('Schedule');
   await shown(page).locator('ion-back-button').click();
   await expect(row(page, '6:30 PM')).toHaveCount(1);
+
+  // What somebody else has deleted is gone.
+  await row(page, '6:30 PM').getByRole('button').click();
+  await platform.ask('ravi', 'schedules/delete', { scheduleId: 'porch-at-dusk' });
+  platform.expectLog(/404/);
+  await button(page, 'Delete Schedule').click();
+  await dialog(page).getByRole('button', { name: 'Delete' }).click();
+  await dialog(page).filter({ hasText: 'Not Found' }).getByRole('button').click();
+  await expect(shown(page)).toContainText('No schedules yet!');
 });
 
 test('a dimmer is scheduled to a level and changed; no two schedules at one time', async ({

@@ -74,6 +74,9 @@ test('a group acts through the night when it gets dark, tells of it, is changed,
   page,
   platform,
 }) => {
+  // By day, or it would soon get dark by itself.
+  const noon = new Date().setHours(36, 0, 0, 0);
+  await platform.post('clock', { advanceMs: noon - Date.now() });
   await openWorkflows(page, platform);
   await makeGroup(page, 'Kitchen');
   await pick(page, 'Light');
@@ -114,12 +117,11 @@ test('a group acts through the night when it gets dark, tells of it, is changed,
     await platform.post('clock', { advanceMs: 2000 });
   };
   const fan = async () => (await device(platform, 'Living Room Board')).state.switch!.relays[1];
-  const noon = new Date().setHours(36, 0, 0, 0);
-  await platform.post('clock', { advanceMs: noon - Date.now() });
   await report(10);
   expect(await fan()).toBe(0);
   await report(300);
   await platform.post('clock', { advanceMs: 13 * hour });
+  await report(300);
   await report(12);
   expect(await fan()).toBe(1);
 
@@ -227,6 +229,14 @@ test('what the cloud refuses or never answers leaves everything as it was', asyn
   await button(page, 'Close').click();
   await dialog(page).getByRole('button', { name: 'Save' }).click();
   await expect(trigger(page, 'When temperature is below 20')).toBeVisible();
+
+  // Another phone deletes a trigger under the open editor.
+  await first.getByRole('button', { name: 'Edit' }).click();
+  const { _id: workflow_id, device_id } = (await platform.world()).workflows[0]!;
+  await platform.ask('ravi', 'workflows/delete', { workflow_id, device_id });
+  await button(page, 'Close').click();
+  await dialog(page).getByRole('button', { name: 'Discard' }).click();
+  await expect(first).toHaveCount(0);
 });
 
 test('what has left the home is said to be gone, stays as it was stored, and can be removed', async ({
@@ -265,6 +275,6 @@ test('what has left the home is said to be gone, stays as it was stored, and can
   await remove(platform, (await device(platform, 'Kitchen Sensors'))._id);
   await first.getByRole('button', { name: 'Delete' }).click();
   await dialog(page).getByRole('button', { name: 'Delete' }).click();
-  await expect(button(page, 'Add Trigger')).toBeVisible();
+  await expect(first).toHaveCount(0);
   expect((await platform.world()).workflows).toEqual([]);
 });

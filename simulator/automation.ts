@@ -88,7 +88,10 @@ function turnsOn(action: SceneAction) {
 /** Carries out a timed action and keeps what became of it. */
 function run(platform: Platform, of: string, home: string, action: SceneAction) {
   const { runs } = platform.world;
-  const success = perform(platform, home, action, 'Schedule');
+  const done = (more = {}) => perform(platform, home, { ...action, ...more }, 'Schedule');
+  // A level alone would leave a dimmer off.
+  const success =
+    done() && (action.act_type !== 'regulate' || done({ act_type: 'switch', switch_state: 1 }));
   const { output } = switchOf(platform.world, action.switch_appliance_id ?? action.id) ?? {};
   runs.push({
     _id: `run${runs.length + 1}`,

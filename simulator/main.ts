@@ -10,6 +10,7 @@ import { getMimeType } from 'hono/utils/mime';
 import { WebSocketServer } from 'ws';
 import { startBroker } from './broker.ts';
 import { cloud } from './cloud.ts';
+import { startWeather } from './devices/sensors.ts';
 import { startLan } from './lan.ts';
 import { Phones, senderCookie } from './phone.ts';
 import { Platform } from './platform.ts';
@@ -47,6 +48,7 @@ export async function startPlatform({ port, app = 'dist/Debrom', quiet = false }
   const broker = await startBroker(platform);
   const lan = await startLan(platform);
   const phones = new Phones(platform);
+  startWeather(platform);
   const folder = resolve(app);
 
   const routes = new Hono()

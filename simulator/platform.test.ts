@@ -294,10 +294,13 @@ test('a workflow acts once when its condition comes true, and people hear of wha
     await sim('clock', { advanceMs: 2000 });
   }
   assert.deepEqual((await device('Living Room Board')).state.switch?.relays, [0, 0, 0]);
-  const { body: runs } = await api(
-    'workflows/history?workflow=too-warm&limit=20&offset=0&sortBy=createdAt&sortorder=-1',
-    token,
-  );
+  // Today's weather may have set it off before.
+  const runsSince = async (time: Date) => {
+    const query = 'workflow=too-warm&limit=20&offset=0&sortBy=createdAt&sortorder=-1';
+    const { body } = await api(`workflows/history?${query}`, await signIn('asha'));
+    return body.filter(({ createdAt }: { createdAt: string }) => new Date(createdAt) >= time);
+  };
+  const runs = await runsSince(noon);
   assert.equal(runs.length, 1);
   assert.deepEqual(
     [runs[0].executed_trigger_value, runs[0].action_result[0].is_success],
@@ -315,6 +318,10 @@ test('a workflow acts once when its condition comes true, and people hear of wha
   assert.equal(await use(), 1);
   await api('users/set_notification_pref', token, { notification_pref: ['SCHEDULE'] });
   assert.equal(await use(), 0);
+
+  // The next afternoon gets too warm by itself, and cools down again.
+  await sim('clock', { advanceMs: 2 * 86_400_000 });
+  assert.equal((await runsSince(noon)).length, 2);
 });
 
 test('records open to the members of their home alone, and never move out of it', async () => {

@@ -1,3 +1,4 @@
+import type { Platform } from '../platform.ts';
 import type { Device } from '../world.ts';
 
 /** What a device's sensors read now. */
@@ -18,4 +19,36 @@ export function remember(device: Device, at: number) {
     device.readings.push({ at, sensor, value });
     return { sensor, value, before };
   });
+}
+
+const weatherMs = 15 * 60_000;
+
+/** Warmest in the afternoon, when the air is driest; light from six to six. */
+function weatherAt(time: number) {
+  const hour = new Date(time).getHours() + new Date(time).getMinutes() / 60;
+  const wave = (from: number) => Math.sin(((hour - from) * Math.PI) / 12);
+  return { temp: 26 + 6 * wave(9), hum: 48 - 8 * wave(9), lux: Math.max(0, 600 * wave(6)) };
+}
+
+/** Lets what sensors feel follow the weather, also what they were made to say. */
+export function startWeather(platform: Platform) {
+  const { clock, whenReset } = platform;
+  const near = (value: string | undefined, goal: number, digits = 0) =>
+    (Number(value) + (goal - Number(value)) / 4).toFixed(digits);
+
+  const change = () => {
+    next();
+    const { temp, hum, lux } = weatherAt(clock.now());
+    for (const device of platform.world.devices) {
+      const { temphumid: [air] = [], lux: [light] = [] } = device.state.sns ?? {};
+      if (!air && !light) continue;
+      const [warmth, damp] = air?.v.split(',') ?? [];
+      if (air) air.v = `${near(warmth, temp, 1)},${near(damp, hum)}`;
+      if (light) light.v = near(light.v, lux);
+      platform.report(device);
+    }
+  };
+  const next = () => clock.at(clock.now() + weatherMs, change);
+  next();
+  whenReset.push(next);
 }

@@ -5,8 +5,8 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { modalCloser } from '../core/dialogs/modal-opener';
+import { drawnPart, ListEnd } from '../ui/drawn-part';
 import { PageHeader } from '../ui/page-header';
-import { screenfuls } from '../ui/screenfuls';
 import { PlannedItem } from './planned-item';
 import { SceneChoices } from './scene-choices';
 import { Item } from './scene-plan';
@@ -16,7 +16,16 @@ const named = (items: Item[]) => items.filter(({ name }) => name);
 /** Chooses what a scene or routine does in one room. Each choice holds at once. */
 @Component({
   selector: 'page-apps-for-scene',
-  imports: [IonButton, IonContent, IonList, IonListHeader, PageHeader, PlannedItem, TranslatePipe],
+  imports: [
+    IonButton,
+    IonContent,
+    IonList,
+    IonListHeader,
+    ListEnd,
+    PageHeader,
+    PlannedItem,
+    TranslatePipe,
+  ],
   template: `
     <ui-page-header [title]="'AppsForScenePage.title' | translate" [back]="false">
       <ion-button class="text" (click)="close(0)">{{
@@ -24,7 +33,7 @@ const named = (items: Item[]) => items.filter(({ name }) => name);
       }}</ion-button>
     </ui-page-header>
     <ion-content class="narrow">
-      @for (group of groups(); track $index) {
+      @for (group of groups.rows(); track $index) {
         <ion-list>
           @if (group.head) {
             <ion-list-header>{{ group.head | translate }}{{ group.device }}</ion-list-header>
@@ -40,6 +49,9 @@ const named = (items: Item[]) => items.filter(({ name }) => name);
         </ion-list>
       } @empty {
         <p class="quiet">{{ 'AppsForScenePage.numberInRoom' | translate }}</p>
+      }
+      @if (groups.hasMore()) {
+        <ui-list-end (near)="groups.drawMore()" />
       }
     </ion-content>
   `,
@@ -68,5 +80,5 @@ export class AppsForScenePage {
       { head: 'AppsForScenePage.remotes', device: '', items: named(room.remotes) },
     ].filter(({ items }) => items.length);
   });
-  protected readonly groups = screenfuls(this.all);
+  protected readonly groups = drawnPart(this.all);
 }

@@ -115,15 +115,18 @@ export class EditScenePage {
   protected save() {
     const { scene } = this;
     if (!scene || !this.isComplete()) return;
-    const { homeId = this.home, no_of_apps, isActive, user, actions } = scene;
     const start = this.time();
-    if (start !== this.oldTime && tooEarly([{ actions }], start)) {
+    if (start !== this.oldTime && tooEarly([scene], start)) {
       const values = { time: startText(start) };
       return this.say.alert('AppsForScenePage.wrongTime', 'AppsForScenePage.errorText', values);
     }
+    this.saving.edit(scene, () => this.contentOf(scene));
+  }
+
+  private contentOf({ homeId = this.home, no_of_apps, isActive, user, actions }: SceneRecord) {
     const days = [...this.days()];
-    this.saving.edit(scene, {
-      ...headFields(this.name(), start, days),
+    return {
+      ...headFields(this.name(), this.time(), days),
       homeId,
       no_of_apps,
       isActive,
@@ -133,7 +136,7 @@ export class EditScenePage {
         ...(action.schedule_scene_type === 'curtain' && { type: 'curtain' }),
         ...(this.isTimed && { days }),
       })),
-    });
+    };
   }
 
   protected goToRoomList() {

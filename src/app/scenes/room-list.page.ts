@@ -99,7 +99,7 @@ export class RoomListPage {
     });
 
   protected save() {
-    const { visit, record, home } = this;
+    const { visit, record } = this;
     const { start } = this.choices;
     if (!visit) return;
     const parts = this.choices.parts();
@@ -114,17 +114,20 @@ export class RoomListPage {
     if (dark) {
       return this.say.alert('RoomListPage.missing', 'RoomListPage.missingText', this.named(dark));
     }
-    const content = {
-      ...headFields(visit.scene_name, start, visit.days),
-      homeId: record?.homeId ?? home,
-      isActive: true,
-      no_of_apps: parts.length,
-      actions: parts.flatMap(({ actions }) => actions),
+    const content = () => {
+      const parts = this.choices.parts();
+      return {
+        ...headFields(visit.scene_name, start, visit.days),
+        homeId: record?.homeId ?? this.home,
+        isActive: true,
+        no_of_apps: parts.length,
+        actions: parts.flatMap(({ actions }) => actions),
+      };
     };
     const { _id, name } = this.local.getUser();
     const user = { _id, name };
     if (record) this.saving.edit(record, content, user);
-    else this.saving.create(visit.all_scenes, content, user);
+    else this.saving.create(visit.all_scenes, content(), user);
   }
 
   private named = ({ name, room }: { name?: string; room?: string }) => ({

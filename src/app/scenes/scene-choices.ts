@@ -20,7 +20,8 @@ export function sceneChoices(
   { start, days, record }: { start: string; days: number[]; record?: SceneRecord | undefined },
 ) {
   const ds = inject(DataService);
-  const recorded = actionsByTarget(record?.actions ?? []);
+  const recordedActions = signal(record?.actions ?? []);
+  const recorded = computed(() => actionsByTarget(recordedActions()));
   const changes = signal<ReadonlyMap<string, Choice>>(new Map());
   const keyOf = ({ kind, id }: Item) => `${kind} ${id}`;
 
@@ -45,7 +46,7 @@ export function sceneChoices(
   });
   const known = computed(() => {
     const items = rooms().flatMap(itemsIn);
-    return new Map(items.map((item) => [keyOf(item), recordedChoice(item, recorded, !!start)]));
+    return new Map(items.map((item) => [keyOf(item), recordedChoice(item, recorded(), !!start)]));
   });
   const choiceFor = (item: Item) => changes().get(keyOf(item)) ?? known().get(keyOf(item));
 
@@ -54,7 +55,7 @@ export function sceneChoices(
     const appliances = remotes.value()?.appliances;
     const isHidden = (id: string) =>
       appliances?.some((remote) => remoteId(remote) === id && !remote.room_id?._id) ?? true;
-    return [...recorded.remotes]
+    return [...recorded().remotes]
       .filter(([id]) => isHidden(id))
       .map(([, actions]) => ({
         actions: start ? actions.map((action) => ({ ...action, days })) : actions,
@@ -72,6 +73,10 @@ export function sceneChoices(
     choiceFor,
     choose: (item: Item, choice: Choice) =>
       changes.update((known) => new Map(known).set(keyOf(item), choice)),
-    parts: () => [...partsOf(rooms(), choiceFor, start ? days : undefined), ...unseen()],
+    parts: () => {
+      // The record may have been read again.
+      recordedActions.set(record?.actions ?? []);
+      return [...partsOf(rooms(), choiceFor, start ? days : undefined), ...unseen()];
+    },
   };
 }

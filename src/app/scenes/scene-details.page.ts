@@ -11,7 +11,9 @@ import { SiriShortcutsService } from '../core/devices/siri-shortcuts.service';
 import { confirmThen } from '../core/dialogs/confirm-then';
 import { EventsService } from '../core/events.service';
 import { tolvanesTimeToString } from '../core/help/time';
+import { ifGone } from '../core/model/http-error';
 import { SceneRecord } from '../core/model/scene';
+import { leaving } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
 import { visitOf } from '../core/pages/visit';
@@ -191,6 +193,7 @@ export class SceneDetailsPage {
   private readonly siriShortcutsService = inject(SiriShortcutsService);
   private readonly voice = inject(VoiceModals);
   private readonly confirm = confirmThen();
+  private readonly leave = leaving('SceneDetailsPage', 'ScenesPage');
 
   constructor() {
     onEntry(() => {
@@ -235,7 +238,7 @@ export class SceneDetailsPage {
     const gone = () => {
       const place = all_scenes.indexOf(scene);
       if (place >= 0) all_scenes.splice(place, 1);
-      void this.navCtrl.leave('SceneDetailsPage', 'ScenesPage');
+      void this.leave();
     };
     void this.confirm(
       {
@@ -245,8 +248,7 @@ export class SceneDetailsPage {
       },
       (ok, err) => this.ds.postDeleteScene(isRoutine(scene), idFields(scene), ok, err),
       gone,
-      // Somebody else has deleted it.
-      (failure) => failure?.status === 404 && gone(),
+      ifGone(gone),
     );
   }
 }

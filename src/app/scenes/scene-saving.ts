@@ -1,12 +1,15 @@
 import { inject } from '@angular/core';
-import { idFields, isRoutine } from '../core/automation/scenes';
+import { idFields, isRoutine, recordId } from '../core/automation/scenes';
 import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
 import { clockTime } from '../core/help/time';
+import { Err } from '../core/model/http-error';
 import { SceneRecord } from '../core/model/scene';
 import { oneAtATime } from '../core/pages/attempts';
+import { leaving } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
 import { DataService } from '../core/rest/data.service';
+import { LocalService } from '../core/storage/local.service';
 
 type Content = Omit<SceneRecord, '_id'>;
 
@@ -21,19 +24,34 @@ export const headFields = (name: string, start: string, days: readonly number[])
 export function sceneSaving(page: 'EditScenePage' | 'RoomListPage') {
   const ds = inject(DataService);
   const events = inject(EventsService);
+  const local = inject(LocalService);
   const navCtrl = inject(NavService);
   const say = inject(Say);
   const saving = oneAtATime();
 
-  const leave = async (text: string) => {
-    if (navCtrl.isAt(page)) await navCtrl.navigateRoot('ScenesPage');
-    else {
-      // The user went on meanwhile: the tab reads its list again, and does not come back to this page.
-      events.publish('updateScenes', 'scenes');
-      events.publish('tab-left', 'scenes');
-    }
+  const leave = leaving(page);
+
+  const tell = async (text: string) => {
+    // The tab may be shown already.
+    events.publish('updateScenes', 'scenes');
+    await leave(() => navCtrl.navigateRoot('ScenesPage'));
     say.toast(text);
   };
+
+  /** Another phone may have changed the record since it was read. */
+  const renew = (record: SceneRecord, then: () => void, err: Err) =>
+    ds.getAllScenes(
+      record.homeId ?? local.getCurrentHome() ?? '',
+      ({ scenes, scheduleScens }) => {
+        const id = recordId(record);
+        Object.assign(
+          record,
+          [...scenes, ...scheduleScens].find((one) => recordId(one) === id),
+        );
+        then();
+      },
+      err,
+    );
 
   return {
     busy: saving.busy,
@@ -42,17 +60,23 @@ export function sceneSaving(page: 'EditScenePage' | 'RoomListPage') {
         (ok, err) => ds.postCreateScene(!!content.scheduleSceneName, content, ok, err),
         ({ sceneId, scheduleSceneId }) => {
           all_scenes.push({ ...content, _id: scheduleSceneId ?? sceneId ?? '', user });
-          return leave('RoomListPage.sCreated');
+          return tell('RoomListPage.sCreated');
         },
       ),
-    /** `user` is who is to be named as the author from now on. */
-    edit: (record: SceneRecord, content: Content, user = record.user) =>
-      saving.send(
-        (ok, err) =>
-          ds.postEditScene(isRoutine(record), { ...content, ...idFields(record) }, ok, err),
-        () => {
-          Object.assign(record, content, { user });
-          return leave('EditScenePage.sEdited');
+    /** `contentOf` makes the new record of the old one; `user` is who is its author from now on. */
+    edit: (record: SceneRecord, contentOf: () => Content, user?: SceneRecord['user']) =>
+      saving.send<Content>(
+        (ok, err) => {
+          const send = () => {
+            const content = contentOf();
+            const body = { ...content, ...idFields(record) };
+            ds.postEditScene(isRoutine(record), body, () => ok(content), err);
+          };
+          renew(record, send, err);
+        },
+        (content) => {
+          Object.assign(record, content, user && { user });
+          return tell('EditScenePage.sEdited');
         },
       ),
   };

@@ -7,6 +7,7 @@ import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { isRoutine } from '../core/automation/scenes';
 import { Say } from '../core/dialogs/say.service';
+import { ifGone } from '../core/model/http-error';
 import { oneAtATime } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
@@ -239,8 +240,7 @@ export class ScenesPage {
         if (routine) this.home.change(id, { isActive });
         this.say.toast(!routine || isActive ? 'ScenesPage.sActivated' : 'ScenesPage.sDeActivated');
       },
-      // Somebody else has deleted it.
-      (failure) => failure?.status === 404 && this.home.load(),
+      ifGone(() => this.home.load()),
     );
   }
 

@@ -73,24 +73,28 @@ export class TargetNames {
     for (const each of asked) each.load();
   }
 
-  /** Both are undefined until the answer is there. */
-  of(action: SceneAction): { name?: string | undefined; room?: string | undefined } {
+  /** Nothing is known until the answer is there. */
+  of(action: SceneAction): { name?: string; room?: string; isGone?: boolean } {
     const { actionType, UDid, room_id, switch_appliance_id, ir_appliance, ir_appliance_id } =
       action;
     const known = this.known();
     if (actionType === 'irAction') {
       if (this.remotes.state() === 'loading') return {};
-      const { name = '', room_id } = known.remotes.get(ir_appliance || ir_appliance_id || '') ?? {};
-      return { name, room: room_id?.name ?? '' };
+      const remote = known.remotes.get(ir_appliance || ir_appliance_id || '');
+      const isGone = !remote && !!this.remotes.value();
+      return { name: remote?.name ?? '', room: remote?.room_id?.name ?? '', isGone };
     }
     if (actionType === 'curtainAction') {
       if (!this.devices.value() && this.devices.state() === 'loading') return {};
+      const curtain = known.devices.get(UDid);
+      const isGone = !curtain && !!this.devices.value();
       const room = known.roomOf.get(UDid)?.room_name ?? '';
-      return { name: known.devices.get(UDid)?.device_name ?? '', room };
+      return { name: curtain?.device_name ?? '', room, isGone };
     }
     if (this.switches.state() === 'loading') return {};
-    const name = known.switches.get(ownId(switch_appliance_id ?? '')) ?? action.name ?? '';
-    return { name, room: known.rooms.get(room_id ?? '') ?? '' };
+    const name = known.switches.get(ownId(switch_appliance_id ?? ''));
+    const isGone = name === undefined && !!this.switches.value();
+    return { name: name ?? action.name ?? '', room: known.rooms.get(room_id ?? '') ?? '', isGone };
   }
 
   private switchIds = () =>

@@ -37,7 +37,9 @@ import { TargetNames } from './target-names';
               <ion-skeleton-text /> <small>(..)</small>
             } @else {
               {{ row.target.name }}
-              @if (row.target.room) {
+              @if (row.target.isGone) {
+                <small>({{ 'SceneDetailsPage.gone' | translate }})</small>
+              } @else if (row.target.room) {
                 <small>({{ row.target.room }})</small>
               }
             }
@@ -83,8 +85,9 @@ import { TargetNames } from './target-names';
     }
     .count {
       grid-column: -3;
+      justify-self: center;
       font: 600 34px/1.2 var(--font);
-      text-align: center;
+      white-space: nowrap;
     }
     time {
       font: var(--type-label);

@@ -5,7 +5,7 @@ import { Say } from '../core/dialogs/say.service';
 import { clockTime } from '../core/help/time';
 import { ScheduleRecord } from '../core/model/schedule';
 import { oneAtATime } from '../core/pages/attempts';
-import { NavService } from '../core/pages/nav.service';
+import { leaving } from '../core/pages/leaving';
 import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
@@ -81,7 +81,7 @@ export class CreateSchedulePage {
 
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
-  private readonly navCtrl = inject(NavService);
+  private readonly leave = leaving('CreateSchedulePage', 'RoomsPage');
   private readonly say = inject(Say);
 
   protected createSchedule() {
@@ -106,7 +106,7 @@ export class CreateSchedulePage {
           isActive: true,
           ...listed(plan, appliance.dimming_steps ?? 5, false),
         });
-        await this.navCtrl.leave('CreateSchedulePage', 'RoomsPage');
+        await this.leave();
         this.say.toast('CreateSchedulePage.scheduleAdded');
       },
     );

@@ -8,6 +8,7 @@ import { Say } from '../core/dialogs/say.service';
 import { whitePercent } from '../core/help/colours';
 import { ownId } from '../core/help/own-id';
 import { tolvanesTimeToString } from '../core/help/time';
+import { ifGone } from '../core/model/http-error';
 import { ScheduleRecord } from '../core/model/schedule';
 import { oneAtATime } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
@@ -186,8 +187,7 @@ export class DisplaySchedulePage {
       },
       (failure) => {
         putBack();
-        // Somebody else has deleted it.
-        if (failure?.status === 404) this.schedules.load();
+        ifGone(() => this.schedules.load())(failure);
       },
     );
   }

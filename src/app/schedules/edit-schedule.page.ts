@@ -5,7 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { ScheduleRecord } from '../core/model/schedule';
 import { oneAtATime } from '../core/pages/attempts';
-import { NavService } from '../core/pages/nav.service';
+import { leaving } from '../core/pages/leaving';
 import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
@@ -104,10 +104,10 @@ export class EditSchedulePage {
   protected readonly isReady = computed(() => isComplete(this.plan(), this.temperatures()));
 
   private readonly ds = inject(DataService);
-  private readonly navCtrl = inject(NavService);
+  private readonly leave = leaving('EditSchedulePage', this.root);
   private readonly say = inject(Say);
 
-  protected goBack = () => void this.navCtrl.leave('EditSchedulePage', this.root);
+  protected goBack = () => void this.leave();
 
   protected saveSchedule() {
     const { switch: appliance, timer_create } = this.visit()!;
@@ -125,7 +125,7 @@ export class EditSchedulePage {
       async () => {
         const { args, ...changes } = listed(plan, dimming_steps, !!timer_create);
         Object.assign(schedule, changes, { args: { ...schedule.args, ...args } });
-        await this.navCtrl.leave('EditSchedulePage', this.root);
+        await this.leave();
         this.say.toast('EditSchedulePage.editSuccess');
       },
     );

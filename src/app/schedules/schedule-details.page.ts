@@ -8,7 +8,9 @@ import { confirmThen } from '../core/dialogs/confirm-then';
 import { whitePercent } from '../core/help/colours';
 import { tolvanesTimeToString } from '../core/help/time';
 import { ToggleValuePipe } from '../core/language/toggle-value.pipe';
+import { ifGone } from '../core/model/http-error';
 import { ScheduleRecord } from '../core/model/schedule';
+import { leaving } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
 import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
@@ -149,6 +151,7 @@ export class ScheduleDetailsPage {
   private readonly modals = inject(SchedulesModals);
   private readonly navCtrl = inject(NavService);
   private readonly confirm = confirmThen();
+  private readonly leave = leaving('ScheduleDetailsPage', this.root);
 
   protected goToEditSchedule() {
     const schedule = this.schedule();
@@ -166,6 +169,11 @@ export class ScheduleDetailsPage {
   protected deleteSchedule() {
     const { schedules, type } = this.visit()!;
     const schedule = this.schedule()!;
+    const gone = () => {
+      const place = schedules.indexOf(schedule);
+      if (place >= 0) schedules.splice(place, 1);
+      void this.leave();
+    };
     void this.confirm(
       {
         head: 'common.areYouSure',
@@ -173,11 +181,8 @@ export class ScheduleDetailsPage {
         ok: 'common.delete',
       },
       (ok, err) => this.ds.postDeleteSchedule({ scheduleId: schedule._id }, ok, err),
-      () => {
-        const place = schedules.indexOf(schedule);
-        if (place >= 0) schedules.splice(place, 1);
-        void this.navCtrl.leave('ScheduleDetailsPage', this.root);
-      },
+      gone,
+      ifGone(gone),
     );
   }
 }

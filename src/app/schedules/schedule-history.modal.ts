@@ -20,9 +20,13 @@ import { RunHistory } from '../ui/run-history';
     @let texts = is_routine() ? ofRoutine : ofSchedule;
     <ui-modal-header [title]="texts.title | translate" />
     <ion-content class="narrow">
-      <h2>{{ texts.head | translate }}</h2>
-      <p class="quiet">{{ texts.text | translate }}</p>
-      <ui-run-history [read]="read" [timeOf]="timeOf" (choose)="explain($event)">
+      <ui-run-history
+        [head]="texts.head | translate"
+        [text]="texts.text | translate"
+        [read]="read"
+        [timeOf]="timeOf"
+        (choose)="explain($event)"
+      >
         <ng-template let-run>
           @if (is_routine()) {
             <span class="who">{{ run.switch_appliance_id?.name }}</span>
@@ -37,13 +41,6 @@ import { RunHistory } from '../ui/run-history';
     </ion-content>
   `,
   styles: `
-    h2 {
-      margin: var(--space-2) 0 var(--space-1);
-      font: var(--type-page);
-    }
-    p {
-      margin: 0 0 var(--space-2);
-    }
     .who {
       flex: 1;
       min-width: 0;

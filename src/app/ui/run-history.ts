@@ -43,6 +43,8 @@ export function byDay<Run>(runs: readonly Run[], timeOf: (run: Run) => string): 
   selector: 'ui-run-history',
   imports: [DatePipe, IonItem, IonList, IonListHeader, NextPage, NgTemplateOutlet, TranslatePipe],
   template: `
+    <h2>{{ head() }}</h2>
+    <p class="quiet">{{ text() }}</p>
     @for (day of days(); track day.day) {
       <ion-list>
         <ion-list-header>
@@ -66,9 +68,18 @@ export function byDay<Run>(runs: readonly Run[], timeOf: (run: Run) => string): 
     :host {
       display: block;
     }
+    h2 {
+      margin: var(--space-2) 0 var(--space-1);
+      font: var(--type-page);
+    }
+    p {
+      margin: 0 0 var(--space-2);
+    }
   `,
 })
 export class RunHistory<Run> {
+  readonly head = input.required<string>();
+  readonly text = input.required<string>();
   readonly read = input.required<ReadPage<Run>>();
   readonly timeOf = input.required<(run: Run) => string>();
   readonly choose = output<Run>();

@@ -11,9 +11,11 @@ import { confirmThen } from '../core/dialogs/confirm-then';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
+import { ifGone } from '../core/model/http-error';
 import { NamedScene } from '../core/model/scene';
 import { Workflow, WorkflowGroup } from '../core/model/workflow';
 import { oneAtATime } from '../core/pages/attempts';
+import { leaving, onScreen } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry, slidIn } from '../core/pages/on-entry';
 import { reading } from '../core/pages/reading';
@@ -148,6 +150,8 @@ export class ConfigWorkflowPage {
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
   private readonly confirm = confirmThen();
+  private readonly isShown = onScreen('ConfigWorkflowPage');
+  private readonly leave = leaving('ConfigWorkflowPage');
   private readonly open = modalOpener();
   private readonly turning = oneAtATime();
 
@@ -182,12 +186,14 @@ export class ConfigWorkflowPage {
       // Whoever taps beside it would lose what he chose.
       backdropDismiss: false,
     });
-    if (!saved) return;
-    const others = this.triggers.value() ?? [];
-    const isKnown = others.some(({ _id }) => _id === saved._id);
-    this.triggers.value.set(
-      isKnown ? others.map((one) => (one._id === saved._id ? saved : one)) : [...others, saved],
-    );
+    if (saved) {
+      const others = this.triggers.value() ?? [];
+      const isKnown = others.some(({ _id }) => _id === saved._id);
+      this.triggers.value.set(
+        isKnown ? others.map((one) => (one._id === saved._id ? saved : one)) : [...others, saved],
+      );
+    }
+    // Another phone may have changed them as well.
     this.triggers.load();
   }
 
@@ -202,7 +208,7 @@ export class ConfigWorkflowPage {
         );
         this.triggers.changed();
       },
-      this.lookAgain,
+      ifGone(() => this.triggers.load()),
     );
   }
 
@@ -218,7 +224,7 @@ export class ConfigWorkflowPage {
         this.triggers.value.update((list) => list?.filter(({ _id }) => _id !== workflow_id));
         this.triggers.changed();
       },
-      this.lookAgain,
+      ifGone(() => this.triggers.load()),
     );
 
   protected deleteWorkflow() {
@@ -226,7 +232,7 @@ export class ConfigWorkflowPage {
     const gone = () => {
       const place = all_workflows.findIndex(({ _id }) => _id === w_group);
       if (place >= 0) all_workflows.splice(place, 1);
-      if (this.navCtrl.isAt('ConfigWorkflowPage')) void this.goBack();
+      void this.leave(this.goBack);
     };
     void this.confirm(
       {
@@ -239,8 +245,7 @@ export class ConfigWorkflowPage {
         gone();
         this.say.toast('ConfigWorkflowPage.wDeleted');
       },
-      // Somebody else has deleted it.
-      (failure) => failure?.status === 404 && gone(),
+      ifGone(gone),
     );
   }
 
@@ -250,10 +255,6 @@ export class ConfigWorkflowPage {
       componentProps: { wflow, home: this.home.index() },
     });
 
-  /** Somebody else may have deleted the trigger. */
-  private lookAgain = (failure?: { status: number }) =>
-    failure?.status === 404 && this.triggers.load();
-
   private beginWithTrigger() {
     const arrived = slidIn();
     const waiting = effect(() => {
@@ -261,7 +262,7 @@ export class ConfigWorkflowPage {
       waiting.destroy();
       const isEmpty = !this.triggers.value()!.length;
       void arrived.then(() => {
-        if (isEmpty && this.navCtrl.isAt('ConfigWorkflowPage')) void this.openEditor();
+        if (isEmpty && this.isShown()) void this.openEditor();
       });
     });
   }

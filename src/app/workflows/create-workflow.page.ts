@@ -10,6 +10,7 @@ import { Room } from '../core/model/home';
 import { NamedScene } from '../core/model/scene';
 import { WorkflowGroup } from '../core/model/workflow';
 import { oneAtATime } from '../core/pages/attempts';
+import { onScreen } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
 import { reading } from '../core/pages/reading';
@@ -96,6 +97,7 @@ export class CreateWorkflowPage {
   private readonly navCtrl = inject(NavService);
   /** Another one may come into use under the open page. */
   private readonly home = inject(LocalService).getCurrentHome() ?? '';
+  private readonly isShown = onScreen('CreateWorkflowPage');
   private isDone = false;
 
   protected readonly rooms = reading<Room[]>((ok, err) =>
@@ -127,7 +129,7 @@ export class CreateWorkflowPage {
       ({ _id }) => {
         this.isDone = true;
         const w_ind = visit.all_workflows.push({ ...group, _id, room_id: room }) - 1;
-        if (!this.navCtrl.isAt('CreateWorkflowPage')) return;
+        if (!this.isShown()) return;
         return this.navCtrl.push('ConfigWorkflowPage', {
           ...visit,
           w_group: _id,

@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { WorkflowGroup } from '../core/model/workflow';
 import { oneAtATime } from '../core/pages/attempts';
-import { NavService } from '../core/pages/nav.service';
+import { leaving } from '../core/pages/leaving';
 import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
@@ -54,7 +54,7 @@ export class EditWorkflowPage {
   protected readonly isComplete = isComplete;
   protected readonly saving = oneAtATime();
   private readonly ds = inject(DataService);
-  private readonly navCtrl = inject(NavService);
+  private readonly leave = leaving('EditWorkflowPage', 'ScenesPage');
   private readonly say = inject(Say);
 
   protected editWorkflow() {
@@ -66,7 +66,7 @@ export class EditWorkflowPage {
       (ok, err) => this.ds.postEditWorkflowGroup({ group: group._id, ...changes }, ok, err),
       async () => {
         Object.assign(group, changes);
-        await this.navCtrl.leave('EditWorkflowPage', 'ScenesPage');
+        await this.leave();
         this.say.toast('EditWorkflowPage.saved');
       },
     );

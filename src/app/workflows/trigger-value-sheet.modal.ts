@@ -85,7 +85,7 @@ const ends: Partial<Record<Sensor, [low: string, high: string]>> = {
     img {
       display: block;
       width: 100%;
-      height: 150px;
+      height: min(150px, 30vh);
       border-radius: var(--radius-tile);
       object-fit: cover;
     }

@@ -20,9 +20,13 @@ import { WflowHistoryDetailsPage } from './wflow-history-details.modal';
   template: `
     <ui-modal-header [title]="'WorkflowHistoryPage.title' | translate" />
     <ion-content class="narrow">
-      <h2>{{ 'WorkflowHistoryPage.subTitle1' | translate }}</h2>
-      <p class="quiet">{{ 'WorkflowHistoryPage.subTitle' | translate }}</p>
-      <ui-run-history [read]="read" [timeOf]="timeOf" (choose)="goToDetails($event)">
+      <ui-run-history
+        [head]="'WorkflowHistoryPage.subTitle1' | translate"
+        [text]="'WorkflowHistoryPage.subTitle' | translate"
+        [read]="read"
+        [timeOf]="timeOf"
+        (choose)="goToDetails($event)"
+      >
         <ng-template let-run>
           @let failed = failures(run);
           <time
@@ -50,13 +54,6 @@ import { WflowHistoryDetailsPage } from './wflow-history-details.modal';
     </ion-content>
   `,
   styles: `
-    h2 {
-      margin: var(--space-2) 0 var(--space-1);
-      font: var(--type-page);
-    }
-    p {
-      margin: 0 0 var(--space-2);
-    }
     time {
       color: var(--text-quiet);
     }

@@ -13,6 +13,12 @@ export interface HttpErrorObject {
 export type Ok<Answer = unknown> = (answer: Answer, origin?: 'server') => void;
 export type Err = (failure?: HttpErrorObject) => void;
 
+/** For requests that fail because somebody else has deleted what they are about. */
+export const ifGone =
+  (then: () => unknown): Err =>
+  (failure) =>
+    void (failure?.status === 404 && then());
+
 /** The failure that an answer stands for, or that there was no answer. */
 export function makeErrObj(answer?: {
   status: number;

@@ -3,6 +3,7 @@ import { fit, Shape } from './shape';
 const records: Shape = [{ _id: 'id' }];
 const home: Shape = { _id: 'id', 'prim_user?': { _id: 'id' }, 'other_users?': records };
 const device: Shape = { _id: 'id', wd_id: 'id', 'switch_appliances?': records };
+const scenes: Shape = [{ _id: 'id', actions: [{}] }];
 const devicesByRoom: Shape = {
   'rooms?': [{ room_id: 'id', 'devices?': [device] }],
   'other_devices?': [device],
@@ -49,13 +50,13 @@ const shapes: Record<string, Shape> = {
   wubodevicetype: [{ identifier: 'id' }],
   'group_control/groups': records,
 
-  'scenes/get': { scenes: records, scheduleScens: records },
+  'scenes/get': { scenes, scheduleScens: scenes },
   'schedules/get': records,
   'schedules/history': [{}],
   'scheduleScenes/history': [{}],
   'workflows/get_groups': records,
   'workflows/history': [{}],
-  'workflows?': records,
+  'workflows?': [{ _id: 'id', w_type: 'id', w_actions: [{}] }],
   'usershortcuts?': records,
 
   'ir_appliances/myapps': { appliances: records, 'devices?': {} },
