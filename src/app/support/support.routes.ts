@@ -5,4 +5,10 @@ export const supportPages = pages({
   ContactUsPage: () => import('./contact-us.page'),
   TicketsListPage: () => import('./tickets-list.page'),
   CreateTicketPage: () => import('./create-ticket.page'),
+  FaqCategoriesPage: () => import('./faq-categories.page'),
+  FaqsPage: () => import('./faqs.page'),
+  FeedbackPage: () => import('./feedback.page'),
+  SurveyFormListPage: () => import('./survey-form-list.page'),
+  FillSurveyFormPage: () => import('./fill-survey-form.page'),
+  AboutPage: () => import('./about.page'),
 });

@@ -3,22 +3,25 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonDatetime } from '@ionic/angular/ion-datetime';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonModal } from '@ionic/angular/ion-modal';
-import { TranslateService } from '@ngx-translate/core';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { calendarOutline } from 'ionicons/icons';
 
-/** A pill that shows a day and opens the calendar. Days are written as 2021-03-14. */
+/**
+ * A pill that shows a day and opens the calendar. Days are written as 2021-03-14; an empty text stands
+ * for none.
+ */
 @Component({
   selector: 'ui-date-field',
-  imports: [IonButton, IonDatetime, IonIcon, IonModal],
+  imports: [IonButton, IonDatetime, IonIcon, IonModal, TranslatePipe],
   template: `
     <ion-button
       color="light"
       size="default"
-      [attr.aria-label]="label() + ' ' + shown()"
+      [attr.aria-label]="label() + ' ' + (shown() || ('common.select' | translate))"
       (click)="open.set(true)"
     >
       <ion-icon slot="start" aria-hidden="true" [icon]="icon" />
-      {{ shown() }}
+      {{ shown() || ('common.select' | translate) }}
     </ion-button>
     <ion-modal class="ion-datetime-button-overlay" [isOpen]="open()" (didDismiss)="open.set(false)">
       <ng-template>
@@ -46,6 +49,8 @@ export class DateField {
   readonly label = input('');
   readonly min = input<string>();
   readonly max = input<string>();
+  /** Stands between day, month and year. */
+  readonly separator = input('-');
   readonly value = model('');
   protected readonly icon = calendarOutline;
   /** The application's language, and days as the field writes them, whatever the phone counts by. */
@@ -54,7 +59,9 @@ export class DateField {
   );
   private readonly translate = inject(TranslateService);
   protected readonly open = signal(false);
-  protected readonly shown = computed(() => this.value().split('-').reverse().join('-'));
+  protected readonly shown = computed(() =>
+    this.value().split('-').reverse().join(this.separator()),
+  );
 
   /** The calendar takes another day also when the user only turns to another month or year. */
   protected choose(tap: Event, value?: string | string[] | null) {

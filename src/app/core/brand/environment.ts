@@ -66,5 +66,8 @@ export const ENVIRONMENT = new InjectionToken<Environment>('environment', {
   factory: () => brands[BRAND](),
 });
 
+/** Who publishes the builds that carry no partner's brand. */
+export const maker = { full_name: 'WUBO', location: 'India' };
+
 /** How the cloud knows this build's brand; the maker's own build has no such id. */
 export const partnerId = () => inject(ENVIRONMENT).partner_meta?.partner_id ?? null;

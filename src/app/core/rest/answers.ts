@@ -84,6 +84,8 @@ const shapes: Record<string, Shape> = {
   'opsupport/ticket': {},
   'opsupport/conversation': [{}],
   opsupport: records,
+  'faq/get_categories': ['id'],
+  'faq/get_range': { faq: [{ question: 'id', answer: 'id' }] },
   surveyforms: { surveys: records },
 };
 

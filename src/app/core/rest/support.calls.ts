@@ -1,11 +1,8 @@
+import { FaqItem } from '../model/faq';
 import { Err, Ok } from '../model/http-error';
 import { ConversationEntry, Notification, Ticket } from '../model/support';
+import { SurveyAnswer, SurveyForm } from '../model/survey';
 import { background, get, posting, question, url } from './calls';
-
-interface Question {
-  question: string;
-  answer: string;
-}
 
 export const supportCalls = {
   getAllNotifications: (
@@ -42,16 +39,19 @@ export const supportCalls = {
   postSendTicketFeedback: posting<{ ticket_no: string; rating: number; message: string }>(
     'opsupport/feedback',
   ),
-  postSendFeedback: posting<{ name: string; email: string; mobile: string; user_comment: string }>(
-    'feedback/new',
-  ),
+  postSendFeedback: posting<{
+    name: string | undefined;
+    email: string | undefined;
+    mobile: string | undefined;
+    user_comment: string;
+  }>('feedback/new'),
 
   getFaqCategories: (ok: Ok<string[]>, err: Err) => get('faq/get_categories', ok, err),
   getFaqs: (
     group: string | null | undefined,
     limit: number,
     offset: number,
-    ok: Ok<{ faq: Question[] }>,
+    ok: Ok<{ faq: FaqItem[] }>,
     err: Err,
     loader = true,
   ) =>
@@ -61,14 +61,14 @@ export const supportCalls = {
       err,
       { overlay: loader },
     ),
-  postSearchFaqs: posting<{ search_string: string; limit: number; group?: string }, Question[]>(
+  postSearchFaqs: posting<{ search_string: string; limit: number; group?: string }, FaqItem[]>(
     'faq/search',
     question,
   ),
 
-  getSurveyForms: (ok: Ok<{ surveys: unknown[] }>, err: Err) => get('surveyforms', ok, err),
+  getSurveyForms: (ok: Ok<{ surveys: SurveyForm[] }>, err: Err) => get('surveyforms', ok, err),
   checkSurveyForms: (survey_id: string, ok: Ok<{ _id?: string } | null>, err: Err) =>
     get(url`surveyanswer/search?survey_id=${survey_id}`, ok, err),
-  postsubmitSurveyForm: posting<{ survey_id: string; answers: unknown }>('surveyanswer/new'),
+  postsubmitSurveyForm: posting<SurveyAnswer>('surveyanswer/new'),
   postReportErr: posting<object>('log/stack', { overlay: false, quiet: true }),
 };

@@ -1,0 +1,126 @@
+import type { Page } from '@playwright/test';
+import { button, choose, dialog, expect, holdAnswer, shown, test, title } from './app.ts';
+
+const questions = (page: Page) => shown(page).locator('summary');
+
+test('a late answer to the search before does not get into the list', async ({
+  page,
+  platform,
+}) => {
+  await platform.signIn(page);
+  await page.goto(`${platform.url}/app/settings/FaqCategoriesPage`);
+  await button(page, 'All Categories').click();
+  await expect(title(page)).toHaveText('Frequently Asked Questions');
+  await expect(questions(page)).toHaveCount(13);
+
+  const search = shown(page).getByRole('searchbox');
+  const release = await holdAnswer(page, /faq\/search/);
+  const asked = page.waitForRequest(/faq\/search/);
+  await search.fill('remote');
+  await asked;
+  await search.fill('history');
+  await expect(questions(page)).toHaveText(['Why did my routine not run?']);
+  await release();
+  await expect(questions(page)).toHaveText(['Why did my routine not run?']);
+
+  await search.fill('nothing of the kind');
+  await expect(shown(page)).toContainText('No results found :(');
+  await search.fill('  ');
+  await expect(questions(page)).toHaveCount(13);
+  const searched = await platform.sent('cloud', 'faq/search');
+  expect(searched.map(({ body }) => body)).toEqual(
+    ['remote', 'history', 'nothing of the kind'].map((search_string) => ({
+      search_string,
+      limit: 12,
+    })),
+  );
+});
+
+test('an answer keeps its formatting and loses what is active in it', async ({
+  page,
+  platform,
+}) => {
+  // The browser reports what it reads, also where it would never run.
+  platform.expectLog(/inline event handler/);
+  await platform.signIn(page);
+  await page.goto(`${platform.url}/app/settings/FaqCategoriesPage`);
+  const answer =
+    '<p>Press <b onclick="alert()">twice</b><script>alert()</script></p>' +
+    '<iframe src="/sim"></iframe>' +
+    '<a href="https://debrom.example/help">More</a>';
+  const faq = [{ question: 'Reset a {{WUBO_QIR}}, how?', answer }];
+  await platform.post('fault', { path: 'faq/get_range', status: 200, body: { faq } });
+  await button(page, 'Infrared Blaster').click();
+  await expect(title(page)).toHaveText('Infrared Blaster FAQs');
+
+  await questions(page).filter({ hasText: 'Reset a Infrared Blaster, how?' }).click();
+  await expect(shown(page).locator('b')).toHaveText('twice');
+  await expect(shown(page).locator('script, iframe, [onclick]')).toHaveCount(0);
+  await shown(page).getByRole('link', { name: 'More' }).click();
+  await expect.poll(() => platform.sent('phone', 'link')).toHaveLength(1);
+  await expect(title(page)).toHaveText('Infrared Blaster FAQs');
+});
+
+test('a survey is filled in, kept while it is not sent, and answered once', async ({
+  page,
+  platform,
+}) => {
+  await platform.signIn(page);
+  await page.goto(`${platform.url}/app/settings/SurveyFormListPage`);
+  const open = () => shown(page).getByRole('button', { name: 'Your first month' }).click();
+  await open();
+  await shown(page).getByRole('checkbox', { name: 'Remotes' }).click();
+  await shown(page).getByRole('checkbox', { name: 'Switches' }).click();
+  await choose(page, 'Your Answer', 'More');
+  await button(page, 'Submit').click();
+  await expect(dialog(page)).toContainText('Please fill required questions');
+  await dialog(page).getByRole('button', { name: 'Okay' }).click();
+  await button(page, 'back').click();
+
+  await open();
+  await expect(shown(page).getByRole('checkbox', { name: 'Remotes' })).toBeChecked();
+  await shown(page).getByRole('radio', { name: 'It is fine' }).click();
+  await shown(page).getByRole('group', { name: 'Your city' }).getByRole('textbox').fill('Kochi');
+  await button(page, 'Submit').click();
+  await expect(page.locator('ion-toast')).toContainText('Thank you for submitting');
+  const [sent] = await platform.sent('cloud', 'surveyanswer/new');
+  expect(sent?.body).toEqual({
+    survey_id: 'first-month',
+    answers: [
+      { question: 'How do you like it?', response: 'It is fine' },
+      { question: 'What do you use?', response: 'Switches, Remotes' },
+      { question: 'How many rooms?', response: 'More' },
+      { question: 'Your city', response: 'Kochi' },
+    ],
+  });
+
+  await expect(title(page)).toHaveText('Feedback Forms');
+  await open();
+  await expect(dialog(page)).toContainText('Sorry!');
+  await expect(title(page)).toHaveText('Feedback Forms');
+});
+
+test('a report that fails to send is offered again', async ({ page, platform }) => {
+  platform.expectLog(/500.*feedback\/new/);
+  await platform.signIn(page);
+  await page.goto(`${platform.url}/app/settings/FeedbackPage`);
+  const submit = () => dialog(page).getByRole('button', { name: 'Submit' }).click();
+  await button(page, 'Report a Bug/issue').click();
+  await submit();
+  await expect(page.locator('ion-toast')).toContainText("Message can't be empty");
+
+  await platform.post('fault', { path: 'feedback/new', status: 500 });
+  await button(page, 'Report a Bug/issue').click();
+  await dialog(page).getByRole('textbox').fill('Remote is not working');
+  await submit();
+  await dialog(page).getByRole('button', { name: 'Okay' }).click();
+  await button(page, 'Your report was not sent. Send again').click();
+  await expect(dialog(page).getByRole('textbox')).toHaveValue('Remote is not working');
+  await submit();
+  await expect(page.locator('ion-toast').last()).toContainText('Thanks for your feedback');
+  await expect(shown(page)).not.toContainText('Send again');
+  const sent = await platform.sent('cloud', 'feedback/new');
+  expect(
+    sent.map(({ status, body }) => [status, (body as object)['user_comment' as never]]),
+  ).toEqual([500, 200].map((status) => [status, 'Remote is not working']));
+});

@@ -1,0 +1,103 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSearchbar } from '@ionic/angular/ion-searchbar';
+import { TranslatePipe } from '@ngx-translate/core';
+import { chevronDown } from 'ionicons/icons';
+import { HelpService } from '../core/help/help.service';
+import { FaqItem } from '../core/model/faq';
+import { NavService } from '../core/pages/nav.service';
+import { paging } from '../core/pages/paging';
+import { DataService } from '../core/rest/data.service';
+import { NextPage } from '../ui/next-page';
+import { PageHeader } from '../ui/page-header';
+import { DeviceNames, withDeviceNames } from './device-names';
+
+declare module '../core/pages/page-records' {
+  interface PageRecords {
+    /** Without a category, all questions are shown. */
+    FaqsPage: { cat_id?: string; cat_value?: string; dev_types?: DeviceNames } | undefined;
+  }
+}
+
+@Component({
+  selector: 'page-faqs',
+  imports: [IonContent, IonIcon, IonSearchbar, NextPage, PageHeader, TranslatePipe],
+  host: { '(click)': 'follow($event)' },
+  template: `
+    <ui-page-header
+      [title]="
+        category
+          ? ('FaqsPage.title' | translate: { category })
+          : ('FaqCategoriesPage.title' | translate)
+      "
+      backTo="/app/settings/FaqCategoriesPage"
+    />
+    <ion-content>
+      <ion-searchbar
+        autocomplete="on"
+        [debounce]="700"
+        [placeholder]="'FaqsPage.search' | translate"
+        (ionInput)="search($event.detail.value ?? '')"
+      />
+      <div class="questions">
+        @for (item of faqs.items(); track item) {
+          <details>
+            <summary>
+              <span dir="auto">{{ item.question }}</span>
+              <ion-icon aria-hidden="true" [icon]="chevronDown" />
+            </summary>
+            <!-- Angular takes everything active out of the markup. -->
+            <div class="answer" dir="auto" [innerHTML]="item.answer"></div>
+          </details>
+        }
+      </div>
+      <ui-next-page [of]="faqs" [empty]="sought() ? ('FaqsPage.none' | translate) : ''" />
+    </ion-content>
+  `,
+  styleUrl: './faqs.scss',
+})
+export class FaqsPage {
+  protected readonly chevronDown = chevronDown;
+  private readonly ds = inject(DataService);
+  private readonly help = inject(HelpService);
+  private readonly opened = inject(NavService).take('FaqsPage') ?? {};
+  protected readonly category = this.opened.cat_value;
+  /** What the list was searched for; a search has one page. */
+  protected readonly sought = signal('');
+
+  protected readonly faqs = paging<FaqItem>(
+    (limit, offset, ok, err) => {
+      const { cat_id: group, dev_types = [] } = this.opened;
+      const search_string = this.sought();
+      const take = (found: FaqItem[]) =>
+        ok(
+          found.map(({ question, answer }) => ({
+            question: withDeviceNames(question, dev_types),
+            answer: withDeviceNames(answer, dev_types),
+          })),
+        );
+      if (search_string)
+        this.ds.postSearchFaqs({ search_string, limit, ...(group && { group }) }, take, err);
+      else this.ds.getFaqs(group, limit, offset, ({ faq }) => take(faq), err, false);
+    },
+    { length: 12, isLast: (page) => !!this.sought() || !page.length },
+  );
+
+  constructor() {
+    this.faqs.load();
+  }
+
+  protected search(text: string) {
+    this.sought.set(text.trim() && text);
+    this.faqs.load();
+  }
+
+  /** A link in an answer would otherwise take the place of the application. */
+  protected follow(tap: Event) {
+    const link = (tap.target as Element).closest<HTMLAnchorElement>('.answer a');
+    if (!link) return;
+    tap.preventDefault();
+    this.help.goToAnyUrl(link.href);
+  }
+}

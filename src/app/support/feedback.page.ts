@@ -1,0 +1,58 @@
+import { Component, computed, inject } from '@angular/core';
+import { alertCircleOutline, bugOutline, chatboxEllipsesOutline } from 'ionicons/icons';
+import { prompter } from '../core/dialogs/prompt';
+import { Say } from '../core/dialogs/say.service';
+import { NavService } from '../core/pages/nav.service';
+import { MenuPage, MenuRow } from '../ui/menu-page';
+import { Reports } from './reports.service';
+
+@Component({
+  selector: 'page-feedback',
+  imports: [MenuPage],
+  template: `<ui-menu-page title="FeedbackPage.feedBack" [rows]="rows()" />`,
+})
+export class FeedbackPage {
+  private readonly navCtrl = inject(NavService);
+  private readonly prompt = prompter();
+  private readonly reports = inject(Reports);
+  private readonly say = inject(Say);
+
+  protected readonly rows = computed((): MenuRow[] => [
+    {
+      label: 'FeedbackPage.feedBack',
+      icon: chatboxEllipsesOutline,
+      choose: () => this.goToSurvey(),
+    },
+    {
+      label: 'FeedbackPage.report',
+      icon: bugOutline,
+      opens: 'action',
+      choose: () => this.feedbackAlert(),
+    },
+    ...(this.reports.unsent() ? [this.unsent] : []),
+  ]);
+  private readonly unsent: MenuRow = {
+    label: 'FeedbackPage.sendAgain',
+    icon: alertCircleOutline,
+    opens: 'action',
+    choose: () => this.feedbackAlert(),
+  };
+
+  private goToSurvey = () => this.navCtrl.push('SurveyFormListPage');
+
+  /** Begins with the report that could not be sent. */
+  private async feedbackAlert() {
+    const value = this.reports.unsent();
+    const placeholder = this.say.text('FeedbackPage.example');
+    const text = 'FeedbackPage.reportIssue';
+    const attributes = { 'aria-label': this.say.text(text) };
+    const answer = await this.prompt<{ feedback: string }>(
+      { head: 'FeedbackPage.feedBack', text, ok: 'common.submit' },
+      [{ name: 'feedback', placeholder, value, attributes }],
+    );
+    if (!answer) return;
+    const { feedback } = answer.values;
+    if (feedback.trim()) this.reports.send(feedback);
+    else this.say.toast('FeedbackPage.messageError');
+  }
+}

@@ -1,0 +1,103 @@
+import { Component, inject } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Say } from '../core/dialogs/say.service';
+import { SurveyForm } from '../core/model/survey';
+import { oneAtATime } from '../core/pages/attempts';
+import { onScreen } from '../core/pages/leaving';
+import { NavService } from '../core/pages/nav.service';
+import { reading } from '../core/pages/reading';
+import { DataService } from '../core/rest/data.service';
+import { EmptyState } from '../ui/empty-state';
+import { PageHeader } from '../ui/page-header';
+import { ReadingRow } from '../ui/reading-row';
+
+@Component({
+  selector: 'page-survey-form-list',
+  imports: [
+    EmptyState,
+    IonContent,
+    IonItem,
+    IonList,
+    IonListHeader,
+    PageHeader,
+    ReadingRow,
+    TranslatePipe,
+  ],
+  template: `
+    <ui-page-header
+      [title]="'SurveyFormListPage.title' | translate"
+      backTo="/app/settings/FeedbackPage"
+    />
+    <ion-content>
+      @let known = forms.value();
+      @if (known?.length === 0) {
+        <ui-empty-state [head]="'SurveyFormListPage.noForms' | translate" />
+      } @else {
+        <ion-list>
+          @if (known) {
+            <ion-list-header>{{ 'SurveyFormListPage.choose' | translate }}</ion-list-header>
+          }
+          @for (form of known; track form._id) {
+            <ion-item button [detail]="true" (click)="checkSurvey(form)">
+              <div class="form">
+                {{ form.title }}
+                <small class="quiet">{{ form.description }}</small>
+              </div>
+            </ion-item>
+          }
+          <ui-reading-row [of]="forms" />
+        </ion-list>
+      }
+    </ion-content>
+  `,
+  styles: `
+    .form {
+      flex: 1;
+      min-width: 0;
+      padding: 6px 0;
+      overflow-wrap: anywhere;
+    }
+    small {
+      display: block;
+      overflow: hidden;
+      font: var(--type-small);
+      text-overflow: ellipsis;
+      white-space: nowrap;
+    }
+  `,
+})
+export class SurveyFormListPage {
+  private readonly ds = inject(DataService);
+  private readonly navCtrl = inject(NavService);
+  private readonly say = inject(Say);
+  private readonly isShown = onScreen('SurveyFormListPage');
+  private readonly check = oneAtATime();
+
+  protected readonly forms = reading<SurveyForm[]>((ok, err) =>
+    this.ds.getSurveyForms(({ surveys }) => ok(surveys), err),
+  );
+
+  constructor() {
+    // Not on each entry: the forms hold what the user has filled in and not sent.
+    this.forms.load();
+  }
+
+  /** Each form is answered once. */
+  protected checkSurvey(form: SurveyForm) {
+    this.check.send<{ _id?: string } | null>(
+      (ok, err) => this.ds.checkSurveyForms(form._id, ok, err),
+      (answer) => {
+        if (!this.isShown()) return undefined;
+        if (!answer?._id) return this.goToFillSurveyForm(form);
+        return this.say.alert(`${this.say.text('common.sorry')}!`, 'SurveyFormListPage.sorryText');
+      },
+    );
+  }
+
+  private goToFillSurveyForm = (survey_form: SurveyForm) =>
+    this.navCtrl.push('FillSurveyFormPage', { survey_form });
+}
