@@ -19,6 +19,16 @@ const answers: Record<string, Answer> = {
   ...bluetoothAnswers,
   ...setupAnswers,
   ...platformAnswers,
+  /** Some tags can only be read. */
+  writeTag: (platform, { phone, mediaType, record }, phones) => {
+    if (phones.state(String(phone)).lockedTags) throw new Error('The tag is read only');
+    platform.note('phone', { phone, did: 'write-tag', mediaType, record });
+  },
+  /** With its answer the request to link accounts is done. */
+  handBack: (platform, { phone, value }, phones) => {
+    platform.note('phone', { phone, did: 'hand-back', value });
+    phones.happen({ phone, accountLink: null });
+  },
   /** Whether something accepts connections there. */
   tcp: ({ world }, { host, port }) =>
     world.cameras.some(
@@ -65,6 +75,9 @@ const lasting = [
   'permissions',
   'services',
   'timezone',
+  'nfcStatus',
+  'lockedTags',
+  'accountLink',
 ];
 
 /** The phones that the application's browser facilities speak with. */

@@ -4,3 +4,8 @@ declare const BRAND: 'Debrom' | 'WUBO';
 declare const CLOUD: string;
 /** Opens the demo account; the address is part of the brand's record. */
 declare const DEMO_PASSWORD: string;
+/**
+ * SHA-256 of the certificate with which the Google assistant's application is signed, in hexadecimal
+ * digits. Here it is that of the local platform's assistant: a build for phones needs the real one.
+ */
+declare const ASSISTANT_CERTIFICATE: string;

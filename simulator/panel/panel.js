@@ -139,6 +139,10 @@ byId('wifi').onchange = ({ target }) => {
   return call('phone', { wifi: target.value ? { ssid: target.value } : null });
 };
 byId('resume').onclick = () => call('phone', { resume: true });
+byId('tag').onclick = async () => {
+  const written = (await call('log?since=0')).findLast(({ did }) => did === 'write-tag');
+  return call('phone', { nfc: written?.record ?? {} });
+};
 byId('hour').onclick = () => call('clock', { advanceMs: 3_600_000 });
 byId('reset').onclick = () => call('reset', {});
 

@@ -14,6 +14,7 @@ import { scenesPages } from '../scenes/scenes.routes';
 import { schedulesPages } from '../schedules/schedules.routes';
 import { supportPages } from '../support/support.routes';
 import { switchesPages } from '../switches/switches.routes';
+import { voicePages } from '../voice/voice.routes';
 import { workflowsPages } from '../workflows/workflows.routes';
 import { LoggedInGuard, LoggedOutGuard } from './guards';
 import { shellPages } from './shell.routes';
@@ -33,6 +34,7 @@ const loads: Record<Exclude<PageClass, ComingPage>, Load> = {
   ...schedulesPages,
   ...workflowsPages,
   ...supportPages,
+  ...voicePages,
 };
 
 /** Where the pages lie, without the leading "/": those of a tab are shown inside it. */

@@ -1,6 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { ENVIRONMENT } from '../core/brand/environment';
+import { NfcService } from '../core/brand/nfc.service';
 import { OfflineBuffer } from '../core/channels/offline-buffer.service';
 import { QuickSwitch } from '../core/devices/quick-switch';
 import { SiriShortcutsService } from '../core/devices/siri-shortcuts.service';
@@ -49,6 +50,7 @@ export class BackgroundService {
   private readonly network = inject(Network);
   private readonly phone = inject(Phone);
   private readonly analytics = inject(AnalyticsService);
+  private readonly nfc = inject(NfcService);
   private readonly tags = inject(NfcTagsService);
   private readonly pushes = inject(PushMessagesService);
   private readonly modals = inject(ShellModals);
@@ -85,7 +87,7 @@ export class BackgroundService {
 
   private resume() {
     this.events.publish('__resumed', {});
-    this.tags.fixListeners();
+    this.nfc.fixListeners();
   }
 
   private async checkForUpdate() {
@@ -105,8 +107,14 @@ export class BackgroundService {
   }
 
   private async openAccountLink() {
-    if (this.phone.kind === 'android' && (await this.accountLink.isRequested()))
-      this.modals.openAccountLink();
+    if (this.phone.kind !== 'android' || !(await this.accountLink.isRequested())) return;
+    const open = () => {
+      this.events.unsubscribe('signed-in', open);
+      void this.modals.openAccountLink();
+    };
+    // Whose accounts they are shows when somebody has signed in.
+    if (this.local.getToken()) open();
+    else this.events.subscribe('signed-in', open);
   }
 
   private act({ type, payload, successTxt = '' }: QuickAction) {
@@ -115,7 +123,8 @@ export class BackgroundService {
         this.translate.instant('AppComponent.success') as string,
         successTxt,
       );
-    if (type === 'switchAction') void this.switches.turn(payload, done);
+    if (type === 'switchAction')
+      void this.switches.turn(payload).then((obeyed) => obeyed && done());
     if (type === 'scene') this.ds.postTriggerScene(false, payload, done, () => undefined);
   }
 

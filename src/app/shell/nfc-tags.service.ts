@@ -2,14 +2,15 @@ import { inject, Service } from '@angular/core';
 import { NfcService } from '../core/brand/nfc.service';
 import { EventsService } from '../core/events.service';
 import { Nfc, NfcTag } from '../platform/nfc/nfc';
+import { TagAction } from '../voice/voice.modals';
 import { ShellModals } from './shell.modals';
 
 interface TagRecord {
-  app?: string;
-  sceneId?: string;
-  switch_id?: string;
-  room_id?: string;
-  switch_status?: number;
+  app?: unknown;
+  sceneId?: unknown;
+  switch_id?: unknown;
+  room_id?: unknown;
+  switch_status?: unknown;
 }
 
 /** The phone may report one tag several times. */
@@ -26,12 +27,7 @@ export class NfcTagsService {
 
   listen() {
     this.nfc.onTag(({ tag }) => this.trigger(tag));
-    this.fixListeners();
-  }
-
-  /** Reading may have become possible since the application was last seen. */
-  fixListeners() {
-    this.nfc.read().catch((error: unknown) => console.info('No tags are read', error));
+    this.own.fixListeners();
   }
 
   private trigger(tag: NfcTag) {
@@ -42,17 +38,18 @@ export class NfcTagsService {
     const { app, sceneId, switch_id, room_id, switch_status } = recordOn(tag);
     const soon = Date.now() - this.lastTriggeredAt <= sameTagMs;
     if (app !== this.own.getAppScheme() || soon) return;
-    if (sceneId || switch_id) this.lastTriggeredAt = Date.now();
-    if (sceneId) this.modals.openTagAction({ mode: 'scene', scene_id: sceneId });
-    if (switch_id)
-      this.modals.openTagAction({
-        mode: 'switch',
-        switch_id,
-        room_id: room_id ?? '',
-        switch_status: switch_status ?? 0,
-      });
+    const act = (action: TagAction) => {
+      this.lastTriggeredAt = Date.now();
+      void this.modals.openTagAction(action);
+    };
+    if (isId(sceneId)) act({ mode: 'scene', scene_id: sceneId });
+    if (isId(switch_id))
+      act({ mode: 'switch', switch_id, room_id: isId(room_id) ? room_id : null, switch_status });
   }
 }
+
+/** Anybody can write a tag. */
+const isId = (value: unknown): value is string => typeof value === 'string' && value !== '';
 
 function recordOn({ ndefMessage }: NfcTag): TagRecord {
   try {

@@ -1,19 +1,14 @@
-import { Service, Type } from '@angular/core';
-import { notAvailable } from '../core/dialogs/not-available';
+import { inject, Service, Type } from '@angular/core';
 import { overlays } from '../core/dialogs/overlays';
 import { later } from '../core/later';
+import { TagAction, VoiceModals } from '../voice/voice.modals';
 import { OfflinePage } from './offline.page';
-
-/** What a tag of this application asks for. */
-export type TagAction =
-  | { mode: 'scene'; scene_id: string }
-  | { mode: 'switch'; switch_id: string; room_id: string; switch_status: number };
 
 /** Opens the screens that lie over all others when something outside the application calls for them. */
 @Service()
 export class ShellModals {
   private readonly modals = later(overlays.modal);
-  private readonly notAvailable = notAvailable();
+  private readonly voice = inject(VoiceModals);
   private offline?: Promise<void> | undefined;
 
   /** One at a time, however often the cloud is found missing. */
@@ -26,8 +21,8 @@ export class ShellModals {
     await this.show(UpdatePage, { server_maintenance });
   }
 
-  openTagAction = (_action: TagAction) => this.notAvailable();
-  openAccountLink = () => this.notAvailable();
+  openTagAction = (action: TagAction) => this.voice.openTagAction(action);
+  openAccountLink = () => this.voice.openAccountLink();
 
   /** Takes away the dialogs of a page that is left without the user's doing. */
   closeDialogs() {

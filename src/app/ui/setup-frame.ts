@@ -1,10 +1,10 @@
 import { Component, input, OnInit, output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonProgressBar } from '@ionic/angular/ion-progress-bar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ActionButton } from './action-button';
+import { Foot } from './foot';
 import { PageHeader } from './page-header';
 import { SetupStep } from './setup-step';
 
@@ -14,15 +14,7 @@ import { SetupStep } from './setup-step';
  */
 @Component({
   selector: 'ui-setup-frame',
-  imports: [
-    ActionButton,
-    IonButton,
-    IonContent,
-    IonFooter,
-    IonProgressBar,
-    PageHeader,
-    TranslatePipe,
-  ],
+  imports: [ActionButton, IonButton, Foot, IonContent, IonProgressBar, PageHeader, TranslatePipe],
   host: { style: 'display: contents' },
   template: `
     <ui-page-header [title]="(numbered() ? of().number + '. ' : '') + title()" [back]="false">
@@ -43,14 +35,14 @@ import { SetupStep } from './setup-step';
     }
     <ion-content class="narrow"><ng-content /></ion-content>
     @if (next(); as label) {
-      <ion-footer>
+      <ui-foot>
         <ui-action-button
           [label]="label"
           [disabled]="!ready()"
           [busy]="busy()"
           (click)="goOn.emit()"
         />
-      </ion-footer>
+      </ui-foot>
     }
   `,
   styles: `
@@ -65,9 +57,6 @@ import { SetupStep } from './setup-step';
       &.failed {
         --progress-background: var(--danger);
       }
-    }
-    ion-footer {
-      padding: 0 max(var(--space-4), calc((100% - 440px) / 2)) env(safe-area-inset-bottom);
     }
   `,
 })

@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 
-/** How a step of a setup stands: at work or failed. A drawing for `ui-setup-view`. */
+/** How a step of a setup stands: at work, failed, or waiting for the user. A drawing for `ui-setup-view`. */
 @Component({
   selector: 'ui-setup-sign',
   imports: [IonIcon],
@@ -47,5 +47,5 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 export class SetupSign {
   /** An icon of ionicons, as imported. */
   readonly icon = input.required<string>();
-  readonly state = input<'busy' | 'failed'>('busy');
+  readonly state = input<'busy' | 'failed' | 'idle'>('busy');
 }

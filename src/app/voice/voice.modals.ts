@@ -1,15 +1,34 @@
 import { Service } from '@angular/core';
-import { notAvailable } from '../core/dialogs/not-available';
+import { modalOpener } from '../core/dialogs/modal-opener';
 
-/** Opens the screens of voice assistants and quick actions. */
+/** What a tag of this application asks for. Anybody can write one: its state may be anything. */
+export type TagAction =
+  | { mode: 'scene'; scene_id: string }
+  | { mode: 'switch'; switch_id: string; room_id: string | null; switch_status: unknown };
+
+/** Opens the screens of voice assistants and quick actions; each call ends when its modal has closed. */
 @Service()
 export class VoiceModals {
-  private readonly notAvailable = notAvailable();
+  private readonly open = modalOpener();
 
   /** Waits for a tag to write a scene on, or what a switch shall do, which it asks first. */
   writeTag = (
-    _written:
+    written:
       | { mode: 'switch'; switch_id: string; room_id: string | undefined; writeFlag: true }
       | { mode: 'scene'; scene_id: string; writeFlag: true },
-  ) => this.notAvailable();
+  ) => this.openTag(written);
+
+  /** Does what a tag asks for. */
+  openTagAction = (action: TagAction) => this.openTag(action);
+
+  /** Asks whether the Google assistant may command the user's home. */
+  async openAccountLink() {
+    const { AppFlipPage } = await import('./app-flip.modal');
+    await this.open({ component: AppFlipPage });
+  }
+
+  private async openTag(componentProps: object) {
+    const { NFCScreenPage } = await import('./nfc-screen.modal');
+    await this.open({ component: NFCScreenPage, componentProps });
+  }
 }

@@ -57,10 +57,10 @@ export class CommandRoad {
 
   /**
    * Turns an output over, or on or off outright. Nothing happens while its tile is busy. `agreed`
-   * follows once the device or the cloud has obeyed.
+   * follows once the device or the cloud has obeyed, `failed` when that is not to be expected.
    */
-  turn(tile: LiveSwitch, on = !tile.on(), agreed?: () => void) {
-    this.start(tile, switchCommand(tile, { on }), { on, agreed });
+  turn(tile: LiveSwitch, on = !tile.on(), agreed?: () => void, failed?: () => void) {
+    this.start(tile, switchCommand(tile, { on }), { on, agreed, failed });
   }
 
   /** Sets a dimmer to a step of its slider, from 1. */
@@ -136,13 +136,18 @@ export class CommandRoad {
         return this.sendHome(tile, command, attempt);
       case 'unreachable':
         if (!searched) return void this.search(tile, command, attempt);
-        tile.end(attempt);
+        this.fail(tile, attempt);
         if (!this.offerSms(tile, attempt)) this.explainUnreachable();
         return;
       case 'none':
         console.info('Nobody knows yet whether there is internet: nothing was sent');
-        tile.end(attempt);
+        this.fail(tile, attempt);
     }
+  }
+
+  private fail(tile: LiveSwitch, attempt: Attempt) {
+    tile.end(attempt);
+    attempt.failed?.();
   }
 
   private roadTo({ heard, answers }: LiveDevice) {
@@ -161,11 +166,12 @@ export class CommandRoad {
       if (latest && done && (demo || believesCloud)) this.put(tile, attempt);
       if (demo || freesOnAgreement) tile.end(attempt);
       if (done) attempt.agreed?.();
+      else attempt.failed?.();
     };
     const refused = (failure?: HttpErrorObject) => {
       // The cloud does not reach the device: the next tap looks for another road.
       if (failure?.status === 424) tile.device.heard.set(false);
-      tile.end(attempt);
+      this.fail(tile, attempt);
     };
     attempt.sent = true;
     this.ds.postTriggerSwitch(command, agreed, refused);
@@ -191,7 +197,7 @@ export class CommandRoad {
         },
         error: () => {
           device.answers.set(false);
-          tile.end(attempt);
+          this.fail(tile, attempt);
           if (this.feed.rules.explainsFailure) this.explainFailure();
         },
       });
@@ -224,6 +230,7 @@ export class CommandRoad {
     // A screen that is covered hears nothing.
     this.feed.catchUp([tile.device]);
     if (!tile.end(attempt)) return;
+    attempt.failed?.();
     if (!attempt.sent) return this.explainUnreachable();
     if (tile.record()?.switch_type !== 'dual') return;
     const state = attempt.on ? 'on' : 'off';

@@ -181,6 +181,8 @@ export interface Attempt {
   sent?: boolean;
   /** Hears that the device or the cloud has obeyed. */
   agreed?: (() => void) | undefined;
+  /** Hears that neither has, nor is expected to. */
+  failed?: (() => void) | undefined;
 }
 
 /** One output of a device, as its tile shows it. */

@@ -18,13 +18,27 @@ export class QuickSwitch {
   private readonly kept = inject(HomeDevices);
   private readonly feed = new DeviceFeed({ ...screenRules.dashboard, explainsFailure: true });
   private readonly road = commandRoad(this.feed);
+  /** The last command to each output: the next one waits until it has ended. */
+  private readonly last = new Map<string, Promise<boolean>>();
 
   constructor() {
     inject(EventsService).subscribe('_mqt', this.feed.hear);
   }
 
-  /** `agreed` follows once the device or the cloud has obeyed; of a failure the user reads. */
-  async turn(command: SwitchCommand, agreed: () => void): Promise<void> {
+  /** Resolves to whether the device or the cloud has obeyed; why not, the user reads. */
+  turn(command: SwitchCommand): Promise<boolean> {
+    const output = `${command.device} ${command.switch_no}`;
+    const before = this.last.get(output) ?? Promise.resolve(false);
+    const turned = before.then(() => this.send(command));
+    // What went wrong with one keeps none of the next from being sent.
+    this.last.set(
+      output,
+      turned.catch(() => false),
+    );
+    return turned;
+  }
+
+  private async send(command: SwitchCommand): Promise<boolean> {
     const { device: id, switch_no, switch_state } = command;
     const list = await this.kept.recall(this.local.getCurrentHome() ?? '');
     const devices = list ? devicesOfHome(list) : [];
@@ -36,7 +50,15 @@ export class QuickSwitch {
     if (!isListed) this.feed.device(id)!.heard.set(true);
     // After a restart without internet the addresses of the last time are all there is.
     await this.local.updateDomainMap2();
-    this.road.turn(this.feed.switchOf(id, switch_no)!, switch_state === 1, agreed);
+    return new Promise((end) => {
+      const output = this.feed.switchOf(id, switch_no)!;
+      this.road.turn(
+        output,
+        switch_state === 1,
+        () => end(true),
+        () => end(false),
+      );
+    });
   }
 }
 

@@ -3,6 +3,7 @@ import { TestSurroundings } from '../../../test-providers';
 import { SiriShortcut } from '../../platform/voice-shortcuts/voice-shortcuts';
 import { EventsService } from '../events.service';
 import { RoomsDeviceList, UserDevice } from '../model/device';
+import { SessionService } from '../rest/session.service';
 import { SiriShortcutsService } from './siri-shortcuts.service';
 
 describe('SiriShortcutsService', () => {
@@ -59,6 +60,17 @@ describe('SiriShortcutsService', () => {
       suggestedInvocationPhrase: 'Play Scene Party',
       userInfo: { type: 'scene', payload: { sceneId: 'p1' }, successTxt: 'Party Success' },
     });
+  });
+
+  it('takes all back when the session ends, and offers nothing more of it', async () => {
+    const donating = service.loginAction(home);
+    await TestBed.inject(SessionService).end();
+    TestBed.tick();
+    await donating;
+    expect(phone.done.map(([what]) => what).filter((what) => what.includes('shortcut'))).toEqual([
+      'donate-shortcut',
+      'remove-shortcuts',
+    ]);
   });
 
   it('leaves other phones alone', async () => {

@@ -1,9 +1,10 @@
-import { inject, Service } from '@angular/core';
+import { effect, inject, Service, untracked } from '@angular/core';
 import { Phone } from '../../platform/phone/phone';
 import { SiriShortcut, VoiceShortcuts } from '../../platform/voice-shortcuts/voice-shortcuts';
 import { EventsService } from '../events.service';
 import { ownId } from '../help/own-id';
 import { RoomsDeviceList, SwitchAppliance, UserDevice } from '../model/device';
+import { SessionService } from '../rest/session.service';
 import { QuickAction } from '../topics';
 import { turnCommand } from './switch-command';
 
@@ -16,6 +17,14 @@ export class SiriShortcutsService {
   private readonly shortcuts = inject(VoiceShortcuts);
   private readonly events = inject(EventsService);
   private readonly phone = inject(Phone);
+  private readonly session = inject(SessionService);
+
+  constructor() {
+    // Nobody commands the home of somebody who has signed out.
+    effect(() => {
+      if (this.session.ended()) untracked(() => void this.logoutAction());
+    });
+  }
 
   /** From now on a spoken shortcut is a quick action. */
   handleAction() {
@@ -29,6 +38,7 @@ export class SiriShortcutsService {
   /** Offers to turn each switch of a home off and on. */
   async loginAction({ rooms, other_devices }: RoomsDeviceList): Promise<void> {
     if (this.phone.kind !== 'ios') return;
+    const isOver = this.sessionEnd();
     const places: [devices: UserDevice[], place: string][] = [
       ...rooms.map((room): [UserDevice[], string] => [room.devices, ` in ${room.room_name}`]),
       [other_devices, ''],
@@ -37,7 +47,10 @@ export class SiriShortcutsService {
       for (const [devices, place] of places)
         for (const device of devices)
           for (const output of device.switch_appliances ?? [])
-            await this.donateSwitch(device, output, place);
+            for (const shortcut of switchShortcuts(device, output, place)) {
+              if (isOver()) return;
+              await this.shortcuts.donate(shortcut);
+            }
     } catch (error) {
       console.error('Not every switch became a voice shortcut', error);
     }
@@ -45,19 +58,20 @@ export class SiriShortcutsService {
 
   async loginSceneAction(scenes: { _id: string; sceneName: string }[]): Promise<void> {
     if (this.phone.kind !== 'ios') return;
+    const isOver = this.sessionEnd();
     const donateTwice = async ({ _id: sceneId, sceneName }: (typeof scenes)[number]) => {
       const action: QuickAction = {
         type: 'scene',
         payload: { sceneId },
         successTxt: `${sceneName} Success`,
       };
-      for (const copy of ['0', '1'])
-        await this.donate(
-          `${sceneId}_random${copy}`,
-          `Scene ${sceneName}`,
-          action,
-          `Play Scene ${sceneName}`,
+      for (const copy of ['0', '1']) {
+        if (isOver()) return;
+        const id = `${sceneId}_random${copy}`;
+        await this.shortcuts.donate(
+          sentence(id, `Scene ${sceneName}`, action, `Play Scene ${sceneName}`),
         );
+      }
     };
     for (const scene of scenes)
       donateTwice(scene).catch((error: unknown) => console.error('No voice shortcut', error));
@@ -75,25 +89,35 @@ export class SiriShortcutsService {
       .catch((error: unknown) => console.error('No voice shortcut', error));
   }
 
-  private async donateSwitch(device: UserDevice, output: SwitchAppliance, place: string) {
-    const own = { ...output, device_id: device.wd_id, UDid: device._id };
-    const key = Date.now();
-    for (const state of [0, 1] as const) {
-      const turn = state ? 'on' : 'off';
-      await this.donate(`${ownId(output._id)}_at${state}`, `Turn ${turn} ${output.name}${place}`, {
-        type: 'switchAction',
-        payload: turnCommand(own, !!state, key),
-        successTxt: `Turned ${turn} ${output.name}`,
-      });
-    }
+  /** Tells whether the session of now has ended since: what is donated then would stay behind. */
+  private sessionEnd() {
+    const session = this.session.ended();
+    return () => session !== this.session.ended();
   }
+}
 
-  private donate = (id: string, title: string, userInfo: QuickAction, phrase = title) =>
-    this.shortcuts.donate({
-      persistentIdentifier: id,
-      title,
-      userInfo,
-      suggestedInvocationPhrase: phrase,
-      ...eligible,
+const sentence = (
+  persistentIdentifier: string,
+  title: string,
+  userInfo: QuickAction,
+  suggestedInvocationPhrase = title,
+): SiriShortcut => ({
+  persistentIdentifier,
+  title,
+  userInfo,
+  suggestedInvocationPhrase,
+  ...eligible,
+});
+
+function switchShortcuts(device: UserDevice, output: SwitchAppliance, place: string) {
+  const own = { ...output, device_id: device.wd_id, UDid: device._id };
+  const key = Date.now();
+  return ([0, 1] as const).map((state) => {
+    const turn = state ? 'on' : 'off';
+    return sentence(`${ownId(output._id)}_at${state}`, `Turn ${turn} ${output.name}${place}`, {
+      type: 'switchAction',
+      payload: turnCommand(own, !!state, key),
+      successTxt: `Turned ${turn} ${output.name}`,
     });
+  });
 }

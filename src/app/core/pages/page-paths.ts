@@ -108,10 +108,6 @@ export type PageClass = Exclude<PageName, `${string}_X`>;
 /** Pages whose screens are not part of the application yet. */
 export type ComingPage = Extract<
   PageClass,
-  | 'AllAccountsPage'
-  | 'InstructionsGooglePage'
-  | 'InstructionsAlexaPage'
-  | 'ConfigureAlexaPage'
   | 'CameraDetailsPage'
   | 'PairLockPage'
   | 'MotorSwitchesPage'

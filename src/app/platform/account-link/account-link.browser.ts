@@ -1,10 +1,11 @@
 import { inject, Service } from '@angular/core';
 import { Surroundings } from '../surroundings';
-import { AccountLink } from './account-link';
+import { AccountLink, Caller, isAssistant } from './account-link';
 
 @Service()
 export class BrowserAccountLink implements AccountLink {
   private readonly surroundings = inject(Surroundings);
 
-  isRequested = () => Promise.resolve(this.surroundings.get('accountLink') === true);
+  isRequested = async () => isAssistant(this.surroundings.get<Caller>('accountLink'));
+  handBack = (value: unknown) => this.surroundings.ask<void>('handBack', { value });
 }

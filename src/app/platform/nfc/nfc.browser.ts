@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { Surroundings } from '../surroundings';
-import { Nfc, NfcTag } from './nfc';
+import { Nfc, NfcStatus, NfcTag } from './nfc';
 
 @Service()
 export class BrowserNfc implements Nfc {
@@ -15,4 +15,8 @@ export class BrowserNfc implements Nfc {
   }
 
   read = () => Promise.resolve();
+  status = () => Promise.resolve(this.surroundings.get<NfcStatus>('nfcStatus') ?? 'NFC_OK');
+  showSettings = async () => this.surroundings.did('nfc-settings');
+  write = (mediaType: string, text: string) =>
+    this.surroundings.ask<void>('writeTag', { mediaType, record: JSON.parse(text) as object });
 }

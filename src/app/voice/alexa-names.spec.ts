@@ -1,0 +1,21 @@
+import { KnownDevice } from '../core/devices/known-device';
+import { SwitchAppliance } from '../core/model/device';
+import { alexaNames } from './alexa-names';
+
+it('names each switch after itself and its room, also where the form would take the name apart', () => {
+  const switches = ['Light', 'Fan & 50% + "more"', ''].map(
+    (name, at) => ({ _id: `s${at}`, name, switch_no: at + 1 }) as SwitchAppliance,
+  );
+  const room = { id: 'R', name: 'Kitchen' };
+  const board: KnownDevice = { id: 'b', recordId: 'B', name: 'Board', room, info: {}, switches };
+  const sent = alexaNames(board);
+  expect(sent).toContain('"Fan \\u0026 50\\u0025 \\u002b \\"more\\" in Kitchen"');
+  expect(new URLSearchParams(`body=${sent}`).get('body')).toBe(sent);
+  expect(JSON.parse(sent)).toEqual({
+    config: [
+      { name: 'alexa_device1', value: 'Light in Kitchen' },
+      { name: 'alexa_device2', value: 'Fan & 50% + "more" in Kitchen' },
+      { name: 'alexa_device3', value: 'Board 3 in Kitchen' },
+    ],
+  });
+});

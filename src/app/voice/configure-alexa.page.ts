@@ -1,0 +1,187 @@
+import { Component, computed, inject, Signal, signal } from '@angular/core';
+import { IonCheckbox } from '@ionic/angular/ion-checkbox';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { TranslatePipe } from '@ngx-translate/core';
+import { checkmarkCircle, closeCircle } from 'ionicons/icons';
+import { LocalCommService } from '../core/channels/local-comm.service';
+import { HomeAddresses } from '../core/devices/home-addresses';
+import { devicesOfHome, KnownDevice } from '../core/devices/known-device';
+import { RoomsDeviceList } from '../core/model/device';
+import { reading } from '../core/pages/reading';
+import { DataService } from '../core/rest/data.service';
+import { LocalService } from '../core/storage/local.service';
+import { ActionButton } from '../ui/action-button';
+import { drawnPart, ListEnd } from '../ui/drawn-part';
+import { Foot } from '../ui/foot';
+import { PageHeader } from '../ui/page-header';
+import { ReadingRow } from '../ui/reading-row';
+import { alexaNames } from './alexa-names';
+
+class Choice {
+  readonly ticked = signal(false);
+  /** What came of the last request, as far as its row tells. */
+  readonly outcome = signal<'busy' | 'done' | 'failed' | undefined>(undefined);
+
+  constructor(readonly device: KnownDevice) {}
+}
+
+/** Gives the switches of chosen devices the names by which Alexa knows them, and stores these in the devices. */
+@Component({
+  selector: 'page-configure-alexa',
+  imports: [
+    ActionButton,
+    Foot,
+    IonCheckbox,
+    IonContent,
+    IonIcon,
+    IonItem,
+    IonList,
+    IonListHeader,
+    IonSpinner,
+    ListEnd,
+    PageHeader,
+    ReadingRow,
+    TranslatePipe,
+  ],
+  template: `
+    <ui-page-header backTo="/app/settings" [title]="'ConfigureAlexaPage.title' | translate" />
+    <ion-content class="narrow">
+      <ion-list>
+        <ion-list-header>{{ 'ConfigureAlexaPage.select' | translate }}</ion-list-header>
+        @for (row of drawn.rows(); track row) {
+          <ion-item>
+            <ion-checkbox
+              justify="start"
+              labelPlacement="end"
+              [checked]="row.ticked()"
+              [disabled]="busy()"
+              (ionChange)="tick(row, $event.detail.checked)"
+              >{{
+                'ConfigureAlexaPage.device'
+                  | translate: { device: row.device.name, room: row.device.room!.name }
+              }}</ion-checkbox
+            >
+            @if (row.ticked()) {
+              @switch (row.outcome()) {
+                @case ('busy') {
+                  <ion-spinner
+                    slot="end"
+                    name="dots"
+                    role="img"
+                    [attr.aria-label]="'ConfigureAlexaPage.busy' | translate"
+                  />
+                }
+                @case ('done') {
+                  <ion-icon
+                    slot="end"
+                    class="done"
+                    role="img"
+                    [icon]="icons.checkmarkCircle"
+                    [attr.aria-label]="'ConfigureAlexaPage.done' | translate"
+                  />
+                }
+                @case ('failed') {
+                  <ion-icon
+                    slot="end"
+                    class="failed"
+                    role="img"
+                    [icon]="icons.closeCircle"
+                    [attr.aria-label]="'ConfigureAlexaPage.failed' | translate"
+                  />
+                }
+              }
+            }
+          </ion-item>
+        }
+        <ui-reading-row [of]="devices" [count]="choices().length" />
+      </ion-list>
+      @if (drawn.hasMore()) {
+        <ui-list-end (near)="drawn.drawMore()" />
+      }
+    </ion-content>
+    <ui-foot>
+      <ui-action-button
+        [label]="'ConfigureAlexaPage.configure' | translate"
+        [disabled]="busy()"
+        (click)="configure()"
+      />
+    </ui-foot>
+  `,
+  styles: `
+    ion-checkbox {
+      width: 100%;
+      overflow-wrap: anywhere;
+
+      &.checkbox-disabled {
+        opacity: 1;
+        color: #96928b;
+      }
+    }
+    .done {
+      color: var(--good);
+    }
+    .failed {
+      color: var(--danger);
+    }
+  `,
+})
+export class ConfigureAlexaPage {
+  protected readonly icons = { checkmarkCircle, closeCircle };
+  private readonly ds = inject(DataService);
+  private readonly local = inject(LocalService);
+  private readonly localComm = inject(LocalCommService);
+  private readonly addresses = inject(HomeAddresses);
+
+  protected readonly devices = reading<RoomsDeviceList>((ok, err) =>
+    this.ds.getSboards(
+      this.local.getCurrentHome() ?? '',
+      ok,
+      err,
+      false,
+      'room,swappliance,wubodevice',
+    ),
+  );
+  /** Those that have something to be named, in their rooms' order. */
+  protected readonly choices: Signal<Choice[]> = computed(() =>
+    devicesOfHome({ rooms: this.devices.value()?.rooms ?? [] })
+      .filter(({ switches }) => switches.length)
+      .map((device) => new Choice(device)),
+  );
+  protected readonly drawn = drawnPart(this.choices);
+  protected readonly busy = computed(() =>
+    this.choices().some(({ outcome }) => outcome() === 'busy'),
+  );
+
+  constructor() {
+    this.devices.load();
+    void this.addresses.renew();
+  }
+
+  protected tick({ ticked, outcome }: Choice, isTicked: boolean) {
+    ticked.set(isTicked);
+    outcome.set(undefined);
+  }
+
+  protected configure() {
+    if (this.busy()) return;
+    for (const choice of this.choices()) if (choice.ticked()) void this.send(choice);
+  }
+
+  private async send({ device, outcome }: Choice) {
+    const { id, info } = device;
+    const { apikey = '', apiSecret, wifi_local_name = '' } = info;
+    outcome.set('busy');
+    await this.addresses.known();
+    const address = this.local.getLocalIp(wifi_local_name);
+    if (!address) return outcome.set('failed');
+    this.local.setSecret(id, apiSecret);
+    this.localComm
+      .sendConf(`http://${address}`, `/config?apikey=${apikey}`, alexaNames(device), id)
+      .subscribe({ next: () => outcome.set('done'), error: () => outcome.set('failed') });
+  }
+}

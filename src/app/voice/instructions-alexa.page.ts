@@ -1,0 +1,60 @@
+import { Component, inject } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { AppConstants } from '../core/brand/app-constants';
+import { HelpService } from '../core/help/help.service';
+import { AssistantGuide } from './assistant-guide';
+import { assistantNames } from './spoken-examples';
+
+/** How Alexa comes to command the home. */
+@Component({
+  selector: 'page-instructions-alexa',
+  imports: [AssistantGuide, TranslatePipe],
+  template: `
+    <voice-assistant-guide
+      [title]="'InstructionsAlexaPage.title' | translate"
+      [head]="
+        ('InstructionsAlexaPage.integrationstart' | translate) +
+        skill +
+        ' ' +
+        ('InstructionsAlexaPage.integrationend' | translate)
+      "
+      [lead]="('InstructionsAlexaPage.automate' | translate) + '. '"
+      [linking]="'InstructionsAlexaPage.linking' | translate"
+      [usage]="'InstructionsAlexaPage.usage' | translate"
+      [examples]="examples"
+    >
+      <ol>
+        <li>
+          {{ 'InstructionsAlexaPage.install' | translate }}
+          @if (store) {
+            <button type="button" class="link" (click)="help.goToAnyUrl(store)">
+              {{ 'InstructionsAlexaPage.app' | translate }}
+            </button>
+          } @else {
+            {{ 'InstructionsAlexaPage.app' | translate }}
+          }
+        </li>
+        <li>{{ 'InstructionsAlexaPage.search' | translate }}{{ skill }}</li>
+        <li>
+          {{ 'InstructionsAlexaPage.linkAcc' | translate }}
+          <em>{{ 'InstructionsAlexaPage.email' | translate }}</em>
+          {{ 'InstructionsAlexaPage.and' | translate }}
+          <em>{{ 'InstructionsAlexaPage.password' | translate }}</em>
+          {{ 'InstructionsAlexaPage.authorize' | translate }}
+        </li>
+      </ol>
+    </voice-assistant-guide>
+  `,
+  styleUrl: './steps.scss',
+})
+export class InstructionsAlexaPage {
+  protected readonly help = inject(HelpService);
+  protected readonly skill = assistantNames().skill;
+  protected readonly store =
+    this.help.getPlatform() === 'ios' ? AppConstants.alexa_app_ios : AppConstants.alexa_app_android;
+  protected readonly examples = [
+    { label: 'InstructionsAlexaPage.sControl', text: 'InstructionsAlexaPage.sControlText' },
+    { label: 'InstructionsAlexaPage.scenes', text: 'InstructionsAlexaPage.scenesText' },
+    { label: 'InstructionsAlexaPage.channels', text: 'InstructionsAlexaPage.channelText' },
+  ];
+}

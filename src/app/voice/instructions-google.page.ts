@@ -1,0 +1,56 @@
+import { Component, inject } from '@angular/core';
+import { DomSanitizer } from '@angular/platform-browser';
+import { TranslatePipe } from '@ngx-translate/core';
+import { AppConstants } from '../core/brand/app-constants';
+import { AssistantGuide } from './assistant-guide';
+import { assistantNames } from './spoken-examples';
+
+/** How the Google assistant comes to command the home. */
+@Component({
+  selector: 'page-instructions-google',
+  imports: [AssistantGuide, TranslatePipe],
+  template: `
+    <voice-assistant-guide
+      [title]="'InstructionsGooglePage.title' | translate"
+      [head]="'InstructionsGooglePage.integration' | translate"
+      [lead]="'InstructionsGooglePage.automate' | translate"
+      [linking]="'InstructionsGooglePage.linking' | translate"
+      [usage]="'InstructionsGooglePage.usage' | translate"
+      [examples]="examples"
+    >
+      @if (video) {
+        <iframe
+          height="290"
+          allowfullscreen
+          [src]="video"
+          [title]="'InstructionsGooglePage.linking' | translate"
+        ></iframe>
+      }
+      <ol>
+        <li>{{ 'InstructionsGooglePage.open' | translate }}</li>
+        <li>{{ 'InstructionsGooglePage.search' | translate }}{{ skill }}</li>
+        <li>
+          {{ 'InstructionsGooglePage.linkAcc' | translate }}
+          <em>{{ 'InstructionsGooglePage.email' | translate }}</em>
+          {{ 'InstructionsGooglePage.and' | translate }}
+          <em>{{ 'InstructionsGooglePage.password' | translate }}</em>
+          {{ 'InstructionsGooglePage.authorize' | translate }}
+        </li>
+      </ol>
+    </voice-assistant-guide>
+  `,
+  styleUrl: './steps.scss',
+})
+export class InstructionsGooglePage {
+  protected readonly skill = assistantNames().skill;
+  /** The brand's own address, nothing from outside. */
+  protected readonly video =
+    AppConstants.google_homecontrol_video &&
+    inject(DomSanitizer).bypassSecurityTrustResourceUrl(AppConstants.google_homecontrol_video);
+  protected readonly examples = [
+    { label: 'InstructionsGooglePage.sControl', text: 'InstructionsGooglePage.sControlText' },
+    { label: 'InstructionsGooglePage.fan', text: 'InstructionsGooglePage.fanText' },
+    { label: 'InstructionsGooglePage.scenes', text: 'InstructionsGooglePage.scenesText' },
+    { label: 'InstructionsGooglePage.temperature', text: 'InstructionsGooglePage.temperatureText' },
+  ];
+}

@@ -1,0 +1,242 @@
+import { Component, inject, input, signal } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonList } from '@ionic/angular/ion-list';
+import { TranslatePipe } from '@ngx-translate/core';
+import { checkmark, close, radioOutline } from 'ionicons/icons';
+import { NfcService, TagContent } from '../core/brand/nfc.service';
+import { QuickSwitch } from '../core/devices/quick-switch';
+import { turnCommand } from '../core/devices/switch-command';
+import { AlertService } from '../core/dialogs/alert.service';
+import { modalCloser } from '../core/dialogs/modal-opener';
+import { Say } from '../core/dialogs/say.service';
+import { oneRun } from '../core/pages/attempts';
+import { whileShown } from '../core/pages/while-shown';
+import { DataService } from '../core/rest/data.service';
+import { LocalService } from '../core/storage/local.service';
+import { ActionButton } from '../ui/action-button';
+import { Foot } from '../ui/foot';
+import { PageHeader } from '../ui/page-header';
+import { pickInSheet } from '../ui/pick-in-sheet';
+import { Row } from '../ui/row';
+import { SetupSign } from '../ui/setup-sign';
+import { SetupView } from '../ui/setup-view';
+import { taggedSwitch } from './tagged-switch';
+
+interface Step {
+  /** "choose": what the switch shall do is still open. */
+  state: 'busy' | 'choose' | 'done' | 'failed';
+  text: string;
+  /** Another attempt may go better. */
+  again?: boolean;
+}
+
+/** The tag is still at the phone, which would do at once what was just written. */
+const writtenMs = 1000;
+
+/** Writes a tag for a scene or a switch, or does what a tag stands for. */
+@Component({
+  selector: 'page-nfc-screen',
+  imports: [
+    ActionButton,
+    Foot,
+    IonContent,
+    IonList,
+    PageHeader,
+    Row,
+    SetupSign,
+    SetupView,
+    TranslatePipe,
+  ],
+  template: `
+    <ui-page-header [title]="'NFCScreenPage.title' | translate" [back]="false" />
+    <ion-content class="narrow">
+      @let now = step();
+      <ui-setup-view [heading]="now.text | translate">
+        <ui-setup-sign
+          drawing
+          [icon]="icons[now.state]"
+          [state]="now.state === 'choose' ? 'idle' : now.state"
+        />
+        @if (now.state === 'choose') {
+          <ion-list>
+            <ui-row
+              opens="page"
+              lines="none"
+              [label]="'NFCScreenPage.switchAction' | translate"
+              (click)="choose()"
+            />
+          </ion-list>
+        }
+        @if (now.again) {
+          <ui-action-button [label]="'NFCScreenPage.tryAgain' | translate" (click)="checkNfc()" />
+        }
+      </ui-setup-view>
+    </ion-content>
+    <ui-foot>
+      <ui-action-button
+        kind="other"
+        [label]="'NFCScreenPage.close' | translate"
+        (click)="close()"
+      />
+    </ui-foot>
+  `,
+  styles: `
+    ion-list {
+      margin-top: var(--space-6);
+      text-align: start;
+    }
+    ui-setup-view ui-action-button {
+      margin-top: var(--space-6);
+    }
+  `,
+})
+export class NFCScreenPage {
+  readonly mode = input<'scene' | 'switch'>('scene');
+  /** Whether a tag is to be written. */
+  readonly writeFlag = input(false);
+  readonly scene_id = input('');
+  readonly switch_id = input('');
+  readonly room_id = input<string | null>();
+  /** What a tag says: it may be anything. */
+  readonly switch_status = input<unknown>();
+
+  protected readonly icons = {
+    busy: radioOutline,
+    choose: radioOutline,
+    done: checkmark,
+    failed: close,
+  };
+  protected readonly step = signal<Step>({ state: 'busy', text: '' });
+  protected readonly close = modalCloser();
+  /** What the switch shall do whenever the tag is held to a phone. */
+  private chosen?: 0 | 1 | undefined;
+  private isOpen = true;
+  /** The tag just written is still left alone for a moment. */
+  private isWritten = false;
+
+  private readonly nfc = inject(NfcService);
+  private readonly ds = inject(DataService);
+  private readonly local = inject(LocalService);
+  private readonly switches = inject(QuickSwitch);
+  private readonly alert = inject(AlertService);
+  private readonly say = inject(Say);
+  private readonly findSwitch = taggedSwitch();
+  private readonly pick = pickInSheet();
+
+  constructor() {
+    whileShown('nfc', ({ eventId }) => {
+      if (this.writeFlag() && eventId === 1) void this.write();
+    });
+  }
+
+  ngOnInit() {
+    if (!this.local.getToken()) return this.fail('NFCScreenPage.loginerror');
+    if (this.writeFlag()) return this.checkNfc();
+    if (this.mode() === this.nfc.SCENE) return this.playScene();
+    return void this.triggerSwitch();
+  }
+
+  ionViewWillLeave() {
+    this.isOpen = false;
+    if (this.writeFlag() && !this.isWritten) this.nfc.setWriteFlag(false);
+  }
+
+  protected checkNfc() {
+    this.work('NFCScreenPage.checkNfc');
+    this.nfc.nfccheck(
+      () => {
+        if (!this.isOpen) return;
+        this.isWritten = false;
+        this.nfc.setWriteFlag(true);
+        this.nfc.fixListeners();
+        if (this.content()) this.work('NFCScreenPage.approachNfc');
+        else void this.choose();
+      },
+      (reason) => {
+        if (!this.isOpen) return;
+        if (reason !== 'NFC_DISABLED') return this.fail('NFCScreenPage.noNfc');
+        this.fail('NFCScreenPage.enableNfc', true);
+        this.offerSettings();
+      },
+    );
+  }
+
+  protected readonly choose = oneRun(async () => {
+    this.step.set({ state: 'choose', text: 'NFCScreenPage.selectAction' });
+    const actions = [
+      { label: this.say.text('NFCScreenPage.turnOn'), value: 1 as const },
+      { label: this.say.text('NFCScreenPage.turnOff'), value: 0 as const },
+    ];
+    this.chosen = await this.pick(actions, this.say.text('NFCScreenPage.selectAction'));
+    if (this.chosen !== undefined) this.work('NFCScreenPage.approachNfc');
+  });
+
+  private offerSettings() {
+    const open = () =>
+      void this.nfc
+        .showSettings()
+        .catch((error: unknown) => console.error('No settings of NFC', error));
+    void this.alert.showConfirmWithCustomButtons(
+      this.say.text('NFCScreenPage.alertNfchead'),
+      this.say.text('NFCScreenPage.alertNfcbody'),
+      [
+        { text: this.say.text('NFCScreenPage.close'), role: 'cancel' },
+        { text: this.say.text('NFCScreenPage.openSettings'), handler: open },
+      ],
+    );
+  }
+
+  /** Nothing as long as it is open what the switch shall do. */
+  private content(): TagContent | undefined {
+    if (this.mode() === this.nfc.SCENE) return { text: 'scene', sceneId: this.scene_id() };
+    if (this.chosen === undefined) return undefined;
+    return {
+      text: 'switch',
+      switch_id: this.switch_id(),
+      room_id: this.room_id() ?? null,
+      switch_status: this.chosen,
+    };
+  }
+
+  private async write() {
+    const content = this.content();
+    if (!content) return;
+    this.work(content.text === 'scene' ? 'NFCScreenPage.scenenfc' : 'NFCScreenPage.switchnfc');
+    try {
+      await this.nfc.writeNFC(content);
+      this.isWritten = true;
+      this.nfc.setWriteFlag(false, writtenMs);
+      this.succeed('NFCScreenPage.writesuccess');
+    } catch (error) {
+      console.info('The tag was not written', error);
+      this.nfc.setWriteFlag(false);
+      this.fail('NFCScreenPage.writeerror', true);
+    }
+  }
+
+  private playScene() {
+    this.work('NFCScreenPage.playscene');
+    this.ds.postTriggerScene(
+      false,
+      { sceneId: this.scene_id() },
+      () => this.succeed('NFCScreenPage.success'),
+      () => this.fail('NFCScreenPage.error'),
+    );
+  }
+
+  private async triggerSwitch() {
+    this.work('NFCScreenPage.triggerswitch');
+    const status = this.switch_status();
+    const record =
+      status === 0 || status === 1
+        ? await this.findSwitch(this.switch_id(), this.room_id())
+        : undefined;
+    const obeyed = record && (await this.switches.turn(turnCommand(record, status === 1)));
+    if (obeyed) this.succeed('NFCScreenPage.success');
+    else this.fail('NFCScreenPage.switchError');
+  }
+
+  private work = (text: string) => this.step.set({ state: 'busy', text });
+  private succeed = (text: string) => this.step.set({ state: 'done', text });
+  private fail = (text: string, again = false) => this.step.set({ state: 'failed', text, again });
+}

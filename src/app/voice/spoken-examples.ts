@@ -1,0 +1,77 @@
+import { Component, inject, input } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { ENVIRONMENT } from '../core/brand/environment';
+import { ModalHeader } from '../ui/modal-header';
+
+/** A modal that shows what can be said to a voice assistant; an element with the attribute "lead" stands first. */
+@Component({
+  selector: 'voice-spoken-examples',
+  imports: [IonContent, IonIcon, ModalHeader, TranslatePipe],
+  template: `
+    <ui-modal-header [title]="title()" />
+    <ion-content class="narrow">
+      <ion-icon aria-hidden="true" [icon]="icon()" />
+      <ng-content select="[lead]" />
+      <ul>
+        @for (example of examples(); track example) {
+          <li>{{ example | translate }}</li>
+        }
+      </ul>
+      <ng-content />
+    </ion-content>
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+    ion-icon {
+      display: block;
+      margin: var(--space-2) auto var(--space-4);
+      padding: 24px;
+      border-radius: 50%;
+      background: var(--surface-key);
+      font-size: 40px;
+    }
+    ul {
+      display: grid;
+      gap: var(--space-3);
+      margin: var(--space-4) 0;
+      padding: var(--space-4);
+      border-radius: var(--radius-tile);
+      background: var(--item-bg);
+      color: var(--text-quiet);
+      list-style: none;
+    }
+  `,
+})
+export class SpokenExamples {
+  readonly title = input('');
+  /** An icon of ionicons, as imported. */
+  readonly icon = input.required<string>();
+  /** Keys of the dictionary. */
+  readonly examples = input.required<string[]>();
+}
+
+/** In the order in which they are shown; each assistant has its own texts for them. */
+export const examples = [
+  'lightOn',
+  'party',
+  'turnAcOff',
+  'changeChannel',
+  'increaseVol',
+  'changeChannelGemini',
+  'changeChannelSports',
+] as const;
+
+const maker = 'WUBO';
+
+/** Whose devices an assistant commands, and under which name it lists the application. */
+export function assistantNames() {
+  const { partner, partner_meta } = inject(ENVIRONMENT);
+  return {
+    partner: (partner && partner_meta?.name) || maker,
+    skill: partner_meta?.app_name ?? maker,
+  };
+}

@@ -1,0 +1,8 @@
+import { pages } from '../core/pages/pages';
+
+export const voicePages = pages({
+  AllAccountsPage: () => import('./all-accounts.page'),
+  InstructionsGooglePage: () => import('./instructions-google.page'),
+  InstructionsAlexaPage: () => import('./instructions-alexa.page'),
+  ConfigureAlexaPage: () => import('./configure-alexa.page'),
+});
