@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { button, dialog, expect, holdAnswer, shown, test } from './app.ts';
+import { button, dialog, expect, holdAnswer, shown, test, waveAway } from './app.ts';
 import type { Platform } from './app.ts';
 
 const inDialog = (page: Page, name: string) => dialog(page).getByRole('button', { name });
@@ -354,11 +354,17 @@ test('a home gets a new name and place, which show at once', async ({ page, plat
   await button(page, 'Update Home').click();
   await expect(page.getByText('Error, cannot edit home')).toBeVisible();
   await inDialog(page, 'Okay').click();
+  await platform.post('fault', { path: 'homes/myhomes', method: 'POST', lost: true });
+  platform.expectLog(/ERR_/);
+  await expect(page.locator('ion-toast')).toHaveCount(0);
+  await button(page, 'Update Home').click();
+  await expect(page.getByText('See whether it worked')).toBeVisible();
+  await expect(page.getByText('Error, cannot edit home')).toHaveCount(0);
   await button(page, 'Update Home').dblclick();
   await expect(shown(page).getByText('Home Details')).toBeVisible();
   await expect(shown(page).locator('ion-title')).toHaveText('Lake Cottage');
   await expect(shown(page).getByText('17.44,78.34')).toBeVisible();
-  expect(await platform.sent('cloud', /homes\/myhomes$/)).toHaveLength(2);
+  expect(await platform.sent('cloud', /homes\/myhomes$/)).toHaveLength(3);
   expect(await homeOf(platform, 'Lake Cottage')).toMatchObject({ lati: '17.4401' });
   await shown(page).getByRole('button', { name: 'back' }).click();
   await shown(page).getByRole('button', { name: 'back' }).click();
@@ -424,7 +430,7 @@ test('what is answered late moves nobody who has gone elsewhere', async ({ page,
   const answer = await holdAnswer(page, /myhomes\/delete/);
   await button(page, 'Delete Home').click();
   await inDialog(page, 'Delete').click();
-  await page.locator('ion-loading ion-backdrop').click({ position: { x: 9, y: 9 } });
+  await waveAway(page);
   // What is under way is not asked again.
   await button(page, 'Delete Home').click();
   await page.getByRole('tab', { name: 'Home' }).click();
@@ -450,6 +456,25 @@ test('a phone that wakes up shows what another one has changed', async ({ page, 
   await platform.post('phone', { resume: true });
   await expect(home(/^Lake Inn Default/)).toBeVisible();
   await expect(home(/Entered home: Hill Cottage$/)).toBeVisible();
+});
+
+test('a phone that finds its network again shows what another one has changed meanwhile', async ({
+  page,
+  platform,
+}) => {
+  platform.expectLog(/ERR_|WebSocket/);
+  await platform.signIn(page);
+  await page.getByRole('tab', { name: 'Settings' }).click();
+  await button(page, 'Rooms').click();
+  await expect(button(page, 'Bedroom')).toBeVisible();
+  await platform.post('phone', { wifi: null });
+  await platform.ask('asha', 'rooms/myroom', {
+    room: 'bedroom',
+    name: 'Den',
+    room_type: 'Bedroom',
+  });
+  await platform.post('phone', { wifi: { ssid: 'Lake House' } });
+  await expect(button(page, 'Den')).toBeVisible();
 });
 
 test('the phone’s Back closes dialogs, goes back, and leaves the application', async ({

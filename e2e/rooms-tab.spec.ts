@@ -202,11 +202,10 @@ test('a lock outlasts a lost answer, older ones and a restart', async ({ page, p
   await platform.post('fault', { path: 'rooms/set_away', lost: true });
   await press(page, 'Bedroom', 'Lock');
   await answer(page, 'Lock');
-  await expect(dialog(page, 'Error')).toBeVisible();
-  // After such a silence the phone takes itself for offline until it tries again.
-  await platform.post('phone', { network: true });
-  await answer(page, 'Okay', 'Error');
+  // Nobody knows whether it failed: the next answer tells.
+  await expect(page.getByText('See whether it worked')).toBeVisible();
   await expect(unlock('Bedroom')).toBeVisible();
+  await expect(dialog(page, 'Error')).toHaveCount(0);
 
   await page.getByRole('tab', { name: 'Home' }).click();
   const release = await holdAnswer(page, /home_rooms/);
@@ -402,14 +401,16 @@ test('records without their id are left out, and all others are there', async ({
   page,
   platform,
 }) => {
-  const { rooms } = await platform.world();
+  const { devices, rooms } = await platform.world();
   await platform.signIn(page);
   const nameless = { _id: undefined, room_id: null, wd_id: '', name: 'Nobody' };
   const record = ({ _id: room_id, name: room_name }: (typeof rooms)[0]) => ({
     ...{ room_id, room_name, activeAppliances: 0, totalAppliances: 0, device_info: [null, {}] },
   });
   const hall = record(rooms[1]!);
-  const plug = { _id: 'p', wd_id: 'plug', device_name: 'Plug', device_info: null };
+  // The broker ends the connection of who listens to a device that the home does not have.
+  const { wd_id } = devices.find(({ device_name }) => device_name === 'Water Heater')!;
+  const plug = { _id: 'p', wd_id, device_name: 'Plug', device_info: null };
   const output = { _id: 'p-1', name: 'Kettle', switch_no: 1, switch_type: 'toggle', UDid: 'p' };
   await platform.post('fault', {
     path: 'rooms/home_rooms',

@@ -6,6 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { chevronDown, lockClosed } from 'ionicons/icons';
 import { HomesState } from '../core/homes/homes-state';
 import { onEntry } from '../core/pages/on-entry';
+import { onReturn } from '../core/pages/when-online';
 import { whileShown } from '../core/pages/while-shown';
 import { LocalService } from '../core/storage/local.service';
 import { SensorsModals } from '../sensors/sensors.modals';
@@ -166,12 +167,7 @@ export class HomePage {
       const home = this.local.getCurrentHome();
       if (home && home !== this.state.home()) this.enter();
     });
-    whileShown('wubo_internet', (status) => {
-      // The status is stored when everyone has heard of it.
-      if (status === 'online') queueMicrotask(() => this.enter());
-    });
-    // Another day may have begun. Just woken, a phone may have no network yet.
-    whileShown('__resumed', () => navigator.onLine && this.enter());
+    onReturn(() => this.enter());
     onEntry(() => this.enter());
   }
 

@@ -7,6 +7,7 @@ import { HomeRoomGroup, Room } from '../core/model/home';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
 import { reading } from '../core/pages/reading';
+import { onReturn } from '../core/pages/when-online';
 import { whileAlive } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
@@ -65,6 +66,7 @@ export class DisplayRoomsPage {
     // On every entry: the pages opened from here create, rename and delete rooms.
     onEntry(() => this.homes.load());
     whileAlive('__entered_home', () => this.homes.load());
+    onReturn(() => this.homes.load());
   }
 
   protected goToRoomDetails = (room: Room, { home_id: home }: HomeRoomGroup) =>

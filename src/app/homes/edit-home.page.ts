@@ -6,6 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { HomesState } from '../core/homes/homes-state';
 import { Home } from '../core/model/home';
+import { isAnswered } from '../core/model/http-error';
 import { oneAtATime } from '../core/pages/attempts';
 import { leaving, onScreen } from '../core/pages/leaving';
 import { DataService } from '../core/rest/data.service';
@@ -115,7 +116,7 @@ export class EditHomePage {
         this.homes.changed();
         return this.leave();
       },
-      () => this.say.toast('EditHomePage.editError'),
+      (failure) => isAnswered(failure) && this.say.toast('EditHomePage.editError'),
     );
   }
 

@@ -18,7 +18,7 @@ import { EventsService } from '../core/events.service';
 import { homeEntry } from '../core/homes/home-entry';
 import { HomesState } from '../core/homes/homes-state';
 import { Home } from '../core/model/home';
-import { makeErrObj } from '../core/model/http-error';
+import { isAnswered, makeErrObj } from '../core/model/http-error';
 import { oneAtATime } from '../core/pages/attempts';
 import { leaving } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
@@ -187,7 +187,7 @@ export class HomeDetailsPage {
         this.homes.makeDefault(_id);
         this.say.toast(this.say.text('HomeDetailsPage.defaultChange') + display_name);
       },
-      () => this.say.longToast('common.notSaved'),
+      (failure) => isAnswered(failure) && this.say.longToast('common.notSaved'),
     );
   }
 

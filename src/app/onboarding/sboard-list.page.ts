@@ -9,6 +9,7 @@ import { RoomsDeviceList, UserDevice } from '../core/model/device';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
 import { reading } from '../core/pages/reading';
+import { onReturn } from '../core/pages/when-online';
 import { whileAlive } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { MetaService } from '../core/rest/meta.service';
@@ -178,6 +179,7 @@ export class SboardListPage {
       this.visit.set(undefined);
       this.list.load();
     });
+    onReturn(() => this.list.load());
     void this.getDevicesFromCache();
   }
 

@@ -6,7 +6,7 @@ import { DeviceProbe } from '../core/devices/device-probe';
 import { LiveDevice } from '../core/devices/live-device';
 import { confirmThen } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
-import { Err, Ok } from '../core/model/http-error';
+import { Err, isAnswered, Ok } from '../core/model/http-error';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { LiveRoom } from './live-room';
@@ -47,8 +47,8 @@ class RoomCommands {
         else this.ds.postTurnOffRoom({ room: room_id }, done, err);
       }),
       () => undefined,
-      () => {
-        this.say.alert('RoomsPage.turnedOff', 'RoomsPage.unavailable');
+      (failure) => {
+        if (isAnswered(failure)) this.say.alert('RoomsPage.turnedOff', 'RoomsPage.unavailable');
         this.reload();
       },
     );
@@ -73,8 +73,8 @@ class RoomCommands {
         room.record.update((record) => Object.assign(record, { is_away }));
         this.reload();
       },
-      () => {
-        this.say.alert('common.error', 'RoomsPage.unable');
+      (failure) => {
+        if (isAnswered(failure)) this.say.alert('common.error', 'RoomsPage.unable');
         this.reload();
       },
     );

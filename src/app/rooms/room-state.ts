@@ -97,8 +97,12 @@ export class RoomState {
       // An answer that was lost may have been one to a change.
       this.getSwitchesData();
     });
-    // Another day may have begun since the chart was drawn.
-    whileShown('__resumed', () => this.energy.renew());
+    whileShown('__resumed', () => {
+      // Just woken, a phone may have no network yet.
+      if (this.online() && navigator.onLine) this.getSwitchesData();
+      // Another day may have begun since the chart was drawn.
+      this.energy.renew();
+    });
   }
 
   /** On the way in from the rooms tab; a page that lay over this one may have changed its records. */

@@ -10,6 +10,7 @@ import { Camera } from '../core/model/camera';
 import { GroupSwitch, HomeRooms, OtherDevice } from '../core/model/device';
 import { afterFrame } from '../core/pages/after-frame';
 import { reading } from '../core/pages/reading';
+import { onReturn } from '../core/pages/when-online';
 import { whileAlive, whileShown } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { MetaService } from '../core/rest/meta.service';
@@ -98,10 +99,7 @@ export class RoomsState {
     whileAlive('REFRESH_DEVICES', this.load);
     // Others may take the user out of the home.
     whileShown('__entered_home', this.load);
-    whileShown('wubo_internet', (status) => {
-      // The status is stored when everyone has heard of it.
-      if (status === 'online') queueMicrotask(this.load);
-    });
+    onReturn(this.load);
   }
 
   readonly load = () => {

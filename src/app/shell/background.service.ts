@@ -56,6 +56,7 @@ export class BackgroundService {
   private readonly modals = inject(ShellModals);
   private readonly cloud = inject(CloudConnection);
   private nextUpload?: ReturnType<typeof setTimeout>;
+  private connected = true;
 
   /** Each step starts without waiting for the one before, and none keeps the others from starting. */
   start() {
@@ -129,10 +130,15 @@ export class BackgroundService {
   }
 
   private async followNetwork(connected: boolean) {
+    const isBack = connected && !this.connected;
+    this.connected = connected;
     this.events.publish('__nchanged', {});
     if (!connected) return;
     this.discover();
-    if (await this.cloud.isThere()) this.upload();
+    if (!(await this.cloud.isThere())) return;
+    // The screens may not have missed the cloud, but know nothing of what others did there meanwhile.
+    if (isBack) this.events.publish('wubo_internet', 'online');
+    else this.upload();
   }
 
   /** What the cloud did not take is offered again. */

@@ -6,6 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { visibleLength } from '../core/help/values';
 import { HomesState } from '../core/homes/homes-state';
+import { isAnswered } from '../core/model/http-error';
 import { User } from '../core/model/user';
 import { oneAtATime } from '../core/pages/attempts';
 import { leaving } from '../core/pages/leaving';
@@ -85,7 +86,7 @@ export class EditProfilePage {
         this.homes.followAccount();
         return this.leave();
       },
-      () => this.say.longToast('common.notSaved'),
+      (failure) => isAnswered(failure) && this.say.longToast('common.notSaved'),
     );
   }
 }

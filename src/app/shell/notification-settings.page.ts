@@ -6,6 +6,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
+import { isAnswered } from '../core/model/http-error';
 import { lastChoice, oneAtATime } from '../core/pages/attempts';
 import { reading } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
@@ -133,7 +134,7 @@ export class NotificationSettingsPage {
     this.saving.send(
       (ok, err) => this.ds.postSetUserNotificationTypes({ notification_pref }, ok, err),
       () => this.say.toast('NotificationSettingsPage.saved'),
-      () => this.say.toast('NotificationSettingsPage.failed'),
+      (failure) => isAnswered(failure) && this.say.toast('NotificationSettingsPage.failed'),
     );
     this.savePrefs();
   }

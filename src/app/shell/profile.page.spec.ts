@@ -25,7 +25,8 @@ describe('another screen points at a row of the settings tab', () => {
         },
       ],
     });
-    vi.spyOn(TestBed.inject(DataService), 'getUserHomes').mockReturnValue();
+    // Without any answer the cloud would soon count as away.
+    vi.spyOn(TestBed.inject(DataService), 'send').mockReturnValue();
     TestBed.createComponent(TabsPage);
     // The settings tab was never open before.
     TestBed.inject(EventsService).publish('change-tab', 4, row);

@@ -77,6 +77,7 @@ describe('CommandRoad', () => {
     });
     localStorage.setItem('wubo_internet', 'online');
     localStorage.setItem('current_home', 'home');
+    vi.spyOn(TestBed.inject(DeviceMqttService), 'mqttClosed').mockReturnValue(false);
     vi.spyOn(console, 'info').mockReturnValue(undefined);
   });
   afterEach(() => {
@@ -281,6 +282,22 @@ describe('CommandRoad', () => {
     }
     expect(sent.slice(0, 2)).toEqual([...byCloud, atHome]);
     expect(tile.on()).toBe(true);
+  });
+
+  it('takes the road at home while the broker is away, and finds it without the cloud', async () => {
+    vi.spyOn(TestBed.inject(DeviceMqttService), 'mqttClosed').mockReturnValue(true);
+    let tile = open('room', true, true);
+    road.turn(tile);
+    await pass(secondMs);
+    expect(sent[0]).toBe(atHome);
+
+    localStorage.setItem('wubo_internet', 'offline');
+    tile = open('dashboard', true, true);
+    tile.device.answers.set(false);
+    sent = [];
+    road.turn(tile, true);
+    await pass(secondMs);
+    expect(sent.slice(0, 2)).toEqual(['GET /api/switch', atHome]);
   });
 
   it('keeps what a lamp reported while its answer on the home network was on its way', async () => {

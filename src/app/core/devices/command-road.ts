@@ -151,7 +151,9 @@ export class CommandRoad {
   }
 
   private roadTo({ heard, answers }: LiveDevice) {
-    const code = reachabilityCode(this.local.getInternetStatus(), heard(), answers());
+    // When this phone has lost the broker, the cloud may have too: a device at home is sure to hear.
+    const isHeard = heard() && !(answers() && this.mqtt.mqttClosed());
+    const code = reachabilityCode(this.local.getInternetStatus(), isHeard, answers());
     return roadOf(code, this.local.getUseOfflineMode());
   }
 

@@ -123,13 +123,15 @@ export class DeviceFeed {
     this.catchUp([device]);
     const endMs = performance.now() + limitMs;
     const online = this.local.getInternetStatus() === 'online';
+    // Without the cloud no command takes the way by the broker.
+    const isHeard = () => online && device.heard();
     const isReached = () => this.mqtt.connectedMs + welcomeMs < performance.now();
     let looking = true;
     const asked = this.probe.search(device.id, device.about().info, limitMs);
     void this.takeAnswer(device, asked).then(() => (looking = false));
     const isOpen = () => looking || (online && !isReached() && !device.answers());
-    while (!device.heard() && isOpen() && performance.now() < endMs) await pause();
-    if (looking && !device.heard()) device.answers.set(false);
+    while (!isHeard() && isOpen() && performance.now() < endMs) await pause();
+    if (looking && !isHeard()) device.answers.set(false);
   }
 
   private takeAnswer(device: LiveDevice, answer: Promise<LanDeviceState>): Promise<void> {

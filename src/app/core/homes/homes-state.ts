@@ -53,7 +53,7 @@ export class HomesState {
       if (this.homes()) this.refresh();
       this.followAccount();
     });
-    whenOnline(() => this.failed() && this.refresh());
+    whenOnline(() => (this.homes() || this.failed()) && this.refresh());
   }
 
   /** The home in use is known from the cache before the cloud answers. */

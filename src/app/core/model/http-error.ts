@@ -19,6 +19,12 @@ export const ifGone =
   (failure) =>
     void (failure?.status === 404 && then());
 
+/**
+ * Without an answer the request may have worked all the same. The gateway says so; a page that then
+ * spoke of a failure would contradict it.
+ */
+export const isAnswered = (failure?: HttpErrorObject): boolean => failure?.status !== 0;
+
 /** The failure that an answer stands for, or that there was no answer. */
 export function makeErrObj(answer?: {
   status: number;
