@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 
-/** How a step of a setup stands: at work, failed, or waiting for the user. A drawing for `ui-setup-view`. */
+/** How a step of a setup stands: at work, done, failed, or waiting for the user. A drawing for `ui-setup-view`. */
 @Component({
   selector: 'ui-setup-sign',
   imports: [IonIcon],
@@ -19,6 +19,9 @@ import { IonIcon } from '@ionic/angular/ion-icon';
       background: var(--surface-key);
       font-size: 52px;
       color: var(--text-quiet);
+    }
+    :host(.done) {
+      color: var(--good);
     }
     :host(.failed) {
       color: var(--danger);
@@ -47,5 +50,5 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 export class SetupSign {
   /** An icon of ionicons, as imported. */
   readonly icon = input.required<string>();
-  readonly state = input<'busy' | 'failed' | 'idle'>('busy');
+  readonly state = input<'busy' | 'done' | 'failed' | 'idle'>('busy');
 }
