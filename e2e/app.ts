@@ -40,6 +40,12 @@ export class Platform {
 
   world = () => this.get<World>('world');
 
+  /** The appliance in the room that obeys the remotes of this codeset, as it really is. */
+  async unit(codeset: string) {
+    const { ir_units } = await this.world();
+    return ir_units.find((one) => one.codeset === codeset)!.state;
+  }
+
   /** What was sent to one side, in order; `matching` is compared with path, topic, url or deed. */
   async sent(to: Sent['to'], matching: RegExp | string = ''): Promise<Sent[]> {
     const log = await this.get<Sent[]>('log?since=0');

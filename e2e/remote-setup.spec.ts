@@ -6,12 +6,6 @@ const blaster = 'a4cf12000009';
 const picker = (page: Page) => page.locator('ion-modal').last();
 const row = (page: Page, label: string) => shown(page).locator('ui-row', { hasText: label });
 
-/** The appliance in the room that understands this codeset, as it really is. */
-async function unit(platform: Platform, codeset: string) {
-  const { ir_units } = await platform.world();
-  return ir_units.find((one) => one.codeset === codeset)!.state;
-}
-
 async function added(platform: Platform, name: string) {
   const { ir_appliances } = await platform.world();
   return ir_appliances.filter((one) => one.name === name);
@@ -142,9 +136,9 @@ for (const { kind, brand, obeys, place, key, becomes } of kinds) {
     await describe(page, kind, 'New One');
     await chooseBrand(page, brand);
     for (let tried = 1; ; tried++) {
-      const before = JSON.stringify(await unit(platform, obeys));
+      const before = JSON.stringify(await platform.unit(obeys));
       await pressAll(page, platform);
-      if (JSON.stringify(await unit(platform, obeys)) !== before) {
+      if (JSON.stringify(await platform.unit(obeys)) !== before) {
         expect(tried).toBe(place);
         break;
       }
@@ -163,7 +157,7 @@ for (const { kind, brand, obeys, place, key, becomes } of kinds) {
       await button(page, key).click();
     };
     await use();
-    await expect.poll(() => unit(platform, obeys)).toMatchObject(becomes);
+    await expect.poll(() => platform.unit(obeys)).toMatchObject(becomes);
     const atHome = () => platform.sent('device', '/custom/ir');
     expect(await atHome()).toEqual([]);
 

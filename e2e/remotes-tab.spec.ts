@@ -17,10 +17,7 @@ const blaster = 'a4cf12000009';
 const sign = (page: Page, name: string) => tile(page, name).getByRole('button');
 const row = (page: Page, name: string) => shown(page).getByRole('button', { name });
 
-async function volume(platform: Platform) {
-  const { ir_units } = await platform.world();
-  return ir_units.find(({ codeset }) => codeset === 'codeset-tv')!.state.volume;
-}
+const volume = async (platform: Platform) => (await platform.unit('codeset-tv')).volume;
 
 async function openRemotes(page: Page, platform: Platform) {
   await platform.signIn(page);
@@ -43,24 +40,29 @@ test('keys arrive through the cloud, and at home without it', async ({ page, pla
   await button(page, 'Volume Up').click();
   await expect.poll(() => volume(platform)).toBe(11);
   expect(await platform.sent('device', '/custom/ir')).toEqual([]);
-  await page.goBack();
 
-  // The phone starts again without the cloud, knowing the remotes from before.
+  // The cloud goes while the remote is in the hand.
   platform.expectLog(/ERR_|WebSocket|broker/);
   await platform.post('power', { cloud: false, broker: false });
+  await page.getByRole('button', { name: 'Go to Offline Mode' }).click();
+  await tab(page, 'Remotes').click();
+  await button(page, 'Volume Up').click();
+  await expect.poll(() => volume(platform)).toBe(12);
+
+  // The phone starts again without it, knowing the remotes from before.
   await page.goto(`${platform.url}/app/remotes`);
   await expect(button(page, 'GO ONLINE')).toBeVisible();
   await expect(button(page, 'Add Remote')).toBeHidden();
   await sign(page, 'Living Room TV').click();
   await button(page, 'Volume Up').click();
-  await expect.poll(() => volume(platform)).toBe(12);
-  expect(await platform.sent('device', '/custom/ir')).toMatchObject([{ status: 200 }]);
+  await expect.poll(() => volume(platform)).toBe(13);
+  const atHome = await platform.sent('device', '/custom/ir');
+  expect(atHome).toMatchObject([{ status: 200 }, { status: 200 }]);
   await page.goBack();
 
+  // Nobody needs to ask for it.
   await platform.post('power', { cloud: true, broker: true });
-  await button(page, 'GO ONLINE').click();
-  await expect(page.getByText('App is back Online!')).toBeVisible();
-  await expect(button(page, 'Add Remote')).toBeVisible();
+  await expect(button(page, 'Add Remote')).toBeVisible({ timeout: 15_000 });
 });
 
 test('a blaster that is gone is said to be, and found again', async ({ page, platform }) => {
@@ -159,6 +161,7 @@ test("the dashboard's remote shortcuts are what the cloud agreed to", async ({
   const box = (name: string) => page.getByRole('checkbox', { name, exact: true });
   await platform.signIn(page);
   await button(page, 'Add Remote Shortcuts').click();
+  await expect(title(page)).toHaveText('Select a Remote');
   await row(page, 'Living Room TV').click();
   await expect(box('POWER')).toBeChecked();
   await box('MENU').click();
@@ -219,10 +222,14 @@ test('a list that failed is read again at a tap', async ({ page, platform }) => 
 test('defaults are saved only when they are known', async ({ page, platform }) => {
   const update = button(page, 'Update');
   await platform.signIn(page);
-  await page.waitForLoadState('networkidle');
+  // The tabs and the dashboard read the account too.
+  const asked = async () => (await platform.sent('cloud', 'users/me$')).length;
+  await expect.poll(asked).toBe(2);
+  await tab(page, 'Settings').click();
+  await button(page, 'Profile Settings').click();
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'users/me', status: 500 });
-  await page.goto(`${platform.url}/app/settings/DefaultsSettingsPage`);
+  await row(page, 'Defaults').click();
   await dialog(page).getByRole('button').click();
   await expect(update).toBeDisabled();
   await shown(page).getByText('This could not be loaded').click();

@@ -5,12 +5,6 @@ import type { Platform } from './app.ts';
 const blaster = 'a4cf12000009';
 const key = (page: Page, name: string) => shown(page).getByRole('button', { name, exact: true });
 
-/** What stands in the room and understands this codeset, as it really is. */
-async function unit(platform: Platform, codeset: string) {
-  const { ir_units } = await platform.world();
-  return ir_units.find((one) => one.codeset === codeset)!.state;
-}
-
 /** Opens the remote of an appliance from its tab. */
 async function openRemote(page: Page, platform: Platform, name: string) {
   await platform.signIn(page);
@@ -19,7 +13,7 @@ async function openRemote(page: Page, platform: Platform, name: string) {
   await expect(title(page)).toHaveText(name);
 }
 
-const volume = async (platform: Platform) => (await unit(platform, 'codeset-tv')).volume;
+const volume = async (platform: Platform) => (await platform.unit('codeset-tv')).volume;
 
 test('a television obeys the keys of its remote', async ({ page, platform }) => {
   // From the switch that turns it on.
@@ -32,7 +26,7 @@ test('a television obeys the keys of its remote', async ({ page, platform }) => 
   await expect.poll(() => volume(platform)).toBe(11);
   await key(page, 'Number Pad').click();
   for (const digit of '107') await key(page, digit).click();
-  await expect.poll(async () => (await unit(platform, 'codeset-tv')).channel).toBe(107);
+  await expect.poll(async () => (await platform.unit('codeset-tv')).channel).toBe(107);
   expect(await platform.sent('device', '/custom/ir')).toEqual([]);
 });
 
@@ -50,12 +44,17 @@ test('a held key repeats until the finger is gone, however it goes', async ({ pa
       touchPoints: type === 'touchStart' ? finger : [],
     });
 
-  // A cancelled touch: a call comes in, for one.
-  for (const end of ['touchEnd', 'touchCancel'] as const) {
+  const endings = [
+    () => touch('touchEnd'),
+    // A call comes in, for one.
+    () => touch('touchCancel'),
+    () => platform.post('phone', { pause: true }),
+  ];
+  for (const end of endings) {
     const before = await sent();
     await touch('touchStart');
     await expect.poll(sent).toBeGreaterThan(before + 1);
-    await touch(end);
+    await end();
     // The last one may still be on its way.
     await page.waitForTimeout(400);
     const all = await sent();
@@ -63,19 +62,31 @@ test('a held key repeats until the finger is gone, however it goes', async ({ pa
     expect(await sent()).toBe(all);
     expect(await volume(platform)).toBe(10 + all);
   }
+  await touch('touchEnd');
+
+  // Why it stopped is still there when the finger has gone.
+  platform.expectLog(/424/);
+  await touch('touchStart');
+  await platform.post('power', { devices: { [blaster]: { broker: false } } });
+  await expect(page.locator('ion-alert')).toContainText('Unable to Communicate');
+  await touch('touchEnd');
+  await page.waitForTimeout(400);
+  await dialog(page).getByRole('button', { name: 'Okay' }).click();
 });
 
 test('an air conditioner is shown as it is', async ({ page, platform }) => {
   const panel = shown(page).locator('remotes-air-conditioner section');
   const isTrue = async () => {
-    const { temp_set, mode_set, fan_set, power_set } = await unit(platform, 'codeset-ac');
+    const { temp_set, mode_set, fan_set, power_set } = await platform.unit('codeset-ac');
     await expect(panel).toHaveText(new RegExp(`^${String(temp_set)}\\s*℃`));
     await expect(panel).toContainText(String(mode_set));
     await expect(panel).toContainText(String(fan_set).slice('FAN_'.length));
     await expect(panel).toHaveClass(power_set === 'ON' ? 'panel lit' : 'panel');
   };
   await openRemote(page, platform, 'Living Room AC');
+  // Nobody has told it anything from here: it may be off.
   await expect(panel).toContainText('19 ℃');
+  await expect(panel).toHaveClass('panel');
   for (const name of ['Warmer', 'Mode', 'Fan Speed', 'Power Off', 'Power On']) {
     const before = (await platform.sent('cloud', 'ircustom')).length;
     await key(page, name).click();

@@ -29,6 +29,8 @@ export class AirConditionerState {
   private readonly table = inject(AcTable);
 
   readonly state = signal<AcState | undefined>(undefined);
+  /** The unit was told this state; before the first press nobody knows how it is set. */
+  readonly isSent = signal(false);
   readonly steps = signal<AcSteps>({});
   /** The codeset's states are on their way into the phone's database. */
   readonly waiting = signal(false);
@@ -70,6 +72,7 @@ export class AirConditionerState {
     this.shown = press;
     const state = stateAfter(this.state()!, step);
     this.state.set(state);
+    this.isSent.set(true);
     this.local.setCurrentAcStatus(this.remote.visit()!.ir_appliance_id, state);
     await this.prepare().catch(this.fail);
     return true;
@@ -103,6 +106,7 @@ export class AirConditionerState {
     const { ir_appliance_id: id, current_ac_status } = this.remote.visit()!;
     const kept = this.local.getCurrentAcStatus<AcState>(id);
     this.steps.set({});
+    this.isSent.set(!!kept);
     this.state.set(kept ?? current_ac_status ?? undefined);
     if (!codeset) return;
     if (codeset.type === 3) {

@@ -221,7 +221,9 @@ const speedBars: Record<string, number | undefined> = { AUTO: 0, LOW: 1, MID: 2,
 export class AirConditioner {
   protected readonly unit = inject(AirConditionerState);
   protected readonly modeIcons = modeIcons;
-  protected readonly isOn = computed(() => this.unit.state()?.power_set === 'ON');
+  protected readonly isOn = computed(
+    () => this.unit.isSent() && this.unit.state()?.power_set === 'ON',
+  );
   /** "FAN_MID" without its beginning, at most four letters. */
   protected readonly speed = computed(() => this.unit.state()?.fan_set.slice(4, 8));
   protected readonly bars = computed(() => speedBars[this.speed() ?? ''] ?? 1);

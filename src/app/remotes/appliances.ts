@@ -1,10 +1,7 @@
 import { remoteId } from '../core/help/own-id';
+import { blasterOf } from '../core/infrared/key-signal';
 import { IrAppliance } from '../core/model/infrared';
 import { Television } from '../ui/television-power';
-
-/** The blaster that sends for an appliance; nothing when it has none. The cloud also sends words for that. */
-export const blasterOf = ({ paired_ud }: Pick<IrAppliance, 'paired_ud'>) =>
-  paired_ud?.wd_id ? paired_ud : undefined;
 
 /** One of the room tabs and what stands there. */
 export interface RemoteTab {

@@ -6,7 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { powerOutline } from 'ionicons/icons';
 import { remoteId } from '../core/help/own-id';
 import { KeySender } from '../core/infrared/key-sender';
-import { keysOf, RemoteControl } from '../core/infrared/key-signal';
+import { blasterOf, keysOf, RemoteControl } from '../core/infrared/key-signal';
 import { CustomRemote, IrAppliance, IrApplianceInDetail, KeyGroup } from '../core/model/infrared';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
@@ -18,7 +18,6 @@ import { PageHeader } from '../ui/page-header';
 import { ReadingRow } from '../ui/reading-row';
 import { keyOf, RemoteKey } from '../ui/remote-key';
 import { inRowsOf, RemoteLayout, RemoteRow } from '../ui/remote-layout';
-import { blasterOf } from './appliances';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {

@@ -3,7 +3,8 @@ import { commandRoad } from '../core/devices/command-road';
 import { Say } from '../core/dialogs/say.service';
 import { remoteId } from '../core/help/own-id';
 import { blasterRoad } from '../core/infrared/blaster-road';
-import { CommMode } from '../core/infrared/key-signal';
+import { blasterOf, CommMode } from '../core/infrared/key-signal';
+import { remoteVisit } from '../core/infrared/remote-visit';
 import { RoomsDeviceList } from '../core/model/device';
 import { ChannelMeta } from '../core/model/guide';
 import { AcState, IrAppliance } from '../core/model/infrared';
@@ -11,7 +12,7 @@ import { NavService } from '../core/pages/nav.service';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { pickOne } from '../ui/pick-one';
-import { blasterOf, pairedTelevision, televisionsOf } from './appliances';
+import { pairedTelevision, televisionsOf } from './appliances';
 import { blastersFor } from './blasters';
 import { groupsOf } from './home-devices';
 import { RemotesState } from './remotes-state';
@@ -56,19 +57,10 @@ export class RemoteOpener {
   }
 
   private async goToRealRemote(appliance: IrAppliance, comm_mode: CommMode) {
-    const { type, name, meta } = appliance;
-    const { wd_id: device_id, _id: sb_id } = blasterOf(appliance)!;
-    const id = remoteId(appliance);
+    const visit = remoteVisit(appliance, comm_mode, this.state.devicesInfo())!;
+    const { type, ir_appliance_id: id } = visit;
     await this.navCtrl.push('RealRemotePage', {
-      codeset: appliance.remote_codeset,
-      device_id,
-      sb_id,
-      type,
-      ir_appliance_id: id,
-      remote_name: name,
-      comm_mode,
-      devicesInfo: this.state.devicesInfo(),
-      meta: meta ?? {},
+      ...visit,
       ...(type === 'Set Top Box' && this.televisions(appliance)),
       ...(type === 'Air Conditioner' && {
         current_ac_status: this.local.getCurrentAcStatus<AcState>(id) ?? null,

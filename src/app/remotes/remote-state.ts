@@ -4,16 +4,17 @@ import { AlertService } from '../core/dialogs/alert.service';
 import { Say } from '../core/dialogs/say.service';
 import { KeySender } from '../core/infrared/key-sender';
 import { CommMode, keysOf, Press, RemoteControl } from '../core/infrared/key-signal';
-import { DeviceInfo } from '../core/model/device';
+import { RemoteVisit } from '../core/infrared/remote-visit';
 import { HttpErrorObject } from '../core/model/http-error';
-import { AcState, Codeset, IrAppliance } from '../core/model/infrared';
+import { Codeset } from '../core/model/infrared';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
 import { reading } from '../core/pages/reading';
 import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
+import { LocalService } from '../core/storage/local.service';
 import { KeySource } from '../ui/remote-key';
-import { Television, televisionPower } from '../ui/television-power';
+import { televisionPower } from '../ui/television-power';
 import { PowerChoice } from './remote-power';
 import { RemotesModals } from './remotes.modals';
 
@@ -23,32 +24,12 @@ declare module '../core/pages/page-records' {
   }
 }
 
-export interface RemoteVisit {
-  /** The appliance's codeset; some have none. */
-  codeset?: string | null | undefined;
-  /** The blaster's own id and that of its record. */
-  device_id: string;
-  sb_id: string;
-  type: string;
-  /** The appliance's own id. */
-  ir_appliance_id: string;
-  remote_name: string;
-  comm_mode: CommMode;
-  /** The home's blasters by their own ids; the home network needs them. */
-  devicesInfo?: Record<string, Partial<DeviceInfo>>;
-  meta?: IrAppliance['meta'];
-  /** Of a set-top box: the television that it belongs to, and all that have a blaster. */
-  paired_tv?: Television[];
-  tv_data?: Television[];
-  /** What the opener knows of an air conditioner. */
-  current_ac_status?: AcState | null;
-}
-
 /** The remote on screen: what its keys send, and what the phone knows of its appliance. */
 @Service({ autoProvided: false })
 export class RemoteState implements KeySource {
   private readonly alert = inject(AlertService);
   private readonly ds = inject(DataService);
+  private readonly local = inject(LocalService);
   private readonly modals = inject(RemotesModals);
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
@@ -103,7 +84,14 @@ export class RemoteState implements KeySource {
 
   async send(press: Press): Promise<boolean> {
     const remote = this.control();
-    return !!remote && this.sender.press(remote, press, this.visit()!.comm_mode);
+    return !!remote && this.sender.press(remote, press, this.mode());
+  }
+
+  /** Without internet the home network is the only road left, whichever the remote was opened with. */
+  private mode(): CommMode {
+    const { comm_mode, device_id, devicesInfo } = this.visit()!;
+    const isCutOff = this.local.getInternetStatus() === 'offline' && devicesInfo?.[device_id];
+    return isCutOff ? 'offline' : comm_mode;
   }
 
   /** The remote in the hand; nothing before its codeset is there. */
@@ -131,27 +119,27 @@ export class RemoteState implements KeySource {
 
   /** The power key of a television in the same home. */
   triggerTV() {
-    const { tv_data = [], paired_tv = [], comm_mode, devicesInfo } = this.visit()!;
+    const { tv_data = [], paired_tv = [], devicesInfo } = this.visit()!;
     const failed = ({ message }: HttpErrorObject) =>
       message && this.say.alert('common.error', message);
-    void this.turnTelevision(tv_data, paired_tv[0], comm_mode, devicesInfo, failed);
+    void this.turnTelevision(tv_data, paired_tv[0], this.mode(), devicesInfo, failed);
   }
 
   openNumPad() {
     const remote = this.control();
     if (remote && Array.from('0123456789').every(this.has))
-      void this.modals.openDigitPad(remote, this.visit()!.comm_mode);
+      void this.modals.openDigitPad(remote, this.mode());
     else this.say.alert('common.sorry', 'RealRemotePage.noNumber');
   }
 
   goToExtraButtons() {
-    const { device_id, sb_id, comm_mode, devicesInfo, ir_appliance_id } = this.visit()!;
+    const { device_id, sb_id, devicesInfo, ir_appliance_id } = this.visit()!;
     void this.navCtrl.push('ExtraButtonsPage', {
       extra_buttons: Object.keys(this.keys()),
       data: this.codesets.value(),
       device_id,
       sb_id,
-      comm_mode,
+      comm_mode: this.mode(),
       devicesInfo,
       ir_app_id: ir_appliance_id,
     });

@@ -2,6 +2,7 @@ import { computed, inject, Service, signal } from '@angular/core';
 import { DeviceMqttService } from '../core/channels/device-mqtt.service';
 import { deviceFeed } from '../core/devices/device-feed';
 import { remoteId, withId } from '../core/help/own-id';
+import { blasterOf } from '../core/infrared/key-signal';
 import { DeviceInfo } from '../core/model/device';
 import { IrAppliance, IrAppliances } from '../core/model/infrared';
 import { reading } from '../core/pages/reading';
@@ -10,7 +11,7 @@ import { DataService } from '../core/rest/data.service';
 import { isWhole } from '../core/rest/shape';
 import { LocalService } from '../core/storage/local.service';
 import { SupportModals } from '../support/support.modals';
-import { blasterOf, tabsOf } from './appliances';
+import { tabsOf } from './appliances';
 import { KeptRemotes } from './kept-remotes';
 
 /** The remotes of the home in use, and which of their blasters can be reached. */

@@ -73,6 +73,6 @@ describe('the remote of an appliance in a room', () => {
   it('is explained when there is none, or its blaster is gone', () => {
     expect(openedWith(elsewhere)).toEqual(['SwitchesInRoomPage.notAvailable']);
     TestBed.resetTestingModule();
-    expect(openedWith([tv('1', { paired_ud: null })])).toEqual(['common.sorry']);
+    expect(openedWith([tv('1', { paired_ud: 'null' })])).toEqual(['common.sorry']);
   });
 });

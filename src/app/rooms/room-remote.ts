@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Say } from '../core/dialogs/say.service';
-import { ownId } from '../core/help/own-id';
+import { remoteVisit } from '../core/infrared/remote-visit';
 import { DeviceInfo } from '../core/model/device';
 import { IrAppliance, IrAppliances } from '../core/model/infrared';
 import { oneAtATime } from '../core/pages/attempts';
@@ -17,18 +17,9 @@ export function remoteOpener() {
   const lookUp = oneAtATime();
 
   const open = (appliance: IrAppliance, devicesInfo: Record<string, DeviceInfo>) => {
-    const { _id, name, type, remote_codeset, paired_ud } = appliance;
-    if (!paired_ud) return say.alert('common.sorry', 'SwitchesInRoomPage.pairedDeleted');
-    void navCtrl.push('RealRemotePage_X', {
-      codeset: remote_codeset,
-      device_id: paired_ud.wd_id,
-      sb_id: paired_ud._id,
-      type,
-      ir_appliance_id: ownId(_id, 'remote_meta'),
-      remote_name: name,
-      comm_mode: 'online',
-      devicesInfo,
-    });
+    const visit = remoteVisit(appliance, 'online', devicesInfo);
+    if (visit) void navCtrl.push('RealRemotePage_X', visit);
+    else say.alert('common.sorry', 'SwitchesInRoomPage.pairedDeleted');
   };
 
   return (

@@ -22,13 +22,13 @@ import { instantOf, tolvanesTimeToString } from '../core/help/time';
 import { HttpErrorObject } from '../core/model/http-error';
 import { Notification } from '../core/model/support';
 import { paging } from '../core/pages/paging';
-import { isWhole } from '../core/rest/shape';
 import { DataService } from '../core/rest/data.service';
+import { isWhole } from '../core/rest/shape';
 import { TvGuideModals } from '../tv-guide/tv-guide.modals';
 import { ModalHeader } from '../ui/modal-header';
 import { NextPage } from '../ui/next-page';
-import { NotificationCard } from './notification-card';
 import { notPossible, NotiService } from './noti.service';
+import { NotificationCard } from './notification-card';
 import { TicketDetailsPage } from './ticket-details.modal';
 import { TicketFeedbackPage } from './ticket-feedback.modal';
 

@@ -29,7 +29,7 @@ export function pressWhileHeld(
   key.setPointerCapture(pointerId);
   endOn(key, 'pointerup', 'pointercancel', 'lostpointercapture');
   endOn(window, 'blur', 'pagehide');
-  endOn(document, 'visibilitychange', 'pause');
+  endOn(document, 'visibilitychange');
   endOn(key.closest('.ion-page'), 'ionViewWillLeave');
   void pressAgain();
   return end;

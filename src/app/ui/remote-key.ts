@@ -2,6 +2,7 @@ import { Component, DestroyRef, Directive, ElementRef, inject, input } from '@an
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
+import { whileAlive } from '../core/pages/while-shown';
 import { pressWhileHeld } from './held-key';
 import { KeyLook, keyLooks } from './key-looks';
 
@@ -96,6 +97,7 @@ export class KeySign {
     '[class]': 'uiKey().power',
     '[style.touch-action]': 'uiKey().held && "none"',
     '(pointerdown)': 'hold($event)',
+    '(touchend)': 'lift($event)',
     '(click)': 'press($event)',
     '(contextmenu)': '$event.preventDefault()',
   },
@@ -108,12 +110,18 @@ export class RemoteKeyButton {
 
   constructor() {
     inject(DestroyRef).onDestroy(() => this.endHolding());
+    whileAlive('__paused', () => this.endHolding());
   }
 
   protected hold(event: PointerEvent) {
     const { held, missing } = this.uiKey();
     if (held && !missing && event.button === 0)
       this.endHolding = pressWhileHeld(this.element, event, () => this.uiKey().press());
+  }
+
+  /** A click would follow, and close the dialog that tells why the key failed in the finger's hold. */
+  protected lift(event: TouchEvent) {
+    if (this.uiKey().held) event.preventDefault();
   }
 
   /** Keyboards and screen readers click without touching: then a held key acts once. */

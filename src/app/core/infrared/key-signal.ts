@@ -1,5 +1,5 @@
 import { AppConstants } from '../brand/app-constants';
-import { ownId } from '../help/own-id';
+import { remoteId } from '../help/own-id';
 import { DeviceInfo } from '../model/device';
 import { AcStep, Codeset, IrAppliance, IrKey, IrKeys, IrSignal } from '../model/infrared';
 
@@ -19,16 +19,21 @@ export interface RemoteControl {
   info?: Partial<DeviceInfo> | undefined;
 }
 
+/** The blaster that sends for an appliance; nothing when it has none. The cloud also sends words for that. */
+export const blasterOf = ({ paired_ud }: Pick<IrAppliance, 'paired_ud'>) =>
+  paired_ud?.wd_id ? paired_ud : undefined;
+
 /** The remote of an appliance; `devices` are the home's blasters by `wd_id`. Nothing without a blaster. */
 export function remoteOf(
-  { _id, remote_codeset, paired_ud }: IrAppliance,
+  appliance: IrAppliance,
   codeset: Codeset,
   devices: Record<string, Partial<DeviceInfo>> = {},
 ): RemoteControl | undefined {
-  if (!paired_ud) return undefined;
-  const { wd_id: device, _id: userdevice } = paired_ud;
-  const ir_app = ownId(_id, 'remote_meta');
-  const codesetId = remote_codeset ?? '';
+  const blaster = blasterOf(appliance);
+  if (!blaster) return undefined;
+  const { wd_id: device, _id: userdevice } = blaster;
+  const ir_app = remoteId(appliance);
+  const codesetId = appliance.remote_codeset ?? '';
   return { ir_app, device, userdevice, codesetId, codeset, info: devices[device] };
 }
 

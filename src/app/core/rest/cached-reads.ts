@@ -97,7 +97,11 @@ export class CachedReads extends Gateway {
     { prefix2 }: CacheOptions = {},
   ): Promise<void> {
     if (Array.isArray(list))
-      await this.ps.replaceAll(typeOf(docType, prefix2), id, list.map(withoutMoment));
+      await this.ps.replaceAll(
+        typeOf(docType, prefix2),
+        id,
+        list.map((document: object, place) => ({ ...withoutMoment(document), __place: place })),
+      );
   }
 
   private async keep(id: string, docType: string, reply: unknown, options: CacheOptions) {
@@ -113,17 +117,18 @@ export class CachedReads extends Gateway {
   private async readCache(id: string, docType: string, { prefix2 }: CacheOptions) {
     const pair = pairs[docType];
     const [documents, records] = await Promise.all([
-      this.ps.getADoc<object>(typeOf(docType, prefix2), id),
-      pair && this.ps.getADoc<{ _id?: string }>(pair.recordType, id),
+      this.ps.getADoc<Placed>(typeOf(docType, prefix2), id),
+      pair && this.ps.getADoc<Placed & { _id?: string }>(pair.recordType, id),
     ]);
     if (!documents) throw new Error(`The cache of ${docType} cannot be read`);
     const count = documents.length;
-    if (!pair) return { cached: documents, count };
-    const [record] = records ?? [];
+    const list = inPlace(documents);
+    if (!pair) return { cached: list, count };
+    const [record] = inPlace(records ?? []);
     // The record is a map by device: the id that the cache gave it is no device.
     if (record) delete record._id;
     return {
-      cached: { [pair.list]: documents, [pair.record]: record ?? {}, ...pair.mark },
+      cached: { [pair.list]: list, [pair.record]: record ?? {}, ...pair.mark },
       count,
     };
   }
@@ -131,6 +136,16 @@ export class CachedReads extends Gateway {
 
 const typeOf = (docType: string, prefix2?: string | null) =>
   prefix2 ? `${docType}_${prefix2}` : docType;
+
+/** The cache sorts by keys; what the user knows by its place must not move when the cloud answers. */
+interface Placed {
+  __place?: number;
+}
+function inPlace<Document extends Placed>(documents: Document[]): Document[] {
+  const sorted = documents.toSorted((one, other) => (one.__place ?? 0) - (other.__place ?? 0));
+  for (const document of sorted) delete document.__place;
+  return sorted;
+}
 
 /** A cached running time would pass for the present one. */
 function withoutMoment(document: { __v?: unknown; runn_hr?: unknown }) {

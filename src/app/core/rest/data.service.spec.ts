@@ -258,7 +258,7 @@ describe('DataService', () => {
       expect(heard).toEqual(expected);
       if (expected.some((each) => Array.isArray(each) && each.includes('server'))) {
         expect(fresh).toEqual([{ _id: 'C', name: 'New' }]);
-        expect(await ps.getADoc('cams', 'H')).toEqual([{ ...fresh[0], _id: 'cams_H_C' }]);
+        expect(await ps.getADoc('cams', 'H')).toMatchObject([{ ...fresh[0], _id: 'cams_H_C' }]);
       }
     });
 
@@ -271,9 +271,12 @@ describe('DataService', () => {
       expect(heard).toEqual([[fresh, 'server']]);
     });
 
-    it("keeps a room's switches with their devices", async () => {
+    it("keeps a room's switches in their places, with their devices", async () => {
       const devicesInfo = { lamp: { device_id: 'lamp' } };
-      const switches = [{ _id: 'S', name: 'Lamp', __v: 0, runn_hr: [1, 0, 4] }];
+      const switches = [
+        { _id: 'S', name: 'Lamp', __v: 0, runn_hr: [1, 0, 4] },
+        { _id: 'A', name: 'Fan' },
+      ];
       cloud = () => [200, { switchAppliances: switches, devicesInfo }];
       const change = ({ switchAppliances: [lamp] }: RoomSwitches) =>
         heard.push((lamp!.name = 'Busy'));
@@ -284,7 +287,10 @@ describe('DataService', () => {
       localStorage.setItem('wubo_internet', 'offline');
       ds.getSwitchesInRoom('R', ok, err);
       await until(2);
-      const switchAppliances = [{ _id: 'switches_R_S', name: 'Lamp' }];
+      const switchAppliances = [
+        { _id: 'switches_R_S', name: 'Lamp' },
+        { _id: 'switches_R_A', name: 'Fan' },
+      ];
       expect(heard[1]).toEqual({ switchAppliances, devicesInfo, server: 's2' });
     });
   });

@@ -1,6 +1,7 @@
 import { ChannelMeta, GuideChannel, ProviderChannelMap, ProviderMap } from '../model/guide';
 import { Err, HttpErrorObject, Ok } from '../model/http-error';
 import { Codeset } from '../model/infrared';
+import { soon } from '../pages/attempts';
 import { CachedReads } from './cached-reads';
 import { background, get, url } from './calls';
 import { guideCalls } from './guide.calls';
@@ -63,8 +64,11 @@ export class ReferenceTables extends CachedReads {
     if (!kept && status === 'offline') throw notOnPhone;
     if (!kept) return [await fetch(false)];
     if (id && status === 'online' && !skipVersionCheck) {
-      const latest = await this.answerOf<{ current_version?: number }>((ok, err) =>
-        infraredCalls.getLatestCodesetVersion(id, ok, err),
+      // Nobody waits for long with a remote in the hand that works as it is.
+      const latest = await soon(
+        this.answerOf<{ current_version?: number }>((ok, err) =>
+          infraredCalls.getLatestCodesetVersion(id, ok, err),
+        ),
       ).catch(() => undefined);
       const newer = isNewer(latest?.current_version, kept.version)
         ? await fetch(true).catch(() => null)
