@@ -127,6 +127,9 @@ export interface DeviceState {
   lock?: { locked: boolean };
   /** How a pump is: 1 off, 2 normal, 3 overload, 4 dry run. */
   HS?: number;
+  /** How well its telephone is connected, and whether it has mains power. */
+  NW?: number;
+  AP?: number;
 }
 
 export interface Device {

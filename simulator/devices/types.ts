@@ -186,7 +186,7 @@ const newLight: Made = {
     rgb_switch_override: { supported: true, data: { value: 1 } },
   },
 };
-const newMotor: Made = { state: { HS: 2 } };
+const newMotor: Made = { state: { HS: 2, NW: 18, AP: 1 } };
 const newLock: Made = { state: { lock: { locked: true } } };
 
 /** How a device leaves the factory, and is again after it was deleted; outputs are off. */

@@ -182,7 +182,6 @@ export class HomePage {
   protected goToPowerStats = () =>
     this.sensors.openPowerStats({
       devices: this.state.deviceIds(),
-      devices_in_rooms: this.state.list.value()!,
       scope: 'home',
     });
 }

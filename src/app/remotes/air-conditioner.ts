@@ -11,11 +11,12 @@ import {
   thermometerOutline,
   waterOutline,
 } from 'ionicons/icons';
+import { turnOff, turnOn } from '../ui/key-looks';
 import { RemoteKey } from '../ui/remote-key';
 import { RemoteLayout, RemoteRow } from '../ui/remote-layout';
+import { SpeedGauge } from '../ui/speed-gauge';
 import { AcButton } from './ac-steps';
 import { AirConditionerState } from './air-conditioner-state';
-import { turnOff, turnOn } from './common-keys';
 
 const modeIcons: Record<string, string | undefined> = {
   AUTO: syncOutline,
@@ -28,7 +29,7 @@ const speedBars: Record<string, number | undefined> = { AUTO: 0, LOW: 1, MID: 2,
 /** The remote of an air conditioner: the state that was sent last, and the keys that change it. */
 @Component({
   selector: 'remotes-air-conditioner',
-  imports: [IonIcon, RemoteLayout, TranslatePipe],
+  imports: [IonIcon, RemoteLayout, SpeedGauge, TranslatePipe],
   template: `
     <section class="panel" [class.lit]="isOn()">
       @if (unit.waiting() && unit.progress()) {
@@ -68,16 +69,11 @@ const speedBars: Record<string, number | undefined> = { AUTO: 0, LOW: 1, MID: 2,
             }
           </span>
           @if (speed(); as speed) {
-            <span class="speed">
-              <span class="bars" aria-hidden="true">
-                @for (bar of [1, 2, 3]; track bar) {
-                  <i [class.on]="bar <= bars()" [style.height.px]="bar * 10"></i>
-                }
-              </span>
-              <span
-                >{{ 'RealRemotePage.speed' | translate }}<b>{{ speed }}</b></span
-              >
-            </span>
+            <ui-speed-gauge
+              [label]="'RealRemotePage.speed' | translate"
+              [speed]="speed"
+              [bars]="bars()"
+            />
           }
         </footer>
       }
@@ -185,36 +181,6 @@ const speedBars: Record<string, number | undefined> = { AUTO: 0, LOW: 1, MID: 2,
     }
     .room sup {
       font-size: 0.55em;
-    }
-    .speed {
-      display: flex;
-      align-items: center;
-      gap: 14px;
-      padding: 10px 20px;
-      border-radius: var(--radius-round);
-      background: var(--body-bg);
-      color: var(--text-quiet);
-
-      b {
-        display: block;
-        font: var(--type-label);
-        color: var(--text);
-      }
-    }
-    .bars {
-      display: flex;
-      align-items: end;
-      gap: 10px;
-
-      i {
-        width: 7px;
-        border-radius: 4px;
-        background: var(--surface-pressed);
-
-        &.on {
-          background: var(--orange);
-        }
-      }
     }
   `,
 })

@@ -1,4 +1,4 @@
-import { powerOutline } from 'ionicons/icons';
+import { turnOff, turnOn } from '../ui/key-looks';
 import { keyOf, RemoteKey } from '../ui/remote-key';
 import { RemoteRow } from '../ui/remote-layout';
 import { RemoteState } from './remote-state';
@@ -6,13 +6,6 @@ import { RemoteState } from './remote-state';
 /** Round pads send ENTER from their centre, those of wide screens always OK. */
 export const okKey = (remote: RemoteState) =>
   keyOf(remote, remote.isWide ? 'OK' : 'ENTER', { label: 'OK', always: remote.isWide });
-
-export const turnOn = { label: 'RealRemotePage.powerOn', icon: powerOutline, power: 'on' } as const;
-export const turnOff = {
-  label: 'RealRemotePage.powerOff',
-  icon: powerOutline,
-  power: 'off',
-} as const;
 
 /** The single power key; without one, a key that turns off and on by turns. */
 export function powerKey(remote: RemoteState, always = false): RemoteKey {

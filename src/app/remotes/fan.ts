@@ -1,7 +1,8 @@
 import { add, remove, sparklesOutline } from 'ionicons/icons';
+import { turnOff, turnOn } from '../ui/key-looks';
 import { keyOf } from '../ui/remote-key';
 import { RemoteRow } from '../ui/remote-layout';
-import { fullRemoteRow, turnOff, turnOn } from './common-keys';
+import { fullRemoteRow } from './common-keys';
 import { timerLabels } from './key-groups';
 import { RemoteState } from './remote-state';
 

@@ -1,7 +1,7 @@
 import { bulbOutline, chevronDown, chevronUp, createOutline } from 'ionicons/icons';
+import { turnOff } from '../ui/key-looks';
 import { keyOf, RemoteKey } from '../ui/remote-key';
 import { inRowsOf, RemoteRow } from '../ui/remote-layout';
-import { turnOff } from './common-keys';
 import { keyGroups } from './key-groups';
 import { LightNames } from './light-names';
 import { homeAutomationPowerKey } from './remote-power';

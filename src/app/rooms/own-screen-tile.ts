@@ -68,7 +68,7 @@ export class OwnScreenTile {
     const record = { ...this.device(), device_info: infoOf(this.device()) };
     switch (this.kind()) {
       case 'motor':
-        return void this.navCtrl.push('MotorSwitchesPage', { motorDetails: record });
+        return void this.navCtrl.push('MotorSwitchesPage', { motorDetails: this.device() });
       case 'lock': {
         const gateway_list = this.gateways();
         const mac_id = deviceIDToMacID(wd_id);

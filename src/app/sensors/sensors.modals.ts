@@ -1,28 +1,28 @@
-import { Service } from '@angular/core';
+import { Service, Type } from '@angular/core';
 import { SensorKey } from '../core/devices/sensors';
-import { notAvailable } from '../core/dialogs/not-available';
-import { RoomsDeviceList, UserDevice } from '../core/model/device';
+import { modalOpener } from '../core/dialogs/modal-opener';
+import { UserDevice } from '../core/model/device';
 
 /** Opens the screens of sensors and energy. */
 @Service()
 export class SensorsModals {
-  private readonly notAvailable = notAvailable();
+  private readonly open = modalOpener();
 
   /** `device_id` is the sensor's own id, `UDid` that of its record. */
-  openDoorSensor = (_opened: { lock_obj: { device_id: string; UDid: string } }) =>
-    this.notAvailable();
+  openDoorSensor = (opened: { lock_obj: { device_id: string; UDid: string } }) =>
+    this.show(opened, async () => (await import('./door-sensor.modal')).DoorSensorPage);
 
-  /** The day history of the first of the devices. */
-  openSensorStats = (_opened: {
+  /** The day history of the first of the devices, or of another that is chosen there. */
+  openSensorStats = (opened: {
     name: string;
-    sensor_name: SensorKey;
-    device_ids: Pick<UserDevice, 'wd_id'>[];
-  }) => this.notAvailable();
+    sensor_name: SensorKey | 'door';
+    device_ids: (Pick<UserDevice, 'wd_id'> & Partial<UserDevice>)[];
+  }) => this.show(opened, async () => (await import('./sensor-stats.modal')).SensorStatsPage);
 
-  /** For a home its device list splits the energy by room. */
-  openPowerStats = (_opened: {
-    devices: string[];
-    scope: 'home' | 'room' | 'device';
-    devices_in_rooms?: RoomsDeviceList;
-  }) => this.notAvailable();
+  openPowerStats = (opened: { devices: string[]; scope: 'home' | 'room' | 'device' }) =>
+    this.show(opened, async () => (await import('./power-stats.modal')).PowerStatsPage);
+
+  private show(componentProps: object, load: () => Promise<Type<unknown>>) {
+    void load().then((component) => this.open({ component, componentProps }));
+  }
 }

@@ -12,6 +12,7 @@ import { remotesPages } from '../remotes/remotes.routes';
 import { roomsPages } from '../rooms/rooms.routes';
 import { scenesPages } from '../scenes/scenes.routes';
 import { schedulesPages } from '../schedules/schedules.routes';
+import { sensorsPages } from '../sensors/sensors.routes';
 import { supportPages } from '../support/support.routes';
 import { switchesPages } from '../switches/switches.routes';
 import { voicePages } from '../voice/voice.routes';
@@ -35,6 +36,7 @@ const loads: Record<Exclude<PageClass, ComingPage>, Load> = {
   ...workflowsPages,
   ...supportPages,
   ...voicePages,
+  ...sensorsPages,
 };
 
 /** Where the pages lie, without the leading "/": those of a tab are shown inside it. */

@@ -68,3 +68,10 @@ export const keyLooks: Record<string, KeyLook | undefined> = {
   LIGHT: { label: 'RemoteKey.light', icon: bulbOutline },
   REVERSE: { label: 'RemoteKey.reverse', icon: refreshOutline },
 };
+
+export const turnOn = { label: 'RealRemotePage.powerOn', icon: powerOutline, power: 'on' } as const;
+export const turnOff = {
+  label: 'RealRemotePage.powerOff',
+  icon: powerOutline,
+  power: 'off',
+} as const;

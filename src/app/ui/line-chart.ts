@@ -17,7 +17,10 @@ export function gridStep(highest: number, count: number): number {
   template: `
     <div class="up">
       @for (mark of marks(); track mark.text) {
-        <span [style.bottom.%]="mark.at">{{ mark.text }}</span>
+        <span [style.bottom.%]="mark.at">{{ mark.text }} {{ unit() }}</span>
+      }
+      @if (unit()) {
+        <i>{{ widest() }} {{ unit() }}</i>
       }
     </div>
     <div class="plot">
@@ -62,6 +65,12 @@ export function gridStep(highest: number, count: number): number {
     .up span {
       position: absolute;
       translate: 0 50%;
+      white-space: nowrap;
+    }
+    /* Makes room for the labels. */
+    .up i {
+      visibility: hidden;
+      white-space: nowrap;
     }
     .plot {
       position: relative;
@@ -121,6 +130,8 @@ export class LineChart {
   /** How many labels stand along each axis at most. */
   readonly across = input(5);
   readonly up = input(3);
+  /** Follows each value of the axis. */
+  readonly unit = input('');
 
   protected readonly fill = `chart-${charts++}`;
   private readonly step = computed(() => gridStep(Math.max(0, ...this.values()), this.up()));
@@ -135,6 +146,9 @@ export class LineChart {
       text: String(Number((n * step).toPrecision(3))),
     }));
   });
+  protected readonly widest = computed(() =>
+    this.marks().reduce((widest, { text }) => (text.length > widest.length ? text : widest), ''),
+  );
   protected readonly line = computed(() => {
     const values = this.values();
     const points = values.length === 1 ? [values[0]!, values[0]!] : values;

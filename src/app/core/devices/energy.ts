@@ -16,7 +16,7 @@ export interface TodaysEnergy {
 
 export const noEnergy: TodaysEnergy = { day: 0, total: undefined, values: [], labels: [] };
 
-const hourText = (hour: number) => `${hour % 12 || 12}${hour < 12 ? 'AM' : 'PM'}`;
+export const hourText = (hour: number) => `${hour % 12 || 12}${hour < 12 ? 'AM' : 'PM'}`;
 
 /** An answer without values leaves those that are known of the same day. */
 export function todaysEnergy(

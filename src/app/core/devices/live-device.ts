@@ -39,6 +39,10 @@ export class LiveDevice {
   readonly watts = signal<number | undefined>(undefined);
   /** A key of `GSM_DEVICE_HEALTH`. */
   readonly health = signal<number | undefined>(undefined);
+  /** How well a pump's telephone is connected, up to some 30. */
+  readonly strength = signal(0);
+  /** Whether a pump has mains power. */
+  readonly mains = signal<boolean | undefined>(undefined);
   readonly readings = signal<Readings>({});
   /**
    * What is known of its outputs, by number: where a device that is there has not told yet the
@@ -110,6 +114,9 @@ export class LiveDevice {
     // Pumps have a word of their own for it.
     const health = numberIn(other?.HS ?? other?.health);
     if (health !== undefined && health in AppConstants.GSM_DEVICE_HEALTH) this.health.set(health);
+    this.strength.update((known) => numberIn(other?.NW) || known);
+    const mains = numberIn(other?.AP);
+    if (mains !== undefined) this.mains.set(mains !== 0);
   }
 
   /** Outputs that are not named keep their state; those that it does not have are forgotten. */

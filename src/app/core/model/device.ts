@@ -117,6 +117,14 @@ export interface UserDevice {
   device_info?: DeviceInfo;
   /** How the camera platform knows it. */
   meta?: { ty_dev_id?: string; ty_home_id?: string };
+  notif?: NotifSetting[];
+}
+
+/** Whether (`a`) the user is told of an event: a door opened (`v` 0) or closed (1), or its battery is low. */
+export interface NotifSetting {
+  k: string;
+  v?: number | string;
+  a: boolean;
 }
 
 /** A home's devices grouped by room. */

@@ -108,12 +108,7 @@ export type PageClass = Exclude<PageName, `${string}_X`>;
 /** Pages whose screens are not part of the application yet. */
 export type ComingPage = Extract<
   PageClass,
-  | 'CameraDetailsPage'
-  | 'PairLockPage'
-  | 'MotorSwitchesPage'
-  | 'TyNotificationsPage'
-  | 'ThermostatPage'
-  | 'EpgMainPage'
+  'CameraDetailsPage' | 'PairLockPage' | 'TyNotificationsPage' | 'EpgMainPage'
 >;
 
 export const classOf = (page: PageName) => page.replace(/_X$/, '') as PageClass;

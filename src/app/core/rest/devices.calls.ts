@@ -2,7 +2,7 @@ import { EnergyPoint, RoomsDeviceList, UserDevice } from '../model/device';
 import { DeviceConfig, SensorSettings, SupportedFeatures } from '../model/device-config';
 import { DeviceExistsReply, DeviceType, SmartConfigDevice } from '../model/device-type';
 import { Err, Ok } from '../model/http-error';
-import { answered, get, Manner, post, posting, question, url } from './calls';
+import { answered, background, get, Manner, post, posting, question, url } from './calls';
 
 interface EnergyRequest {
   /** Ids of devices. */
@@ -178,10 +178,10 @@ export const deviceCalls = {
       sensor: string;
       group_by: string;
     },
-    unknown[]
-  >('sensors/stats/day'),
+    SensorDayEntry[]
+  >('sensors/stats/day', question),
   getDoorSensorData: (query: { wd_id: string; sensor: string }, ok: Ok<LastSeen>, err: Err) =>
-    get(url`sensors/lastseen?wd_id=${query.wd_id}&sensor=${query.sensor}`, ok, err),
+    get(url`sensors/lastseen?wd_id=${query.wd_id}&sensor=${query.sensor}`, ok, err, background),
 };
 
 export type WarrantyRecord = UserDevice & {
@@ -206,6 +206,14 @@ export interface FeatureSupport {
   features?: SupportedFeatures;
 }
 
-interface LastSeen {
+/** A door's event, or what another sensor measured in one hour of the day (`_id`). */
+export interface SensorDayEntry {
+  timestamp?: number | string;
+  door?: unknown;
+  _id?: number;
+  val?: number | null;
+}
+
+export interface LastSeen {
   data?: { lastSeen?: unknown; lastSeenValue?: unknown; batteryValue?: unknown };
 }

@@ -1,0 +1,204 @@
+import type { Page } from '@playwright/test';
+import { button, dialog, expect, holdAnswer, shown, tab, test, tile, title } from './app.ts';
+import type { Platform } from './app.ts';
+
+const deviceOf = async (platform: Platform, type: string) =>
+  (await platform.world()).devices.find(({ device_type, home }) => device_type === type && home)!;
+
+async function openDevice(page: Page, platform: Platform, room: string, name: string) {
+  await platform.signIn(page);
+  await tab(page, 'Devices').click();
+  await tile(page, room).locator('.ring').click();
+  await tile(page, name).getByRole('button').first().click();
+}
+
+const modal = (page: Page, name: string) => page.locator(`ion-modal page-${name}`);
+
+test('a door tells when it moved, and the user chooses what he hears of it', async ({
+  page,
+  platform,
+}) => {
+  await page.clock.install();
+  const { wd_id: device, _id } = await deviceOf(platform, 'DOOR_SENSOR');
+  const report = (door: string, bat: string) =>
+    platform.post('report', {
+      device,
+      payload: { sns: { door: [{ v: door }], bat: [{ v: bat }] } },
+    });
+  const answer = await holdAnswer(page, /sensors\/lastseen/);
+  await openDevice(page, platform, 'Kitchen', 'Kitchen Door');
+  const door = modal(page, 'sensor-door');
+  await expect(door.locator('ion-title')).toHaveText('Door Sensor');
+  await expect(door).not.toContainText('Door is last');
+
+  // What it says itself is newer than the answer that was under way.
+  await report('0', '80');
+  await expect(door).toContainText('Door is last opened');
+  await answer();
+  await expect(door).toContainText('80%');
+  await expect(door).toContainText('Door is last opened');
+  const at = door.getByText(/^\s*At \d+:\d\d [AP]M, \w{3} \w{3} \d\d \d{4}\s*$/);
+  const since = await at.textContent();
+  await page.clock.fastForward('03:00');
+  await report('0', '14');
+  await expect(door).toContainText('14%');
+  await expect(at).toHaveText(since!);
+  await report('1', '14');
+  await expect(door).toContainText('Door is last closed');
+  await expect(at).not.toHaveText(since!);
+
+  await door.getByRole('button', { name: 'Notification Settings' }).click();
+  const closing = door.getByRole('switch', { name: 'When Door is closed' });
+  await expect(closing).not.toBeChecked();
+  platform.expectLog(/500/);
+  await platform.post('fault', { path: 'userdevices/userdevice', method: 'POST', status: 500 });
+  await door.getByText('When Door is closed').click();
+  await dialog(page).getByRole('button').click();
+  await expect(closing).not.toBeChecked();
+  await door.getByText('When Door is closed').click();
+  await expect(closing).toBeChecked();
+  await expect
+    .poll(async () => (await platform.world()).devices.find((one) => one._id === _id)!.notif)
+    .toEqual([
+      { k: 'door', v: 0, a: true },
+      { k: 'door', v: 1, a: true },
+      { k: 'bat', a: true },
+    ]);
+
+  await door.getByRole('button', { name: 'Close' }).click();
+  await door.getByRole('button', { name: 'History' }).click();
+  const history = modal(page, 'sensor-stats');
+  await expect(history.locator('ion-title')).toHaveText('Door Stats');
+  await expect(history.locator('ion-item b').first()).toHaveText('Closed');
+  await expect(history.locator('ion-item b').nth(1)).toHaveText('Opened');
+});
+
+test("a sensor's day is read anew for each day and device", async ({ page, platform }) => {
+  await platform.signIn(page);
+  await tab(page, 'Devices').click();
+  await tile(page, 'Kitchen').locator('.ring').click();
+  const hours = [12, 0, 13].map((_id) => ({ _id, val: _id + 0.126 }));
+  const path = 'sensors/stats/day';
+  await platform.post('fault', { path, status: 200, body: [...hours, { _id: 5 }] });
+  await shown(page)
+    .getByRole('button', { name: /Temperature/ })
+    .click();
+  const stats = modal(page, 'sensor-stats');
+  await expect(stats.locator('ion-title')).toHaveText('Temperature Stats');
+  const rows = stats.locator('ion-item:has(bdi)');
+  await expect(rows).toHaveText([/1PM\s*13.13/, /12PM\s*12.13/, /12AM\s*0.13/]);
+
+  await platform.post('fault', { path, status: 200, body: [] });
+  await stats.locator('ion-select').click();
+  await page.locator('ion-action-sheet').getByText('Kitchen Door').click();
+  await expect(stats).toContainText('No Data available');
+  await expect(rows).toHaveCount(0);
+  const [first, second] = await platform.sent('cloud', path);
+  const today = new Date();
+  expect(first!.body).toMatchObject({
+    year: today.getFullYear(),
+    month: today.getMonth(),
+    date: today.getDate(),
+    sensor: 'temp',
+    group_by: 'hour',
+  });
+  expect(second!.body).toMatchObject({ wd_id: (await deviceOf(platform, 'DOOR_SENSOR')).wd_id });
+});
+
+test('three months of energy add up; without any there is no data', async ({ page, platform }) => {
+  await platform.signIn(page);
+  const card = page.locator('ui-energy-card').getByRole('button').first();
+  await card.click();
+  const stats = modal(page, 'power-stats');
+  const months = stats.locator('ion-segment-button');
+  await expect(months).toHaveCount(3);
+  await months.nth(1).click();
+  const now = new Date();
+  const lastDay = new Date(now.getFullYear(), now.getMonth(), 0).getDate();
+  const rows = stats.locator('tbody tr');
+  await expect(rows).toHaveCount(lastDay);
+  await expect(rows.first()).toHaveText(new RegExp(`^\\s*${lastDay}(st|th)`));
+  const values = (await rows.locator('td:last-child').allTextContents()).map(parseFloat);
+  const sum = values.reduce((one, other) => one + other, 0);
+  expect(sum).toBeGreaterThan(0);
+  await expect(stats.locator('strong')).toHaveText(String(Number(sum.toFixed(3))));
+
+  await stats.getByRole('button', { name: 'Close' }).click();
+  await expect(stats).toHaveCount(0);
+  const path = 'userdevices/new_energy_data';
+  await platform.post('fault', { path, status: 200, body: [] });
+  await card.click();
+  await expect(stats).toContainText('No Data Available');
+  await expect(stats.locator('ion-spinner')).toHaveCount(0);
+  await expect(months).toHaveCount(1);
+});
+
+test('a thermostat shows what it reports, and steps on from there', async ({ page, platform }) => {
+  const { wd_id: device } = await deviceOf(platform, 'THERMOSTAT');
+  await openDevice(page, platform, 'Bedroom', 'Thermostat');
+  await expect(title(page)).toHaveText('Thermostat');
+  const panel = shown(page).locator('section');
+  await expect(panel).toContainText('Room Temperature: 26.5°C');
+  await button(page, 'Warmer').click();
+  await expect(panel).toContainText(/24\s*°C\s*\.5/);
+  await button(page, 'Mode').click();
+  await expect(panel).toContainText('HEAT');
+  await button(page, 'Fan Speed').click();
+  await expect(panel).toContainText('HIGH');
+
+  await platform.post('report', { device, payload: { tmst: { t: 0, f: 3, m: 2 } } });
+  await expect(panel).toContainText(/16\s*°C/);
+  await button(page, 'Fan Speed').click();
+  await expect(panel).toContainText('AUTO');
+  await button(page, 'Power Off').click();
+  await expect(panel).toContainText('Power Off');
+  const commands = await platform.sent('cloud', 'deviceevents/thermostat');
+  expect(commands.map(({ body }) => body)).toMatchObject([
+    { act: 2, val: 24.5 },
+    { act: 3, val: 1 },
+    { act: 4, val: 1 },
+    { act: 4, val: 0 },
+    { act: 1, val: 0 },
+  ]);
+
+  await platform.post('power', { devices: { [device]: { broker: false } } });
+  await expect(async () => {
+    await button(page, 'Power On').click();
+    await expect(dialog(page)).toContainText('Unable to Communicate', { timeout: 500 });
+  }).toPass();
+});
+
+test('a pump is switched outright, and by text message when nothing else reaches it', async ({
+  page,
+  platform,
+}) => {
+  const { wd_id: device, _id: id } = await deviceOf(platform, 'SMART_MOTOR');
+  await platform.ask('asha', 'userdevices/userdevice', { id, room_id: null });
+  await platform.signIn(page);
+  await tab(page, 'Devices').click();
+  await tile(page, 'Garden Pump').getByRole('button').first().click();
+  const pump = tile(page, 'Garden Pump');
+  await expect(pump).toContainText('Turned Off');
+  await button(page, 'ON').click();
+  await expect(pump).toContainText('Turned On');
+  // It may have stopped by itself: the same command goes out again.
+  await button(page, 'ON').click();
+  await expect
+    .poll(async () => (await platform.sent('cloud', 'deviceevents/switch')).map(({ body }) => body))
+    .toMatchObject([{ switch_state: 1 }, { switch_state: 1 }]);
+
+  const screen = shown(page);
+  await expect(screen).toContainText('Normal');
+  const payload = { HS: 3, NW: '22.5', AP: 0, power: { power: 120 } };
+  await platform.post('report', { device, payload });
+  await expect(screen).toContainText('Overload');
+  await expect(screen).toContainText('120W');
+  await expect(screen.getByRole('img', { name: '4/4' })).toBeVisible();
+  await expect(screen).toContainText(/AC Presence\s*Offline/);
+
+  await platform.post('power', { devices: { [device]: { broker: false, lan: false } } });
+  await expect(pump.getByRole('img', { name: 'Unreachable' })).toBeVisible();
+  await button(page, 'OFF').click();
+  await dialog(page).getByRole('button', { name: 'Turn Off' }).click();
+  await expect.poll(async () => JSON.stringify(await platform.sent('phone', ''))).toContain('R 0');
+});

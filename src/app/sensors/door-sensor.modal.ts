@@ -1,0 +1,196 @@
+import { formatDate } from '@angular/common';
+import { Component, computed, inject, input, OnInit, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { TranslatePipe } from '@ngx-translate/core';
+import { notificationsOutline, settingsOutline } from 'ionicons/icons';
+import { modalCloser, modalOpener } from '../core/dialogs/modal-opener';
+import { NotifSetting } from '../core/model/device';
+import { lastChoice } from '../core/pages/attempts';
+import { reading } from '../core/pages/reading';
+import { whenOnline } from '../core/pages/when-online';
+import { whileAlive } from '../core/pages/while-shown';
+import { DataService } from '../core/rest/data.service';
+import { PageHeader } from '../ui/page-header';
+import { ReadingRow } from '../ui/reading-row';
+import { afterAnswer, afterReport, DoorState, lastSeenOf } from './door';
+import { SensorStatsPage } from './sensor-stats.modal';
+
+/** What the user can be told of, in the order of the switches. */
+const kinds = [
+  { k: 'door', v: 0, label: 'DoorSensorPage.doorOpen' },
+  { k: 'door', v: 1, label: 'DoorSensorPage.doorClose' },
+  { k: 'bat', label: 'DoorSensorPage.batteryLow' },
+];
+type Kind = (typeof kinds)[0];
+
+const isOf = (kind: Kind) => (setting: NotifSetting) =>
+  setting.k === kind.k && (kind.v === undefined || Number(setting.v) === kind.v);
+
+/** Whether a door was last opened or closed, and of what its sensor tells the user. */
+@Component({
+  selector: 'page-sensor-door',
+  imports: [
+    IonButton,
+    IonContent,
+    IonIcon,
+    IonItem,
+    IonList,
+    IonListHeader,
+    IonToggle,
+    PageHeader,
+    ReadingRow,
+    TranslatePipe,
+  ],
+  template: `
+    <ui-page-header [title]="'DoorSensorPage.title' | translate" [back]="false">
+      <ion-button class="text" (click)="dismiss()">{{ 'common.close' | translate }}</ion-button>
+    </ui-page-header>
+    <ion-content>
+      @if (config()) {
+        <ion-list>
+          <ion-list-header>{{ 'DoorSensorPage.notifSettings' | translate }}</ion-list-header>
+          @for (toggle of toggles(); track toggle.kind) {
+            <ion-item>
+              <ion-toggle
+                [checked]="toggle.active"
+                (ionChange)="updateNotificationSettings(toggle.kind, $event.detail.checked)"
+                >{{ toggle.kind.label | translate }}</ion-toggle
+              >
+            </ion-item>
+          }
+          <ui-reading-row [of]="notif" [count]="1" />
+        </ion-list>
+      } @else {
+        @let door = seen.value();
+        <div class="bar">
+          <span
+            class="battery"
+            role="img"
+            [attr.aria-label]="('DoorSensorPage.battery' | translate) + ' ' + (door?.battery ?? '')"
+            ><i [style.width.%]="level()" [class.low]="level() <= 20"></i
+          ></span>
+          @if (door?.battery) {
+            <span aria-hidden="true">{{ door?.battery }}%</span>
+          }
+          <button
+            type="button"
+            [attr.aria-label]="'DoorSensorPage.notifSettings' | translate"
+            (click)="config.set(true)"
+          >
+            <ion-icon aria-hidden="true" [icon]="icons.settingsOutline" />
+          </button>
+          <button
+            type="button"
+            [attr.aria-label]="'DoorSensorPage.history' | translate"
+            (click)="toggleNotifications()"
+          >
+            <ion-icon aria-hidden="true" [icon]="icons.notificationsOutline" />
+          </button>
+        </div>
+        <div class="door" [class.closed]="door?.closed" [class.opened]="door?.closed === false">
+          <i class="glyph" style="--glyph: var(--glyph-door)"></i>
+          <i class="light"></i>
+        </div>
+        <div role="status">
+          @if (door?.closed !== undefined) {
+            <p class="last">
+              {{
+                (door?.closed ? 'DoorSensorPage.lastClosed' : 'DoorSensorPage.lastOpened')
+                  | translate
+              }}
+            </p>
+            @if (at(); as at) {
+              <p class="quiet">{{ 'DoorSensorPage.at' | translate: at }}</p>
+            }
+          } @else if (seen.state() === 'read') {
+            <p class="quiet">{{ 'DoorSensorPage.unknown' | translate }}</p>
+          }
+        </div>
+        @if (seen.state() === 'failed') {
+          <ion-list><ui-reading-row [of]="seen" /></ion-list>
+        }
+      }
+    </ion-content>
+  `,
+  styleUrl: './door-sensor.scss',
+})
+export class DoorSensorPage implements OnInit {
+  readonly lock_obj = input.required<{ device_id: string; UDid: string }>();
+
+  protected readonly icons = { notificationsOutline, settingsOutline };
+  private readonly ds = inject(DataService);
+  private readonly open = modalOpener();
+  private readonly close = modalCloser();
+
+  /** The settings stand in place of the door. */
+  protected readonly config = signal(false);
+  protected readonly seen = reading<DoorState>((ok, err) => {
+    const before = this.seen.value();
+    const take = (told: DoorState) => {
+      const known = this.seen.value();
+      ok(afterAnswer(told, known === before ? undefined : known));
+    };
+    const query = { wd_id: this.lock_obj().device_id, sensor: 'door' };
+    this.ds.getDoorSensorData(query, (answer) => take(lastSeenOf(answer)), err);
+  });
+  protected readonly level = computed(() =>
+    Math.min(100, Math.max(0, this.seen.value()?.battery ?? 0)),
+  );
+  protected readonly at = computed(() => {
+    const at = this.seen.value()?.at;
+    if (at === undefined) return undefined;
+    return { time: formatDate(at, 'h:mm a', 'en'), date: formatDate(at, 'EEE MMM dd y', 'en') };
+  });
+
+  protected readonly notif = reading<NotifSetting[]>((ok, err) =>
+    this.ds.getUserDeviceRecord(this.lock_obj().UDid, ({ notif }) => ok(notif ?? []), err, false),
+  );
+  protected readonly toggles = computed(() =>
+    kinds.flatMap((kind) => {
+      const setting = this.notif.value()?.find(isOf(kind));
+      return setting ? { kind, active: setting.a } : [];
+    }),
+  );
+  private readonly save = lastChoice(this.notif.value, (notif, ok, err) =>
+    this.ds.postEditSwitchBoard({ id: this.lock_obj().UDid, notif }, ok, err),
+  );
+
+  constructor() {
+    whileAlive('_mqt', (message) => {
+      if (message.device_id !== this.lock_obj().device_id) return;
+      const known = this.seen.value();
+      const next = afterReport(known ?? {}, message, Date.now());
+      if (known || next.closed !== undefined || next.battery !== undefined)
+        this.seen.value.set(next);
+    });
+    // The door may have moved while nothing of it came through.
+    whenOnline(() => this.seen.load());
+  }
+
+  ngOnInit() {
+    this.notif.load();
+    this.seen.load();
+  }
+
+  protected dismiss() {
+    if (this.config()) this.config.set(false);
+    else void this.close(0);
+  }
+
+  protected toggleNotifications() {
+    const device_ids = [{ wd_id: this.lock_obj().device_id }];
+    const componentProps = { name: 'Door', sensor_name: 'door', device_ids };
+    void this.open({ component: SensorStatsPage, componentProps });
+  }
+
+  protected updateNotificationSettings(kind: Kind, a: boolean) {
+    const change = (setting: NotifSetting) => (isOf(kind)(setting) ? { ...setting, a } : setting);
+    this.save(this.notif.value()?.map(change));
+  }
+}

@@ -1,0 +1,191 @@
+import { Component, computed, ElementRef, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { refreshOutline, warningOutline } from 'ionicons/icons';
+import { AppConstants } from '../core/brand/app-constants';
+import { commandRoad } from '../core/devices/command-road';
+import { deviceFeed } from '../core/devices/device-feed';
+import { devicesOfRoomsTab } from '../core/devices/known-device';
+import { LiveSwitch } from '../core/devices/live-device';
+import { energyOfToday } from '../core/devices/todays-energy';
+import { Say } from '../core/dialogs/say.service';
+import { OtherDevice } from '../core/model/device';
+import { onEntry } from '../core/pages/on-entry';
+import { visitOf } from '../core/pages/visit';
+import { whenOnline } from '../core/pages/when-online';
+import { LocalService } from '../core/storage/local.service';
+import { SwitchesModals } from '../switches/switches.modals';
+import { EnergyCard } from '../ui/energy-card';
+import { PageHeader } from '../ui/page-header';
+import { MotorSwitch } from './motor-switch';
+import { SensorsModals } from './sensors.modals';
+
+declare module '../core/pages/page-records' {
+  interface PageRecords {
+    MotorSwitchesPage: { motorDetails: OtherDevice };
+  }
+}
+
+const refreshMs = 1500;
+
+/** A pump: how it is, what it takes, and its outputs, by text message where nothing else reaches it. */
+@Component({
+  selector: 'page-motor-switches',
+  imports: [EnergyCard, IonButton, IonContent, IonIcon, MotorSwitch, PageHeader, TranslatePipe],
+  template: `
+    <ui-page-header
+      backTo="/app/rooms"
+      [title]="visit()?.motorDetails?.device_name || ('MotorSwitchesPage.title' | translate)"
+    >
+      @if (online()) {
+        <ion-button
+          [attr.aria-label]="'MotorSwitchesPage.refresh' | translate"
+          (click)="doRefresh(true, true)"
+        >
+          <ion-icon
+            slot="icon-only"
+            aria-hidden="true"
+            [class.turn]="refreshing()"
+            [icon]="icons.refreshOutline"
+          />
+        </ion-button>
+      }
+    </ui-page-header>
+    <ion-content>
+      @if (motor(); as motor) {
+        <div class="facts">
+          <div>
+            <b>{{ motor.watts() ?? 0 }}W</b>
+            <span>{{ 'MotorSwitchesPage.livePower' | translate }}</span>
+          </div>
+          <div role="status" [attr.aria-label]="'MotorSwitchesPage.health' | translate">
+            @if (health(); as health) {
+              @if (health.isAlarm) {
+                <ion-icon aria-hidden="true" [icon]="icons.warningOutline" />
+              } @else {
+                <i class="light" [class.good]="health.isGood"></i>
+              }
+              <span>{{ health.name }}</span>
+            }
+          </div>
+          <div>
+            <span class="bars" role="img" [attr.aria-label]="bars() + '/4'">
+              @for (bar of [1, 2, 3, 4]; track bar) {
+                <i [class.on]="bar <= bars()" [style.height.%]="25 * bar"></i>
+              }
+            </span>
+            <span>{{ 'MotorSwitchesPage.signalStrength' | translate }}</span>
+          </div>
+        </div>
+        @if (online()) {
+          <ui-energy-card
+            [title]="'MotorSwitchesPage.powerConsumption' | translate"
+            [of]="energy"
+            (click)="goToChartDetails()"
+          />
+        }
+        @for (tile of tiles(); track tile) {
+          <sensors-motor-switch
+            [tile]="tile"
+            [online]="online()"
+            (turn)="road.turn(tile, $event)"
+            (settings)="goToStats(tile)"
+          />
+        }
+        @if (motor.mains() !== undefined) {
+          <div class="mains">
+            {{ 'MotorSwitchesPage.acPresence' | translate }}
+            <b [class.good]="motor.mains()"
+              ><i class="light" [class.good]="motor.mains()"></i>
+              {{
+                (motor.mains() ? 'MotorSwitchesPage.online' : 'MotorSwitchesPage.offline')
+                  | translate
+              }}</b
+            >
+          </div>
+        }
+      }
+    </ion-content>
+  `,
+  styleUrl: './motor-switches.scss',
+})
+export class MotorSwitchesPage {
+  protected readonly visit = visitOf('MotorSwitchesPage', 'RoomsPage');
+  protected readonly icons = { refreshOutline, warningOutline };
+  private readonly local = inject(LocalService);
+  private readonly say = inject(Say);
+  private readonly sensors = inject(SensorsModals);
+  private readonly switches = inject(SwitchesModals);
+
+  private readonly feed = deviceFeed('room');
+  protected readonly road = commandRoad(this.feed, () => this.doRefresh(true, true));
+  /** Decides the layout, which no short loss changes. */
+  protected readonly online = signal(this.local.getInternetStatus() === 'online');
+  protected readonly refreshing = signal(false);
+  protected readonly energy = energyOfToday(() => this.feed.devices().map(({ id }) => id));
+
+  protected readonly motor = computed(() => this.feed.devices()[0]);
+  protected readonly tiles = computed(() => {
+    const motor = this.motor();
+    const shown = motor
+      ?.about()
+      .switches.filter(({ name, switch_type }) => name && switch_type === 'dual');
+    return shown?.map(({ switch_no }) => motor!.switchAt(Number(switch_no))) ?? [];
+  });
+  protected readonly health = computed(() => {
+    const code = this.motor()?.health() ?? 0;
+    const name = AppConstants.GSM_DEVICE_HEALTH[code];
+    const isGood = AppConstants.GSM_DEVICE_HEALTH_COLORS[code] === 'green';
+    return name && { name, isGood, isAlarm: code > 2 };
+  });
+  /** The first is lit by any signal at all. */
+  protected readonly bars = computed(() => {
+    const strength = this.motor()?.strength() ?? 0;
+    return strength > 0 ? Math.min(4, 1 + Math.floor(strength / 7.5)) : 0;
+  });
+
+  constructor() {
+    onEntry(() => this.enter());
+    whenOnline(() => {
+      this.online.set(true);
+      this.feed.ask();
+      this.energy.load();
+    });
+    // Nobody is there any more to be told that a command was not confirmed.
+    const page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    page.addEventListener('ionViewDidLeave', () => {
+      for (const tile of this.tiles()) tile.attempt.set(undefined);
+    });
+  }
+
+  private enter() {
+    const visit = this.visit();
+    if (!visit) return;
+    this.feed.know(devicesOfRoomsTab([{ other_devices: [visit.motorDetails] }]));
+    this.doRefresh();
+    if (!this.online()) return;
+    if (this.energy.value()) this.energy.renew();
+    else this.energy.load();
+  }
+
+  /** Has the pump tell how it is. */
+  protected doRefresh(toast = false, force = false) {
+    this.feed.ask(force);
+    this.refreshing.set(true);
+    setTimeout(() => this.refreshing.set(false), refreshMs);
+    if (toast) this.say.toast('common.refreshing');
+  }
+
+  protected goToChartDetails = () =>
+    this.sensors.openPowerStats({ devices: [this.motor()!.id], scope: 'room' });
+
+  protected goToStats(tile: LiveSwitch) {
+    const { id, about } = tile.device;
+    const info = this.visit()!.motorDetails.device_info;
+    this.switches.openSettings(tile, {
+      devicesInfo: { [id]: [info ?? []].flat()[0] ?? { device_id: id, ...about().info } },
+    });
+  }
+}

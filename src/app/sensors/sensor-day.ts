@@ -1,0 +1,32 @@
+import { formatDate } from '@angular/common';
+import { hourText } from '../core/devices/energy';
+import { instantOf } from '../core/help/time';
+import { SensorDayEntry } from '../core/rest/devices.calls';
+
+export interface DoorEvent {
+  time: string;
+  closed: boolean;
+}
+export interface HourValue {
+  time: string;
+  value: number;
+}
+
+/** A door's events of one day, the newest first; what says neither opened nor closed is left out. */
+export const doorEvents = (entries: SensorDayEntry[]): DoorEvent[] =>
+  entries
+    .flatMap(({ timestamp, door }) => {
+      const at = instantOf(timestamp);
+      return at !== null && ['0', '1'].includes(String(door))
+        ? { at, closed: Number(door) === 1 }
+        : [];
+    })
+    .sort((a, b) => b.at - a.at)
+    .map(({ at, closed }) => ({ time: formatDate(at, 'HH:mm:ss', 'en'), closed }));
+
+/** What a sensor measured hour by hour, the latest first; hours without a value are left out. */
+export const hourValues = (entries: SensorDayEntry[]): HourValue[] =>
+  entries
+    .flatMap(({ _id, val }) => (typeof val === 'number' && _id !== undefined ? { _id, val } : []))
+    .sort((a, b) => b._id - a._id)
+    .map(({ _id, val }) => ({ time: hourText(_id), value: Math.round(100 * val) / 100 }));

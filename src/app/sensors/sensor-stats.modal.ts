@@ -1,0 +1,180 @@
+import { formatDate } from '@angular/common';
+import { Component, computed, inject, input, OnInit, signal } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { TranslatePipe } from '@ngx-translate/core';
+import { reading } from '../core/pages/reading';
+import { DataService } from '../core/rest/data.service';
+import { SensorDayEntry } from '../core/rest/devices.calls';
+import { DateField } from '../ui/date-field';
+import { LineChart } from '../ui/line-chart';
+import { ModalHeader } from '../ui/modal-header';
+import { ReadingRow } from '../ui/reading-row';
+import { Select } from '../ui/select';
+import { doorEvents, hourValues } from './sensor-day';
+
+/** What a sensor told on one day: a door's events, or the averages of each hour. */
+@Component({
+  selector: 'page-sensor-stats',
+  imports: [
+    DateField,
+    IonContent,
+    IonItem,
+    IonList,
+    LineChart,
+    ModalHeader,
+    ReadingRow,
+    Select,
+    TranslatePipe,
+  ],
+  template: `
+    <ui-modal-header
+      [title]="'SensorStatsPage.title' | translate: { name: name() || 'Sensor' }"
+      [result]="0"
+    />
+    <ion-content>
+      <ion-list>
+        <ion-item>
+          {{ 'SensorStatsPage.date' | translate }}
+          <ui-date-field
+            slot="end"
+            [label]="'SensorStatsPage.date' | translate"
+            [value]="chart_date()"
+            (valueChange)="chart_date.set($event); getChartData()"
+          />
+        </ion-item>
+        @if (devices().length > 1) {
+          <ui-select
+            [label]="'SensorStatsPage.device' | translate"
+            [choices]="devices()"
+            [value]="wd_id()"
+            (chosen)="wd_id.set($event); getChartData()"
+          />
+        }
+      </ion-list>
+      @if (!isDoor()) {
+        <section>
+          <h2>
+            {{ 'SensorStatsPage.dayWise' | translate }}
+            <span class="quiet">{{ 'SensorStatsPage.values' | translate }}</span>
+          </h2>
+          @if (day.value()?.length) {
+            <ui-line-chart
+              [label]="name()"
+              [values]="values()"
+              [labels]="labels()"
+              [across]="6"
+              [up]="4"
+            />
+          } @else if (day.value()) {
+            <p class="quiet">{{ 'SensorStatsPage.noData' | translate }}</p>
+          }
+        </section>
+      }
+      <ion-list>
+        <ion-item class="heads">
+          {{ 'SensorStatsPage.time' | translate }}
+          <span slot="end">{{
+            (isDoor() ? 'SensorStatsPage.status' : 'SensorStatsPage.avgValue') | translate
+          }}</span>
+        </ion-item>
+        @for (event of events(); track $index) {
+          <ion-item>
+            <bdi>{{ event.time }}</bdi>
+            <b slot="end" [class.closed]="event.closed">{{
+              (event.closed ? 'SensorStatsPage.closed' : 'SensorStatsPage.opened') | translate
+            }}</b>
+          </ion-item>
+        }
+        @for (hour of hours(); track hour.time) {
+          <ion-item>
+            <bdi>{{ hour.time }}</bdi>
+            <span slot="end">{{ hour.value }}</span>
+          </ion-item>
+        }
+        <ui-reading-row [of]="day" [count]="1" />
+      </ion-list>
+    </ion-content>
+  `,
+  styles: `
+    section {
+      min-height: 178px;
+      margin-bottom: var(--space-4);
+      padding: var(--space-4);
+      border-radius: var(--radius-tile);
+      background: var(--item-bg);
+    }
+    h2 {
+      margin: 0 0 var(--space-2);
+      font: var(--type-heading);
+    }
+    p {
+      margin: var(--space-8) 0;
+      text-align: center;
+    }
+    .heads {
+      font: var(--type-label);
+      color: var(--text-quiet);
+    }
+    b {
+      color: var(--danger);
+    }
+    .closed {
+      color: var(--good);
+    }
+  `,
+})
+export class SensorStatsPage implements OnInit {
+  readonly name = input('');
+  /** "door", or the key of another sensor. */
+  readonly sensor_name = input('');
+  readonly device_ids = input<{ wd_id: string; device_name?: string }[]>([]);
+
+  private readonly ds = inject(DataService);
+  protected readonly isDoor = computed(() => this.sensor_name() === 'door');
+  protected readonly devices = computed(() =>
+    this.device_ids().map(({ wd_id, device_name }) => ({
+      value: wd_id,
+      label: device_name ?? wd_id,
+    })),
+  );
+  protected readonly wd_id = signal('');
+  protected readonly chart_date = signal(formatDate(Date.now(), 'yyyy-MM-dd', 'en'));
+
+  protected readonly day = reading<SensorDayEntry[]>((ok, err) => {
+    const [year, month, date] = this.chart_date().split('-').map(Number);
+    this.ds.postGetSensorDataOfADay(
+      {
+        year: year!,
+        // The cloud counts months from 0.
+        month: month! - 1,
+        date: date!,
+        wd_id: this.wd_id(),
+        sensor: this.sensor_name(),
+        group_by: this.isDoor() ? 'all' : 'hour',
+      },
+      ok,
+      err,
+    );
+  });
+  protected readonly events = computed(() =>
+    this.isDoor() ? doorEvents(this.day.value() ?? []) : [],
+  );
+  protected readonly hours = computed(() =>
+    this.isDoor() ? [] : hourValues(this.day.value() ?? []),
+  );
+  protected readonly values = computed(() => this.hours().map(({ value }) => value));
+  protected readonly labels = computed(() => this.hours().map(({ time }) => time));
+
+  ngOnInit() {
+    this.wd_id.set(this.device_ids()[0]?.wd_id ?? '');
+    this.getChartData();
+  }
+
+  /** Reads the chosen day of the chosen device. */
+  protected getChartData() {
+    this.day.forget();
+    this.day.load();
+  }
+}

@@ -1,0 +1,66 @@
+import { Component, computed, input, linkedSignal } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { AppConstants } from '../core/brand/app-constants';
+import { gridStep } from '../ui/line-chart';
+
+const weekdays = ['Su', 'M', 'T', 'W', 'Th', 'F', 'Sa'];
+
+/** What each weekday takes on the average; the touched bar tells its value. */
+@Component({
+  selector: 'sensors-week-bars',
+  imports: [TranslatePipe],
+  template: `
+    <header>
+      <h2>
+        {{ 'PowerStatsPage.weekly' | translate }}
+        <span class="quiet">{{ 'PowerStatsPage.trends' | translate }}</span>
+      </h2>
+      <p class="quiet" aria-live="polite">
+        @if (values()[touched()]; as value) {
+          {{ 'PowerStatsPage.averageEnergy' | translate }}
+          <b>{{ value.toFixed(1) }} {{ units }}</b>
+        }
+      </p>
+    </header>
+    <div class="chart">
+      @for (mark of marks(); track mark.at) {
+        <span class="mark" [style.bottom.%]="mark.at">{{ mark.text }}</span>
+        <i class="line" [style.bottom.%]="mark.at"></i>
+      }
+      <div class="bars">
+        @for (day of weekdays; track day) {
+          @let value = values()[$index] ?? 0;
+          <button
+            type="button"
+            [attr.aria-label]="day + ' ' + value.toFixed(1) + ' ' + units"
+            [attr.aria-pressed]="touched() === $index"
+            (click)="touched.set($index)"
+          >
+            <i [style.--share]="value / top()"></i>
+            <span>{{ day }}</span>
+          </button>
+        }
+      </div>
+    </div>
+  `,
+  styleUrl: './week-bars.scss',
+})
+export class WeekBars {
+  /** In kWh, from Sunday; undefined where nothing was measured. */
+  readonly values = input.required<readonly (number | undefined)[]>();
+
+  protected readonly weekdays = weekdays;
+  protected readonly units = AppConstants.energy_units;
+  protected readonly touched = linkedSignal({ source: this.values, computation: () => -1 });
+  private readonly highest = computed(() => Math.max(0, ...this.values().map((one) => one ?? 0)));
+  private readonly step = computed(() => gridStep(this.highest(), 4));
+  protected readonly top = computed(
+    () => this.step() * Math.max(1, Math.ceil(this.highest() / this.step() - 1e-9)),
+  );
+  protected readonly marks = computed(() =>
+    Array.from({ length: Math.round(this.top() / this.step()) + 1 }, (_, n) => ({
+      at: (100 * n * this.step()) / this.top(),
+      text: String(Number((n * this.step()).toPrecision(3))),
+    })),
+  );
+}
