@@ -1,25 +1,16 @@
 import type { Page } from '@playwright/test';
 import { choose, dialog, expect, holdAnswer, shown, tab, test, tile, title } from './app.ts';
 import type { Platform } from './app.ts';
+import { confirm, device, step as modal, toast, unfold } from './setup.ts';
 
 const board = 'a4cf12000001';
 const back = (page: Page) => page.locator('ion-back-button:visible').last().click();
 const row = (page: Page, label: string) => shown(page).locator('ui-row', { hasText: label }).last();
-const modal = (page: Page) => page.locator('ion-modal').last();
-const toast = (page: Page, text: string) => page.locator('ion-toast', { hasText: text }).last();
 const answer = async (page: Page, text: string, name = 'Okay') => {
   await expect(dialog(page)).toContainText(text);
   await dialog(page).getByRole('button', { name, exact: true }).click();
   await expect(page.locator('ion-alert', { hasText: text })).toHaveCount(0);
 };
-const device = async (platform: Platform, id: string) =>
-  (await platform.world()).devices.find(({ wd_id }) => wd_id === id)!;
-
-async function unfold(page: Page, room: string) {
-  const heading = shown(page).getByRole('button', { name: room, exact: true });
-  await expect(heading).toBeVisible();
-  if ((await heading.getAttribute('aria-expanded')) !== 'true') await heading.click();
-}
 
 /** `room` is the heading under which the list shows the device. */
 async function open(page: Page, name: string, room = 'Living Room') {
@@ -40,8 +31,6 @@ async function signInAndOpen(page: Page, platform: Platform, name: string, room?
 /** What the cloud agrees to without the device hearing of it. */
 const unheard = (platform: Platform, path: string) =>
   platform.post('fault', { path, status: 200, body: { sent: true } });
-const confirm = (platform: Platform, id: string) =>
-  platform.post('report', { device: id, payload: { ev: { name: 'CFG_RCVD', val: '1' } } });
 
 test('a feature shows what the device has taken, whether it says so early, late or never', async ({
   page,
@@ -70,9 +59,14 @@ test('a feature shows what the device has taken, whether it says so early, late 
   });
 
   await unheard(platform, 'userdevices/toggle_feature');
-  await light.click();
+  // Two fingers are quicker than the screen: the second one changes nothing.
+  await light.evaluate((first: HTMLElement) => {
+    first.click();
+    document.querySelector<HTMLElement>('ion-modal ion-toggle')!.click();
+  });
   await expect(page.locator('ion-loading')).toHaveCount(0);
   await expect(delay).toBeDisabled();
+  await expect(delay).toBeChecked();
   await page.clock.fastForward(19_000);
   await expect(light).toBeDisabled();
   await page.clock.fastForward(1500);
@@ -88,10 +82,11 @@ test('a feature shows what the device has taken, whether it says so early, late 
   await platform.post('fault', { path: 'userdevices/toggle_feature', status: 500 });
   await light.click();
   await answer(page, 'Internal Server Error');
-  await expect(light).not.toBeChecked();
 
   // What was not asked for here says nothing, nor does a modal that is gone.
   await page.clock.fastForward(3000);
+  await confirm(platform, board);
+  await expect(light).not.toBeChecked();
   await expect(saved).toHaveCount(0);
   await unheard(platform, 'userdevices/toggle_feature');
   await light.click();
@@ -174,12 +169,23 @@ test('a device that was renamed and moved is so on every screen', async ({ page,
   await tile(page, 'Study').getByRole('button', { name: /,/ }).click();
   await expect(tile(page, 'Study Lamp')).toBeVisible();
   await open(page, 'Study Lamp', 'Study');
-  await shown(page).getByRole('button', { name: 'Edit' }).click();
   const update = modal(page).getByRole('button', { name: 'Update Details' });
-  await expect(update).toBeDisabled();
-  await modal(page).getByRole('textbox', { name: 'Device Name' }).fill('Night Lamp');
-  await choose(page, 'Room', 'Bedroom');
+  const name = modal(page).getByRole('textbox', { name: 'Device Name' });
+  const edit = () => shown(page).getByRole('button', { name: 'Edit' }).click();
   platform.expectLog(/500/);
+  // Nobody knows the other rooms: it stays in its own.
+  await platform.post('fault', { path: 'rooms/myrooms', status: 500 });
+  await edit();
+  await answer(page, 'Internal Server Error');
+  await name.fill('Desk Lamp');
+  await update.click();
+  await expect(title(page)).toHaveText('Desk Lamp');
+  await expect(row(page, 'Room')).toContainText('Study');
+
+  await edit();
+  await expect(update).toBeDisabled();
+  await name.fill('Night Lamp');
+  await choose(page, 'Room', 'Bedroom');
   await platform.post('fault', { path: 'userdevices/userdevice', method: 'POST', status: 500 });
   await update.click();
   await answer(page, 'Internal Server Error');
@@ -187,7 +193,8 @@ test('a device that was renamed and moved is so on every screen', async ({ page,
   await expect(toast(page, 'Device Edited!!')).toBeVisible();
   await expect(title(page)).toHaveText('Night Lamp');
   await expect(row(page, 'Room')).toContainText('Bedroom');
-  expect((await platform.sent('cloud', 'userdevices/userdevice$')).map(({ body }) => body)).toEqual(
+  const sent = await platform.sent('cloud', 'userdevices/userdevice$');
+  expect(sent.slice(1).map(({ body }) => body)).toEqual(
     Array(2).fill({ id: 'ud-a4cf1200000b', device_name: 'Night Lamp', room_id: 'bedroom' }),
   );
   await back(page);
@@ -332,6 +339,17 @@ test('a deleted device is gone everywhere', async ({ page, platform }) => {
   await expect(shown(page).getByRole('button', { name: /Movie Night/ })).toBeVisible();
   await expect(shortcut).toHaveCount(0);
   expect((await device(platform, board)).home).toBe('');
+
+  // Another phone was quicker.
+  await tab(page, 'Settings').click();
+  await row(page, 'Living Room Dimmer').click();
+  await platform.ask('asha', 'userdevices/userdevice/delete', { id: 'ud-a4cf12000002' });
+  platform.expectLog(/404/);
+  await row(page, 'Delete Device').click();
+  await answer(page, 'this deletes all device details', 'Delete');
+  await answer(page, 'There is no such device');
+  await expect(title(page)).toHaveText('Devices');
+  await expect(row(page, 'Living Room Dimmer')).toHaveCount(0);
 });
 
 test('devices of outside platforms leave these first, and the user reads why one stays', async ({
@@ -363,7 +381,8 @@ test('devices of outside platforms leave these first, and the user reads why one
   await remove('Back Door');
   await answer(page, 'Bluetooth is disabled, enable?', 'Enable');
   await answer(page, 'Internal Server Error');
-  // The lock has forgotten its keys by now, and must not do so again.
+  // The lock has forgotten its keys by now, and cannot do so again: not even after a restart.
+  await page.goto(`${platform.url}/app/home`);
   await remove('Back Door');
   await expect(title(page)).toHaveText('Devices');
   expect(await deletions()).toEqual([lock, lock]);

@@ -1,16 +1,11 @@
 import type { Page } from '@playwright/test';
 import { button, dialog, expect, shown, tab, test, title } from './app.ts';
-import type { Platform } from './app.ts';
-import { answer, openDevices, press, step } from './setup.ts';
+import { answer, confirm, device, openDevices, press, step, unfold } from './setup.ts';
 
 const board = 'a4cf12000001';
 const [dimmer, blaster, kitchenDoor] = ['a4cf12000002', 'a4cf12000009', 'a4cf12000008'];
 const [studyLamp, pump, gateway] = ['a4cf1200000b', 'a4cf1200000a', 'a4cf12000015'];
 
-const device = async (platform: Platform, id: string) =>
-  (await platform.world()).devices.find(({ wd_id }) => wd_id === id)!;
-const say = (platform: Platform, id: string) =>
-  platform.post('report', { device: id, payload: { ev: { name: 'CFG_RCVD', val: '1' } } });
 const box = (page: Page, name: string) => step(page).getByRole('checkbox', { name, exact: true });
 const retry = (page: Page, name: string) =>
   step(page).getByRole('button', { name: `Retry ${name}`, exact: true });
@@ -53,7 +48,7 @@ test('forty devices move to another Wi-Fi, though some are silent', async ({ pag
   await page.clock.fastForward(30_500);
   for (const name of ['Living Room Board', 'Living Room Dimmer', 'Living Room Blaster'])
     await expect(outcome(page, name)).toHaveAccessibleName('Failed');
-  await say(platform, board);
+  await confirm(platform, board);
   await expect(outcome(page, 'Living Room Board')).toHaveAccessibleName('Configured');
   await retry(page, 'Living Room Dimmer').click();
   await retry(page, 'Living Room Blaster').click();
@@ -161,8 +156,7 @@ test('a telephone number is registered with the pump by text message, and delete
   platform,
 }) => {
   await openDevices(page, platform);
-  const garden = shown(page).getByRole('button', { name: 'Garden', exact: true });
-  if ((await garden.getAttribute('aria-expanded')) !== 'true') await garden.click();
+  await unfold(page, 'Garden');
   await shown(page).locator('ui-row', { hasText: 'Garden Pump' }).click();
   await shown(page).locator('ui-row', { hasText: 'Manage SMS Access' }).click();
   const users = async () =>

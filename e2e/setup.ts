@@ -20,6 +20,20 @@ export async function openDevices(page: Page, platform: Platform, user = 'asha')
   await expect(shown(page).locator('ui-row').first()).toBeVisible();
 }
 
+export const device = async (platform: Platform, id: string) =>
+  (await platform.world()).devices.find(({ wd_id }) => wd_id === id)!;
+
+/** The device says that it has taken what the cloud told it. */
+export const confirm = (platform: Platform, id: string) =>
+  platform.post('report', { device: id, payload: { ev: { name: 'CFG_RCVD', val: '1' } } });
+
+/** Shows what the list of devices has under a room. */
+export async function unfold(page: Page, room: string) {
+  const heading = shown(page).getByRole('button', { name: room, exact: true });
+  await expect(heading).toBeVisible();
+  if ((await heading.getAttribute('aria-expanded')) !== 'true') await heading.click();
+}
+
 /** Goes as far as the id of a new device. */
 export async function choose(page: Page, type: string) {
   await shown(page).getByRole('button', { name: 'Add Device' }).click();

@@ -55,7 +55,7 @@ import { bellFeatures, featuresOf, FeatureValue, ShownFeature } from './addition
                 <ion-toggle
                   [checked]="feature.value === true"
                   [disabled]="loaderFlag()"
-                  (ionChange)="change(feature, $event.detail.checked)"
+                  (ionChange)="turn(feature, $event)"
                   >{{ feature.label }}</ion-toggle
                 >
               </ion-item>
@@ -129,6 +129,13 @@ export class AddtionalSettingsPage {
   });
   /** A change is under way, or waits for the device. */
   protected readonly loaderFlag = signal(false);
+
+  protected turn(feature: ShownFeature, { target }: Event) {
+    const toggle = target as HTMLIonToggleElement;
+    // Two were tapped at once, and the change of the first one is under way.
+    if (this.loaderFlag()) toggle.checked = feature.value === true;
+    else void this.change(feature, toggle.checked);
+  }
 
   protected async change(feature: ShownFeature, value: FeatureValue) {
     if (this.loaderFlag()) return;

@@ -221,13 +221,15 @@ export class DeviceMenu {
   private manageNetworks() {
     const { saved: _networks, max_networks } = this.state.networks();
     const device_info = { ...this.device().device_info, max_networks };
-    void this.modals.manageNetworks({ _networks, device_info });
+    void this.navCtrl.push('ManageDeviceWifiPage', { _networks, device_info });
   }
 
   private goToManageSMS() {
     const { phone_number, device_pin } = this.device().device_info ?? {};
     if (phone_number && device_pin)
-      void this.modals.manageSmsAccess({ device_details: { phone_number, device_pin } });
+      void this.navCtrl.push('ManageSmsAccessPage', {
+        device_details: { phone_number, device_pin },
+      });
     else this.say.alert('SwitchBoardDisplayPage.error', 'SwitchBoardDisplayPage.noNumber');
   }
 

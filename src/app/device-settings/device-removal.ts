@@ -5,9 +5,11 @@ import { LoaderService } from '../core/dialogs/loader.service';
 import { Say } from '../core/dialogs/say.service';
 import { macIDToDeviceId } from '../core/help/devices';
 import { TyService } from '../core/homes/ty.service';
+import { EventsService } from '../core/events.service';
 import { UserDevice } from '../core/model/device';
 import { Ok } from '../core/model/http-error';
 import { DataService } from '../core/rest/data.service';
+import { CacheStoreService } from '../core/storage/cache-store.service';
 import { LocalService } from '../core/storage/local.service';
 import { LockPlatform } from '../platform/lock-platform/lock-platform';
 
@@ -29,28 +31,41 @@ type Farewell = { gatewayId?: unknown } | { lockId?: unknown };
 export class DeviceRemoval {
   private readonly ble = inject(BLEService);
   private readonly ds = inject(DataService);
+  private readonly events = inject(EventsService);
   private readonly loader = inject(LoaderService);
   private readonly local = inject(LocalService);
   private readonly lockPlatform = inject(LockPlatform);
+  private readonly ps = inject(CacheStoreService);
   private readonly say = inject(Say);
   private readonly ty = inject(TyService);
-  /** They cannot leave a second time, should the cloud have refused at first. */
-  private readonly left = new Map<string, Farewell>();
 
   /** Answers whether the device is gone; otherwise the user knows why not. */
   async remove(device: UserDevice): Promise<boolean> {
     const { _id: id } = device;
-    const farewell = this.left.get(id) ?? (await this.leavePlatform(device));
+    const key = `left_platform_${id}`;
+    const known = await this.ps.getPlainData<Farewell>(key).catch(() => undefined);
+    const farewell = known ?? (await this.leavePlatform(device));
     if (!farewell) return false;
-    this.left.set(id, farewell);
+    // It cannot leave a second time, should the cloud refuse at first: not even after a restart.
+    await this.ps
+      .setPlainData(key, farewell)
+      .catch((error: unknown) => console.error('The farewell was not kept', error));
     const isGone = await new Promise<boolean>((resolve) =>
       this.ds.postDeleteSwitchBoard(
         { id, ...farewell },
-        () => resolve(true),
-        () => resolve(false),
+        () => {
+          this.say.toast('SwitchBoardDisplayPage.deleted');
+          resolve(true);
+        },
+        (failure) => {
+          // Somebody else has deleted it, as the user reads now.
+          const isUnknown = failure?.status === 404;
+          if (isUnknown) this.events.publish('REFRESH_DEVICES', { deleted: 1 });
+          resolve(isUnknown);
+        },
       ),
     );
-    if (isGone) this.left.delete(id);
+    if (isGone) await this.ps.clearCache([key]).catch(() => undefined);
     return isGone;
   }
 

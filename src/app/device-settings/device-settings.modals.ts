@@ -1,18 +1,15 @@
-import { inject, Service } from '@angular/core';
+import { Service } from '@angular/core';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { TyDevice } from '../core/homes/ty.service';
-import { DeviceInfo, UserDevice } from '../core/model/device';
+import { UserDevice } from '../core/model/device';
 import { DeviceConfig, SupportedFeatures } from '../core/model/device-config';
-import { NavService } from '../core/pages/nav.service';
 import { DeviceHealth, WarrantyRecord } from '../core/rest/devices.calls';
 import { setupStarter } from '../ui/setup-step';
-import { SavedNetwork } from './device-networks';
 import { DeviceVisit } from './device-visit';
 
 /** Opens the screens that look after devices. */
 @Service()
 export class DeviceSettingsModals {
-  private readonly navCtrl = inject(NavService);
   private readonly open = modalOpener();
   private readonly begin = setupStarter();
 
@@ -21,16 +18,6 @@ export class DeviceSettingsModals {
     const { WifiConfigPage } = await import('./wifi-config.modal');
     await this.begin(WifiConfigPage);
   }
-
-  /** The networks that a device keeps. */
-  manageNetworks = (visit: {
-    _networks: SavedNetwork[];
-    device_info: Partial<DeviceInfo> & { max_networks: number };
-  }) => this.navCtrl.push('ManageDeviceWifiPage', visit);
-
-  /** The telephone numbers that a device obeys. */
-  manageSmsAccess = (visit: { device_details: { phone_number: string; device_pin: string } }) =>
-    this.navCtrl.push('ManageSmsAccessPage', visit);
 
   async openWarranty(details: WarrantyRecord) {
     const { WarrantyDetailsPage } = await import('./warranty-details.modal');

@@ -3,14 +3,18 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
+import { DeviceInfo } from '../core/model/device';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
 import { PageHeader } from '../ui/page-header';
 import { Row } from '../ui/row';
+import { SavedNetwork } from './device-networks';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {
-    ManageDeviceWifiPage: { _networks: { ssid: string; current: boolean }[] } | undefined;
+    ManageDeviceWifiPage:
+      | { _networks: SavedNetwork[]; device_info: Partial<DeviceInfo> & { max_networks: number } }
+      | undefined;
   }
 }
 
@@ -35,7 +39,7 @@ declare module '../core/pages/page-records' {
 })
 export class ManageDeviceWifiPage {
   private readonly navCtrl = inject(NavService);
-  protected readonly networks = signal<{ ssid: string; current: boolean }[]>([]);
+  protected readonly networks = signal<SavedNetwork[]>([]);
 
   constructor() {
     onEntry(() => {

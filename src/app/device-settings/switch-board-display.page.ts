@@ -7,7 +7,6 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { trashOutline } from 'ionicons/icons';
 import { askFirst } from '../core/dialogs/confirm-then';
-import { Say } from '../core/dialogs/say.service';
 import { oneRun } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
 import { PageHeader } from '../ui/page-header';
@@ -82,7 +81,6 @@ export class SwitchBoardDisplayPage {
   private readonly life = inject(DestroyRef);
   private readonly navCtrl = inject(NavService);
   private readonly removal = inject(DeviceRemoval);
-  private readonly say = inject(Say);
 
   protected readonly name = computed(() => this.state.visit()?.switchboard.device_name ?? '');
 
@@ -97,7 +95,6 @@ export class SwitchBoardDisplayPage {
 
   private readonly remove = oneRun(async () => {
     if (!(await this.removal.remove(this.state.visit()!.switchboard))) return;
-    this.say.toast('SwitchBoardDisplayPage.deleted');
     // The user may look at another device by now.
     if (!this.life.destroyed && this.navCtrl.isAt('SwitchBoardDisplayPage'))
       await this.navCtrl.navigateRoot('ProfilePage', { select: 'devices' });

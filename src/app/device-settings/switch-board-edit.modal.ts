@@ -79,7 +79,11 @@ export class SwitchBoardEditPage implements OnInit {
   protected readonly touched = signal(false);
   private readonly moved = signal(false);
   protected readonly type = signal<DeviceType | undefined>(undefined);
-  private readonly rooms = signal<Room[]>([]);
+  /** Until all are known, the one in which the device is. */
+  private readonly rooms = linkedSignal<Pick<Room, '_id' | 'name'>[]>(() => {
+    const { room_id: _id, roomName: name } = this.visit();
+    return _id && name ? [{ _id, name }] : [];
+  });
   protected readonly choices = computed(() => {
     const rooms = this.rooms().map(({ _id, name }) => ({ label: name, value: _id }));
     const mayHaveNone = Number(this.type()?.is_stable) === 0;

@@ -70,9 +70,12 @@ export class WifiChange {
 
   constructor() {
     this.connection.open();
-    whileAlive('_mqt', ({ device_id }) => {
-      const device = this.devices().find(({ id }) => id === device_id);
-      if (device) this.look(device);
+    whileAlive('_mqt', (message) => {
+      const device = this.devices().find(({ id }) => id === message.device_id);
+      if (!device) return;
+      this.look(device);
+      // Whatever went wrong before: it has the network now.
+      if (configured(message) && device.outcome() === 'failed') device.outcome.set('done');
     });
     this.list.load();
   }
@@ -130,7 +133,6 @@ export class WifiChange {
       word: configured,
       limitMs: confirmationMs,
       send: (ok, err) => this.ds.postSendSensorConfig(body, ok, err),
-      late: () => device.outcome.set('done'),
     });
     device.outcome.set(end === 'confirmed' ? 'done' : 'failed');
   }

@@ -69,8 +69,16 @@ import { IonItem } from '@ionic/angular/ion-item';
       padding: 6px 0;
       overflow-wrap: anywhere;
 
+      /* Beside a description the value stays whole as far as half of the row. */
       &:has(small) {
         flex-wrap: nowrap;
+
+        .text {
+          flex-basis: 0;
+        }
+        .value {
+          max-width: 50%;
+        }
       }
     }
     .text {

@@ -36,6 +36,7 @@ describe('settingSender', () => {
   const steps = {
     agreed: () => requests.at(-1)!.ok({}),
     refused: () => requests.at(-1)!.err({ status: 500 }),
+    'answer lost': () => requests.at(-1)!.err({ status: 0 }),
     almost: () => vi.advanceTimersByTime(limitMs - 1),
     limit: () => vi.advanceTimersByTime(limitMs),
     word: () => says({ ev: { name: 'CFG_RCVD', val: '1' } }),
@@ -62,9 +63,10 @@ describe('settingSender', () => {
       ['timedOut', 'late'],
     ],
     [['refused', 'limit'], ['refused']],
-    // The cloud did it, but its answer was lost.
+    // Somebody else has sent something.
+    [['refused', 'word'], ['refused']],
     [
-      ['refused', 'word'],
+      ['answer lost', 'word'],
       ['refused', 'late'],
     ],
     [

@@ -12,7 +12,7 @@ export interface Setting<Word> {
   word: (message: DeviceMessage) => Word | undefined;
   /** How long it may take to say so after the setting was handed over. */
   limitMs: number;
-  /** It has said so after all, although the outcome was another one. */
+  /** It has said so after all: after the limit, or although the answer to the request was lost. */
   late?: (word: Word) => void;
 }
 
@@ -66,9 +66,11 @@ export function settingSender() {
       };
       const giveUp = (outcome: SettingOutcome<Word>) => {
         if (state !== 'waiting') return;
+        resolve(outcome);
+        // What was refused never reached the device: its next word is about what somebody else sent.
+        if (outcome.end === 'refused' && outcome.failure?.status) return release();
         state = 'late';
         lateWaits.set(device, release);
-        resolve(outcome);
       };
 
       lateWaits.get(device)?.();
