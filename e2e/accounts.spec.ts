@@ -1,11 +1,9 @@
 import type { Page, Route } from '@playwright/test';
-import { expect, shown, test, waveAway } from './app.ts';
+import { button, expect, shown, test, toast, waveAway } from './app.ts';
 import type { Platform } from './app.ts';
 
 const alert = (page: Page) => page.locator('ion-alert');
-const toast = (page: Page, text: string) => page.locator('ion-toast', { hasText: text });
 const field = (page: Page, name: string) => shown(page).getByRole('textbox', { name, exact: true });
-const button = (page: Page, name: string) => shown(page).getByRole('button', { name, exact: true });
 
 async function fill(page: Page, texts: Record<string, string>) {
   for (const [name, text] of Object.entries(texts)) await field(page, name).fill(text);

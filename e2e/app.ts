@@ -71,6 +71,8 @@ export class Platform {
     return send(`api/v1/${path}`, body, token, method);
   }
 
+  device = async (id: string) => (await this.world()).devices.find(({ wd_id }) => wd_id === id)!;
+
   /** Announces a line of the console that this test brings about on purpose. */
   expectLog(line: RegExp) {
     this.expected.push(line);
@@ -132,8 +134,20 @@ export const button = (page: Page, name: string) =>
 /** A room, a device or one of its outputs. */
 export const tile = (page: Page, name: string) =>
   shown(page).getByRole('group', { name, exact: true });
+/** What switches an output, in its tile. */
+export const lamp = (page: Page, name: string) =>
+  tile(page, name).getByRole('button', { name, exact: true });
 /** The newest one; the one before may still be closing. */
 export const dialog = (page: Page) => page.getByRole('alertdialog').last();
+export const toast = (page: Page, text: string) =>
+  page.locator('ion-toast', { hasText: text }).last();
+
+/** Answers the dialog that says this, and waits until it has gone: it would stand beside the next. */
+export async function answer(page: Page, text: string, name = 'Okay') {
+  const asked = page.getByRole('alertdialog').filter({ hasText: text });
+  await asked.getByRole('button', { name, exact: true }).click();
+  await expect(asked).toHaveCount(0);
+}
 
 /** The cloud does at once what it is asked next, but its answer waits for the call of the result. */
 export async function holdAnswer(page: Page, path: RegExp) {

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, shown, test } from './app.ts';
+import { expect, lamp, test, tile } from './app.ts';
 import type { Platform } from './app.ts';
 
 test.use({ contextOptions: { reducedMotion: 'reduce' } });
@@ -8,9 +8,6 @@ const board = 'a4cf12000001';
 const heater = 'a4cf1200000e';
 
 const openTab = (page: Page, name: string) => page.getByRole('tab', { name }).click();
-const tile = (page: Page, name: string) => shown(page).getByRole('group', { name, exact: true });
-const lamp = (page: Page, name: string) =>
-  tile(page, name).getByRole('button', { name, exact: true });
 const isOn = (page: Page, name: string, on = true) =>
   expect(lamp(page, name)).toHaveAttribute('aria-pressed', String(on));
 /** Unreachable, on and off. */

@@ -1,12 +1,10 @@
 import type { Page } from '@playwright/test';
-import { expect, holdAnswer, shown, tab, test, tile } from './app.ts';
+import { expect, holdAnswer, lamp, shown, tab, test, tile } from './app.ts';
 import type { Sent } from './app.ts';
 
 const board = 'a4cf12000001';
 const dimmer = 'a4cf12000002';
 
-const lamp = (page: Page, name: string) =>
-  tile(page, name).getByRole('button', { name, exact: true });
 const isOn = async (page: Page, name: string, on: boolean) => {
   await expect(lamp(page, name)).toHaveAttribute('aria-busy', 'false');
   await expect(lamp(page, name)).toHaveAttribute('aria-pressed', String(on));

@@ -1,16 +1,11 @@
 import type { Page } from '@playwright/test';
-import { choose, dialog, expect, holdAnswer, shown, tab, test, tile, title } from './app.ts';
+import { answer, choose, expect, holdAnswer, shown, tab, test, tile, title, toast } from './app.ts';
 import type { Platform } from './app.ts';
-import { confirm, device, step as modal, toast, unfold } from './setup.ts';
+import { confirm, step as modal, unfold } from './setup.ts';
 
 const board = 'a4cf12000001';
 const back = (page: Page) => page.locator('ion-back-button:visible').last().click();
 const row = (page: Page, label: string) => shown(page).locator('ui-row', { hasText: label }).last();
-const answer = async (page: Page, text: string, name = 'Okay') => {
-  await expect(dialog(page)).toContainText(text);
-  await dialog(page).getByRole('button', { name, exact: true }).click();
-  await expect(page.locator('ion-alert', { hasText: text })).toHaveCount(0);
-};
 
 /** `room` is the heading under which the list shows the device. */
 async function open(page: Page, name: string, room = 'Living Room') {
@@ -54,7 +49,7 @@ test('a feature shows what the device has taken, whether it says so early, late 
   await page.clock.fastForward(21_000);
   await expect(delay).toBeChecked();
   await expect(notSaved).toHaveCount(0);
-  expect((await device(platform, board)).features).toMatchObject({
+  expect((await platform.device(board)).features).toMatchObject({
     increased_switch_delay: { data: { isEnabled: true } },
   });
 
@@ -149,7 +144,7 @@ test('sensors are told to the device, which then feels what is plugged in', asyn
   await modal(page).getByRole('button', { name: 'Configure' }).click();
   await answer(page, 'Sensor Configuration saved successfully');
   await expect(page.locator('ion-modal')).toHaveCount(0);
-  const { device_config, state } = await device(platform, hub);
+  const { device_config, state } = await platform.device(hub);
   expect(device_config).toMatchObject({ s1_on: 0, s2_on: 1, s2_type: 2 });
   expect(Object.keys(state.sns!).sort()).toEqual(['dust', 'lux', 'mot']);
 
@@ -232,7 +227,7 @@ test('health looks for the device again when the list of addresses arrives', asy
   expect(await platform.sent('cloud', 'deviceevents/rpc')).toEqual([]);
   await row(page, 'Forget Network').click();
   await answer(page, 'Are you sure', 'Forget Network');
-  await expect.poll(async () => (await device(platform, board)).access_point).toBe(true);
+  await expect.poll(async () => (await platform.device(board)).access_point).toBe(true);
   await modal(page).getByRole('button', { name: 'Close' }).click();
   await expect(page.locator('ion-modal')).toHaveCount(0);
 
@@ -300,7 +295,7 @@ test('a door bell of the camera platform is set there, and shows what it has tak
   const flip = modal(page).getByRole('switch', { name: 'Flip Screen' });
   await flip.click();
   await choose(page, 'PIR switch', 'Medium Sensitivity');
-  const config = async () => (await device(platform, 'a4cf12000016')).device_config;
+  const config = async () => (await platform.device('a4cf12000016')).device_config;
   await expect.poll(config).toMatchObject({ 103: true, 152: '2' });
   await modal(page).getByRole('button', { name: 'Close' }).click();
   await openFeatures();
@@ -338,7 +333,7 @@ test('a deleted device is gone everywhere', async ({ page, platform }) => {
   await tab(page, 'Home').click();
   await expect(shown(page).getByRole('button', { name: /Movie Night/ })).toBeVisible();
   await expect(shortcut).toHaveCount(0);
-  expect((await device(platform, board)).home).toBe('');
+  expect((await platform.device(board)).home).toBe('');
 
   // Another phone was quicker.
   await tab(page, 'Settings').click();

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { button, dialog, expect, shown, tab, test, title } from './app.ts';
-import { answer, confirm, device, openDevices, press, step, unfold } from './setup.ts';
+import { answer, confirm, openDevices, press, step, unfold } from './setup.ts';
 
 const board = 'a4cf12000001';
 const [dimmer, blaster, kitchenDoor] = ['a4cf12000002', 'a4cf12000009', 'a4cf12000008'];
@@ -58,13 +58,13 @@ test('forty devices move to another Wi-Fi, though some are silent', async ({ pag
 
   const roads = async () =>
     Promise.all(
-      [dimmer, blaster, kitchenDoor].map(async (id) => (await device(platform, id)).broker),
+      [dimmer, blaster, kitchenDoor].map(async (id) => (await platform.device(id)).broker),
     );
   await platform.post('clock', { advanceMs: 1000 });
   await expect.poll(roads).toEqual([false, false, false]);
   await platform.post('clock', { advanceMs: 20_000 });
   await expect.poll(roads).toEqual([true, true, false]);
-  const { device_config } = await device(platform, dimmer);
+  const { device_config } = await platform.device(dimmer);
   expect(device_config.wifi).toEqual([{ ssid: 'Lake House 2' }]);
 });
 
@@ -137,11 +137,11 @@ test('a newer firmware is approved once, and the device has it then', async ({
   await update.click();
   await answer(page, 'Okay');
   await expect(item.getByRole('img')).toHaveCount(0);
-  expect((await device(platform, board)).version).toBe('2.4.1');
+  expect((await platform.device(board)).version).toBe('2.4.1');
   await update.dblclick();
   await expect(item.getByRole('img')).toHaveAccessibleName('Update approved');
   await expect(update).toBeDisabled();
-  expect((await device(platform, board)).version).toBe('2.5.0');
+  expect((await platform.device(board)).version).toBe('2.5.0');
   const sent = await platform.sent('cloud', 'devicepolicy');
   const active_update = { target: { version: '2.5.0' } };
   expect(sent.map(({ body }) => body)).toEqual(

@@ -1,15 +1,5 @@
-import { expect, holdAnswer, shown, test, waveAway } from './app.ts';
-import {
-  answer,
-  choose,
-  dialog,
-  openDevices,
-  press,
-  step,
-  switchOn,
-  title,
-  toast,
-} from './setup.ts';
+import { expect, holdAnswer, shown, test, toast, waveAway } from './app.ts';
+import { answer, choose, dialog, openDevices, press, step, switchOn, title } from './setup.ts';
 import type { Page } from '@playwright/test';
 
 async function type(page: Page, id: string, pin: string) {

@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
-import { dialog, expect, shown, test, tile } from './app.ts';
+import { dialog, expect, lamp, shown, test, tile } from './app.ts';
 import type { Platform, Sent } from './app.ts';
 
 const board = 'a4cf12000001';
@@ -7,8 +7,6 @@ const dimmer = 'a4cf12000002';
 const pump = 'a4cf1200000a';
 const atticFan = 'a4cf1200000d';
 
-const lamp = (page: Page, name: string) =>
-  tile(page, name).getByRole('button', { name, exact: true });
 const slider = (page: Page, name: string) => tile(page, name).getByRole('slider');
 const answer = (page: Page, name: string) => dialog(page).getByRole('button', { name }).click();
 

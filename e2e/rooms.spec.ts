@@ -1,9 +1,8 @@
-import { button, choose, expect, shown, test, title } from './app.ts';
+import { button, choose, expect, shown, test, title, toast } from './app.ts';
 import type { Page } from '@playwright/test';
 import type { Platform } from './app.ts';
 
 const rows = (page: Page) => shown(page).locator('ui-row');
-const toast = (page: Page, text: string) => page.locator('ion-toast', { hasText: text }).last();
 
 /** While a field is focused, Ionic may hold a second, disabled one beside it. */
 const name = (page: Page) =>

@@ -1,27 +1,17 @@
 import type { Page } from '@playwright/test';
 import type { Scene, World } from '../simulator/world.ts';
-import { expect, holdAnswer, shown, test, waveAway } from './app.ts';
+import { answer, button, expect, holdAnswer, shown, test, title, toast, waveAway } from './app.ts';
 import type { Platform } from './app.ts';
 
 test.use({ contextOptions: { reducedMotion: 'reduce' } });
 
-const button = (page: Page, name: string) => shown(page).getByRole('button', { name, exact: true });
 const box = (page: Page, name: string) => shown(page).getByRole('checkbox', { name, exact: true });
 const row = (page: Page, text: string | RegExp) =>
   shown(page).locator('ion-item', { hasText: text });
-const title = (page: Page) => shown(page).locator('ion-title');
-const toast = (page: Page, text: string) => page.locator('ion-toast', { hasText: text }).last();
-const dialog = (page: Page) => page.getByRole('alertdialog');
 const timeline = (page: Page) => shown(page).locator('scenes-timeline li');
 
 const deviceIn = (world: World, name: string) =>
   world.devices.find(({ device_name }) => device_name === name)!;
-
-async function answer(page: Page, text: string, name = 'Okay') {
-  const asked = dialog(page).filter({ hasText: text });
-  await asked.getByRole('button', { name, exact: true }).click();
-  await expect(asked).toHaveCount(0);
-}
 
 async function openScenes(page: Page, platform: Platform) {
   await platform.signIn(page);

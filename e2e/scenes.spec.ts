@@ -1,16 +1,14 @@
 import type { Locator, Page } from '@playwright/test';
-import { expect, holdAnswer, shown, test } from './app.ts';
+import { button, expect, holdAnswer, shown, test, toast } from './app.ts';
 import type { Platform } from './app.ts';
 
 test.use({ contextOptions: { reducedMotion: 'reduce' } });
 
 const board = 'a4cf12000001';
-const button = (page: Page, name: string) => shown(page).getByRole('button', { name, exact: true });
 const card = (page: Page, name: string) => shown(page).getByRole('button', { name });
 const keys = (page: Page, name: string) => shown(page).getByRole('group', { name, exact: true });
 const segment = (page: Page, name: string) =>
   shown(page).locator('ion-segment-button', { hasText: name });
-const toast = (page: Page, text: string) => page.locator('ion-toast', { hasText: text }).last();
 
 /** As a finger does it: the second tap meets what the first one has brought there. */
 const tapTwice = (locator: Locator) =>

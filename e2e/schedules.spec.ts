@@ -1,17 +1,12 @@
 import type { Page } from '@playwright/test';
-import { choose, expect, shown, test } from './app.ts';
+import { button, choose, dialog, expect, shown, test, tile, title, toast } from './app.ts';
 import type { Platform } from './app.ts';
 
 test.use({ contextOptions: { reducedMotion: 'reduce' } });
 
 const day = 86_400_000;
-const tile = (page: Page, name: string) => shown(page).getByRole('group', { name, exact: true });
-const button = (page: Page, name: string) => shown(page).getByRole('button', { name, exact: true });
 const row = (page: Page, text: string | RegExp) =>
   shown(page).locator('ion-item', { hasText: text });
-const title = (page: Page) => shown(page).locator('ion-title');
-const toast = (page: Page, text: string) => page.locator('ion-toast', { hasText: text }).last();
-const dialog = (page: Page) => page.getByRole('alertdialog');
 const toggle = (page: Page) => shown(page).getByRole('switch');
 const heater = async (platform: Platform) =>
   (await platform.world()).devices.find(({ device_name }) => device_name === 'Water Heater')!;

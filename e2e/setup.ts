@@ -10,8 +10,6 @@ export const press = (page: Page, name: string) =>
 export const dialog = (page: Page) => page.locator('ion-alert').last();
 export const answer = (page: Page, name: string) =>
   dialog(page).getByRole('button', { name }).click();
-export const toast = (page: Page, text: string) =>
-  page.locator('ion-toast', { hasText: text }).last();
 
 export async function openDevices(page: Page, platform: Platform, user = 'asha') {
   await platform.signIn(page, user);
@@ -19,9 +17,6 @@ export async function openDevices(page: Page, platform: Platform, user = 'asha')
   await shown(page).locator('ui-row').getByText('Devices', { exact: true }).click();
   await expect(shown(page).locator('ui-row').first()).toBeVisible();
 }
-
-export const device = async (platform: Platform, id: string) =>
-  (await platform.world()).devices.find(({ wd_id }) => wd_id === id)!;
 
 /** The device says that it has taken what the cloud told it. */
 export const confirm = (platform: Platform, id: string) =>

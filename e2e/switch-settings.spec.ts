@@ -1,25 +1,26 @@
 import type { Locator, Page } from '@playwright/test';
-import { expect, holdAnswer, shown, test, waveAway } from './app.ts';
+import {
+  answer,
+  button,
+  dialog,
+  expect,
+  holdAnswer,
+  shown,
+  test,
+  tile,
+  title,
+  waveAway,
+} from './app.ts';
 import type { Platform } from './app.ts';
 
 const board = 'a4cf12000001';
 
-const tile = (page: Page, name: string) => shown(page).getByRole('group', { name, exact: true });
 const row = (page: Page, text: string | RegExp) => shown(page).locator('ui-row', { hasText: text });
-const button = (page: Page, name: string) => shown(page).getByRole('button', { name, exact: true });
-const title = (page: Page) => shown(page).locator('ion-title');
 const back = (page: Page) => shown(page).locator('ion-back-button').click();
-const dialog = (page: Page) => page.getByRole('alertdialog');
 const nameField = (page: Page) =>
   shown(page).getByRole('textbox', { name: 'Appliance Name', disabled: false });
 
 /** Takes the dialog that says this away with one of its buttons. */
-async function answer(page: Page, text: string, name = 'Okay') {
-  const asked = dialog(page).filter({ hasText: text });
-  await asked.getByRole('button', { name, exact: true }).click();
-  await expect(asked).toHaveCount(0);
-}
-
 async function openSettings(page: Page, platform: Platform, name: string, room = 'Living Room') {
   await platform.signIn(page);
   await page.getByRole('tab', { name: 'Devices' }).click();

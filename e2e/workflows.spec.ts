@@ -1,11 +1,10 @@
 import type { Page } from '@playwright/test';
-import { button, choose, dialog, expect, shown, test, tile, title } from './app.ts';
+import { answer, button, choose, dialog, expect, shown, test, tile, title, toast } from './app.ts';
 import type { Platform } from './app.ts';
 
 const hour = 3_600_000;
 const trigger = (page: Page, name: string | RegExp) => shown(page).getByRole('group', { name });
 const action = (page: Page, number: number) => tile(page, `Action ${number}`);
-const toast = (page: Page, text: string) => page.locator('ion-toast', { hasText: text }).last();
 const pick = async (page: Page, option: string) => {
   const choice = page
     .locator('ion-action-sheet')
@@ -15,13 +14,6 @@ const pick = async (page: Page, option: string) => {
 };
 const device = async (platform: Platform, name: string) =>
   (await platform.world()).devices.find(({ device_name }) => device_name === name)!;
-
-/** Answers the dialog on top. */
-async function answer(page: Page, text: string, name = 'Okay') {
-  await expect(dialog(page)).toContainText(text);
-  await dialog(page).getByRole('button', { name }).click();
-  await expect(page.getByRole('alertdialog')).toHaveCount(0);
-}
 
 async function openWorkflows(page: Page, platform: Platform, user = 'asha') {
   await platform.signIn(page, user);

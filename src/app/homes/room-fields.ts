@@ -1,16 +1,14 @@
-import { Component, input, model } from '@angular/core';
-import { IonItem } from '@ionic/angular/ion-item';
+import { Component, computed, input, model } from '@angular/core';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
-import { IonSelect } from '@ionic/angular/ion-select';
-import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Field } from '../ui/field';
+import { Select } from '../ui/select';
 
 /** What a room is called and what it is. */
 @Component({
   selector: 'homes-room-fields',
-  imports: [Field, IonItem, IonList, IonListHeader, IonSelect, IonSelectOption, TranslatePipe],
+  imports: [Field, IonList, IonListHeader, Select, TranslatePipe],
   template: `
     <ion-list>
       <ion-list-header>{{ heading() }}</ion-list-header>
@@ -20,19 +18,12 @@ import { Field } from '../ui/field';
         [label]="'CreateRoomPage.roomName' | translate"
         [(value)]="name"
       />
-      <ion-item>
-        <ion-select
-          interface="action-sheet"
-          [label]="'CreateRoomPage.roomType' | translate"
-          [cancelText]="'common.cancel' | translate"
-          [value]="type()"
-          (ionChange)="type.set($event.detail.value)"
-        >
-          @for (type of types(); track type) {
-            <ion-select-option [value]="type">{{ type }}</ion-select-option>
-          }
-        </ion-select>
-      </ion-item>
+      <ui-select
+        [label]="'CreateRoomPage.roomType' | translate"
+        [choices]="choices()"
+        [value]="type()"
+        (chosen)="type.set($event)"
+      />
     </ion-list>
   `,
 })
@@ -41,4 +32,8 @@ export class RoomFields {
   readonly types = input<string[]>([]);
   readonly name = model('');
   readonly type = model('');
+
+  protected readonly choices = computed(() =>
+    this.types().map((value) => ({ label: value, value })),
+  );
 }

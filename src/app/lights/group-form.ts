@@ -3,8 +3,6 @@ import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
-import { IonSelect } from '@ionic/angular/ion-select';
-import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { ownId } from '../core/help/own-id';
@@ -15,13 +13,15 @@ import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
+import { Choice } from '../ui/pick-one';
+import { Select } from '../ui/select';
 
 type Kind = GroupControl['group_type'];
 
-const kinds: { kind: Kind; name: string }[] = [
-  { kind: 'toggle', name: 'GroupControlPage.toggleAction' },
-  { kind: 'color', name: 'GroupControlPage.colorAction' },
-  { kind: 'regulator', name: 'GroupControlPage.regulatorAction' },
+const kinds: Choice<Kind>[] = [
+  { label: 'GroupControlPage.toggleAction', value: 'toggle' },
+  { label: 'GroupControlPage.colorAction', value: 'color' },
+  { label: 'GroupControlPage.regulatorAction', value: 'regulator' },
 ];
 
 /** Name, kind and members of a new group, or of one that exists. */
@@ -34,8 +34,7 @@ const kinds: { kind: Kind; name: string }[] = [
     IonItem,
     IonList,
     IonListHeader,
-    IonSelect,
-    IonSelectOption,
+    Select,
     TranslatePipe,
   ],
   template: `
@@ -48,20 +47,14 @@ const kinds: { kind: Kind; name: string }[] = [
         [(value)]="name"
       />
       @if (name()) {
-        <ion-item>
-          <ion-select
-            interface="action-sheet"
-            [label]="'GroupControlPage.type' | translate"
-            [cancelText]="'common.cancel' | translate"
-            [placeholder]="'common.select' | translate"
-            [value]="kind()"
-            (ionChange)="kind.set($event.detail.value)"
-          >
-            @for (one of kinds; track one.kind) {
-              <ion-select-option [value]="one.kind">{{ one.name | translate }}</ion-select-option>
-            }
-          </ion-select>
-        </ion-item>
+        <ui-select
+          translated
+          [label]="'GroupControlPage.type' | translate"
+          [placeholder]="'common.select' | translate"
+          [choices]="kinds"
+          [value]="kind()"
+          (chosen)="kind.set($event)"
+        />
       }
     </ion-list>
     @for (section of sections(); track section.id) {

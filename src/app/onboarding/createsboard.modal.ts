@@ -48,7 +48,7 @@ interface Named {
           "
           [text]="'CreatesboardPage.locate' | translate"
         >
-          <button type="button" class="way" (click)="scan()">
+          <button type="button" class="panel way" (click)="scan()">
             <ion-icon aria-hidden="true" [icon]="icons.barcodeOutline" />
             {{ 'CreatesboardPage.scan' | translate }}
           </button>
@@ -56,13 +56,13 @@ interface Named {
             <p class="quiet">{{ 'CreatesboardPage.or' | translate }}</p>
           }
           @if (withPin()) {
-            <button type="button" class="way" (click)="enterId()">
+            <button type="button" class="panel way" (click)="enterId()">
               <ion-icon aria-hidden="true" [icon]="icons.keypadOutline" />
               {{ 'CreatesboardPage.deviceIDAndPin' | translate }}
             </button>
           }
           @if (withoutId()) {
-            <button type="button" class="way" (click)="goToNextPage()">
+            <button type="button" class="panel way" (click)="goToNextPage()">
               <ion-icon aria-hidden="true" [icon]="icons.helpOutline" />
               {{ 'CreatesboardPage.skipDeviceId' | translate }}
             </button>

@@ -1,9 +1,8 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
-import { checkmark, searchOutline } from 'ionicons/icons';
+import { searchOutline } from 'ionicons/icons';
 import { CamerasModals } from '../cameras/cameras.modals';
 import { AppConstants } from '../core/brand/app-constants';
 import { ENVIRONMENT } from '../core/brand/environment';
@@ -11,6 +10,7 @@ import { notAvailable } from '../core/dialogs/not-available';
 import { reading } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
 import { LocksModals } from '../locks/locks.modals';
+import { ChoiceTile } from '../ui/choice-tile';
 import { Field } from '../ui/field';
 import { ReadingRow } from '../ui/reading-row';
 import { SetupFrame } from '../ui/setup-frame';
@@ -25,7 +25,7 @@ const endings = ['', 'st', 'nd', 'rd'];
 /** Every type of device that can be added. */
 @Component({
   selector: 'page-device-catalog',
-  imports: [Field, IonCheckbox, IonIcon, IonList, ReadingRow, SetupFrame, TranslatePipe],
+  imports: [ChoiceTile, Field, IonCheckbox, IonList, ReadingRow, SetupFrame, TranslatePipe],
   template: `
     <ui-setup-frame
       [of]="step"
@@ -38,7 +38,7 @@ const endings = ['', 'st', 'nd', 'rd'];
       <div class="catalogue">
         <ui-field
           enter="done"
-          [icon]="icons.searchOutline"
+          [icon]="searchOutline"
           [label]="'DeviceCatalogPage.search' | translate"
           (valueChange)="handleSearch($event)"
         />
@@ -59,7 +59,7 @@ const endings = ['', 'st', 'nd', 'rd'];
           <div class="types" [class.three]="sought()">
             @for (type of shown(); track type) {
               @let isChosen = type === chosen();
-              <button type="button" [attr.aria-pressed]="isChosen" (click)="chosen.set(type)">
+              <button [uiChoiceTile]="isChosen" (click)="chosen.set(type)">
                 <span class="picture">
                   @for (ending of ['.png', '_HIGH.png']; track ending) {
                     <img
@@ -73,9 +73,6 @@ const endings = ['', 'st', 'nd', 'rd'];
                   }
                 </span>
                 {{ type.alias_name }}
-                @if (isChosen) {
-                  <ion-icon aria-hidden="true" [icon]="icons.checkmark" />
-                }
               </button>
               @if (isChosen && type.dimmers.length) {
                 <div class="dimmers">
@@ -106,7 +103,7 @@ const endings = ['', 'st', 'nd', 'rd'];
 })
 export class DeviceCatalogPage {
   protected readonly step = new SetupStep();
-  protected readonly icons = { checkmark, searchOutline };
+  protected readonly searchOutline = searchOutline;
   protected readonly endings = endings;
   protected readonly categories = [all, ...deviceCategories];
   protected readonly isNarrow = matchMedia('(max-width: 650px)').matches;

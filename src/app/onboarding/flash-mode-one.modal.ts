@@ -2,10 +2,7 @@ import { Component, inject, input, signal, OnInit } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
-import { IonSelect } from '@ionic/angular/ion-select';
-import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { checkmarkCircle, closeCircle, refresh, wifi } from 'ionicons/icons';
@@ -21,6 +18,7 @@ import { DataService } from '../core/rest/data.service';
 import { Wifi, WifiNetwork } from '../platform/wifi/wifi';
 import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
+import { Select } from '../ui/select';
 import { SetupFrame } from '../ui/setup-frame';
 import { SetupSign } from '../ui/setup-sign';
 import { SetupStep } from '../ui/setup-step';
@@ -39,11 +37,9 @@ const MAX_NO_OF_DEVICES = 10;
     IonButton,
     IonCheckbox,
     IonIcon,
-    IonItem,
     IonList,
-    IonSelect,
-    IonSelectOption,
     IonSpinner,
+    Select,
     SetupFrame,
     SetupSign,
     SetupView,
@@ -111,19 +107,12 @@ const MAX_NO_OF_DEVICES = 10;
             >
             @if (custom_no_of_devices()) {
               <ion-list>
-                <ion-item>
-                  <ion-select
-                    interface="action-sheet"
-                    [label]="'FlashModeOnePage.count' | translate"
-                    [cancelText]="'common.cancel' | translate"
-                    [value]="no_of_devices()"
-                    (ionChange)="no_of_devices.set($event.detail.value)"
-                  >
-                    @for (count of counts; track count) {
-                      <ion-select-option [value]="count">{{ count }}</ion-select-option>
-                    }
-                  </ion-select>
-                </ion-item>
+                <ui-select
+                  [label]="'FlashModeOnePage.count' | translate"
+                  [choices]="counts"
+                  [value]="no_of_devices()"
+                  (chosen)="no_of_devices.set($event)"
+                />
               </ion-list>
             }
           }
@@ -137,7 +126,10 @@ export class FlashModeOnePage implements OnInit {
   readonly device_details = input.required<DeviceType>();
   protected readonly step = new SetupStep();
   protected readonly icons = { checkmarkCircle, closeCircle, refresh, wifi };
-  protected readonly counts = Array.from({ length: MAX_NO_OF_DEVICES }, (_, at) => at + 1);
+  protected readonly counts = Array.from({ length: MAX_NO_OF_DEVICES }, (_, at) => ({
+    label: String(at + 1),
+    value: at + 1,
+  }));
   /** Whether the phone has said which Wi-Fi it is on: it may have none, or keep it to itself. */
   protected readonly phone = signal<'asked' | 'off' | 'known'>('asked');
   protected readonly ssid = signal('');

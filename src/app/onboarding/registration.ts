@@ -12,7 +12,7 @@ export interface Place {
 }
 
 /** What the cloud is told of a new device; each road found out something else about it. */
-export function registrationOf(device: NewDevice, home: string, { name, room_id }: Place) {
+function registrationOf(device: NewDevice, home: string, { name, room_id }: Place) {
   const { type, cs, device_pin, rn, rT, dn, override_switch_struct, UDid, meta } = device;
   return {
     device: device.device,

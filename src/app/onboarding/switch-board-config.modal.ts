@@ -25,7 +25,7 @@ import { AccessPointDevice, NewDevice } from './new-device';
       (goOn)="goOn()"
     >
       @if (configuration_video(); as video) {
-        <button type="button" class="video" (click)="help.goToAnyUrl(video)">
+        <button type="button" class="panel video" (click)="help.goToAnyUrl(video)">
           <ui-logo aria-hidden="true" />
           <span>{{ 'SwitchBoardConfigPage.video' | translate: { brand } }}</span>
           <ion-icon aria-hidden="true" [icon]="playCircle" />

@@ -2,10 +2,8 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
-import { checkmark } from 'ionicons/icons';
 import { reachTest } from '../core/devices/reach-test';
 import { Say } from '../core/dialogs/say.service';
 import { DeviceInfo, UserDevice } from '../core/model/device';
@@ -15,6 +13,7 @@ import { NavService } from '../core/pages/nav.service';
 import { visitOf } from '../core/pages/visit';
 import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
+import { ChoiceTile } from '../ui/choice-tile';
 import { Field } from '../ui/field';
 import { PageHeader } from '../ui/page-header';
 import { roomChoice } from '../ui/room-choice';
@@ -41,10 +40,10 @@ declare module '../core/pages/page-records' {
   selector: 'page-create-ir-app',
   imports: [
     ActionButton,
+    ChoiceTile,
     Field,
     IonContent,
     IonFooter,
-    IonIcon,
     IonList,
     PageHeader,
     Row,
@@ -57,13 +56,9 @@ declare module '../core/pages/page-records' {
         <h2 class="section-heading">{{ 'CreateIrAppPage.selectType' | translate }}</h2>
         <div class="types">
           @for (each of types; track each.value) {
-            @let isChosen = each.value === type();
-            <button type="button" [attr.aria-pressed]="isChosen" (click)="type.set(each.value)">
+            <button [uiChoiceTile]="each.value === type()" (click)="type.set(each.value)">
               <i aria-hidden="true" [class]="'flaticon-' + each.icon"></i>
               {{ each.name | translate }}
-              @if (isChosen) {
-                <ion-icon aria-hidden="true" [icon]="checkmark" />
-              }
             </button>
           }
         </div>
@@ -124,7 +119,6 @@ export class CreateIrAppPage {
     this.isInRemotes ? 'RemotePage' : 'ProfilePage',
   );
   protected readonly types = REMOTE_TYPES;
-  protected readonly checkmark = checkmark;
   protected readonly step = signal<1 | 2>(1);
   protected readonly type = signal('');
   protected readonly room = signal<Room | undefined>(undefined);

@@ -1,10 +1,7 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
-import { IonSelect } from '@ionic/angular/ion-select';
-import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { TranslatePipe } from '@ngx-translate/core';
 import { remoteId } from '../core/help/own-id';
 import { blasterOf } from '../core/infrared/key-signal';
@@ -21,6 +18,7 @@ import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
 import { PageHeader } from '../ui/page-header';
 import { Row } from '../ui/row';
+import { Select } from '../ui/select';
 import { blastersFor } from './blasters';
 import { groupsOf } from './home-devices';
 import { RemotesModals } from './remotes.modals';
@@ -39,13 +37,11 @@ declare module '../core/pages/page-records' {
     ActionButton,
     Field,
     IonContent,
-    IonItem,
     IonList,
     IonListHeader,
-    IonSelect,
-    IonSelectOption,
     PageHeader,
     Row,
+    Select,
     TranslatePipe,
   ],
   template: `
@@ -61,19 +57,12 @@ declare module '../core/pages/page-records' {
             [value]="name()"
             (valueChange)="name.set($event); touched.set(true)"
           />
-          <ion-item>
-            <ion-select
-              interface="action-sheet"
-              [label]="'EditIrAppPage.room' | translate"
-              [cancelText]="'common.cancel' | translate"
-              [value]="room()?._id"
-              (ionChange)="onRoomChange($event.detail.value)"
-            >
-              @for (each of rooms(); track each._id) {
-                <ion-select-option [value]="each._id">{{ each.name }}</ion-select-option>
-              }
-            </ion-select>
-          </ion-item>
+          <ui-select
+            [label]="'EditIrAppPage.room' | translate"
+            [choices]="roomChoices()"
+            [value]="room()?._id"
+            (chosen)="onRoomChange($event)"
+          />
           <ui-row
             opens="action"
             [label]="'EditIrAppPage.paired' | translate"
@@ -107,10 +96,13 @@ export class EditIrAppPage {
   private readonly homes = reading<HomeRoomGroup[]>((ok, err) => this.ds.getUserRooms(ok, err));
   private devices?: RoomsDeviceList | undefined;
   /** Until the home's rooms are there, the appliance's own. */
-  protected readonly rooms = computed(() => {
+  private readonly rooms = computed(() => {
     const home = this.homes.value()?.find(({ home_id }) => home_id === this.visit()?.home_id);
     return home?.rooms ?? [this.appliance()?.room_id ?? []].flat();
   });
+  protected readonly roomChoices = computed(() =>
+    this.rooms().map(({ _id, name }) => ({ label: name, value: _id })),
+  );
 
   constructor() {
     onEntry(() => {

@@ -1,41 +1,33 @@
 import { Component, computed, inject, input, output } from '@angular/core';
-import { IonItem } from '@ionic/angular/ion-item';
-import { IonSelect } from '@ionic/angular/ion-select';
-import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { TranslatePipe } from '@ngx-translate/core';
 import { whitePercent } from '../core/help/colours';
 import { SwitchAppliance } from '../core/model/device';
 import { LightsModals } from '../lights/lights.modals';
 import { LightRow } from '../ui/light-row';
+import { Choice } from '../ui/pick-one';
+import { Select } from '../ui/select';
 import { Deed } from './scene-plan';
 
 const looks = [
-  { look: 'color', channel: 'rgb_channel', name: 'AppsForScenePage.color' },
-  { look: 'brightness', channel: 'white_channel', name: 'AppsForScenePage.brightness' },
-  { look: 'www', channel: 'www_channel', name: 'AppsForScenePage.warmWhite' },
+  { value: 'color', channel: 'rgb_channel', label: 'AppsForScenePage.color' },
+  { value: 'brightness', channel: 'white_channel', label: 'AppsForScenePage.brightness' },
+  { value: 'www', channel: 'www_channel', label: 'AppsForScenePage.warmWhite' },
 ] as const;
+const none = { label: 'AppsForScenePage.none', value: 'none' } as const;
 
 /** What a colour light shows when it is turned on: a colour, a white, a warmth, or what it showed last. */
 @Component({
   selector: 'scenes-light-look',
-  imports: [IonItem, IonSelect, IonSelectOption, LightRow, TranslatePipe],
+  imports: [LightRow, Select, TranslatePipe],
   template: `
-    <ion-item lines="none">
-      <ion-select
-        interface="action-sheet"
-        [label]="'AppsForScenePage.action' | translate"
-        [cancelText]="'common.cancel' | translate"
-        [value]="deed().look ?? 'none'"
-        (ionChange)="choose($event.detail.value)"
-      >
-        <ion-select-option value="none">{{
-          'AppsForScenePage.none' | translate
-        }}</ion-select-option>
-        @for (choice of choices(); track choice.look) {
-          <ion-select-option [value]="choice.look">{{ choice.name | translate }}</ion-select-option>
-        }
-      </ion-select>
-    </ion-item>
+    <ui-select
+      translated
+      lines="none"
+      [label]="'AppsForScenePage.action' | translate"
+      [choices]="choices()"
+      [value]="deed().look ?? none.value"
+      (chosen)="choose($event)"
+    />
     @switch (deed().look) {
       @case ('color') {
         <ui-light-row
@@ -65,9 +57,7 @@ const looks = [
       display: block;
       --row-top: 0;
       --row-bottom: 0;
-    }
-    ion-select::part(text) {
-      font-weight: 600;
+      --value-weight: 600;
     }
   `,
 })
@@ -76,14 +66,16 @@ export class LightLook {
   readonly deed = input.required<Deed>();
   readonly changed = output<Partial<Deed>>();
 
+  protected readonly none = none;
   private readonly lights = inject(LightsModals);
   /** A recorded look stays on offer. */
-  protected readonly choices = computed(() =>
-    looks.filter(
-      ({ look, channel }) =>
-        this.output().switch_attribute_struct?.[channel] || this.deed().look === look,
+  protected readonly choices = computed((): Choice<Deed['look'] | 'none'>[] => [
+    none,
+    ...looks.filter(
+      ({ value, channel }) =>
+        this.output().switch_attribute_struct?.[channel] || this.deed().look === value,
     ),
-  );
+  ]);
 
   protected choose = (look: Deed['look'] | 'none') =>
     this.changed.emit({ look: look === 'none' ? undefined : look });

@@ -9,19 +9,9 @@ import { leaving } from '../core/pages/leaving';
 import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
-import { ActionButton } from '../ui/action-button';
 import { PageHeader } from '../ui/page-header';
-import {
-  ActType,
-  isComplete,
-  listed,
-  newPlan,
-  newSchedule,
-  Scheduled,
-  workdays,
-} from './schedule-plan';
-import { ScheduleWhat } from './schedule-what';
-import { ScheduleWhen } from './schedule-when';
+import { ScheduleForm } from './schedule-form';
+import { ActType, listed, newPlan, newSchedule, Scheduled, workdays } from './schedule-plan';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {
@@ -42,29 +32,21 @@ const typesOf: Partial<Record<string, ActType[]>> = {
 /** Makes a schedule of a switch or curtain. */
 @Component({
   selector: 'page-create-schedule',
-  imports: [ActionButton, IonContent, PageHeader, ScheduleWhat, ScheduleWhen, TranslatePipe],
+  imports: [IonContent, PageHeader, ScheduleForm, TranslatePipe],
   template: `
     <ui-page-header [title]="'CreateSchedulePage.title' | translate" />
     <ion-content class="narrow">
       @if (visit(); as visit) {
-        <form
-          novalidate
-          [attr.aria-label]="'CreateSchedulePage.newSchedule' | translate"
-          (submit)="$event.preventDefault(); createSchedule()"
-        >
-          <schedules-when [daysAnew]="workdays" [(plan)]="plan" />
-          <schedules-what
-            [types]="types(visit.switch.switch_type)"
-            [steps]="visit.switch.dimming_steps ?? 5"
-            [(plan)]="plan"
-          />
-          <ui-action-button
-            type="submit"
-            [label]="'CreateSchedulePage.create' | translate"
-            [disabled]="!isComplete(plan())"
-            [busy]="saving.busy()"
-          />
-        </form>
+        <schedules-form
+          [label]="'CreateSchedulePage.newSchedule' | translate"
+          [action]="'CreateSchedulePage.create' | translate"
+          [busy]="saving.busy()"
+          [daysAnew]="workdays"
+          [types]="types(visit.switch.switch_type)"
+          [steps]="visit.switch.dimming_steps ?? 5"
+          [(plan)]="plan"
+          (saved)="createSchedule()"
+        />
       }
     </ion-content>
   `,
@@ -75,7 +57,6 @@ export class CreateSchedulePage {
     newPlan({ act_type: this.visit()?.type === 'curtain' ? 'curtain' : 'switch' }),
   );
   protected readonly saving = oneAtATime();
-  protected readonly isComplete = isComplete;
   protected readonly workdays = workdays;
   protected readonly types = (switchType = '') => typesOf[switchType] ?? [];
 
@@ -87,7 +68,6 @@ export class CreateSchedulePage {
   protected createSchedule() {
     const { switch: appliance, current_schedules } = this.visit()!;
     const plan = this.plan();
-    if (!isComplete(plan)) return;
     const { hour, mins } = clockTime(plan.time);
     const isTaken = current_schedules.some(
       (other) => Number(other.hour) === hour && Number(other.mins) === mins,

@@ -8,44 +8,28 @@ import { ScheduleRecord } from '../core/model/schedule';
 import { oneAtATime } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
-import { ActionButton } from '../ui/action-button';
 import { PageHeader } from '../ui/page-header';
 import { AirConditioner, temperaturesOf } from './air-conditioner';
-import { isComplete, listed, newPlan, newTimer } from './schedule-plan';
-import { ScheduleWhat } from './schedule-what';
-import { ScheduleWhen } from './schedule-when';
+import { ScheduleForm } from './schedule-form';
+import { listed, newPlan, newTimer } from './schedule-plan';
 
 /** Makes a schedule that turns an air conditioner on or off. */
 @Component({
   selector: 'page-create-timer',
-  imports: [
-    ActionButton,
-    IonButton,
-    IonContent,
-    PageHeader,
-    ScheduleWhat,
-    ScheduleWhen,
-    TranslatePipe,
-  ],
+  imports: [IonButton, IonContent, PageHeader, ScheduleForm, TranslatePipe],
   template: `
     <ui-page-header [title]="'CreateTimerPage.title' | translate" [back]="false">
       <ion-button class="text" (click)="close(0)">{{ 'common.cancel' | translate }}</ion-button>
     </ui-page-header>
     <ion-content class="narrow">
-      <form
-        novalidate
-        [attr.aria-label]="'CreateTimerPage.createSchedule' | translate"
-        (submit)="$event.preventDefault(); createTimer()"
-      >
-        <schedules-when [(plan)]="plan" />
-        <schedules-what [temperatures]="temperatures()" [(plan)]="plan" />
-        <ui-action-button
-          type="submit"
-          [label]="'CreateTimerPage.save' | translate"
-          [disabled]="!isReady()"
-          [busy]="saving.busy()"
-        />
-      </form>
+      <schedules-form
+        [label]="'CreateTimerPage.createSchedule' | translate"
+        [action]="'CreateTimerPage.save' | translate"
+        [busy]="saving.busy()"
+        [temperatures]="temperatures()"
+        [(plan)]="plan"
+        (saved)="createTimer()"
+      />
     </ion-content>
   `,
 })
@@ -57,7 +41,6 @@ export class CreateTimerPage {
   protected readonly plan = signal(newPlan({ on: false, repeats: false, days: [] }));
   protected readonly temperatures = computed(() => temperaturesOf(this.unit()));
   protected readonly saving = oneAtATime();
-  protected readonly isReady = computed(() => isComplete(this.plan(), this.temperatures()));
   protected readonly close = modalCloser();
 
   private readonly ds = inject(DataService);
@@ -66,7 +49,6 @@ export class CreateTimerPage {
 
   protected createTimer() {
     const plan = this.plan();
-    if (!this.isReady()) return;
     this.saving.send<{ scheduleId: string }>(
       (ok, err) =>
         this.ds.postCreateTimer(newTimer(plan, this.unit(), this.local.getCurrentHome()), ok, err),

@@ -8,21 +8,11 @@ import { oneAtATime } from '../core/pages/attempts';
 import { leaving } from '../core/pages/leaving';
 import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
-import { ActionButton } from '../ui/action-button';
 import { PageHeader } from '../ui/page-header';
 import { AirConditioner, temperaturesOf } from './air-conditioner';
-import {
-  ActType,
-  changedSchedule,
-  isComplete,
-  listed,
-  newPlan,
-  planOf,
-  Scheduled,
-} from './schedule-plan';
+import { ScheduleForm } from './schedule-form';
+import { ActType, changedSchedule, listed, newPlan, planOf, Scheduled } from './schedule-plan';
 import { rootOfSchedules } from './schedule-root';
-import { ScheduleWhat } from './schedule-what';
-import { ScheduleWhen } from './schedule-when';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {
@@ -42,40 +32,23 @@ declare module '../core/pages/page-records' {
 /** Changes a schedule: its time, its days and its values. */
 @Component({
   selector: 'page-edit-schedule',
-  imports: [
-    ActionButton,
-    IonButton,
-    IonContent,
-    PageHeader,
-    ScheduleWhat,
-    ScheduleWhen,
-    TranslatePipe,
-  ],
+  imports: [IonButton, IonContent, PageHeader, ScheduleForm, TranslatePipe],
   template: `
     <ui-page-header [title]="'EditSchedulePage.title' | translate" [back]="false">
       <ion-button class="text" (click)="goBack()">{{ 'common.close' | translate }}</ion-button>
     </ui-page-header>
     <ion-content class="narrow">
       @if (schedule()) {
-        <form
-          novalidate
-          [attr.aria-label]="'EditSchedulePage.title' | translate"
-          (submit)="$event.preventDefault(); saveSchedule()"
-        >
-          <schedules-when [(plan)]="plan" />
-          <schedules-what
-            [types]="types()"
-            [steps]="steps()"
-            [temperatures]="temperatures() ?? []"
-            [(plan)]="plan"
-          />
-          <ui-action-button
-            type="submit"
-            [label]="'EditSchedulePage.save' | translate"
-            [disabled]="!isReady()"
-            [busy]="saving.busy()"
-          />
-        </form>
+        <schedules-form
+          [label]="'EditSchedulePage.title' | translate"
+          [action]="'EditSchedulePage.save' | translate"
+          [busy]="saving.busy()"
+          [types]="types()"
+          [steps]="steps()"
+          [temperatures]="temperatures()"
+          [(plan)]="plan"
+          (saved)="saveSchedule()"
+        />
       }
     </ion-content>
   `,
@@ -101,7 +74,6 @@ export class EditSchedulePage {
     return schedule ? planOf(schedule, this.steps()) : newPlan();
   });
   protected readonly saving = oneAtATime();
-  protected readonly isReady = computed(() => isComplete(this.plan(), this.temperatures()));
 
   private readonly ds = inject(DataService);
   private readonly leave = leaving('EditSchedulePage', this.root);
@@ -113,7 +85,6 @@ export class EditSchedulePage {
     const { switch: appliance, timer_create } = this.visit()!;
     const schedule = this.schedule()!;
     const plan = this.plan();
-    if (!this.isReady()) return;
     const dimming_steps = this.steps();
     this.saving.send(
       (ok, err) =>

@@ -1,16 +1,29 @@
 import { Component, computed, inject, input, model } from '@angular/core';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
-import { IonSelect } from '@ionic/angular/ion-select';
-import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { whitePercent } from '../core/help/colours';
 import { ToggleValuePipe } from '../core/language/toggle-value.pipe';
+import { CurtainWay } from '../core/model/scene';
 import { LightsModals } from '../lights/lights.modals';
 import { LevelSlider } from '../ui/level-slider';
 import { LightRow } from '../ui/light-row';
+import { Choice } from '../ui/pick-one';
+import { Select } from '../ui/select';
 import { ActType, SchedulePlan } from './schedule-plan';
+
+const names: Record<ActType, string> = {
+  switch: 'ScheduleForm.switchAction',
+  regulate: 'ScheduleForm.regulateAction',
+  color: 'ScheduleForm.colorAction',
+  brightness: 'ScheduleForm.brightnessAction',
+  curtain: 'ScheduleForm.curtainAction',
+};
+const ways: Choice<CurtainWay>[] = [
+  { label: 'ScheduleForm.curtainOpen', value: 'cart_up' },
+  { label: 'ScheduleForm.curtainClose', value: 'cart_down' },
+];
 
 /** What a schedule does with its appliance. */
 @Component({
@@ -18,11 +31,10 @@ import { ActType, SchedulePlan } from './schedule-plan';
   imports: [
     IonItem,
     IonList,
-    IonSelect,
-    IonSelectOption,
     IonToggle,
     LevelSlider,
     LightRow,
+    Select,
     ToggleValuePipe,
     TranslatePipe,
   ],
@@ -30,19 +42,13 @@ import { ActType, SchedulePlan } from './schedule-plan';
     @let now = plan();
     <ion-list>
       @if (types().length) {
-        <ion-item>
-          <ion-select
-            interface="action-sheet"
-            [label]="'ScheduleForm.actionType' | translate"
-            [cancelText]="'common.cancel' | translate"
-            [value]="now.act_type"
-            (ionChange)="change({ act_type: $event.detail.value })"
-          >
-            @for (type of types(); track type) {
-              <ion-select-option [value]="type">{{ names[type] | translate }}</ion-select-option>
-            }
-          </ion-select>
-        </ion-item>
+        <ui-select
+          translated
+          [label]="'ScheduleForm.actionType' | translate"
+          [choices]="typeChoices()"
+          [value]="now.act_type"
+          (chosen)="change({ act_type: $event })"
+        />
       }
       @switch (now.act_type) {
         @case ('switch') {
@@ -54,20 +60,13 @@ import { ActType, SchedulePlan } from './schedule-plan';
             </ion-toggle>
           </ion-item>
           @if (temperatures().length && now.on) {
-            <ion-item>
-              <ion-select
-                interface="action-sheet"
-                [label]="'ScheduleForm.temperature' | translate"
-                [cancelText]="'common.cancel' | translate"
-                [placeholder]="'common.select' | translate"
-                [value]="now.temp"
-                (ionChange)="change({ temp: $event.detail.value })"
-              >
-                @for (degrees of temperatures(); track degrees) {
-                  <ion-select-option [value]="degrees">{{ degrees }}</ion-select-option>
-                }
-              </ion-select>
-            </ion-item>
+            <ui-select
+              [label]="'ScheduleForm.temperature' | translate"
+              [placeholder]="'common.select' | translate"
+              [choices]="temperatureChoices()"
+              [value]="now.temp"
+              (chosen)="change({ temp: $event })"
+            />
           }
         }
         @case ('regulate') {
@@ -97,23 +96,14 @@ import { ActType, SchedulePlan } from './schedule-plan';
           />
         }
         @case ('curtain') {
-          <ion-item>
-            <ion-select
-              interface="action-sheet"
-              [label]="'ScheduleForm.curtainAction' | translate"
-              [cancelText]="'common.cancel' | translate"
-              [placeholder]="'common.select' | translate"
-              [value]="now.curtain"
-              (ionChange)="change({ curtain: $event.detail.value })"
-            >
-              <ion-select-option value="cart_up">{{
-                'ScheduleForm.curtainOpen' | translate
-              }}</ion-select-option>
-              <ion-select-option value="cart_down">{{
-                'ScheduleForm.curtainClose' | translate
-              }}</ion-select-option>
-            </ion-select>
-          </ion-item>
+          <ui-select
+            translated
+            [label]="'ScheduleForm.curtainAction' | translate"
+            [placeholder]="'common.select' | translate"
+            [choices]="ways"
+            [value]="now.curtain"
+            (chosen)="change({ curtain: $event })"
+          />
         }
       }
     </ion-list>
@@ -123,8 +113,8 @@ import { ActType, SchedulePlan } from './schedule-plan';
       border-radius: var(--radius-tile);
       background: var(--item-bg);
     }
-    ion-select::part(text) {
-      font-weight: 600;
+    ui-select {
+      --value-weight: 600;
     }
     ion-toggle::part(label) {
       flex: 1;
@@ -150,13 +140,13 @@ export class ScheduleWhat {
   /** Those that an air conditioner can hold. */
   readonly temperatures = input<readonly number[]>([]);
 
-  protected readonly names: Record<ActType, string> = {
-    switch: 'ScheduleForm.switchAction',
-    regulate: 'ScheduleForm.regulateAction',
-    color: 'ScheduleForm.colorAction',
-    brightness: 'ScheduleForm.brightnessAction',
-    curtain: 'ScheduleForm.curtainAction',
-  };
+  protected readonly ways = ways;
+  protected readonly typeChoices = computed(() =>
+    this.types().map((value) => ({ label: names[value], value })),
+  );
+  protected readonly temperatureChoices = computed(() =>
+    this.temperatures().map((value) => ({ label: String(value), value })),
+  );
   protected readonly white = computed(() => whitePercent(this.plan().brightness));
   private readonly lights = inject(LightsModals);
 

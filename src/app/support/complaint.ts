@@ -16,7 +16,7 @@ export interface Complaint {
 const secrets = new Set(['apikey', 'apiSecret', 'encryptKey']);
 
 /** The support desk learns all of a device but the keys that command it. */
-export const withoutSecrets = (device: object) =>
+const withoutSecrets = (device: object) =>
   JSON.parse(
     JSON.stringify(device, (name, value: unknown) => (secrets.has(name) ? undefined : value)),
   ) as object;

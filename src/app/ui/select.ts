@@ -1,4 +1,4 @@
-import { Component, input, output } from '@angular/core';
+import { booleanAttribute, Component, input, output } from '@angular/core';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
@@ -10,17 +10,20 @@ import { Choice } from './pick-one';
   selector: 'ui-select',
   imports: [IonItem, IonSelect, IonSelectOption, TranslatePipe],
   template: `
-    <ion-item>
+    <ion-item [lines]="lines()">
       <ion-select
         interface="action-sheet"
         [label]="label()"
         [cancelText]="'common.cancel' | translate"
+        [placeholder]="placeholder()"
         [disabled]="disabled()"
         [value]="value()"
         (ionChange)="chosen.emit($event.detail.value)"
       >
         @for (choice of choices(); track choice.value) {
-          <ion-select-option [value]="choice.value">{{ choice.label }}</ion-select-option>
+          <ion-select-option [value]="choice.value">{{
+            translated() ? (choice.label | translate) : choice.label
+          }}</ion-select-option>
         }
       </ion-select>
     </ion-item>
@@ -29,12 +32,20 @@ import { Choice } from './pick-one';
     :host {
       display: block;
     }
+    ion-select::part(text) {
+      font-weight: var(--value-weight, inherit);
+    }
   `,
 })
 export class Select<Value> {
   readonly label = input('');
-  readonly choices = input.required<Choice<Value>[]>();
+  readonly choices = input.required<readonly Choice<Value>[]>();
+  /** The labels of the choices are keys of the dictionary. */
+  readonly translated = input(false, { transform: booleanAttribute });
   readonly value = input<Value>();
+  /** What stands there as long as nothing is chosen. */
+  readonly placeholder = input('');
   readonly disabled = input(false);
+  readonly lines = input<'full' | 'inset' | 'none'>();
   readonly chosen = output<Value>();
 }

@@ -12,7 +12,7 @@ import { pickOne } from './pick-one';
 export type Television = IrAppliance & { room_name?: string | undefined };
 
 /** Asks which of the televisions is meant; undefined when the user gave up. */
-export function televisionPicker() {
+function televisionPicker() {
   const say = inject(Say);
   const pick = pickOne();
   return (televisions: Television[]) =>

@@ -1,11 +1,12 @@
-import { Component, computed, input, model } from '@angular/core';
+import { Component, computed, inject, input, model } from '@angular/core';
 import { IonItem } from '@ionic/angular/ion-item';
-import { IonSelect } from '@ionic/angular/ion-select';
-import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { TranslatePipe } from '@ngx-translate/core';
 import { HomeIndex } from '../core/automation/home-index';
+import { Say } from '../core/dialogs/say.service';
 import { ActionButton } from '../ui/action-button';
+import { Choice } from '../ui/pick-one';
+import { Select } from '../ui/select';
 import { ActionPlan, ActionType, isComplete, longestText, newPlan, targetsOf } from './action-plan';
 import { ActionValues } from './action-values';
 
@@ -21,73 +22,48 @@ const targets: Partial<Record<ActionType, { label: string; none: string }>> = {
 /** One action of a trigger while the user chooses what it does. */
 @Component({
   selector: 'workflows-action-form',
-  imports: [
-    ActionButton,
-    ActionValues,
-    IonItem,
-    IonSelect,
-    IonSelectOption,
-    IonTextarea,
-    TranslatePipe,
-  ],
+  imports: [ActionButton, ActionValues, IonItem, IonTextarea, Select, TranslatePipe],
   template: `
     @let now = plan();
-    <ion-item [class.pointed]="pointed() && !now.type">
-      <ion-select
-        interface="action-sheet"
-        [label]="'NewTriggerPage.actionType' | translate"
-        [cancelText]="'common.cancel' | translate"
-        [placeholder]="'common.select' | translate"
-        [value]="now.type"
-        (ionChange)="setType($event.detail.value)"
-      >
-        @for (type of types; track type.value) {
-          <ion-select-option [value]="type.value">{{ type.name | translate }}</ion-select-option>
-        }
-      </ion-select>
-    </ion-item>
+    <ui-select
+      translated
+      [class.pointed]="pointed() && !now.type"
+      [label]="'NewTriggerPage.actionType' | translate"
+      [placeholder]="'common.select' | translate"
+      [choices]="types"
+      [value]="now.type"
+      (chosen)="setType($event)"
+    />
     @if (target(); as target) {
       @if (now.type !== 'scene') {
-        <ion-item>
-          @if (home().rooms.size) {
-            <ion-select
-              interface="action-sheet"
-              [label]="'NewTriggerPage.room' | translate"
-              [cancelText]="'common.cancel' | translate"
-              [placeholder]="'common.select' | translate"
-              [value]="now.room"
-              (ionChange)="change({ room: $event.detail.value, target: undefined })"
-            >
-              @for (room of home().rooms.values(); track room.room_id) {
-                <ion-select-option [value]="room.room_id">{{
-                  room.room_name || ('NewTriggerPage.none' | translate)
-                }}</ion-select-option>
-              }
-            </ion-select>
-          } @else {
-            {{ 'common.noRooms' | translate }}
-          }
-        </ion-item>
+        @if (home().rooms.size) {
+          <ui-select
+            [lines]="now.room ? undefined : 'none'"
+            [label]="'NewTriggerPage.room' | translate"
+            [placeholder]="'common.select' | translate"
+            [choices]="rooms()"
+            [value]="now.room"
+            (chosen)="change({ room: $event, target: undefined })"
+          />
+        } @else {
+          <ion-item>{{ 'common.noRooms' | translate }}</ion-item>
+        }
       }
       @if (now.type === 'scene' || now.room) {
-        <ion-item>
-          @if (offered().length) {
-            <ion-select
-              interface="action-sheet"
-              [label]="target.label | translate"
-              [cancelText]="'common.cancel' | translate"
-              [placeholder]="'common.select' | translate"
-              [value]="now.target"
-              (ionChange)="change({ target: $event.detail.value })"
-            >
-              @for (one of offered(); track one.id) {
-                <ion-select-option [value]="one.id">{{ one.name }}</ion-select-option>
-              }
-            </ion-select>
-          } @else {
+        @if (offered().length) {
+          <ui-select
+            [lines]="isTargeted() ? undefined : 'none'"
+            [label]="target.label | translate"
+            [placeholder]="'common.select' | translate"
+            [choices]="offered()"
+            [value]="now.target"
+            (chosen)="change({ target: $event })"
+          />
+        } @else {
+          <ion-item>
             <span class="quiet">{{ target.none | translate }}</span>
-          }
-        </ion-item>
+          </ion-item>
+        }
       }
     }
     @if (isTargeted()) {
@@ -127,10 +103,8 @@ const targets: Partial<Record<ActionType, { label: string; none: string }>> = {
     :host {
       display: block;
       border-top: 1px solid var(--hairline);
-    }
-    ion-item {
-      --background: none;
-      --border-radius: 0;
+      --ion-item-background: none;
+      --value-weight: 600;
     }
     ion-item:has(+ ui-action-button) {
       --inner-border-width: 0;
@@ -140,11 +114,8 @@ const targets: Partial<Record<ActionType, { label: string; none: string }>> = {
     }
     @keyframes point {
       50% {
-        --background: var(--gold);
+        --ion-item-background: var(--gold);
       }
-    }
-    ion-select::part(text) {
-      font-weight: 600;
     }
     ui-action-button {
       padding: 0 var(--space-3);
@@ -157,20 +128,29 @@ export class ActionForm {
   /** Flashes twice where the type is chosen. */
   readonly pointed = input(false);
 
+  private readonly say = inject(Say);
   protected readonly isComplete = isComplete;
   protected readonly longestText = longestText;
-  protected readonly types: { value: ActionType; name: string }[] = [
-    { value: 'switch', name: 'NewTriggerPage.switchAction' },
-    { value: 'regulate', name: 'NewTriggerPage.regulateAction' },
-    { value: 'ir', name: 'NewTriggerPage.remoteAction' },
-    { value: 'curtain', name: 'NewTriggerPage.curtainAction' },
-    { value: 'notification', name: 'NewTriggerPage.notificationAction' },
-    { value: 'scene', name: 'NewTriggerPage.sceneAction' },
+  protected readonly types: Choice<ActionType>[] = [
+    { label: 'NewTriggerPage.switchAction', value: 'switch' },
+    { label: 'NewTriggerPage.regulateAction', value: 'regulate' },
+    { label: 'NewTriggerPage.remoteAction', value: 'ir' },
+    { label: 'NewTriggerPage.curtainAction', value: 'curtain' },
+    { label: 'NewTriggerPage.notificationAction', value: 'notification' },
+    { label: 'NewTriggerPage.sceneAction', value: 'scene' },
   ];
   protected readonly target = computed(() => targets[this.plan().type!]);
-  protected readonly offered = computed(() => targetsOf(this.plan(), this.home()));
+  protected readonly rooms = computed(() =>
+    Array.from(this.home().rooms.values(), ({ room_id, room_name }) => ({
+      label: room_name || this.say.text('NewTriggerPage.none'),
+      value: room_id,
+    })),
+  );
+  protected readonly offered = computed(() =>
+    targetsOf(this.plan(), this.home()).map(({ id, name }) => ({ label: name, value: id })),
+  );
   protected readonly isTargeted = computed(() =>
-    this.offered().some(({ id }) => id === this.plan().target),
+    this.offered().some(({ value }) => value === this.plan().target),
   );
   protected readonly steps = computed(
     () => this.home().switches.get(this.plan().target ?? '')?.dimming_steps ?? 5,

@@ -6,7 +6,7 @@ import { CurtainWay } from '../core/model/scene';
 import { WorkflowAction } from '../core/model/workflow';
 
 export type ActionType = WorkflowAction['type'];
-type RemoteKey = Extract<WorkflowAction, { type: 'ir' }>['ir_action'];
+export type RemoteKey = Extract<WorkflowAction, { type: 'ir' }>['ir_action'];
 
 /** One thing that a trigger is to do, as far as it is chosen. */
 export interface ActionPlan {

@@ -2,14 +2,25 @@ import { Component, input, output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
-import { IonSelect } from '@ionic/angular/ion-select';
-import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { add, remove } from 'ionicons/icons';
 import { ToggleValuePipe } from '../core/language/toggle-value.pipe';
+import { CurtainWay } from '../core/model/scene';
 import { LevelSlider } from '../ui/level-slider';
-import { ActionPlan, temperatures } from './action-plan';
+import { Choice } from '../ui/pick-one';
+import { Select } from '../ui/select';
+import { ActionPlan, RemoteKey, temperatures } from './action-plan';
+
+const ways: Choice<CurtainWay>[] = [
+  { label: 'NewTriggerPage.open', value: 'cart_up' },
+  { label: 'NewTriggerPage.close', value: 'cart_down' },
+];
+const keys: Choice<RemoteKey>[] = [
+  { label: 'NewTriggerPage.powerOn', value: 'POWER ON' },
+  { label: 'NewTriggerPage.powerOff', value: 'POWER OFF' },
+  { label: 'NewTriggerPage.changeTemp', value: 'temp' },
+];
 
 /** What is to happen to the switch, curtain or air conditioner of an action. */
 @Component({
@@ -18,10 +29,9 @@ import { ActionPlan, temperatures } from './action-plan';
     IonButton,
     IonIcon,
     IonItem,
-    IonSelect,
-    IonSelectOption,
     IonToggle,
     LevelSlider,
+    Select,
     ToggleValuePipe,
     TranslatePipe,
   ],
@@ -51,45 +61,26 @@ import { ActionPlan, temperatures } from './action-plan';
         </div>
       }
       @case ('curtain') {
-        <ion-item>
-          <ion-select
-            interface="action-sheet"
-            [label]="'NewTriggerPage.action' | translate"
-            [cancelText]="'common.cancel' | translate"
-            [placeholder]="'common.select' | translate"
-            [value]="now.way"
-            (ionChange)="changed.emit({ way: $event.detail.value })"
-          >
-            <ion-select-option value="cart_up">{{
-              'NewTriggerPage.open' | translate
-            }}</ion-select-option>
-            <ion-select-option value="cart_down">{{
-              'NewTriggerPage.close' | translate
-            }}</ion-select-option>
-          </ion-select>
-        </ion-item>
+        <ui-select
+          translated
+          lines="none"
+          [label]="'NewTriggerPage.action' | translate"
+          [placeholder]="'common.select' | translate"
+          [choices]="ways"
+          [value]="now.way"
+          (chosen)="changed.emit({ way: $event })"
+        />
       }
       @case ('ir') {
-        <ion-item>
-          <ion-select
-            interface="action-sheet"
-            [label]="'NewTriggerPage.action' | translate"
-            [cancelText]="'common.cancel' | translate"
-            [placeholder]="'common.select' | translate"
-            [value]="now.key"
-            (ionChange)="changed.emit({ key: $event.detail.value })"
-          >
-            <ion-select-option value="POWER ON">{{
-              'NewTriggerPage.powerOn' | translate
-            }}</ion-select-option>
-            <ion-select-option value="POWER OFF">{{
-              'NewTriggerPage.powerOff' | translate
-            }}</ion-select-option>
-            <ion-select-option value="temp">{{
-              'NewTriggerPage.changeTemp' | translate
-            }}</ion-select-option>
-          </ion-select>
-        </ion-item>
+        <ui-select
+          translated
+          [lines]="now.key === 'temp' ? undefined : 'none'"
+          [label]="'NewTriggerPage.action' | translate"
+          [placeholder]="'common.select' | translate"
+          [choices]="keys"
+          [value]="now.key"
+          (chosen)="changed.emit({ key: $event })"
+        />
         @if (now.key === 'temp') {
           <ion-item>
             {{ 'NewTriggerPage.temperature' | translate }}
@@ -108,14 +99,9 @@ import { ActionPlan, temperatures } from './action-plan';
     }
   `,
   styles: `
-    ion-item {
-      --background: none;
-      --border-radius: 0;
-    }
     ion-item:last-of-type {
       --inner-border-width: 0;
     }
-    ion-select::part(text),
     b {
       font-weight: 600;
     }
@@ -160,6 +146,8 @@ export class ActionValues {
   readonly steps = input(5);
   readonly changed = output<Partial<ActionPlan>>();
 
+  protected readonly ways = ways;
+  protected readonly keys = keys;
   protected readonly icons = { add, remove };
 
   protected changeTemp(by: number) {

@@ -1,8 +1,5 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonItem } from '@ionic/angular/ion-item';
-import { IonSelect } from '@ionic/angular/ion-select';
-import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { TranslatePipe } from '@ngx-translate/core';
 import { RoomEntry } from '../core/automation/home-index';
 import { EventsService } from '../core/events.service';
@@ -20,6 +17,7 @@ import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
 import { PageHeader } from '../ui/page-header';
 import { ReadingRow } from '../ui/reading-row';
+import { Select } from '../ui/select';
 import { GroupFields, GroupPlan, isComplete, recorded } from './group-fields';
 
 declare module '../core/pages/page-records' {
@@ -36,17 +34,7 @@ declare module '../core/pages/page-records' {
 /** Makes a workflow group, and goes on to its first trigger. */
 @Component({
   selector: 'page-create-workflow',
-  imports: [
-    ActionButton,
-    GroupFields,
-    IonContent,
-    IonItem,
-    IonSelect,
-    IonSelectOption,
-    PageHeader,
-    ReadingRow,
-    TranslatePipe,
-  ],
+  imports: [ActionButton, GroupFields, IonContent, PageHeader, ReadingRow, Select, TranslatePipe],
   template: `
     <ui-page-header [title]="'CreateWorkflowPage.title' | translate" />
     <ion-content class="narrow">
@@ -57,21 +45,14 @@ declare module '../core/pages/page-records' {
       >
         <workflows-group-fields [(plan)]="plan">
           @if (rooms.value(); as list) {
-            <ion-item>
-              <ion-select
-                interface="action-sheet"
-                [label]="'CreateWorkflowPage.room' | translate"
-                [cancelText]="'common.cancel' | translate"
-                [placeholder]="'common.select' | translate"
-                [disabled]="!list.length"
-                [value]="room()"
-                (ionChange)="room.set($event.detail.value)"
-              >
-                @for (one of list; track one._id) {
-                  <ion-select-option [value]="one">{{ one.name }}</ion-select-option>
-                }
-              </ion-select>
-            </ion-item>
+            <ui-select
+              [label]="'CreateWorkflowPage.room' | translate"
+              [placeholder]="'common.select' | translate"
+              [choices]="choicesOf(list)"
+              [disabled]="!list.length"
+              [value]="room()"
+              (chosen)="room.set($event)"
+            />
           } @else {
             <ui-reading-row [of]="rooms" />
           }
@@ -91,6 +72,8 @@ export class CreateWorkflowPage {
   protected readonly plan = signal<GroupPlan>({ name: '', starts: '', ends: '' });
   protected readonly room = signal<Room | undefined>(undefined);
   protected readonly isComplete = isComplete;
+  protected readonly choicesOf = (rooms: Room[]) =>
+    rooms.map((room) => ({ label: room.name, value: room }));
   protected readonly creation = oneAtATime();
   private readonly ds = inject(DataService);
   private readonly events = inject(EventsService);
