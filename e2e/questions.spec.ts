@@ -25,11 +25,15 @@ test('a late answer to the search before does not get into the list', async ({
 
   await search.fill('nothing of the kind');
   await expect(shown(page)).toContainText('No results found :(');
+  const body = [{ question: 'Unanswered' }, { question: 'Answered', answer: 'Yes' }];
+  await platform.post('fault', { path: 'faq/search', status: 200, body });
+  await search.fill('answers');
+  await expect(questions(page)).toHaveText(['Answered']);
   await search.fill('  ');
   await expect(questions(page)).toHaveCount(13);
   const searched = await platform.sent('cloud', 'faq/search');
   expect(searched.map(({ body }) => body)).toEqual(
-    ['remote', 'history', 'nothing of the kind'].map((search_string) => ({
+    ['remote', 'history', 'nothing of the kind', 'answers'].map((search_string) => ({
       search_string,
       limit: 12,
     })),

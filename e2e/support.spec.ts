@@ -157,6 +157,8 @@ test('the support desk answers while one looks on, and no message is lost', asyn
 }) => {
   platform.expectLog(/500/);
   await openTickets(page, platform);
+  // No screen with devices has connected to the broker since.
+  await page.reload();
   await shown(page)
     .getByRole('button', { name: /No Notifications/ })
     .click();

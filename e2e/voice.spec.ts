@@ -128,6 +128,8 @@ test('a spoken shortcut turns its switch; who signs out takes his shortcuts alon
   const fan = async () =>
     (await donated()).find(({ title: said }) => said === 'Turn on Fan in Living Room');
   await expect.poll(fan).toBeTruthy();
+  // One that somebody else made.
+  await platform.post('phone', { shortcut: null });
   await platform.post('phone', { shortcut: (await fan())!.userInfo });
   await expect(dialog(page)).toContainText('Turned on Fan');
   expect(await relay(platform, 2)).toBeTruthy();
@@ -173,9 +175,9 @@ test.describe('a request to link accounts', () => {
     await button(page, 'Agree and Link').click();
     await dialog(page).getByRole('button').click();
     await expect.poll(() => answers(platform)).toMatchObject([{ status: 500 }]);
-    await button(page, 'Cancel').click();
+    await button(page, 'Cancel').dblclick();
     await expect(screen(page)).toHaveCount(0);
-    expect((await answers(platform)).at(-1)).toEqual({});
+    expect((await answers(platform)).slice(1)).toEqual([{}]);
   });
 
   test('of another application is not heard', async ({ page, platform }) => {

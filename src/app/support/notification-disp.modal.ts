@@ -188,7 +188,9 @@ export class NotificationDispPage {
         reminders: [{ upid: { _id: upid } }],
       });
     }
-    const date = new Date(display_time);
+    const instant = instantOf(display_time);
+    if (instant === null) return this.say.alert(data.notif_heading ?? '', data.notif_message);
+    const date = new Date(instant);
     this.say.alert(data.notif_heading ?? '', 'NotificationDispPage.details', {
       message: data.notif_message ?? '',
       day: date.toDateString(),

@@ -28,7 +28,10 @@ it('keeps a message until it has arrived, and offers again what has failed', () 
   messages.settle('t', [said('Yes'), said('Yes')], performance.now());
   posts[0]!.ok(undefined);
   expect(shown()).toEqual(['Yes: failed']);
-  messages.sendAgain(messages.of('t')[0]!);
+  const [failed] = messages.of('t');
+  messages.sendAgain(failed!);
+  messages.sendAgain(failed!);
+  expect(posts).toHaveLength(3);
   posts[2]!.ok(undefined);
   expect(shown()).toEqual(['Yes: sent']);
   // The cloud may write it differently.

@@ -36,8 +36,10 @@ export class SentMessages {
     this.post(sent);
   }
 
+  /** A second tap still names the message as it was: that one is under way. */
   sendAgain(message: SentMessage) {
-    if (message.state === 'failed') this.post(this.change(message, { state: 'sending' }));
+    if (message.state === 'failed' && this.all().includes(message))
+      this.post(this.change(message, { state: 'sending' }));
   }
 
   /** Lets go of what the conversation holds that was asked for at this time. */

@@ -13,6 +13,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { DeviceMqttService } from '../core/channels/device-mqtt.service';
+import { HomeConnection } from '../core/devices/home-connection';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { ConversationEntry, Ticket } from '../core/model/support';
@@ -163,6 +164,8 @@ export class TicketDetailsPage implements OnInit {
   protected readonly own = computed(() => this.messages.of(this.id()));
 
   constructor() {
+    // The broker tells of new messages.
+    inject(HomeConnection).open();
     const { NEW_COMMENT_ON_TICKET } = inject(DeviceMqttService).getEventConstants();
     whileShown('_mqt', ({ ev, ticket_id }: { ev?: unknown; ticket_id?: unknown }) => {
       const isOurs = ev === NEW_COMMENT_ON_TICKET && ticket_id === this.id();

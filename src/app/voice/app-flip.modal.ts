@@ -3,7 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
-import { oneAtATime } from '../core/pages/attempts';
+import { oneAtATime, oneRun } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { AccountLink } from '../platform/account-link/account-link';
 import { ActionButton } from '../ui/action-button';
@@ -76,10 +76,10 @@ export class AppFlipPage {
     );
   }
 
-  protected async cancel() {
+  protected readonly cancel = oneRun(async () => {
     await this.answer({});
     await this.close(0);
-  }
+  });
 
   /** Whether the assistant has taken it. */
   private answer = (value: unknown) =>

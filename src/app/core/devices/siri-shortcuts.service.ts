@@ -29,7 +29,8 @@ export class SiriShortcutsService {
   /** From now on a spoken shortcut is a quick action. */
   handleAction() {
     this.shortcuts.onSpoken((userInfo) => {
-      const action = userInfo as QuickAction;
+      // Shortcuts that others made may carry nothing.
+      const action = Object(userInfo) as QuickAction;
       if (action.type === 'switchAction' || action.type === 'scene')
         this.events.publish('__DSACtion', action);
     });

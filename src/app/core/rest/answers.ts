@@ -3,6 +3,7 @@ import { fit, Shape } from './shape';
 const records: Shape = [{ _id: 'id' }];
 const home: Shape = { _id: 'id', 'prim_user?': { _id: 'id' }, 'other_users?': records };
 const device: Shape = { _id: 'id', wd_id: 'id', 'switch_appliances?': records };
+const questions: Shape = [{ question: 'id', answer: 'id' }];
 const scenes: Shape = [{ _id: 'id', actions: [{}] }];
 const devicesByRoom: Shape = {
   'rooms?': [{ room_id: 'id', 'devices?': [device] }],
@@ -88,8 +89,11 @@ const shapes: Record<string, Shape> = {
   'opsupport/conversation': [{}],
   opsupport: records,
   'faq/get_categories': ['id'],
-  'faq/get_range': { faq: [{ question: 'id', answer: 'id' }] },
-  surveyforms: { surveys: records },
+  'faq/get_range': { faq: questions },
+  'faq/search': questions,
+  surveyforms: {
+    surveys: [{ _id: 'id', 'survey_sections?': [{ 'questions?': [{ title: 'id' }] }] }],
+  },
 };
 
 /** What can be read of the answer to a question; undefined when that is nothing. */

@@ -161,7 +161,7 @@ export class Gateway {
           : ht.postMe(path, body);
     return (changes ? send() : insisting(send)).then(
       (reply) => {
-        const answer = verb === 'get' ? understood(path, reply) : reply;
+        const answer = verb === 'get' || !changes ? understood(path, reply) : reply;
         return answer === undefined ? { failure: makeErrObj() } : { answer };
       },
       (failure: HttpErrorObject) => ({ failure }),
