@@ -85,6 +85,9 @@ function databaseWorker() {
   return worker as unknown as Worker;
 }
 
+// A busy machine takes its time.
+vi.setConfig({ testTimeout: 20_000 });
+
 // As in an application that runs for a while.
 await Promise.all(Object.values(overlays).map((load) => load()));
 

@@ -99,7 +99,8 @@ export class DashboardState {
     this.connection.know(devices);
     this.feed.ask();
     if (!this.list.value()) setTimeout(() => this.waited.set(true), firstWordMs);
-    if (this.reportsPower() && this.online()) this.energy.load();
+    // A list of the cache may hold devices that are gone, of which the cloud would tell in an alert.
+    if (askedMs && this.reportsPower() && this.online()) this.energy.load();
   }
 
   deviceIds = () => this.feed.devices().map(({ id }) => id);
