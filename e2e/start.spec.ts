@@ -205,7 +205,7 @@ test('a door bell rings', async ({ page, platform }) => {
   await notice.getByRole('button', { name: 'Open Video' }).click();
   await expect
     .poll(() => platform.sent('phone', 'live-view'))
-    .toMatchObject([{ devId: 'bell', deviceType: 'DOOR_BELL_PRO' }]);
+    .toMatchObject([{ devId: 'bell', dpConfig: expect.stringContaining('pir_switch') as unknown }]);
   await expect(page.locator('ion-alert, ion-loading')).toHaveCount(0);
 
   await platform.post('phone', { openedPush: { ...ring, pushRecordId: 'ring-2' } });

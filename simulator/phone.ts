@@ -6,7 +6,7 @@ import { bluetoothAnswers } from './devices/bluetooth.ts';
 import { setupAnswers } from './devices/setup.ts';
 import { platformAnswers } from './devices/outside.ts';
 import { readText } from './devices/texting.ts';
-import { homeAddress } from './routes/cameras.ts';
+import { homeAddress } from './routes/records.ts';
 import { secret } from './world.ts';
 import type { Device } from './world.ts';
 

@@ -1,12 +1,10 @@
 import { jsonIn } from '../platform.ts';
+import type { Answer } from '../phone.ts';
 import type { Platform } from '../platform.ts';
 import { macOf } from './config.ts';
 
 /** What the phone's SDKs of the outside platforms do with their devices, by the question's name. */
-export const platformAnswers: Record<
-  string,
-  (platform: Platform, question: Record<string, unknown>) => unknown
-> = {
+export const platformAnswers: Record<string, Answer> = {
   'lock-reset': ({ world }, { lockData, lockMac }) => {
     const lock = world.devices.find((device) => macOf(device) === lockMac);
     const opens = lock?.device_config.lockData === lockData && !lock?.access_point;
@@ -19,9 +17,44 @@ export const platformAnswers: Record<
   },
   'camera-change': (platform, { devId, dps }) =>
     void Object.assign(cameraOf(platform, devId).device_config, jsonIn(String(dps))),
+  /** Somebody rang a minute ago, after something had moved, and once the platform had news of its own. */
+  'camera-alerts'({ clock, world }, { phone, devId, startTime, endTime, limit }, phones) {
+    const isIphone = phones.state(String(phone)).platform === 'ios';
+    const unitMs = isIphone ? 1000 : 1;
+    cameraOf({ world }, devId);
+    const alert = (msgCode: string, ageSeconds: number, title: string, more: object) => ({
+      msgCode,
+      time: Math.floor(clock.now() / 1000) - ageSeconds,
+      msgTypeContent: title,
+      ...more,
+    });
+    const datas = [
+      alert('ipc_doorbell', 60, 'Somebody rings', {
+        msgContent: 'The bell was pressed',
+        attachPics: picture,
+        seen: false,
+      }),
+      alert('UPGRADE_MSG', 600, 'New version', { msgContent: 'Version 2 is there', seen: false }),
+      alert('MOVEMENT_DETECT_MSG', 7200, 'Movement', {
+        msgContent: 'Something moved in front of the camera',
+        seen: true,
+      }),
+    ]
+      .filter(
+        ({ time }) =>
+          time * 1000 >= Number(startTime) * unitMs && time * 1000 <= Number(endTime) * unitMs,
+      )
+      .slice(0, Number(limit));
+    return isIphone ? datas : JSON.stringify({ datas });
+  },
 };
 
-function cameraOf({ world }: Platform, devId: unknown) {
+/** A gate at night, as a picture that needs no server. */
+const picture = `data:image/svg+xml,${encodeURIComponent(
+  '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 16 9"><path fill="#223" d="M0 0h16v9H0z"/><path stroke="#99a" stroke-width=".4" d="M2 3h12M2 7h12M3 2v6m2-6v6m2-6v6m2-6v6m2-6v6m2-6v6"/></svg>',
+)}`;
+
+function cameraOf({ world }: Pick<Platform, 'world'>, devId: unknown) {
   const camera = world.devices.find(({ meta }) => meta?.ty_dev_id === devId);
   if (!camera) throw new Error('The platform does not know this device');
   return camera;

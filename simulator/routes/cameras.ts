@@ -1,11 +1,8 @@
 import { Hono } from 'hono';
 import { bodyOf, refuse } from './call.ts';
 import type { Signed } from './call.ts';
-import { roomName } from './records.ts';
+import { homeAddress, roomName } from './records.ts';
 import { store } from './store.ts';
-
-/** Where homes are found from outside. */
-export const homeAddress = '203.0.113.7';
 
 const cameras = store('cameras', {
   id: 'camera_id',

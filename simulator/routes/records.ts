@@ -4,6 +4,8 @@ import type { Platform } from '../platform.ts';
 import type { Device, Home, IrAppliance, SwitchAppliance, User, World } from '../world.ts';
 
 const DAY = 86_400_000;
+/** Where homes are found from outside. */
+export const homeAddress = '203.0.113.7';
 
 /** A person as the other members of a home see them. */
 export function person(world: World, id: string) {
@@ -113,6 +115,7 @@ export function deviceOnWire(platform: Platform, device: Device, append = '') {
     _id,
     wd_id,
     wubo_device_id: wd_id,
+    p_ip: homeAddress,
     device_name,
     device_type,
     display_color: platform.world.rooms.find((one) => one._id === room)?.room_index,

@@ -1,5 +1,4 @@
 import { inject, Service } from '@angular/core';
-import { notAvailable } from '../core/dialogs/not-available';
 import { Say } from '../core/dialogs/say.service';
 import { Camera } from '../core/model/camera';
 import { Tcp } from '../platform/tcp/tcp';
@@ -14,10 +13,12 @@ export class CamerasModals {
   private readonly tcp = inject(Tcp);
   private readonly player = inject(VideoPlayer);
   private readonly say = inject(Say);
-  private readonly notAvailable = notAvailable();
 
   /** The first step by which a camera of another maker gets into the home. */
-  addCamera = (_from: SetupStep) => this.notAvailable();
+  async addCamera(from: SetupStep) {
+    const { ConfigCameraPage } = await import('./config-camera.modal');
+    await from.forward(ConfigCameraPage);
+  }
 
   /** Resolves when the stream has opened or the user was told why it did not: true when it opened. */
   async goToCamera(camera: Camera): Promise<boolean> {

@@ -35,10 +35,11 @@ it.each<[string, Partial<Camera>, open: Record<string, boolean | typeof never>, 
   ['nobody knows how', {}, { '10.0.0.9': true }, 'CameraStream.error'],
   [
     'the device that led there deleted',
-    { connectivity_type: both, paired_device: null },
+    { connectivity_type: online, paired_device: null },
     { '10.0.0.9': true },
     'CameraStream.unpaired',
   ],
+  ['both, but no device leads there', { connectivity_type: both, paired_device: null }, {}, inside],
 ])('a camera reached %s', async (_, record, open, found) => {
   const address = { protocol: 'rtsp', url: '10.0.0.9', udp_offline_port: 554 };
   const camera = { ...address, udp_online_port: 5540, ...record } as Camera;

@@ -29,12 +29,13 @@ export async function pingCamera(
   const inside = { host: camera.url, port: camera.udp_offline_port };
   const outside = { host: paired_device?.p_ip ?? '', port: camera.udp_online_port ?? 0 };
   const ways = { [ONLINE]: [outside], [OFFLINE]: [inside], [BOTH]: [inside, outside] };
+  // Without a device that leads there from outside, a camera is still reached at home.
   const known = ways[connectivity_type]?.filter(({ host }) => host);
   if (!known) throw 'CameraStream.error';
-  if (connectivity_type !== OFFLINE && !paired_device) throw 'CameraStream.unpaired';
+  if (connectivity_type === ONLINE && !paired_device) throw 'CameraStream.unpaired';
 
   // Where there is no choice, the player finds out soonest whether the camera is there.
-  const way = connectivity_type === BOTH ? await firstOpen(known, accepts) : known[0];
+  const way = known.length > 1 ? await firstOpen(known, accepts) : known[0];
   const { udp_auth_username: user, udp_auth_password: password } = camera;
   return way && makeCameraUrl(protocol, way.host, way.port, user, password);
 }

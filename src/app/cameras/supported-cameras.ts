@@ -2,3 +2,31 @@ export const CAMERA_TYPES = { URL_BASED: 1 };
 
 /** From where a camera can be reached: from outside, on the home network, or both ways. */
 export const CAMERA_CONNECTIVITY_TYPES = { ONLINE: 1, OFFLINE: 2, BOTH: 3 };
+
+export interface CameraModel {
+  name: string;
+  /** The maker's own number. */
+  id: string;
+  type: number;
+  connectivity_type: number;
+  protocol: string;
+}
+export interface CameraBrand {
+  brand: string;
+  models: CameraModel[];
+}
+
+const stream = {
+  type: CAMERA_TYPES.URL_BASED,
+  connectivity_type: CAMERA_CONNECTIVITY_TYPES.BOTH,
+  protocol: 'rtsp',
+};
+const other: CameraModel = { name: 'Other', id: '', ...stream };
+
+export const CAMERAS: CameraBrand[] = [
+  {
+    brand: 'HIKVISION',
+    models: [{ name: 'EXIR FIXED DOME Network Camera', id: 'DS-2CD2121G0-IW', ...stream }, other],
+  },
+  { brand: 'Other', models: [other] },
+];

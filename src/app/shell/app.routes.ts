@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { Routes } from '@angular/router';
+import { camerasPages } from '../cameras/cameras.routes';
 import { ENVIRONMENT } from '../core/brand/environment';
 import { classOf, ComingPage, PageClass, pagePaths } from '../core/pages/page-paths';
 import { Load } from '../core/pages/pages';
@@ -31,6 +32,7 @@ const loads: Record<Exclude<PageClass, ComingPage>, Load> = {
   ...roomsPages,
   ...switchesPages,
   ...lightsPages,
+  ...camerasPages,
   ...scenesPages,
   ...schedulesPages,
   ...workflowsPages,

@@ -47,10 +47,12 @@ export class PushMessagesService {
   private readonly acted = new Set<string>();
   private lastOffer = 0;
 
-  /** On an iPhone the camera platform receives its pushes itself. */
+  /** On an iPhone the camera platform receives its pushes itself, and tells of those that ring. */
   startFCM() {
-    if (this.phone.kind !== 'android') return;
     const log = (error: unknown) => console.info('Pushes are not set up fully', error);
+    if (this.phone.kind === 'ios')
+      this.ty.followRings((devId) => void this.openVideo(devId)).catch(log);
+    if (this.phone.kind !== 'android') return;
     this.devicePushes.createChannel(ringing).catch(log);
     this.locks.createChannel(intrusion).catch(log);
     this.devicePushes.onToken((token) => void this.ty.initNotifications(token).catch(log));

@@ -1,9 +1,14 @@
 import { inject, Service } from '@angular/core';
-import { CameraPlatform, PairedCamera } from '../../platform/camera-platform/camera-platform';
-import { AppIdentity } from '../brand/app-identity';
+import {
+  AlertQuery,
+  CameraPlatform,
+  PairedCamera,
+} from '../../platform/camera-platform/camera-platform';
 import { Say } from '../dialogs/say.service';
 import { DataService } from '../rest/data.service';
 import { LocalService } from '../storage/local.service';
+import { dataPointsOf } from './ty-data-points';
+import { reasonOf, TyRefusal } from './ty-refusal';
 
 /** What the platform knows of a device, and what the device says, by the codes of its data points. */
 export interface TyDevice {
@@ -23,8 +28,12 @@ export class TyService {
 
   /** The home's id on the platform. */
   private home?: string | undefined;
+  private signingIn?: Promise<string> | undefined;
+  /** Signing in and out wait for each other: the SDK ends as the last one of them wants it. */
+  private lastTurn: Promise<unknown> = Promise.resolve();
   private initialised = false;
   private pushToken?: string;
+  private ring?: (devId: string) => void;
 
   isTyEnabled = () => !this.local.isDemoUser() && this.sdk.present;
 
@@ -32,23 +41,17 @@ export class TyService {
 
   /** Does nothing for who is signed in already; says what went wrong. */
   async login(): Promise<void> {
-    if (this.home && (await this.isLoggedIn())) return;
-    try {
-      this.home = await this.sdk.signIn(await this.credentials());
-      if (this.pushToken) await this.sdk.registerPushes(this.pushToken);
-    } catch (error) {
-      if (error instanceof Error) this.say.longToast(error.message);
-      throw error;
-    }
+    await this.getTyHomeId();
   }
 
   /** The next use signs in again, for the home in use then. */
   async logout(_flag?: boolean): Promise<void> {
     this.home = undefined;
+    this.signingIn = undefined;
     this.initialised = false;
-    await this.sdk
-      .signOut()
-      .catch((error: unknown) => console.info('The camera platform keeps its user', error));
+    await this.inTurn(() => this.sdk.signOut()).catch((error: unknown) =>
+      console.info('The camera platform keeps its user', error),
+    );
   }
 
   /** Undefined when there is nothing to prepare. */
@@ -69,9 +72,26 @@ export class TyService {
     if (await this.isLoggedIn()) await this.sdk.registerPushes(token);
   }
 
-  async getTyHomeId(): Promise<string> {
-    await this.login();
-    return this.home!;
+  /**
+   * On an iPhone the SDK hears the rings itself, from now on or as soon as somebody signs in. The user
+   * has not asked for it, and reads nothing when it fails.
+   */
+  async followRings(ring: (devId: string) => void): Promise<void> {
+    this.ring = ring;
+    if (this.local.getToken() && this.isTyEnabled()) await this.getTyHomeId(true);
+  }
+
+  /** Whoever asks while a sign-in is under way waits for that one. */
+  async getTyHomeId(quiet = false): Promise<string> {
+    if (this.home && (await this.isLoggedIn()) && this.home) return this.home;
+    if (this.signingIn) return this.signingIn;
+    const attempt = this.signIn(() => this.signingIn === attempt, quiet);
+    this.signingIn = attempt;
+    const ended = () => {
+      if (this.signingIn === attempt) this.signingIn = undefined;
+    };
+    attempt.then(ended, ended);
+    return attempt;
   }
 
   renameDevice = (devId: string, deviceName: string) =>
@@ -99,42 +119,100 @@ export class TyService {
   setDeviceDps = ({ devId, dps }: { devId: string; dps: Record<string, unknown> }) =>
     this.explained(() => this.sdk.setDeviceDps({ devId, dps: JSON.stringify(dps) }), this.alert);
 
-  listDevices = (home: string) => this.sdk.listDevices(home);
+  listDevices = (home: string) => this.explained(() => this.sdk.listDevices(home));
 
   async startCameraLivePlay(
-    camera: { devId: string; deviceType: string },
+    { devId, deviceType }: { devId: string; deviceType: string },
     ok: () => void,
     err: () => void,
   ): Promise<void> {
-    try {
-      await this.login();
-      await this.sdk.openLiveView({ ...camera, theme: AppIdentity.theme });
-      ok();
-    } catch (error) {
-      console.error('No live view', error);
-      err();
-    }
+    const dpConfig = JSON.stringify(dataPointsOf(deviceType));
+    await this.explained(() => this.sdk.openLiveView({ devId, dpConfig, ...themeValues() })).then(
+      ok,
+      err,
+    );
   }
 
-  private alert = (reason: string) => this.say.alert('common.errorOccurred', reason);
+  /** Answers the platform's messages as they come, which differs between phones. */
+  cameraGetImagesOnMotionDetection = (
+    query: AlertQuery,
+    ok: (answer: unknown) => void,
+    err: () => void,
+  ) => void this.explained(() => this.sdk.alerts(query)).then(ok, err);
+
+  /** `isCurrent` tells whether the home that it was begun for is still in use. */
+  private async signIn(isCurrent: () => boolean, quiet: boolean): Promise<string> {
+    if (!this.local.getToken() || !this.local.getCurrentHome())
+      throw new Error('Nobody is signed in to a home');
+    try {
+      const account = await this.credentials(quiet);
+      const home = await this.inTurn(async () => isCurrent() && (await this.sdk.signIn(account)));
+      if (!home || !isCurrent()) throw new Error('Another home is in use now');
+      this.home = home;
+      this.initialised = true;
+    } catch (error) {
+      // The cloud's refusals have been explained already.
+      if (isCurrent() && !quiet && error instanceof Error) this.toast(error);
+      throw error;
+    }
+    if (this.ring) this.sdk.onRing(this.ring);
+    // Without pushes the cameras can still be seen.
+    if (this.pushToken)
+      this.sdk
+        .registerPushes(this.pushToken)
+        .catch((error: unknown) => console.info('No pushes of the camera platform', error));
+    return this.home;
+  }
+
+  private inTurn<Answer>(deed: () => Promise<Answer>): Promise<Answer> {
+    const turn = this.lastTurn.then(deed);
+    this.lastTurn = turn.catch(() => undefined);
+    return turn;
+  }
+
+  private toast = (refusal: TyRefusal) => this.say.longToast(this.textOf(refusal));
+  private alert = (refusal: TyRefusal) =>
+    this.say.alert('common.errorOccurred', this.textOf(refusal));
+
+  private textOf(refusal: TyRefusal) {
+    const [text, mark] = reasonOf(refusal);
+    return this.say.text(text) + mark;
+  }
 
   /** Signs in first, and says why when the platform refuses. */
   private async explained<Answer>(
     deed: () => Promise<Answer>,
-    tell: (reason: string) => void = (reason) => this.say.longToast(reason),
+    tell: (refusal: TyRefusal) => void = this.toast,
   ): Promise<Answer> {
     await this.login();
     try {
       return await deed();
     } catch (error) {
-      tell(error instanceof Error ? error.message : String(error));
+      tell(Object(error) as TyRefusal);
       throw error;
     }
   }
 
-  private credentials = () =>
+  private credentials = (quiet: boolean) =>
     new Promise<{ username: string; password: string }>((ok, err) => {
       const home_id = this.local.getCurrentHome() ?? '';
-      this.ds.postTyApi({ intent: 1, home_id }, (answer) => ok(answer as never), err);
+      const take = (answer: unknown) => ok(answer as never);
+      this.ds.postTyApi({ intent: 1, home_id }, take, err, false, quiet);
     });
+}
+
+/** The SDK draws its screens in the application's colours. */
+function themeValues() {
+  const style = getComputedStyle(document.documentElement);
+  const valueOf = (name: string) => style.getPropertyValue(name).trim();
+  const lightTheme = valueOf('--light-theme');
+  const isDark = lightTheme === '0';
+  return {
+    bgColor: valueOf('--body-bg'),
+    primaryColor: valueOf('--orange'),
+    itemBgColor: isDark ? valueOf('--item-bg') : '#FFFFFF',
+    textColor1: isDark ? '#FFFFFF' : '#000000',
+    textColor2: valueOf('--txt-primary'),
+    lightTheme,
+  };
 }

@@ -115,6 +115,8 @@ export interface UserDevice {
   firmware_update?: { target?: { version?: string } };
   switch_appliances?: SwitchAppliance[];
   device_info?: DeviceInfo;
+  /** From where it speaks to the cloud, which is where the home is found from outside. */
+  p_ip?: string;
   /** How the camera platform knows it. */
   meta?: { ty_dev_id?: string; ty_home_id?: string };
   notif?: NotifSetting[];

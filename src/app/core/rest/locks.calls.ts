@@ -34,6 +34,11 @@ export const lockCalls = {
     err: Err,
     showLoader = false,
   ) => post('userdevices/gateway/init', body, ok, err, { overlay: showLoader }),
-  postTyApi: (body: { intent: 1; home_id: string }, ok: Ok, err: Err, showLoader = false) =>
-    post('userdevices/tp2/go', body, ok, err, { overlay: showLoader }),
+  postTyApi: (
+    body: { intent: 1; home_id: string },
+    ok: Ok,
+    err: Err,
+    showLoader = false,
+    quiet = false,
+  ) => post('userdevices/tp2/go', body, ok, err, { overlay: showLoader, quiet }),
 };

@@ -1,11 +1,12 @@
 import { inject, Service } from '@angular/core';
 import { Surroundings } from '../surroundings';
-import { CameraPlatform, PairedCamera } from './camera-platform';
+import { AlertQuery, CameraPlatform, LiveView, PairedCamera } from './camera-platform';
 
 @Service()
 export class BrowserCameraPlatform implements CameraPlatform {
   private readonly surroundings = inject(Surroundings);
   private account?: string | undefined;
+  private forgetRings = () => undefined as unknown;
 
   /** A browser has no such SDK, the phone that it stands for has. */
   get present() {
@@ -50,6 +51,15 @@ export class BrowserCameraPlatform implements CameraPlatform {
   setDeviceDps = (change: { devId: string; dps: string }) =>
     this.surroundings.ask<void>('camera-change', change);
 
-  openLiveView = async ({ devId, deviceType }: { devId: string; deviceType: string }) =>
-    this.surroundings.did('live-view', { devId, deviceType });
+  openLiveView = async (view: LiveView) => this.surroundings.did('live-view', view);
+
+  alerts = (query: AlertQuery) => this.surroundings.ask('camera-alerts', query);
+
+  onRing(handler: (devId: string) => void) {
+    this.forgetRings();
+    this.forgetRings = this.surroundings.on<{ devId?: string }>(
+      'push',
+      ({ devId }) => devId && handler(devId),
+    );
+  }
 }

@@ -20,4 +20,6 @@ export class PhoneCameraPlatform implements CameraPlatform {
   deviceData = missing;
   setDeviceDps = missing;
   openLiveView = missing;
+  alerts = missing;
+  onRing = () => undefined;
 }

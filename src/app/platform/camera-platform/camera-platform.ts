@@ -5,6 +5,27 @@ export interface PairedCamera {
   deviceId: string;
 }
 
+/** Times are texts: seconds on an iPhone, milliseconds on others. */
+export interface AlertQuery {
+  devId: string;
+  startTime: string;
+  endTime: string;
+  limit: number;
+  offset: number;
+}
+
+/** What the live view shows and in which colours; `dpConfig` is the JSON of its settings. */
+export interface LiveView {
+  devId: string;
+  dpConfig: string;
+  bgColor: string;
+  primaryColor: string;
+  itemBgColor: string;
+  textColor1: string;
+  textColor2: string;
+  lightTheme: string;
+}
+
 /** The phone SDK of the outside platform for cameras and door bells. */
 export abstract class CameraPlatform {
   abstract readonly present: boolean;
@@ -29,5 +50,9 @@ export abstract class CameraPlatform {
   /** `dps` is the JSON of the new values by their data points. */
   abstract setDeviceDps(change: { devId: string; dps: string }): Promise<void>;
   /** Shows what the camera sees, on a screen of the platform's own. */
-  abstract openLiveView(view: { devId: string; deviceType: string; theme: object }): Promise<void>;
+  abstract openLiveView(view: LiveView): Promise<void>;
+  /** What a camera has noticed: a list on an iPhone, on others the JSON of a record with it. */
+  abstract alerts(query: AlertQuery): Promise<unknown>;
+  /** The ring that opened the application, and each one while it is open. One handler hears them. */
+  abstract onRing(handler: (devId: string) => void): void;
 }

@@ -1,0 +1,164 @@
+import type { Page } from '@playwright/test';
+import { button, choose, expect, shown, tab, test, title } from './app.ts';
+import type { Platform } from './app.ts';
+import { dialog, openDevices, press, step } from './setup.ts';
+
+const row = (page: Page, name: string) => shown(page).locator('ui-row', { hasText: name });
+
+async function openGate(page: Page, platform: Platform) {
+  await openDevices(page, platform);
+  await shown(page).getByRole('button', { name: 'Garden', exact: true }).click();
+  await shown(page).locator('ui-row').filter({ hasText: /^Gate/ }).click();
+  await expect(title(page)).toHaveText('Gate');
+}
+
+const gate = async (platform: Platform) =>
+  (await platform.world()).cameras.find(({ _id }) => _id === 'gate-camera');
+
+test('a camera is edited as a copy, and the cloud and the page learn what was saved', async ({
+  page,
+  platform,
+}) => {
+  await openGate(page, platform);
+  await button(page, 'Edit').click();
+  const online = step(page).getByRole('checkbox', { name: 'Use Online' });
+  await online.click();
+  await step(page).getByRole('button', { name: 'Close' }).click();
+  await button(page, 'Edit').click();
+  await expect(online).toBeChecked();
+
+  await expect(step(page).getByLabel('Password')).toHaveAttribute('type', 'password');
+  await step(page).getByRole('textbox', { name: 'Name', exact: true }).fill('Front Gate');
+  await choose(page, 'Room', 'None');
+  await step(page).getByRole('textbox', { name: 'IP Address 4' }).fill('300');
+  await step(page).getByRole('textbox', { name: 'Port', exact: true }).fill('');
+  await step(page).getByRole('button', { name: 'Save' }).click();
+  await expect(dialog(page)).toContainText('Please enter a valid Port');
+  await dialog(page).getByRole('button').click();
+  await step(page).getByRole('textbox', { name: 'Port', exact: true }).fill('8554');
+  await step(page).getByRole('button', { name: 'Save' }).click();
+  await expect(title(page)).toHaveText('Front Gate');
+  expect(await gate(platform)).toMatchObject({
+    name: 'Front Gate',
+    room_id: null,
+    url: '192.168.1.255',
+    udp_offline_port: 8554,
+    udp_auth_password: 'open@gate',
+    use_online: true,
+  });
+
+  await row(page, 'Delete Camera').click();
+  await dialog(page).getByRole('button', { name: 'Delete' }).click();
+  await expect(title(page)).not.toHaveText('Front Gate');
+  expect(await gate(platform)).toBeUndefined();
+});
+
+test('who sees a camera is saved only when the users are known, and always with its owner', async ({
+  page,
+  platform,
+}) => {
+  await openGate(page, platform);
+  platform.expectLog(/500/);
+  await platform.post('fault', { path: 'homes/myhomes', status: 500, times: 1 });
+  await row(page, 'Manage Access').click();
+  const save = step(page).getByRole('button', { name: 'Save' });
+  await dialog(page).getByRole('button').click();
+  await expect(save).toBeDisabled();
+  await step(page).getByText('This could not be loaded').click();
+  await expect(step(page).getByRole('checkbox', { name: 'Asha' })).toBeDisabled();
+  await expect(step(page).getByRole('checkbox', { name: 'Asha' })).toBeChecked();
+  await step(page).getByRole('checkbox', { name: 'Ravi' }).click();
+  await save.click();
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+  expect((await gate(platform))?.accessable_users).toEqual(['asha', 'ravi']);
+});
+
+test('a new camera is tried, set up and stands in the list', async ({ page, platform }) => {
+  await openDevices(page, platform);
+  await shown(page).getByRole('button', { name: 'Add Device' }).click();
+  await step(page).getByRole('textbox', { disabled: false }).fill('cctv');
+  await press(page, 'CCTV Camera');
+  await press(page, 'Next');
+  await choose(page, 'Brand', 'HIKVISION');
+  await choose(page, 'Model', 'EXIR FIXED DOME Network Camera');
+  for (const [at, part] of ['192', '168', '1', '64'].entries())
+    await step(page)
+      .getByRole('textbox', { name: `IP Address ${at + 1}` })
+      .fill(part);
+  await step(page).getByRole('textbox', { name: 'Port', exact: true }).fill('554');
+  await step(page).getByRole('textbox', { name: 'Username' }).fill('eve');
+  await step(page).getByLabel('Password').fill('a:b@c/d');
+  const tryIt = step(page).getByRole('button', { name: 'Test Connection' });
+  await tryIt.first().click();
+  await expect(dialog(page)).toContainText('Connection Successful');
+  await dialog(page).getByRole('button').click();
+  await expect(page.locator('ion-alert')).toHaveCount(0);
+
+  await choose(page, 'Paired Device', 'Living Room Board in Living Room');
+  await step(page).getByRole('textbox', { name: 'Port (Online)', exact: true }).fill('5541');
+  await tryIt.last().click();
+  await expect(dialog(page)).toContainText('Connection Failed');
+  await dialog(page).getByRole('button').click();
+  const played = (await platform.sent('phone', 'video')).map(({ address }) => address);
+  expect(played).toEqual(['rtsp://eve:a%3Ab%40c%2Fd@192.168.1.64:554']);
+
+  await step(page).getByRole('button', { name: 'Next' }).click();
+  await step(page).getByRole('textbox', { name: 'Name', exact: true }).fill('Yard');
+  await choose(page, 'Camera Access', 'Selected Users');
+  await expect(step(page).getByRole('checkbox', { name: 'Asha' })).toBeDisabled();
+  await step(page).getByRole('button', { name: 'Create Camera' }).click();
+  await expect(dialog(page)).toContainText('Your camera is added');
+  await dialog(page).getByRole('button').click();
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+  const { cameras } = await platform.world();
+  expect(cameras.at(-1)).toMatchObject({
+    name: 'Yard',
+    room_id: null,
+    accessable_users: ['asha'],
+    connectivity_type: 3,
+    udp_online_port: 5541,
+    udp_auth_password: 'a:b@c/d',
+  });
+});
+
+for (const kind of ['android', 'ios'])
+  test(`the alerts of a camera are shown with their pictures (${kind})`, async ({
+    page,
+    platform,
+  }) => {
+    await platform.post('phone', { platform: kind });
+    // Cameras without a room stand on the tab itself.
+    const camera = (await platform.world()).devices.find(
+      ({ device_type: type }) => type === 'SMART_CAM',
+    );
+    await platform.ask('asha', 'userdevices/userdevice', { id: camera!._id, room_id: null });
+    await platform.signIn(page);
+    await tab(page, 'Devices').click();
+    await shown(page).getByRole('button', { name: 'Notifications Garden Camera' }).click();
+    const alerts = shown(page).getByRole('listitem');
+    await expect(alerts).toContainText(['Somebody rings', 'Something moved']);
+    await expect(alerts).toHaveCount(2);
+    await expect(alerts.locator('img')).toHaveCount(1);
+    await alerts.getByRole('button', { name: 'Picture Somebody rings' }).click();
+    await expect(step(page).getByRole('img', { name: 'Somebody rings' })).toBeVisible();
+  });
+
+test('an iPhone shows who rings, but only to somebody who is signed in', async ({
+  page,
+  platform,
+}) => {
+  await platform.post('phone', { platform: 'ios' });
+  await page.goto(`${platform.url}/login`);
+  await expect(button(page, 'Login')).toBeVisible();
+  await platform.post('phone', { push: { devId: 'bell' } });
+  await platform.signIn(page);
+  const accounts = () => platform.sent('cloud', 'tp2/go');
+  await expect.poll(accounts).toHaveLength(1);
+  await expect
+    .poll(async () => {
+      await platform.post('phone', { push: { devId: 'gate' } });
+      return (await platform.sent('phone', 'live-view')).map(({ devId }) => devId)[0];
+    })
+    .toBe('gate');
+  expect(await accounts()).toHaveLength(1);
+});

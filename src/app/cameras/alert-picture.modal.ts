@@ -1,0 +1,44 @@
+import { DatePipe } from '@angular/common';
+import { Component, input } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { ModalHeader } from '../ui/modal-header';
+import { CameraAlert } from './alerts';
+
+/** The picture of an alert on the whole screen. */
+@Component({
+  selector: 'page-alert-picture',
+  imports: [DatePipe, IonContent, ModalHeader],
+  template: `
+    <ui-modal-header [title]="alert().msgTypeContent" />
+    <ion-content>
+      <figure>
+        <img [src]="alert().attachPics" [alt]="alert().msgTypeContent" />
+        <figcaption>{{ alert().time * 1000 | date: format() }}</figcaption>
+      </figure>
+    </ion-content>
+  `,
+  styles: `
+    figure {
+      display: flex;
+      flex-direction: column;
+      justify-content: center;
+      min-height: 100%;
+      margin: 0;
+    }
+    img {
+      width: 100%;
+      max-height: 75vh;
+      object-fit: contain;
+    }
+    figcaption {
+      padding: var(--space-3);
+      font: var(--type-small);
+      color: var(--text-quiet);
+      text-align: center;
+    }
+  `,
+})
+export class AlertPicturePage {
+  readonly alert = input.required<CameraAlert>();
+  readonly format = input.required<string>();
+}

@@ -1,0 +1,45 @@
+import { AlertQuery } from '../platform/camera-platform/camera-platform';
+
+/** Something that a camera has noticed, as its platform tells it. */
+export interface CameraAlert {
+  msgCode: string;
+  /** In seconds. */
+  time: number;
+  msgTypeContent: string;
+  msgContent: string;
+  /** The address of a picture. */
+  attachPics?: string;
+  seen?: boolean;
+}
+
+/** Dictionary keys for the kinds that are shown. */
+export const alertKinds: Record<string, string> = {
+  MOVEMENT_DETECT_MSG: 'TyNotificationsPage.movement',
+  ipc_doorbell: 'TyNotificationsPage.doorbell',
+};
+
+const startMs = 1441540725977;
+const limit = 100;
+
+/** Asks for the newest; iPhones count in seconds. */
+export function alertQuery(devId: string, isIphone: boolean, nowMs = Date.now()): AlertQuery {
+  const timeText = (ms: number) => String(isIphone ? Math.floor(ms / 1000) : ms);
+  return { devId, startTime: timeText(startMs), endTime: timeText(nowMs), limit, offset: 0 };
+}
+
+/** iPhones answer the list itself, others the JSON of a record with it. What is neither has no alerts. */
+export function alertsIn(answer: unknown): CameraAlert[] {
+  const list = typeof answer === 'string' ? datasIn(answer) : answer;
+  if (!Array.isArray(list)) return [];
+  return (list as (CameraAlert | null)[]).filter(
+    (alert): alert is CameraAlert => !!alert && Object.hasOwn(alertKinds, alert.msgCode),
+  );
+}
+
+function datasIn(text: string): unknown {
+  try {
+    return (JSON.parse(text) as { datas?: unknown } | null)?.datas;
+  } catch {
+    return undefined;
+  }
+}

@@ -1,0 +1,228 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonCheckbox } from '@ionic/angular/ion-checkbox';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { TranslatePipe } from '@ngx-translate/core';
+import { AppConstants } from '../core/brand/app-constants';
+import { Say } from '../core/dialogs/say.service';
+import { RoomsDeviceList } from '../core/model/device';
+import { oneRun, soon } from '../core/pages/attempts';
+import { reading } from '../core/pages/reading';
+import { DataService } from '../core/rest/data.service';
+import { Tcp } from '../platform/tcp/tcp';
+import { VideoPlayer } from '../platform/video-player/video-player';
+import { ActionButton } from '../ui/action-button';
+import { ReadingRow } from '../ui/reading-row';
+import { Select } from '../ui/select';
+import { SetupFrame } from '../ui/setup-frame';
+import { SetupStep } from '../ui/setup-step';
+import { Connection, faultIn, hasAddress, hostOf, newConnection } from './connection';
+import { ConnectionFields } from './connection-fields';
+import { OnlinePorts } from './online-ports';
+import { setupPayload } from './setup-payload';
+import { makeCameraUrl } from './stream-address';
+import { CAMERA_CONNECTIVITY_TYPES, CameraBrand, CameraModel, CAMERAS } from './supported-cameras';
+
+const { OFFLINE, BOTH } = CAMERA_CONNECTIVITY_TYPES;
+const { WIFI } = AppConstants.WUBO_DEVICE_CONNECTIVITY_TYPES;
+
+/** Which camera it is and how it is reached; the stream can be tried at once. */
+@Component({
+  selector: 'page-config-camera',
+  imports: [
+    ActionButton,
+    ConnectionFields,
+    IonCheckbox,
+    IonItem,
+    IonList,
+    IonListHeader,
+    OnlinePorts,
+    ReadingRow,
+    Select,
+    SetupFrame,
+    TranslatePipe,
+  ],
+  template: `
+    <ui-setup-frame
+      [of]="step"
+      [title]="'ConfigCameraPage.title' | translate"
+      [cancel]="leave"
+      [next]="'common.next' | translate"
+      [ready]="!!model()"
+      (goOn)="next()"
+    >
+      <ion-list>
+        <ion-list-header>{{ 'ConfigCameraPage.config' | translate }}</ion-list-header>
+        <ui-select
+          [label]="'ConfigCameraPage.brand' | translate"
+          [choices]="brands"
+          [value]="brand()"
+          (chosen)="chooseBrand($event)"
+        />
+        <ui-select
+          [label]="'ConfigCameraPage.model' | translate"
+          [choices]="models()"
+          [value]="model()"
+          [disabled]="!brand()"
+          (chosen)="model.set($event)"
+        />
+      </ion-list>
+      @if (model(); as chosen) {
+        @if (chosen.connectivity_type !== types.ONLINE) {
+          <cameras-connection-fields [(connection)]="connection" />
+          <ui-action-button
+            kind="other"
+            [label]="
+              (testing() === 'home' ? 'ConfigCameraPage.connecting' : 'ConfigCameraPage.test')
+                | translate
+            "
+            [disabled]="!canTestAtHome()"
+            [busy]="testing() === 'home'"
+            (click)="test('home')"
+          />
+        }
+        <cameras-online-ports [used]="isOnline()" [(connection)]="connection">
+          @if (chosen.connectivity_type === types.BOTH) {
+            <ion-item>
+              <ion-checkbox
+                [checked]="useOnline()"
+                (ionChange)="useOnline.set($event.detail.checked)"
+                >{{ 'CameraConnection.useOnline' | translate }}</ion-checkbox
+              >
+            </ion-item>
+          }
+          @if (isOnline()) {
+            @if (devices.value()) {
+              <ui-select
+                [label]="'ConfigCameraPage.pairedDevice' | translate"
+                [choices]="deviceChoices()"
+                [value]="paired()"
+                (chosen)="paired.set($event)"
+              />
+            } @else {
+              <ui-reading-row [of]="devices" />
+            }
+          }
+        </cameras-online-ports>
+        @if (isOnline()) {
+          <ui-action-button
+            kind="other"
+            [label]="
+              (testing() === 'outside' ? 'ConfigCameraPage.connecting' : 'ConfigCameraPage.test')
+                | translate
+            "
+            [disabled]="!canTestOutside()"
+            [busy]="testing() === 'outside'"
+            (click)="test('outside')"
+          />
+        }
+      }
+    </ui-setup-frame>
+  `,
+  styles: `
+    ion-checkbox {
+      width: 100%;
+    }
+  `,
+})
+export class ConfigCameraPage {
+  protected readonly step = new SetupStep();
+  private readonly ds = inject(DataService);
+  private readonly player = inject(VideoPlayer);
+  private readonly say = inject(Say);
+  private readonly tcp = inject(Tcp);
+
+  protected readonly types = CAMERA_CONNECTIVITY_TYPES;
+  protected readonly brands = CAMERAS.map((one) => ({ label: one.brand, value: one }));
+  protected readonly brand = signal<CameraBrand | undefined>(undefined);
+  protected readonly model = signal<CameraModel | undefined>(undefined);
+  protected readonly models = computed(
+    () => this.brand()?.models.map((one) => ({ label: one.name, value: one })) ?? [],
+  );
+  protected readonly connection = signal<Connection>(newConnection);
+  protected readonly useOnline = signal(true);
+  protected readonly isOnline = computed(() => {
+    const type = this.model()?.connectivity_type;
+    return type === BOTH ? this.useOnline() : type !== OFFLINE;
+  });
+  /** The id of the device whose public address leads to the camera. */
+  protected readonly paired = signal<string | undefined>(undefined);
+  protected readonly devices = reading<RoomsDeviceList>((ok, err) =>
+    this.ds.getSboards(this.step.homeId, ok, err, false, 'wubodevice,room'),
+  );
+  private readonly wifiDevices = computed(() => {
+    const { rooms = [], other_devices = [] } = this.devices.value() ?? {};
+    const placed = rooms.flatMap(({ room_name, devices }) =>
+      devices.map((device) => ({ device, room_name })),
+    );
+    return [...placed, ...other_devices.map((device) => ({ device, room_name: '' }))].filter(
+      ({ device }) => device.device_info?.connectivity_type === WIFI,
+    );
+  });
+  protected readonly deviceChoices = computed(() =>
+    this.wifiDevices().map(({ device, room_name: room }) => ({
+      label: room
+        ? this.say.text('ConfigCameraPage.inRoom', { device: device.device_name, room })
+        : device.device_name,
+      value: device._id,
+    })),
+  );
+
+  protected readonly testing = signal<'home' | 'outside' | undefined>(undefined);
+  protected readonly canTestAtHome = computed(() => hasAddress(this.connection()));
+  protected readonly canTestOutside = computed(
+    () => !!this.paired() && !!this.connection().onlinePort,
+  );
+
+  constructor() {
+    this.devices.load();
+  }
+
+  protected leave = () =>
+    this.step.exit('CreateCameraPage.exitSetup', 'CreateCameraPage.exitSetup2');
+
+  protected chooseBrand(brand: CameraBrand) {
+    if (brand === this.brand()) return;
+    this.brand.set(brand);
+    this.model.set(undefined);
+  }
+
+  protected readonly test = oneRun(async (from: 'home' | 'outside') => {
+    this.testing.set(from);
+    const isOpen = await this.opens(from).catch(() => false);
+    this.testing.set(undefined);
+    if (!this.step.isOnTop()) return;
+    if (isOpen) this.say.alert('common.success', 'ConfigCameraPage.connectionSuccess');
+    else this.say.alert('common.opps', 'ConfigCameraPage.connFailed');
+  });
+
+  private async opens(from: 'home' | 'outside'): Promise<boolean> {
+    const connection = this.connection();
+    const { port, onlinePort, user, password } = connection;
+    const way =
+      from === 'home'
+        ? { host: hostOf(connection), port }
+        : { host: this.addressOf(this.paired()), port: onlinePort };
+    if (!way.host) return false;
+    // The player alone decides; this only wakes the way to the camera.
+    await soon(this.tcp.accepts(way.host, Number(way.port)).catch(() => false));
+    const { protocol } = this.model()!;
+    await this.player.play(makeCameraUrl(protocol, way.host, way.port, user, password));
+    return true;
+  }
+
+  private addressOf = (id?: string) =>
+    this.wifiDevices().find(({ device }) => device._id === id)?.device.p_ip ?? '';
+
+  protected readonly next = oneRun(async () => {
+    const [brand, model, connection] = [this.brand(), this.model(), this.connection()];
+    if (!brand || !model) return;
+    const fault = faultIn(connection);
+    if (fault) return this.say.alert(...fault);
+    const outside = this.isOnline() ? { paired_device: this.paired() } : undefined;
+    const create_camera_payload = setupPayload(brand, model, connection, outside);
+    const { CreateCameraPage } = await import('./create-camera.modal');
+    await this.step.forward(CreateCameraPage, { create_camera_payload });
+  });
+}

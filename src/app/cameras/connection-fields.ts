@@ -1,0 +1,96 @@
+import { Component, model } from '@angular/core';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Field } from '../ui/field';
+import { Connection } from './connection';
+
+/** Where a camera is on the home network, and who may see its stream. */
+@Component({
+  selector: 'cameras-connection-fields',
+  imports: [Field, IonItem, IonList, TranslatePipe],
+  template: `
+    @let known = connection();
+    <ion-list>
+      <ion-item>
+        <div class="address" role="group" [attr.aria-label]="'CameraConnection.ip' | translate">
+          <span>{{ 'CameraConnection.ip' | translate }}</span>
+          <bdo dir="ltr">
+            @for (part of known.ip; track $index; let at = $index) {
+              <input
+                inputmode="numeric"
+                autocomplete="off"
+                maxlength="3"
+                [attr.aria-label]="('CameraConnection.ip' | translate) + ' ' + (at + 1)"
+                [value]="part"
+                (input)="setPart(at, $event.target)"
+              />
+            }
+          </bdo>
+        </div>
+      </ion-item>
+      <ui-field
+        keyboard="numeric"
+        [label]="'CameraConnection.port' | translate"
+        [value]="known.port"
+        (valueChange)="set({ port: $event })"
+      />
+      <ui-field
+        [label]="'CameraConnection.user' | translate"
+        [value]="known.user"
+        (valueChange)="set({ user: $event })"
+      />
+      <ui-field
+        type="password"
+        autocomplete="new-password"
+        [label]="'CameraConnection.password' | translate"
+        [value]="known.password"
+        (valueChange)="set({ password: $event })"
+      />
+      <ui-field
+        keyboard="numeric"
+        [label]="'CameraConnection.httpPort' | translate"
+        [value]="known.httpPort"
+        (valueChange)="set({ httpPort: $event })"
+      />
+    </ion-list>
+  `,
+  styles: `
+    .address {
+      display: flex;
+      flex: 1;
+      flex-wrap: wrap;
+      align-items: center;
+      justify-content: space-between;
+      gap: var(--space-1) var(--space-3);
+    }
+    bdo {
+      display: flex;
+      gap: 6px;
+      margin-inline-start: auto;
+    }
+    input {
+      width: 48px;
+      height: var(--touch);
+      padding: 0;
+      border: 0;
+      border-radius: 12px;
+      background: var(--surface-key);
+      font: inherit;
+      color: inherit;
+      text-align: center;
+    }
+  `,
+})
+export class ConnectionFields {
+  readonly connection = model.required<Connection>();
+
+  protected set = (change: Partial<Connection>) =>
+    this.connection.update((known) => ({ ...known, ...change }));
+
+  protected setPart(at: number, target: EventTarget | null) {
+    const box = target as HTMLInputElement;
+    if (Number(box.value) > 255) box.value = '255';
+    this.set({ ip: this.connection().ip.with(at, box.value) });
+  }
+}

@@ -1,0 +1,129 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Say } from '../core/dialogs/say.service';
+import { Room } from '../core/model/home';
+import { oneAtATime } from '../core/pages/attempts';
+import { DataService } from '../core/rest/data.service';
+import { LocalService } from '../core/storage/local.service';
+import { Field } from '../ui/field';
+import { ReadingRow } from '../ui/reading-row';
+import { roomChoice } from '../ui/room-choice';
+import { Row } from '../ui/row';
+import { Select } from '../ui/select';
+import { SetupFrame } from '../ui/setup-frame';
+import { SetupStep } from '../ui/setup-step';
+import { homeUsers } from './home-users';
+import { SetupPayload } from './setup-payload';
+import { UserTicks } from './user-ticks';
+
+const [everyone, selected] = ['Everyone', 'Selected Users'];
+
+/** Gives a new camera its name, its room and those who see it, and brings it into the home. */
+@Component({
+  selector: 'page-create-camera',
+  imports: [
+    Field,
+    IonList,
+    IonListHeader,
+    ReadingRow,
+    Row,
+    Select,
+    SetupFrame,
+    TranslatePipe,
+    UserTicks,
+  ],
+  template: `
+    <ui-setup-frame
+      [of]="step"
+      [title]="'CreateCameraPage.title' | translate"
+      [cancel]="leave"
+      [next]="'CreateCameraPage.createCamera1' | translate"
+      [ready]="!!name().trim() && users.state() !== 'loading'"
+      [busy]="saving.busy()"
+      (goOn)="createDeviceOnServer()"
+    >
+      <ion-list>
+        <ion-list-header>{{ 'CreateCameraPage.createCamera' | translate }}</ion-list-header>
+        <ui-field
+          capitals="words"
+          enter="done"
+          [label]="'CreateCameraPage.name' | translate"
+          [(value)]="name"
+        />
+        <ui-row
+          opens="action"
+          [label]="'CreateCameraPage.assignToRoom' | translate"
+          [value]="room()?.name"
+          (click)="openRoomList()"
+        />
+        @if (!users.value()) {
+          <ui-reading-row [of]="users" />
+        } @else if (others().length) {
+          <ui-select
+            [label]="'CreateCameraPage.cameraAccess' | translate"
+            [choices]="accessTypes"
+            [value]="access()"
+            (chosen)="access.set($event)"
+          />
+        }
+      </ion-list>
+      @if (others().length && access() === selected) {
+        <cameras-user-ticks [users]="[me, ...others()]" [owner]="me._id" [(ticked)]="ticked" />
+      }
+    </ui-setup-frame>
+  `,
+})
+export class CreateCameraPage {
+  readonly create_camera_payload = input.required<SetupPayload>();
+  protected readonly step = new SetupStep();
+  private readonly ds = inject(DataService);
+  private readonly say = inject(Say);
+  private readonly chooseRoom = roomChoice(this.step.homeId);
+  protected readonly saving = oneAtATime();
+
+  protected readonly selected = selected;
+  protected readonly accessTypes = [everyone, selected].map((one) => ({ label: one, value: one }));
+  protected readonly me = this.signedIn();
+  protected readonly name = signal('');
+  protected readonly room = signal<Room | undefined>(undefined);
+  protected readonly access = signal(everyone);
+  protected readonly users = homeUsers(this.step.homeId);
+  protected readonly others = computed(
+    () => this.users.value()?.filter(({ _id }) => _id !== this.me._id) ?? [],
+  );
+  protected readonly ticked = signal<ReadonlySet<string>>(new Set());
+
+  protected leave = () =>
+    this.step.exit('CreateCameraPage.exitSetup', 'CreateCameraPage.exitSetup2');
+
+  protected async openRoomList() {
+    const room = await this.chooseRoom();
+    if (room) this.room.set(room);
+  }
+
+  protected createDeviceOnServer() {
+    const isSeeing = (id: string) => this.access() === everyone || this.ticked().has(id);
+    const ids = this.others().map(({ _id }) => _id);
+    const camera = {
+      ...this.create_camera_payload(),
+      name: this.name().trim(),
+      home_id: this.step.homeId,
+      room_id: this.room()?._id ?? null,
+      accessable_users: [this.me._id, ...ids.filter(isSeeing)],
+    };
+    this.saving.send(
+      (ok, err) => this.ds.postCreateCamera(camera, ok, err),
+      () => {
+        this.say.alert('common.success', 'CreateCameraPage.cameraAdded');
+        return this.step.finish('REFRESH');
+      },
+    );
+  }
+
+  private signedIn() {
+    const { _id = '', name = '' } = inject(LocalService).getUser();
+    return { _id, name };
+  }
+}

@@ -1,0 +1,135 @@
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { IonCheckbox } from '@ionic/angular/ion-checkbox';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { TranslatePipe } from '@ngx-translate/core';
+import { modalCloser } from '../core/dialogs/modal-opener';
+import { Say } from '../core/dialogs/say.service';
+import { cameraId } from '../core/help/own-id';
+import { Camera } from '../core/model/camera';
+import { Room } from '../core/model/home';
+import { oneAtATime } from '../core/pages/attempts';
+import { reading } from '../core/pages/reading';
+import { DataService } from '../core/rest/data.service';
+import { LocalService } from '../core/storage/local.service';
+import { ActionButton } from '../ui/action-button';
+import { Field } from '../ui/field';
+import { ModalHeader } from '../ui/modal-header';
+import { Select } from '../ui/select';
+import { Connection, connectionOf, faultIn, offlineFields, onlineFields } from './connection';
+import { ConnectionFields } from './connection-fields';
+import { OnlinePorts } from './online-ports';
+
+/** Stands for no room: a list cannot offer nothing. */
+const none = 'None';
+
+/** Changes what a camera is called, where it is and how it is reached. */
+@Component({
+  selector: 'page-edit-camera',
+  imports: [
+    ActionButton,
+    ConnectionFields,
+    Field,
+    IonCheckbox,
+    IonContent,
+    IonItem,
+    IonList,
+    IonListHeader,
+    ModalHeader,
+    OnlinePorts,
+    Select,
+    TranslatePipe,
+  ],
+  template: `
+    <ui-modal-header [title]="'EditCameraPage.title' | translate" [result]="0" />
+    <ion-content class="narrow">
+      <ion-list>
+        <ion-list-header>{{ 'EditCameraPage.editCameraDetails' | translate }}</ion-list-header>
+        <ui-field capitals="words" [label]="'EditCameraPage.name' | translate" [(value)]="name" />
+        <ui-select
+          [label]="'EditCameraPage.room' | translate"
+          [choices]="choices()"
+          [value]="room()"
+          (chosen)="room.set($event)"
+        />
+      </ion-list>
+      @if (cam().url) {
+        <cameras-connection-fields [(connection)]="connection" />
+        <cameras-online-ports [used]="isOnline()" [(connection)]="connection">
+          <ion-item>
+            <ion-checkbox
+              [checked]="isOnline()"
+              (ionChange)="isOnline.set($event.detail.checked)"
+              >{{ 'CameraConnection.useOnline' | translate }}</ion-checkbox
+            >
+          </ion-item>
+        </cameras-online-ports>
+      }
+      <ui-action-button
+        [label]="'common.save' | translate"
+        [disabled]="!name().trim()"
+        [busy]="saving.busy()"
+        (click)="updateCam()"
+      />
+    </ion-content>
+  `,
+  styles: `
+    ion-checkbox {
+      width: 100%;
+    }
+  `,
+})
+export class EditCameraPage {
+  /** Shared with the page that opened the modal; it changes when the cloud has agreed. */
+  readonly cam = input.required<Camera>();
+  private readonly ds = inject(DataService);
+  private readonly say = inject(Say);
+  private readonly home = inject(LocalService).getCurrentHome() ?? '';
+  private readonly close = modalCloser();
+  protected readonly saving = oneAtATime();
+
+  protected readonly name = linkedSignal(() => this.cam().name);
+  protected readonly room = linkedSignal(() => this.cam().room_id?._id ?? none);
+  protected readonly connection = linkedSignal<Connection>(() => connectionOf(this.cam()));
+  protected readonly isOnline = linkedSignal(() => !!this.cam().use_online);
+  private readonly data = reading<{ rooms: Room[] }>((ok, err) =>
+    this.ds.getHomesRooms(this.home, ok, err, false),
+  );
+  /** Its own room is known before the others are. */
+  private readonly rooms = computed(() => {
+    const own = this.cam().room_id;
+    return this.data.value()?.rooms ?? (own ? [own] : []);
+  });
+  protected readonly choices = computed(() => [
+    { label: this.say.text('EditCameraPage.none'), value: none },
+    ...this.rooms().map(({ _id, name }) => ({ label: name, value: _id })),
+  ]);
+
+  constructor() {
+    this.data.load();
+  }
+
+  protected updateCam() {
+    const cam = this.cam();
+    const fault = faultIn(this.connection());
+    if (fault) return this.say.alert(...fault);
+    const room = this.rooms().find(({ _id }) => _id === this.room());
+    const changes = {
+      name: this.name().trim(),
+      ...offlineFields(this.connection()),
+      ...onlineFields(this.connection()),
+      use_online: this.isOnline(),
+    };
+    const room_id = this.room() === none ? null : this.room();
+    this.saving.send(
+      (ok, err) =>
+        this.ds.postEditCamera({ camera_id: cameraId(cam), room_id, ...changes }, ok, err),
+      () => {
+        Object.assign(cam, changes, { room_id: room && { _id: room._id, name: room.name } });
+        return this.close(cam);
+      },
+    );
+  }
+}

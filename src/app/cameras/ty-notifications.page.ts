@@ -1,0 +1,174 @@
+import { DatePipe } from '@angular/common';
+import { Component, inject, signal } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { notificationsOutline, walkOutline } from 'ionicons/icons';
+import { modalOpener } from '../core/dialogs/modal-opener';
+import { TyService } from '../core/homes/ty.service';
+import { onEntry } from '../core/pages/on-entry';
+import { reading } from '../core/pages/reading';
+import { visitOf } from '../core/pages/visit';
+import { Phone } from '../platform/phone/phone';
+import { PageHeader } from '../ui/page-header';
+import { ReadingRow } from '../ui/reading-row';
+import { AlertPicturePage } from './alert-picture.modal';
+import { alertKinds, alertQuery, alertsIn, CameraAlert } from './alerts';
+
+declare module '../core/pages/page-records' {
+  interface PageRecords {
+    TyNotificationsPage: { devId: string | undefined };
+  }
+}
+
+/** What a camera or door bell has noticed, with its pictures. */
+@Component({
+  selector: 'app-ty-notifications',
+  imports: [DatePipe, IonContent, IonIcon, PageHeader, ReadingRow, TranslatePipe],
+  template: `
+    <ui-page-header [title]="'TyNotificationsPage.title' | translate" />
+    <ion-content>
+      @if (alerts.value()?.length) {
+        <h2 class="section-heading">{{ 'TyNotificationsPage.alerts' | translate }}</h2>
+      }
+      <div class="card" role="list">
+        @for (alert of alerts.value(); track $index) {
+          <article role="listitem">
+            <header>
+              <ion-icon
+                aria-hidden="true"
+                [icon]="alert.msgCode === 'ipc_doorbell' ? icons.bell : icons.movement"
+              />
+              <span>{{ kinds[alert.msgCode]! | translate }}</span>
+              <time>{{ alert.time * 1000 | date: format }}</time>
+            </header>
+            <div class="body">
+              <div>
+                <strong [class.unseen]="!alert.seen">{{ alert.msgTypeContent }}</strong>
+                <p>{{ alert.msgContent }}</p>
+              </div>
+              @if (alert.attachPics && !broken().has(alert.attachPics)) {
+                <button
+                  type="button"
+                  [attr.aria-label]="
+                    ('TyNotificationsPage.picture' | translate) + ' ' + alert.msgTypeContent
+                  "
+                  (click)="show(alert)"
+                >
+                  <img alt="" loading="lazy" [src]="alert.attachPics" (error)="hide(alert)" />
+                </button>
+              }
+            </div>
+          </article>
+        }
+        <ui-reading-row [of]="alerts" />
+      </div>
+    </ion-content>
+  `,
+  styles: `
+    h2 {
+      margin-top: var(--space-2);
+    }
+    .card {
+      overflow: hidden;
+      border-radius: var(--radius-tile);
+      background: var(--item-bg);
+    }
+    article {
+      margin-inline-start: var(--space-4);
+      padding-block: var(--space-3);
+      padding-inline-end: var(--space-4);
+
+      &:not(:first-child) {
+        border-top: 1px solid var(--hairline);
+      }
+    }
+    header {
+      display: flex;
+      align-items: center;
+      gap: var(--space-2);
+      font: var(--type-small);
+      color: var(--text-quiet);
+
+      ion-icon {
+        flex: none;
+        font-size: 16px;
+      }
+      span {
+        flex: 1;
+      }
+    }
+    .body {
+      display: flex;
+      justify-content: space-between;
+      gap: var(--space-3);
+      padding-top: var(--space-1);
+      overflow-wrap: anywhere;
+
+      > div {
+        min-width: 0;
+      }
+    }
+    strong {
+      font: var(--type-body);
+
+      &.unseen {
+        font-weight: 700;
+        color: var(--text-link);
+      }
+    }
+    p {
+      margin: 0;
+      font: var(--type-label);
+      font-weight: 400;
+      color: var(--text-quiet);
+    }
+    button {
+      flex: 0 0 25%;
+      align-self: start;
+      padding: 0;
+      background: none;
+    }
+    img {
+      display: block;
+      width: 100%;
+      min-height: var(--touch);
+      border-radius: 12px;
+      object-fit: cover;
+    }
+  `,
+})
+export class TyNotificationsPage {
+  protected readonly icons = { bell: notificationsOutline, movement: walkOutline };
+  protected readonly kinds = alertKinds;
+  protected readonly format = 'dd MMM, yyyy hh:mm a';
+  private readonly open = modalOpener();
+  private readonly phone = inject(Phone);
+  private readonly ty = inject(TyService);
+  private readonly visit = visitOf('TyNotificationsPage', 'RoomsPage');
+  private known?: string | undefined;
+  /** Addresses under which there is no picture any more. */
+  protected readonly broken = signal<ReadonlySet<string>>(new Set());
+  protected readonly alerts = reading<CameraAlert[]>((ok, err) => {
+    const { devId } = this.visit() ?? {};
+    if (!devId) return ok([]);
+    const query = alertQuery(devId, this.phone.kind === 'ios');
+    this.ty.cameraGetImagesOnMotionDetection(query, (answer) => ok(alertsIn(answer)), err);
+  });
+
+  constructor() {
+    onEntry(() => {
+      const { devId } = this.visit() ?? {};
+      if (devId !== this.known) this.alerts.forget();
+      this.known = devId;
+      this.alerts.load();
+    });
+  }
+
+  protected show = (alert: CameraAlert) =>
+    this.open({ component: AlertPicturePage, componentProps: { alert, format: this.format } });
+
+  protected hide({ attachPics = '' }: CameraAlert) {
+    this.broken.update((known) => new Set([...known, attachPics]));
+  }
+}

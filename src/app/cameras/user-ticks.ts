@@ -1,0 +1,47 @@
+import { Component, input, model } from '@angular/core';
+import { IonCheckbox } from '@ionic/angular/ion-checkbox';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { HomeMember } from '../core/model/home';
+
+/** A list of who sees a camera, with its header and what else stands in it. */
+@Component({
+  selector: 'cameras-user-ticks',
+  imports: [IonCheckbox, IonItem, IonList],
+  template: `
+    <ion-list>
+      <ng-content select="ion-list-header" />
+      @for (user of users(); track user._id) {
+        <ion-item>
+          <ion-checkbox
+            justify="start"
+            labelPlacement="end"
+            [checked]="user._id === owner() || ticked().has(user._id)"
+            [disabled]="user._id === owner()"
+            (ionChange)="tick(user._id, $event.detail.checked)"
+            >{{ user.name }}</ion-checkbox
+          >
+        </ion-item>
+      }
+      <ng-content />
+    </ion-list>
+  `,
+  styles: `
+    ion-checkbox {
+      width: 100%;
+    }
+  `,
+})
+export class UserTicks {
+  readonly users = input.required<Pick<HomeMember, '_id' | 'name'>[]>();
+  /** Always sees it. */
+  readonly owner = input<string>();
+  readonly ticked = model.required<ReadonlySet<string>>();
+
+  protected tick(id: string, isTicked: boolean) {
+    const ticked = new Set(this.ticked());
+    if (isTicked) ticked.add(id);
+    else ticked.delete(id);
+    this.ticked.set(ticked);
+  }
+}
