@@ -1,5 +1,5 @@
-import { DeviceData, DeviceMessage } from '../core/model/device-message';
 import { instantOf } from '../core/help/time';
+import { DeviceData, DeviceMessage } from '../core/model/device-message';
 import { LastSeen } from '../core/rest/devices.calls';
 
 /** What is known of a door and its sensor. */

@@ -1,13 +1,12 @@
 import { inject, Service } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { ENVIRONMENT } from '../core/brand/environment';
 import { NfcService } from '../core/brand/nfc.service';
 import { OfflineBuffer } from '../core/channels/offline-buffer.service';
 import { QuickSwitch } from '../core/devices/quick-switch';
 import { SiriShortcutsService } from '../core/devices/siri-shortcuts.service';
-import { AlertService } from '../core/dialogs/alert.service';
 import { askFirst } from '../core/dialogs/confirm-then';
 import { overlays } from '../core/dialogs/overlays';
+import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
 import { HelpService } from '../core/help/help.service';
 import { TyService } from '../core/homes/ty.service';
@@ -32,7 +31,7 @@ import { ShellModals } from './shell.modals';
 @Service()
 export class BackgroundService {
   private readonly environment = inject(ENVIRONMENT);
-  private readonly alert = inject(AlertService);
+  private readonly say = inject(Say);
   private readonly ask = askFirst();
   private readonly ds = inject(DataService);
   private readonly events = inject(EventsService);
@@ -42,7 +41,6 @@ export class BackgroundService {
   private readonly buffer = inject(OfflineBuffer);
   private readonly switches = inject(QuickSwitch);
   private readonly shortcuts = inject(SiriShortcutsService);
-  private readonly translate = inject(TranslateService);
   private readonly ty = inject(TyService);
   private readonly accountLink = inject(AccountLink);
   private readonly life = inject(AppLife);
@@ -119,11 +117,7 @@ export class BackgroundService {
   }
 
   private act({ type, payload, successTxt = '' }: QuickAction) {
-    const done = () =>
-      void this.alert.showAlert(
-        this.translate.instant('AppComponent.success') as string,
-        successTxt,
-      );
+    const done = () => this.say.alert('AppComponent.success', successTxt);
     if (type === 'switchAction')
       void this.switches.turn(payload).then((obeyed) => obeyed && done());
     if (type === 'scene') this.ds.postTriggerScene(false, payload, done, () => undefined);

@@ -1,8 +1,8 @@
 import { inject, Service } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { ENVIRONMENT } from '../core/brand/environment';
 import { AlertService } from '../core/dialogs/alert.service';
 import { LoaderService } from '../core/dialogs/loader.service';
+import { Say } from '../core/dialogs/say.service';
 import { TyService } from '../core/homes/ty.service';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
@@ -42,7 +42,7 @@ export class PushMessagesService {
   private readonly alert = inject(AlertService);
   private readonly loader = inject(LoaderService);
   private readonly support = inject(SupportModals);
-  private readonly translate = inject(TranslateService);
+  private readonly say = inject(Say);
 
   private readonly acted = new Set<string>();
   private lastOffer = 0;
@@ -73,14 +73,14 @@ export class PushMessagesService {
     if (this.acted.size > idsRemembered) this.acted.clear();
     if (id) this.acted.add(id);
     if (reaction.kind === 'video') void this.openVideo(devId);
-    if (reaction.kind === 'notice') void this.alert.showAlert(reaction.head, reaction.text);
+    if (reaction.kind === 'notice') this.say.alert(reaction.head, reaction.text);
     if (reaction.kind === 'offer') {
       this.lastOffer = Date.now();
       void this.alert.showConfirm(
         reaction.head,
         reaction.text,
-        this.translate.instant('common.cancel') as string,
-        this.translate.instant('AppComponent.openVideo') as string,
+        this.say.text('common.cancel'),
+        this.say.text('AppComponent.openVideo'),
         () => undefined,
         () => void this.openVideo(devId),
       );

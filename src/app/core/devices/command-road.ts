@@ -1,5 +1,4 @@
 import { inject } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { AppConstants } from '../brand/app-constants';
 import { DeviceMqttService } from '../channels/device-mqtt.service';
 import { LocalCommService } from '../channels/local-comm.service';
@@ -7,7 +6,7 @@ import { OfflineBuffer } from '../channels/offline-buffer.service';
 import { SmsService } from '../channels/sms.service';
 import { AlertService } from '../dialogs/alert.service';
 import { LoaderService } from '../dialogs/loader.service';
-import { ToastService } from '../dialogs/toast.service';
+import { Say } from '../dialogs/say.service';
 import { getSmsMessage } from '../help/devices';
 import { SwitchCommand } from '../model/command';
 import { HttpErrorObject } from '../model/http-error';
@@ -43,10 +42,9 @@ export class CommandRoad {
   private readonly buffer = inject(OfflineBuffer);
   private readonly probe = inject(DeviceProbe);
   private readonly alert = inject(AlertService);
-  private readonly toast = inject(ToastService);
+  private readonly say = inject(Say);
   private readonly loader = inject(LoaderService);
   private readonly sms = inject(SmsService);
-  private readonly translate = inject(TranslateService);
   /** What is to be done with curtains that are being looked for: the last word counts. */
   private readonly moves = new Map<LiveDevice, () => void>();
 
@@ -90,7 +88,7 @@ export class CommandRoad {
       const askedMs = performance.now();
       const told = () => {
         if (position !== undefined) curtain.moved(position, askedMs);
-        void this.toast.bottomToast_Short(this.say(curtainTexts[move]));
+        this.say.toast(curtainTexts[move]);
       };
       const refused = (failure: unknown) => console.info('The curtain did not move', failure);
       this.ds.postTriggerCurtain(curtainAction(curtain, move, position), told, refused);
@@ -111,13 +109,13 @@ export class CommandRoad {
 
   /** The alert for a device that no road leads to. */
   explainUnreachable() {
-    const head = this.say(`common.${AppConstants.unable_to_communicate_head}`);
-    const text = this.say(`common.${AppConstants.unable_to_communicate_body}`);
+    const head = `common.${AppConstants.unable_to_communicate_head}`;
+    const text = `common.${AppConstants.unable_to_communicate_body}`;
     const { retry } = this;
-    if (!retry) return void this.alert.showAlert(head, text);
-    void this.alert.showConfirmWithCustomButtons(head, text, [
-      { text: this.say('CommandRoad.ok'), role: 'cancel' },
-      { text: this.say('CommandRoad.retry'), handler: () => retry() },
+    if (!retry) return this.say.alert(head, text);
+    void this.alert.showConfirmWithCustomButtons(this.say.text(head), this.say.text(text), [
+      { text: this.say.text('CommandRoad.ok'), role: 'cancel' },
+      { text: this.say.text('CommandRoad.retry'), handler: () => retry() },
     ]);
   }
 
@@ -236,10 +234,7 @@ export class CommandRoad {
     if (!attempt.sent) return this.explainUnreachable();
     if (tile.record()?.switch_type !== 'dual') return;
     const state = attempt.on ? 'on' : 'off';
-    void this.alert.showAlert(
-      this.say('CommandRoad.unconfirmed'),
-      this.say('CommandRoad.unconfirmedText', { state }),
-    );
+    this.say.alert('CommandRoad.unconfirmed', 'CommandRoad.unconfirmedText', { state });
   }
 
   /**
@@ -255,12 +250,12 @@ export class CommandRoad {
     const hasPhone = connectivity_type === GSM || connectivity_type === WIFI_AND_GSM;
     if (!this.feed.rules.offersSms || !phone_number || !hasPhone) return false;
     void this.alert.showConfirmWithCustomButtons(
-      this.say('CommandRoad.sms'),
-      this.say('CommandRoad.smsText'),
+      this.say.text('CommandRoad.sms'),
+      this.say.text('CommandRoad.smsText'),
       [
-        { text: this.say('common.cancel'), role: 'cancel' },
+        { text: this.say.text('common.cancel'), role: 'cancel' },
         {
-          text: this.say(on ? 'CommandRoad.turnOn' : 'CommandRoad.turnOff'),
+          text: this.say.text(on ? 'CommandRoad.turnOn' : 'CommandRoad.turnOff'),
           handler: () => void this.sendSms(device, phone_number, on),
         },
       ],
@@ -275,17 +270,14 @@ export class CommandRoad {
       device.texted = on;
     } catch (failure) {
       const { message } = (failure ?? {}) as { message?: string };
-      void this.alert.showAlert(
-        this.say('common.sorry'),
-        message || this.say('CommandRoad.smsFailed'),
-      );
+      this.say.alert('common.sorry', message || 'CommandRoad.smsFailed');
     } finally {
       void this.loader.dismiss(this);
     }
   }
 
   private explainFailure() {
-    void this.alert.showAlert(this.say('common.sorry'), this.say('CommandRoad.failed'));
+    this.say.alert('common.sorry', 'CommandRoad.failed');
   }
 
   private trusted(device: LiveDevice) {
@@ -293,6 +285,4 @@ export class CommandRoad {
     this.probe.trust(device.id, info);
     return info;
   }
-
-  private say = (key: string, values?: object) => this.translate.instant(key, values) as string;
 }
