@@ -386,13 +386,14 @@ describe('DataService', () => {
   });
 
   it('asks for the energy of devices without changing their list, and nothing without any', async () => {
-    cloud = () => [200, ['point']];
+    const point = { _id: 9, avg_energy: 5 };
+    cloud = () => [200, [point]];
     const body = { device_id: ['a', 'b'], timefrom: 0, timeto: 1, interval: 'today', hone_id: 'H' };
     ds.postGetEnergyData(body, ok, err);
     ds.postGetEnergyData({ ...body, device_id: [] }, ok, err);
     ds.postOfflineSync({ actions: [] }, ok, err);
     await until(3);
-    expect(heard).toEqual([[], {}, ['point']]);
+    expect(heard).toEqual([[], {}, [point]]);
     expect(asked.map((request) => request.body)).toEqual([{ ...body, device_id: 'a,b' }]);
     expect(body.device_id).toEqual(['a', 'b']);
   });
