@@ -48,6 +48,14 @@ export default {
       { path: '^src' },
       { path: '^(simulator|e2e|tools)' },
     ),
+    {
+      ...forbid(
+        'no way back between the folders of core',
+        { path: '^src/app/core/' },
+        { circular: true },
+      ),
+      scope: 'folder',
+    },
     forbid('no cycles', {}, { circular: true, viaOnly: { dependencyTypesNot: ['type-only'] } }),
     forbid(
       'every file is reached by the application or a test',

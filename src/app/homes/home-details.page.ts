@@ -15,6 +15,7 @@ import {
 import { askFirst, confirmThen } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
+import { failureText } from '../core/help/failure-text';
 import { homeEntry } from '../core/homes/home-entry';
 import { HomesState } from '../core/homes/homes-state';
 import { Home } from '../core/model/home';
@@ -23,7 +24,6 @@ import { oneAtATime } from '../core/pages/attempts';
 import { leaving } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
 import { DataService } from '../core/rest/data.service';
-import { failureText } from '../core/rest/failure-text';
 import { LocalService } from '../core/storage/local.service';
 import { PageHeader } from '../ui/page-header';
 import { pickOne } from '../ui/pick-one';

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { Say } from '../core/dialogs/say.service';
+import { failureText } from '../core/help/failure-text';
 import { makeErrObj } from '../core/model/http-error';
-import { failureText } from '../core/rest/failure-text';
 
 /** Says why the cloud let nobody in: the gateway leaves the wording of these requests to the screen. */
 export function explainRefusal({ errAsJson = false } = {}) {

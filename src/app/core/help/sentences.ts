@@ -1,5 +1,5 @@
 import { HttpErrorObject } from '../model/http-error';
-import { failureText } from '../rest/failure-text';
+import { failureText } from './failure-text';
 import { findMinsInterval } from './time';
 
 /** An automation's action as the workflow screens prepare it for display. */

@@ -19,7 +19,7 @@ import { cameraCalls } from './cameras.calls';
 import { withCalls } from './catalogue';
 import { demoEnergy } from './demo-energy';
 import { deviceCalls, energyCall } from './devices.calls';
-import { failureText } from './failure-text';
+import { failureText } from '../help/failure-text';
 import { guideCalls } from './guide.calls';
 import { homeCalls } from './homes.calls';
 import { infraredCalls } from './infrared.calls';

@@ -8,6 +8,7 @@ import { LoaderService } from '../dialogs/loader.service';
 import { Say } from '../dialogs/say.service';
 import { ToastService } from '../dialogs/toast.service';
 import { EventsService } from '../events.service';
+import { failureText, HttpStatusTitles } from '../help/failure-text';
 import { AppMeta } from '../model/app-meta';
 import { Err, HttpErrorObject, makeErrObj, Ok } from '../model/http-error';
 import { LoginSession } from '../model/user';
@@ -16,7 +17,6 @@ import { accountCalls } from './account.calls';
 import { understood } from './answers';
 import { Call, get, post, put } from './calls';
 import { CloudConnection } from './cloud-connection';
-import { failureText, HttpStatusTitles } from './failure-text';
 import { HttpService } from './http.service';
 import { SessionService } from './session.service';
 

@@ -1,10 +1,10 @@
 import { inject } from '@angular/core';
 import { GoogleSignIn } from '../../platform/google-sign-in/google-sign-in';
-import { TyService } from '../homes/ty.service';
 import { NavService } from '../pages/nav.service';
+import { DataService } from '../rest/data.service';
+import { SessionService } from '../rest/session.service';
 import { LocalService } from '../storage/local.service';
-import { DataService } from './data.service';
-import { SessionService } from './session.service';
+import { TyService } from './ty.service';
 
 /** Signs the user out, tells the cloud if it can be reached, and opens the sign-in screen. */
 export function signOut() {
