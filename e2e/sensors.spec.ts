@@ -73,6 +73,31 @@ test('a door tells when it moved, and the user chooses what he hears of it', asy
   await expect(history.locator('ion-item b').nth(1)).toHaveText('Opened');
 });
 
+test('a door of which the cloud could not tell is not said to have moved', async ({
+  page,
+  platform,
+}) => {
+  const { wd_id: device } = await deviceOf(platform, 'DOOR_SENSOR');
+  const report = (sns: object) => platform.post('report', { device, payload: { sns } });
+  platform.expectLog(/500/);
+  await platform.post('fault', { path: 'sensors/lastseen', status: 500, delayMs: 1500 });
+  await openDevice(page, platform, 'Kitchen', 'Kitchen Door');
+  const door = modal(page, 'sensor-door');
+  await expect(door).toBeVisible();
+  await report({ bat: [{ v: 43 }] });
+  await expect(door).toContainText('43%');
+  await dialog(page).getByRole('button').click();
+  const again = door.getByText('Tap to try again');
+  await expect(again).toBeVisible();
+  await expect(door).not.toContainText('has not been opened');
+  await report({ door: [{ v: '1' }], bat: [{ v: 42 }] });
+  await expect(door).toContainText('Door is last closed');
+  await expect(door).not.toContainText(/At \d/);
+  await again.click();
+  await expect(door).toContainText(/At \d/);
+  await expect(again).toHaveCount(0);
+});
+
 test("a sensor's day is read anew for each day and device", async ({ page, platform }) => {
   await platform.signIn(page);
   await tab(page, 'Devices').click();
@@ -146,7 +171,7 @@ test('a thermostat shows what it reports, and steps on from there', async ({ pag
   await button(page, 'Fan Speed').click();
   await expect(panel).toContainText('HIGH');
 
-  await platform.post('report', { device, payload: { tmst: { t: 0, f: 3, m: 2 } } });
+  await platform.post('report', { device, payload: { tmst: { t: 0, f: 9, m: 2 } } });
   await expect(panel).toContainText(/16\s*°C/);
   await button(page, 'Fan Speed').click();
   await expect(panel).toContainText('AUTO');

@@ -10,6 +10,7 @@ import { getMimeType } from 'hono/utils/mime';
 import { WebSocketServer } from 'ws';
 import { startBroker } from './broker.ts';
 import { cloud } from './cloud.ts';
+import { startPumps } from './devices/pump.ts';
 import { startWeather } from './devices/sensors.ts';
 import { startLan } from './lan.ts';
 import { Phones, senderCookie } from './phone.ts';
@@ -49,6 +50,7 @@ export async function startPlatform({ port, app = 'dist/Debrom', quiet = false }
   const lan = await startLan(platform);
   const phones = new Phones(platform);
   startWeather(platform);
+  startPumps(platform);
   const folder = resolve(app);
 
   const routes = new Hono()

@@ -520,7 +520,7 @@ function seedPast(world: World, now: number) {
     if (!typeOf(device.device_type).reports_power) continue;
     const watts = device.switch_appliances.reduce((sum, output) => sum + output.active_wattage, 0);
     const day = new Date(today);
-    for (let back = 1; back <= 35; back++) {
+    for (let back = 1; back <= 92; back++) {
       day.setDate(day.getDate() - 1);
       const joules = watts * 3600 * (2 + (day.getDate() % 4));
       device.energy.unshift({ from: day.getTime(), joules });

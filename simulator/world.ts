@@ -177,6 +177,8 @@ export interface Device {
   /** Joules used, by the hour (or, for earlier days, the day) that began at `from`; counted up to `metered`. */
   energy: { from: number; joules: number }[];
   metered: number;
+  /** How hard its pump works: 1 as usual. */
+  load?: number;
   /** What its sensors said, the latest last. */
   readings: { at: number; sensor: string; value: number }[];
   /** The device's two roads, each on or off by itself. */

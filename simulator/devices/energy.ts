@@ -3,9 +3,10 @@ import type { Device } from '../world.ts';
 
 const HOUR = 3_600_000;
 
-const wattsOf = ({ state, switch_appliances }: Device) =>
+const wattsOf = ({ state, switch_appliances, load = 1 }: Device) =>
   switch_appliances.reduce(
-    (sum, { active_wattage }, at) => sum + (state.switch?.relays[at] ? active_wattage : 0),
+    (sum, { active_wattage }, at) =>
+      sum + (state.switch?.relays[at] ? Math.round(active_wattage * load) : 0),
     0,
   );
 

@@ -87,6 +87,7 @@ const light = (www_channel: boolean) => ({
   switch_attribute_struct: [{ rgb_channel: true, white_channel: true, www_channel }],
 });
 const motor = {
+  ...power,
   connectivity_type: 2,
   auth_type: 2,
   // Its modem link is costly: it speaks on topics of its own instead of the home's.

@@ -11,6 +11,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { notificationsOutline, settingsOutline } from 'ionicons/icons';
 import { modalCloser, modalOpener } from '../core/dialogs/modal-opener';
 import { NotifSetting } from '../core/model/device';
+import { Err } from '../core/model/http-error';
 import { lastChoice } from '../core/pages/attempts';
 import { reading } from '../core/pages/reading';
 import { whenOnline } from '../core/pages/when-online';
@@ -72,11 +73,15 @@ const isOf = (kind: Kind) => (setting: NotifSetting) =>
           <span
             class="battery"
             role="img"
-            [attr.aria-label]="('DoorSensorPage.battery' | translate) + ' ' + (door?.battery ?? '')"
+            [attr.aria-label]="
+              ('DoorSensorPage.battery' | translate) +
+              ' ' +
+              (door?.battery === undefined ? '' : level())
+            "
             ><i [style.width.%]="level()" [class.low]="level() <= 20"></i
           ></span>
-          @if (door?.battery) {
-            <span aria-hidden="true">{{ door?.battery }}%</span>
+          @if (level()) {
+            <span aria-hidden="true">{{ level() }}%</span>
           }
           <button
             type="button"
@@ -130,14 +135,27 @@ export class DoorSensorPage implements OnInit {
 
   /** The settings stand in place of the door. */
   protected readonly config = signal(false);
+  /** The cloud has said how the door was. */
+  private told = false;
   protected readonly seen = reading<DoorState>((ok, err) => {
     const before = this.seen.value();
     const take = (told: DoorState) => {
+      this.told = true;
       const known = this.seen.value();
       ok(afterAnswer(told, known === before ? undefined : known));
     };
+    const refused: Err = (failure) => {
+      const known = this.seen.value();
+      if (this.told) return err(failure);
+      // What the sensor said meanwhile is no answer to when the door moved.
+      this.seen.value.set(undefined);
+      err(failure);
+      this.seen.value.set(
+        before?.closed === undefined ? known && { ...known, at: undefined } : known,
+      );
+    };
     const query = { wd_id: this.lock_obj().device_id, sensor: 'door' };
-    this.ds.getDoorSensorData(query, (answer) => take(lastSeenOf(answer)), err);
+    this.ds.getDoorSensorData(query, (answer) => take(lastSeenOf(answer)), refused);
   });
   protected readonly level = computed(() =>
     Math.min(100, Math.max(0, this.seen.value()?.battery ?? 0)),
@@ -165,7 +183,9 @@ export class DoorSensorPage implements OnInit {
     whileAlive('_mqt', (message) => {
       if (message.device_id !== this.lock_obj().device_id) return;
       const known = this.seen.value();
-      const next = afterReport(known ?? {}, message, Date.now());
+      // Without the cloud's word its first report may be a repetition.
+      const isFirst = known?.closed === undefined && this.seen.state() === 'failed';
+      const next = afterReport(known ?? {}, message, isFirst ? undefined : Date.now());
       if (known || next.closed !== undefined || next.battery !== undefined)
         this.seen.value.set(next);
     });

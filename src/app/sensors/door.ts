@@ -27,7 +27,7 @@ export const lastSeenOf = ({ data = {} }: LastSeen): DoorState => ({
 });
 
 /** The sensor repeats the door's state with each report: only a change is an event. */
-export function afterReport(known: DoorState, message: DeviceMessage, now: number): DoorState {
+export function afterReport(known: DoorState, message: DeviceMessage, now?: number): DoorState {
   const { sns = {} } = (message as { data?: DeviceData }).data ?? {};
   const closed = closedOf(sns.door?.[0]?.v);
   const battery = wholeNumber(sns.bat?.[0]?.v) ?? known.battery;

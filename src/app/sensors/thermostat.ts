@@ -21,7 +21,10 @@ export function afterReport(known: ThermostatState, report: unknown): Thermostat
   return state;
 }
 
-/** What a key sends: one step on from the last report. Undefined as long as none has told where it stands. */
+/**
+ * What a key sends: one step on from the last report, from an unknown mode or speed to the first.
+ * Undefined as long as none has told where it stands.
+ */
 export function commandOf({ t, m, f }: ThermostatState, key: ThermostatKey) {
   const command = (act: 1 | 2 | 3 | 4, val?: number) =>
     val === undefined ? undefined : { act, val };
@@ -35,8 +38,8 @@ export function commandOf({ t, m, f }: ThermostatState, key: ThermostatKey) {
     case 'cooler':
       return command(2, t && t - 0.5);
     case 'mode':
-      return command(3, m === undefined ? m : m === 2 ? 0 : m + 1);
+      return command(3, m === undefined ? m : m < 2 ? m + 1 : 0);
     case 'fan':
-      return command(4, f === undefined ? f : f === 3 ? 0 : f + 1);
+      return command(4, f === undefined ? f : f < 3 ? f + 1 : 0);
   }
 }
