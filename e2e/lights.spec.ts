@@ -111,6 +111,17 @@ test('the dial tells where the finger left its arc, and nothing of a touch besid
 test('a new pattern is stored beside the others, plays and stops', async ({ page, platform }) => {
   await openHall(page, platform);
   await openPicker(page, 'Night Light');
+  // Another phone stores one, and a mood, while this one is open.
+  const { switch_appliances } = await deviceOf(platform, 'Night Light');
+  await platform.ask('leo', 'userdevices/switch', {
+    id: switch_appliances[0]!._id,
+    patterns: [{ name: 'Theirs', pattern: '#ff0000,500,#00ff00,500' }],
+    moods: [{ name: 'Sea', color: '#0000ff' }],
+  });
+  await press(page, 'Add Mood');
+  await modal(page).getByRole('textbox', { name: 'Name' }).fill('Sun');
+  await press(page, 'Save');
+  await expect(modal(page).getByRole('group', { name: 'Moods' })).toHaveText('SeaSun');
   for (const name of ['Calm', 'Storm']) {
     await press(page, 'Create new Pattern');
     await expect(modal(page).locator('ion-title')).toHaveText('Create new Pattern');
@@ -128,7 +139,7 @@ test('a new pattern is stored beside the others, plays and stops', async ({ page
     const { switch_appliances } = await deviceOf(platform, 'Night Light');
     return (switch_appliances[0]!.patterns as { name: string }[]).map(({ name }) => name);
   };
-  expect(await names()).toEqual(['Calm', 'Storm']);
+  expect(await names()).toEqual(['Theirs', 'Calm', 'Storm']);
 
   await press(page, 'Storm');
   await expect(modal(page).getByRole('button', { name: 'Stop Pattern' })).toBeVisible();
@@ -140,7 +151,7 @@ test('a new pattern is stored beside the others, plays and stops', async ({ page
 
   await modal(page).getByRole('button', { name: 'Edit' }).last().click();
   await press(page, 'Calm');
-  await expect.poll(names).toEqual(['Storm']);
+  await expect.poll(names).toEqual(['Theirs', 'Storm']);
 });
 
 test('a group of lights gets one colour, and keeps its members when it is edited', async ({

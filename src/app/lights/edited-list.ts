@@ -2,26 +2,51 @@ import { computed, Signal, signal } from '@angular/core';
 import { Err, Ok } from '../core/model/http-error';
 import { oneAtATime } from '../core/pages/attempts';
 
+/** What moods and patterns have in common: two that are called and look alike are the same. */
+interface Look {
+  name?: string;
+  color?: string;
+  pattern?: unknown;
+}
+
+const keyOf = ({ name, color, pattern }: Look) => JSON.stringify([name, color, pattern]);
+
+/** Each of the others takes one like itself out. */
+const without = <Item extends Look>(items: readonly Item[], others: readonly Item[]) =>
+  others.reduce<readonly Item[]>((left, other) => {
+    const at = left.findIndex((one) => keyOf(one) === keyOf(other));
+    return at < 0 ? left : left.toSpliced(at, 1);
+  }, items);
+
+/** Does to the newest list what was done to the old one: what another phone stored meanwhile stays. */
+export const changedAlike = <Item extends Look>(
+  newest: readonly Item[],
+  old: readonly Item[],
+  changed: readonly Item[],
+): Item[] => [...without(newest, without(old, changed)), ...without(changed, old)];
+
 /** A stored list whose items can be taken out: what is left is shown, and stays open until the cloud has it. */
-export function editedList<Item>(
+export function editedList<Item extends Look>(
   stored: Signal<readonly Item[]>,
   save: (items: Item[], ok: Ok<unknown>, err: Err) => void,
 ) {
-  const draft = signal<Item[] | undefined>(undefined);
+  const removed = signal<readonly Item[] | undefined>(undefined);
   const saving = oneAtATime();
+  const items = computed(() => [...without(stored(), removed() ?? [])]);
   return {
-    items: computed(() => draft() ?? stored()),
-    editing: computed(() => !!draft()),
+    items,
+    editing: computed(() => !!removed()),
     busy: saving.busy,
-    remove: (item: Item) => draft.update((items) => items?.filter((one) => one !== item)),
+    remove: (item: Item) => removed.update((others) => others && [...others, item]),
+    /** What was taken out is stored already; one can go on. */
+    saved: () => removed.update((others) => others && []),
     /** Begins to edit, or saves. */
     edit() {
-      const items = draft();
-      if (!items) return draft.set([...stored()]);
-      if (items.length === stored().length) return draft.set(undefined);
+      if (!removed()) return removed.set([]);
+      if (!removed()!.length) return removed.set(undefined);
       saving.send(
-        (ok: Ok<unknown>, err) => save(items, ok, err),
-        () => draft.set(undefined),
+        (ok: Ok<unknown>, err) => save(items(), ok, err),
+        () => removed.set(undefined),
       );
     },
   };

@@ -10,7 +10,7 @@ import { devicesOfHome } from '../core/devices/known-device';
 import { Say } from '../core/dialogs/say.service';
 import { ownId } from '../core/help/own-id';
 import { GroupControl, GroupSwitch } from '../core/model/device';
-import { Ok } from '../core/model/http-error';
+import { ifGone, Ok } from '../core/model/http-error';
 import { oneAtATime } from '../core/pages/attempts';
 import { onEntry } from '../core/pages/on-entry';
 import { reading } from '../core/pages/reading';
@@ -186,6 +186,7 @@ export class GroupControlPage {
     if (this.editing()) return;
     await this.met;
     await this.lights.controlGroup(group, this.membersOf(group));
+    this.groups.load();
   }
 
   /** Those that the home still has. */
@@ -205,21 +206,23 @@ export class GroupControlPage {
   }
 
   protected deleteGroup(group: GroupControl) {
+    const gone = () => {
+      this.groups.value.update((groups) => groups?.filter(({ _id }) => _id !== group._id));
+      this.editing.set(false);
+    };
     this.deleting.send(
       (ok: Ok<unknown>, err) =>
         this.ds.postDeleteGroupControlGroup({ group_control_id: group._id }, ok, err),
-      () => {
-        this.groups.value.update((groups) => groups?.filter((one) => one !== group));
-        this.editing.set(false);
-      },
+      gone,
+      ifGone(gone),
     );
   }
 
   protected finish(saved: boolean) {
     this.mode.set('list');
     this.edited.set(undefined);
-    if (!saved) return;
-    this.editing.set(false);
+    if (saved) this.editing.set(false);
+    // Another phone may have changed or deleted it meanwhile.
     this.groups.load();
   }
 }

@@ -25,7 +25,8 @@ import { EditGrid } from '../ui/edit-grid';
 import { Field } from '../ui/field';
 import { LightDot } from '../ui/light-dot';
 import { Row } from '../ui/row';
-import { editedList } from './edited-list';
+import { changedAlike, editedList } from './edited-list';
+import { newestRecord } from './newest-record';
 
 const most = 8;
 const defaults: readonly Mood[] = AppConstants.DEFAULT_MOODS;
@@ -108,6 +109,7 @@ export class Moods {
 
   private readonly ds = inject(DataService);
   private readonly say = inject(Say);
+  private readonly newest = newestRecord();
   private readonly stored = linkedSignal(() => this.of().moods ?? []);
   protected readonly list = editedList(this.stored, (moods, ok, err) => this.save(moods, ok, err));
   protected readonly moods = computed(() => [
@@ -138,15 +140,20 @@ export class Moods {
     );
   }
 
-  private save(moods: Mood[], ok: Ok<unknown>, err: Err) {
-    const record = this.of();
-    const saved = (answer: unknown) => {
-      record.moods = moods;
-      this.stored.set(moods);
-      ok(answer);
+  private save(changed: Mood[], ok: Ok<unknown>, err: Err) {
+    const [record, old] = [this.of(), this.stored()];
+    const send = (newest: Mood[] = old) => {
+      const moods = changedAlike(newest, old, changed);
+      const saved = (answer: unknown) => {
+        record.moods = moods;
+        this.stored.set(moods);
+        ok(answer);
+      };
+      if ('group_type' in record)
+        this.ds.postEditGroupControl({ group_control_id: record._id, moods }, saved, err);
+      else this.ds.postEditSwitch({ id: ownId(record._id), moods }, saved, err);
     };
-    if ('group_type' in record)
-      this.ds.postEditGroupControl({ group_control_id: record._id, moods }, saved, err);
-    else this.ds.postEditSwitch({ id: ownId(record._id), moods }, saved, err);
+    if ('group_type' in record) this.newest.ofGroup(record, ({ moods }) => send(moods));
+    else this.newest.ofLight(record, ({ moods }) => send(moods));
   }
 }

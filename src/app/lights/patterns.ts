@@ -10,12 +10,13 @@ import { Err, Ok } from '../core/model/http-error';
 import { oneAtATime } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { EditGrid } from '../ui/edit-grid';
-import { editedList } from './edited-list';
-import { LightPattern, shownPatterns, storedPatterns } from './light-patterns';
+import { changedAlike, editedList } from './edited-list';
+import { LightPattern, shownPatterns, StoredPattern, storedPatterns } from './light-patterns';
+import { newestRecord } from './newest-record';
 import { PickerState } from './picker-state';
 
 const most = 8;
-const asNew = (pattern: LightPattern) => ({ ...pattern, _id: undefined });
+const asNew = ({ name, pattern }: StoredPattern): StoredPattern => ({ name, pattern });
 
 /** The patterns that a light can play. */
 @Component({
@@ -62,6 +63,7 @@ export class Patterns {
 
   protected readonly state = inject(PickerState);
   private readonly ds = inject(DataService);
+  private readonly newest = newestRecord();
   private readonly open = modalOpener();
   private readonly deleting = oneAtATime();
   private readonly stored = linkedSignal(() => this.of().patterns ?? []);
@@ -78,29 +80,33 @@ export class Patterns {
     if (!this.list.editing()) return this.state.play(pattern);
     if (pattern.preset) return;
     const others = this.list.items().filter((one) => one !== pattern);
-    this.deleting.send(
-      (ok: Ok<unknown>, err) => this.save(others, ok, err),
-      () => this.list.remove(pattern),
-    );
+    this.deleting.send((ok: Ok<unknown>, err) => this.save(others, ok, err), this.list.saved);
   }
 
   protected async addPattern() {
     const { CreateLightPatternPage } = await import('./create-light-pattern.modal');
     const save = (pattern: LightPattern, ok: Ok<unknown>, err: Err) =>
-      this.save([...this.shown().map(asNew), pattern], ok, err);
+      this.save([...this.shown(), pattern], ok, err, asNew);
     await this.open({ component: CreateLightPatternPage, componentProps: { save } });
   }
 
-  private save(patterns: LightPattern[], ok: Ok<unknown>, err: Err) {
-    const record = this.of();
-    const sent = storedPatterns(patterns);
-    const saved = (answer: unknown) => {
-      // The cloud tells the ids of new ones.
-      const told = (answer as Partial<SwitchAppliance> | undefined)?.patterns;
-      record.patterns = told?.length === sent.length ? told : sent;
-      this.stored.set(record.patterns);
-      ok(answer);
-    };
-    this.ds.postSaveLightPatterns({ id: ownId(record._id), patterns: sent }, saved, err);
+  private save(
+    changed: LightPattern[],
+    ok: Ok<unknown>,
+    err: Err,
+    formOf = (pattern: StoredPattern) => pattern,
+  ) {
+    const [record, old] = [this.of(), this.stored()];
+    this.newest.ofLight(record, ({ patterns = old }) => {
+      const sent = changedAlike(patterns, old, storedPatterns(changed)).map(formOf);
+      const saved = (answer: unknown) => {
+        // The cloud tells the ids of new ones.
+        const told = (answer as Partial<SwitchAppliance> | undefined)?.patterns;
+        record.patterns = told?.length === sent.length ? told : sent;
+        this.stored.set(record.patterns);
+        ok(answer);
+      };
+      this.ds.postSaveLightPatterns({ id: ownId(record._id), patterns: sent }, saved, err);
+    });
   }
 }
