@@ -222,6 +222,17 @@ test('a notification opens its list', async ({ page, platform }) => {
   expect(views).toEqual(['/login', '/app/home']);
 });
 
+test('what was meant for somebody who has signed out is not shown', async ({ page, platform }) => {
+  await platform.post('phone', { platform: 'android' });
+  await page.goto(`${platform.url}/login`);
+  await expect.poll(() => platform.sent('phone', 'push-start')).toHaveLength(1);
+  const ring = { msgType: 'doorbell', devId: 'bell', title: 'Front door', body: 'Somebody rings' };
+  await platform.post('phone', { push: ring });
+  await platform.post('phone', { notification: { title: 'Somebody wants to join' } });
+  await page.waitForTimeout(500);
+  await expect(page.locator('ion-alert, ion-modal')).toHaveCount(0);
+});
+
 test.describe('the own brand', () => {
   const meta = (more: object) => ({ path: 'ping/meta', status: 200, body: more });
 

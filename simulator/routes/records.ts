@@ -19,7 +19,13 @@ export const homesOf = (world: World, { _id }: User) =>
 
 /** The account as its owner sees it. */
 export function account(world: World, user: User) {
-  const { password: _password, notification_ids: _ids, invited_to: _invited, ...shown } = user;
+  const {
+    password: _password,
+    notification_ids: _ids,
+    invited_to: _invited,
+    google_code: _code,
+    ...shown
+  } = user;
   const default_appliances = Object.fromEntries(
     Object.entries(user.default_appliances).map(([kind, id]) => [
       kind,

@@ -60,12 +60,16 @@ export class PushMessagesService {
   }
 
   async initiateNotifications(): Promise<void> {
-    this.provider.onOpened(() => this.support.openNotifications());
+    this.provider.onOpened(() => {
+      if (this.local.getToken()) this.support.openNotifications();
+    });
     this.local.setOneSignalIds(await this.provider.start(this.environment.onesignal_meta.appId));
     await this.releaseLegacyId();
   }
 
   private handle(push: DoorBellPush, launched: boolean) {
+    // It may have been on its way when its user signed out.
+    if (!this.local.getToken()) return;
     const { pushRecordId: id, devId = '' } = push;
     if (id && this.acted.has(id)) return;
     const reaction = reactionTo(push, launched, Date.now() - this.lastOffer);

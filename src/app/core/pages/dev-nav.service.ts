@@ -4,6 +4,10 @@ import { PageClass } from './page-paths';
 import { RecordOf } from './page-records';
 
 const storeKey = 'page-record';
+/** Fields that the browser must not keep in the clear; the page finds its record without them. */
+const secretField = /pass(word)?$|secret|token|^(apikey|encryptKey|cs|device_pin|otp)$/i;
+const withoutSecrets = (field: string, value: unknown) =>
+  secretField.test(field) ? undefined : value;
 
 /** While the application is developed, the page that a change of code reloads finds its record again. */
 @Service({ autoProvided: false })
@@ -17,7 +21,7 @@ class DevNavService extends NavService {
     sessionStorage.removeItem(storeKey);
     addEventListener('pagehide', () => {
       const record = this.taken.get(this.shown());
-      sessionStorage.setItem(storeKey, JSON.stringify(record ?? null));
+      sessionStorage.setItem(storeKey, JSON.stringify(record ?? null, withoutSecrets));
     });
   }
 
