@@ -73,6 +73,32 @@ test('who sees a camera is saved only when the users are known, and always with 
   expect((await gate(platform))?.accessable_users).toEqual(['asha', 'ravi']);
 });
 
+test('a camera stays behind with its home', async ({ page, platform }) => {
+  const users = ['asha', 'ravi'];
+  const share = { camera_id: 'gate-camera', home_id: 'lake-house', users };
+  await platform.ask('asha', 'camera/toggle_access', share);
+  await platform.signIn(page, 'ravi');
+  const enter = async (from: string, to: string) => {
+    await tab(page, 'Home').click();
+    await button(page, `${from} Choose Home`).click();
+    await dialog(page).getByText(to, { exact: true }).click();
+    await dialog(page).getByRole('button', { name: 'Enter Home' }).click();
+    await expect(button(page, `${to} Choose Home`)).toBeVisible();
+  };
+  await enter('Hill Cottage', 'Lake House');
+  await tab(page, 'Settings').click();
+  await row(page, 'Devices').click();
+  await button(page, 'Garden').click();
+  await shown(page).locator('ui-row').filter({ hasText: /^Gate/ }).click();
+  await expect(title(page)).toHaveText('Gate');
+
+  await enter('Lake House', 'Hill Cottage');
+  await tab(page, 'Settings').click();
+  await expect(title(page)).toHaveText('Devices');
+  await expect(row(page, 'Cottage Board')).toBeVisible();
+  await expect(button(page, 'Garden')).toHaveCount(0);
+});
+
 test('a new camera is tried, set up and stands in the list', async ({ page, platform }) => {
   await openDevices(page, platform);
   await shown(page).getByRole('button', { name: 'Add Device' }).click();

@@ -12,6 +12,7 @@ import { cameraId } from '../core/help/own-id';
 import { Camera } from '../core/model/camera';
 import { leaving } from '../core/pages/leaving';
 import { visitOf } from '../core/pages/visit';
+import { whileAlive } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { PageHeader } from '../ui/page-header';
@@ -78,29 +79,40 @@ export class CameraDetailsPage {
   private readonly say = inject(Say);
   private readonly open = modalOpener();
   private readonly leave = leaving('CameraDetailsPage', 'SboardListPage');
+  private readonly home = this.local.getCurrentHome() ?? '';
 
   protected readonly can_manage_users = computed(() => {
     const owner = this.visit()?.cam.owner;
     return !!owner && owner === this.local.getUser()._id;
   });
 
-  protected async edit(cam: Camera) {
-    await this.open({ component: EditCameraPage, componentProps: { cam } });
-    this.visit.update((known) => known);
+  constructor() {
+    let isOver = false;
+    // Rooms and users of another home would be offered for this camera.
+    whileAlive('__entered_home', () => {
+      if (isOver || this.local.getCurrentHome() === this.home) return;
+      isOver = true;
+      this.leave();
+    });
+  }
+
+  protected edit(cam: Camera) {
+    const saved = () => this.visit.update((known) => known);
+    return this.open({ component: EditCameraPage, componentProps: { cam, saved } });
   }
 
   protected manageAccess = (cam: Camera) =>
     this.open({ component: CameraUsersPage, componentProps: { cam } });
 
   protected deleteCamera(cam: Camera) {
-    const home_id = this.local.getCurrentHome() ?? '';
     void this.confirmThen(
       {
         head: 'common.areYouSure',
         text: 'CameraDetailsPage.deleteCamera2',
         ok: 'common.delete',
       },
-      (ok, err) => this.ds.postDeleteCamera({ camera_id: cameraId(cam), home_id }, ok, err),
+      (ok, err) =>
+        this.ds.postDeleteCamera({ camera_id: cameraId(cam), home_id: this.home }, ok, err),
       () => {
         this.say.toast('CameraDetailsPage.cameraDeleted');
         return this.leave();

@@ -70,7 +70,7 @@ import { Connection } from './connection';
       margin-inline-start: auto;
     }
     input {
-      width: 48px;
+      width: 46px;
       height: var(--touch);
       padding: 0;
       border: 0;

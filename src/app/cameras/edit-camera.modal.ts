@@ -84,6 +84,8 @@ const none = 'None';
 export class EditCameraPage {
   /** Shared with the page that opened the modal; it changes when the cloud has agreed. */
   readonly cam = input.required<Camera>();
+  /** Hears of the change also when the user has closed the modal before the cloud agreed. */
+  readonly saved = input.required<() => void>();
   private readonly ds = inject(DataService);
   private readonly say = inject(Say);
   private readonly home = inject(LocalService).getCurrentHome() ?? '';
@@ -128,6 +130,7 @@ export class EditCameraPage {
         this.ds.postEditCamera({ camera_id: cameraId(cam), room_id, ...changes }, ok, err),
       () => {
         Object.assign(cam, changes, { room_id: room && { _id: room._id, name: room.name } });
+        this.saved()();
         return this.close(cam);
       },
     );

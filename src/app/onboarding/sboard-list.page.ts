@@ -142,7 +142,7 @@ export class SboardListPage {
       this.ds.getCameras(
         home,
         this.local.getUser()._id,
-        (cameras) => this.cameras.set(cameras),
+        (cameras) => home === this.local.getCurrentHome() && this.cameras.set(cameras),
         () => undefined,
       );
     };
@@ -176,6 +176,7 @@ export class SboardListPage {
     });
     whileAlive('__entered_home', () => {
       this.list.value.set(undefined);
+      this.cameras.set([]);
       this.visit.set(undefined);
       this.list.load();
     });

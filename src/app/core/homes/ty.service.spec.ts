@@ -78,6 +78,14 @@ describe('TyService', () => {
     expect(asked).toEqual([]);
   });
 
+  it('signs nobody in without a name and a password', async () => {
+    const login = ty.login().catch(() => 'refused');
+    await settle();
+    asked[0]!.ok({ username: 'lake' });
+    expect(await login).toBe('refused');
+    expect(signedIn).toBeUndefined();
+  });
+
   it('says once why something did not work', async () => {
     const toast = vi.spyOn(TestBed.inject(Say), 'longToast').mockImplementation(() => undefined);
     const renamed = ty.renameDevice('bell', 'Bell').catch(() => undefined);

@@ -196,7 +196,12 @@ export class TyService {
   private credentials = (quiet: boolean) =>
     new Promise<{ username: string; password: string }>((ok, err) => {
       const home_id = this.local.getCurrentHome() ?? '';
-      const take = (answer: unknown) => ok(answer as never);
+      const take = (answer: unknown) => {
+        const { username, password } = Object(answer) as Record<string, string | undefined>;
+        // The SDK would make an account for whoever has no name.
+        if (username && password) ok({ username, password });
+        else err();
+      };
       this.ds.postTyApi({ intent: 1, home_id }, take, err, false, quiet);
     });
 }
