@@ -55,7 +55,7 @@ const modeIcons: Record<string, string> = {
         <ion-spinner [attr.aria-label]="'common.loading' | translate" />
       }
     </ui-page-header>
-    <ion-content>
+    <ion-content class="narrow">
       @let now = state();
       <div class="page">
         <section [class.lit]="now.p" aria-live="polite">
@@ -125,12 +125,18 @@ export class ThermostatPage {
     ],
     [
       {
-        label: 'RealRemotePage.cooler',
-        icon: remove,
-        press: () => this.triggerThermostat('cooler'),
+        more: {
+          label: 'RealRemotePage.warmer',
+          icon: add,
+          press: () => this.triggerThermostat('warmer'),
+        },
+        sign: { label: 'RealRemotePage.temperature', icon: thermometerOutline },
+        less: {
+          label: 'RealRemotePage.cooler',
+          icon: remove,
+          press: () => this.triggerThermostat('cooler'),
+        },
       },
-      { label: 'RealRemotePage.temperature', icon: thermometerOutline },
-      { label: 'RealRemotePage.warmer', icon: add, press: () => this.triggerThermostat('warmer') },
     ],
     [
       {

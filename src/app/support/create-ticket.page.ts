@@ -60,14 +60,14 @@ const textOf = (type: IssueType | '') =>
         <ui-row
           opens="action"
           [label]="'CreateTicketPage.issueType' | translate"
-          [value]="typeText()"
+          [value]="typeText() || ('common.select' | translate)"
           (click)="chooseType()"
         />
         @if (now.type === 'hardware') {
           <ui-row
             opens="action"
             [label]="'CreateTicketPage.device' | translate"
-            [value]="deviceName()"
+            [value]="deviceName() || ('common.select' | translate)"
             (click)="chooseDevice()"
           >
             @if (devices.state() === 'loading') {
@@ -84,7 +84,7 @@ const textOf = (type: IssueType | '') =>
           <ui-row
             opens="action"
             [label]="'CreateTicketPage.issue' | translate"
-            [value]="now.title"
+            [value]="now.title || ('common.select' | translate)"
             (click)="chooseTitle()"
           />
         }

@@ -114,6 +114,11 @@ const drawnMs = 150;
       padding: 0 var(--space-4) env(safe-area-inset-bottom);
       background: var(--body-bg);
     }
+    @media (min-width: 651px) {
+      ion-footer {
+        padding-inline: max(24px, calc((100% - 752px) / 2));
+      }
+    }
   `,
 })
 export class TicketDetailsPage implements OnInit {

@@ -23,8 +23,10 @@ const statusTexts: Partial<Record<string, string>> = {
       <b>{{ status | translate }}</b>
     }
     <span aria-hidden="true">{{ ' • ' }}</span>
-    <ion-icon aria-hidden="true" [icon]="timeOutline" />
-    <time>{{ created() | date: 'mediumDate' }}</time>
+    <time
+      ><ion-icon aria-hidden="true" [icon]="timeOutline" />
+      {{ created() | date: 'mediumDate' }}</time
+    >
   `,
   styles: `
     :host {
@@ -38,6 +40,11 @@ const statusTexts: Partial<Record<string, string>> = {
     b {
       font-weight: 600;
       color: var(--text);
+    }
+    time {
+      display: flex;
+      align-items: center;
+      gap: 6px;
     }
     ion-icon {
       font-size: 15px;

@@ -40,7 +40,7 @@ const aSunday = Date.UTC(2027, 0, 3);
     button {
       flex: 0 1 var(--touch);
       min-width: 0;
-      height: var(--touch);
+      aspect-ratio: 1;
       padding: 0;
       border: 2px solid var(--hairline);
       border-radius: var(--radius-round);

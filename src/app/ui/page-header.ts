@@ -53,6 +53,15 @@ import { NavService } from '../core/pages/nav.service';
       overflow: hidden;
       text-overflow: ellipsis;
     }
+    /* What large text makes too long for one line gets a second one. */
+    ion-title:not(.root) bdi {
+      display: -webkit-box;
+      -webkit-box-orient: vertical;
+      -webkit-line-clamp: 2;
+      white-space: normal;
+      line-height: 1.2;
+      overflow-wrap: anywhere;
+    }
   `,
 })
 export class PageHeader {

@@ -209,6 +209,17 @@ export const inRowsOf = (length: number, cells: RemoteCell[]): RemoteCell[][] =>
         font-size: 16px;
       }
     }
+    /* Alone in its row it lies down, less on the left. */
+    :host(.wide) .single .rocker {
+      flex-direction: row-reverse;
+      justify-self: stretch;
+      width: auto;
+      min-height: var(--key);
+
+      button {
+        flex: 2;
+      }
+    }
     :host(.wide) {
       gap: 12px;
       margin-top: 0;

@@ -73,7 +73,7 @@ export function byDay<Run>(runs: readonly Run[], timeOf: (run: Run) => string): 
       font: var(--type-page);
     }
     p {
-      margin: 0 0 var(--space-2);
+      margin: 0 0 var(--space-4);
     }
   `,
 })
