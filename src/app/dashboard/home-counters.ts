@@ -32,12 +32,17 @@ const titles = {
     </button>
   `,
   styles: `
+    /* "Unreachable" is the longest word here, and smaller than the names of other tiles. */
+    :host(.tiles.small) {
+      --half-word: 3.7ch;
+    }
     .tile {
       display: grid;
       grid-template-columns: 1fr auto;
       align-content: space-between;
       align-items: center;
       min-height: 76px;
+      padding-inline: clamp(6px, 50% - var(--half-word), 14px);
       text-align: start;
     }
     b {

@@ -50,7 +50,12 @@ interface Output {
             @let hidden = isHidden(record);
             <ion-item>
               {{ nameOf(record) }}
-              <ion-button slot="end" color="light" (click)="hideSwitch(record, hidden)">
+              <ion-button
+                slot="end"
+                color="light"
+                size="default"
+                (click)="hideSwitch(record, hidden)"
+              >
                 {{ (hidden ? 'SwitchesListPage.show' : 'SwitchesListPage.hide') | translate }}
               </ion-button>
             </ion-item>

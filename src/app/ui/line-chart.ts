@@ -19,9 +19,7 @@ export function gridStep(highest: number, count: number): number {
       @for (mark of marks(); track mark.text) {
         <span [style.bottom.%]="mark.at">{{ mark.text }} {{ unit() }}</span>
       }
-      @if (unit()) {
-        <i>{{ widest() }} {{ unit() }}</i>
-      }
+      <i>{{ widest() }} {{ unit() }}</i>
     </div>
     <div class="plot">
       <svg viewBox="0 0 100 100" preserveAspectRatio="none" aria-hidden="true">
@@ -104,7 +102,7 @@ export function gridStep(highest: number, count: number): number {
       container-type: inline-size;
     }
     /* On the smallest phones and in large text they would run into each other. */
-    @container (max-width: 20em) {
+    @container (max-width: 37ch) {
       .across:has(:nth-child(6)) span:nth-child(even) {
         display: none;
       }

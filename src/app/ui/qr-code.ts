@@ -17,7 +17,8 @@ const margin = 4;
     svg {
       display: block;
       width: 100%;
-      max-width: 360px;
+      /* Whole between the header and the button also when the phone lies on its side. */
+      max-width: clamp(160px, 100vh - 172px, 360px);
       margin: 0 auto;
       border-radius: var(--radius-tile);
       background: #fff;
