@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, holdAnswer, lamp, shown, tab, test, tile } from './app.ts';
+import { button, expect, holdAnswer, lamp, shown, tab, test, tile, title } from './app.ts';
 import type { Sent } from './app.ts';
 
 const board = 'a4cf12000001';
@@ -220,4 +220,17 @@ test('garbage from outside changes nothing and breaks nothing', async ({ page, p
   await expect(tile(page, 'Floor Lamp').getByRole('slider')).toBeVisible();
   await expect(shown(page).locator('ui-line-chart')).toBeVisible();
   await withstand();
+});
+
+test('the focus goes with the user: to the title of a new page, and back to what led there', async ({
+  page,
+  platform,
+}) => {
+  await platform.signIn(page);
+  await tab(page, 'Settings').click();
+  await button(page, 'Rooms').press('Enter');
+  await expect(title(page)).toHaveText('Rooms');
+  await expect(title(page)).toBeFocused();
+  await button(page, 'back').press('Enter');
+  await expect(button(page, 'Rooms')).toBeFocused();
 });

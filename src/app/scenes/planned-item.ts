@@ -88,7 +88,11 @@ import { startText } from './start-text';
               "
               (click)="isLast ? addDeed() : removeDeed($index)"
             >
-              <ion-icon slot="icon-only" [icon]="isLast ? icons.add : icons.remove" />
+              <ion-icon
+                slot="icon-only"
+                aria-hidden="true"
+                [icon]="isLast ? icons.add : icons.remove"
+              />
             </ion-button>
           </ion-item>
         }

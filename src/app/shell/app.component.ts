@@ -11,7 +11,7 @@ import { LocalService } from '../core/storage/local.service';
 import { Topics } from '../core/topics';
 import { AppLife } from '../platform/app-life/app-life';
 import { followBackButton } from './back-button';
-import { showAgainAfterOverlays } from './screen-readers';
+import { followPages, showAgainAfterOverlays } from './screen-readers';
 import { ShellModals } from './shell.modals';
 
 /** Shows the pages, and what has to lie over them when the session or the cloud is lost. */
@@ -39,7 +39,7 @@ export class AppComponent {
   );
 
   constructor() {
-    showAgainAfterOverlays();
+    showAgainAfterOverlays(followPages());
     this.cloud.start();
     void inject(I18nService).setLanguageFromPrefs();
     this.local.setBackButtonOverride(false);

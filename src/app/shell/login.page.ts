@@ -31,7 +31,7 @@ import { explainRefusal } from './explain-refusal';
       <main>
         <div class="street"></div>
         <form novalidate (submit)="$event.preventDefault(); login()">
-          <ui-logo [named]="true" />
+          <ui-logo role="heading" aria-level="1" [named]="true" />
           <ui-field
             keyboard="email"
             autocomplete="username"

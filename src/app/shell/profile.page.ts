@@ -63,7 +63,7 @@ declare module '../core/pages/page-records' {
         <ion-button
           [attr.aria-label]="'ProfileSettingsPage.settings' | translate"
           (click)="goToProfileSettings()"
-          ><ion-icon slot="icon-only" [icon]="icons.personCircleOutline"
+          ><ion-icon slot="icon-only" aria-hidden="true" [icon]="icons.personCircleOutline"
         /></ion-button>
       }
     </ui-page-header>

@@ -34,7 +34,7 @@ import { buttonsOf, categoryIcons } from './notification-looks';
       <span class="message">{{ data.notif_message }}</span>
     </button>
     @if (buttons().length) {
-      <div class="button-pair">
+      <div class="button-pair" role="group" [attr.aria-label]="data.notif_heading">
         @for (button of buttons(); track button.label; let at = $index) {
           <ion-button
             expand="block"

@@ -19,7 +19,7 @@ import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
-import { modalCloser } from '../core/dialogs/modal-opener';
+import { modalCloser, modalName } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { ToastService } from '../core/dialogs/toast.service';
 import { EventsService } from '../core/events.service';
@@ -56,7 +56,7 @@ type Item = Partial<RoomSummary & SwitchAppliance>;
             {{ 'common.close' | translate }}
           </ion-button>
         </ion-buttons>
-        <ion-title>{{ title() }}</ion-title>
+        <ion-title role="heading" aria-level="1">{{ title() }}</ion-title>
         <ion-buttons slot="end">
           <ion-button class="text" [disabled]="saving.busy()" (click)="saveList()">
             {{ 'common.save' | translate }}
@@ -156,6 +156,10 @@ export class SwtichesReorderListPage implements OnInit {
   private readonly say = inject(Say);
   private readonly toast = inject(ToastService);
   private hint?: ReturnType<ToastService['bottomToast_Long']>;
+
+  constructor() {
+    modalName(this.title);
+  }
 
   ngOnInit() {
     const { index } = this;

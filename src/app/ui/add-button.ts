@@ -16,7 +16,7 @@ import { add } from 'ionicons/icons';
           @if (glyph()) {
             <i class="glyph" [style.--glyph]="glyph()"></i>
           } @else {
-            <ion-icon [icon]="icon()" />
+            <ion-icon aria-hidden="true" [icon]="icon()" />
           }
         </ion-fab-button>
       }

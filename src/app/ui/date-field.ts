@@ -23,7 +23,12 @@ import { calendarOutline } from 'ionicons/icons';
       <ion-icon slot="start" aria-hidden="true" [icon]="icon" />
       {{ shown() || ('common.select' | translate) }}
     </ion-button>
-    <ion-modal class="ion-datetime-button-overlay" [isOpen]="open()" (didDismiss)="open.set(false)">
+    <ion-modal
+      class="ion-datetime-button-overlay"
+      [attr.aria-label]="label()"
+      [isOpen]="open()"
+      (didDismiss)="open.set(false)"
+    >
       <ng-template>
         <ion-datetime
           #calendar

@@ -13,7 +13,7 @@ export function gridStep(highest: number, count: number): number {
 /** A line over its fading area, 110 px high; labels are thinned out until they fit. */
 @Component({
   selector: 'ui-line-chart',
-  host: { role: 'img', '[attr.aria-label]': 'label()' },
+  host: { role: 'img', '[attr.aria-label]': 'label()', '[attr.aria-hidden]': '!label() || null' },
   template: `
     <div class="up">
       @for (mark of marks(); track mark.text) {
@@ -122,6 +122,7 @@ export function gridStep(highest: number, count: number): number {
   `,
 })
 export class LineChart {
+  /** Without one it only adorns what has a name itself. */
   readonly label = input('');
   readonly values = input<readonly number[]>([]);
   readonly labels = input<readonly string[]>([]);

@@ -14,6 +14,7 @@ import { Choice } from './pick-one';
       <ion-select
         interface="action-sheet"
         [label]="label()"
+        [interfaceOptions]="{ htmlAttributes: { 'aria-label': label() } }"
         [cancelText]="'common.cancel' | translate"
         [placeholder]="placeholder()"
         [disabled]="disabled()"

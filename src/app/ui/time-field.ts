@@ -56,7 +56,12 @@ const now = () => {
         <ng-container [ngTemplateOutlet]="time" />
       </ion-button>
     }
-    <ion-modal class="ion-datetime-button-overlay" [isOpen]="open()" (didDismiss)="open.set(false)">
+    <ion-modal
+      class="ion-datetime-button-overlay"
+      [attr.aria-label]="label()"
+      [isOpen]="open()"
+      (didDismiss)="open.set(false)"
+    >
       <ng-template>
         <ion-datetime
           #clock

@@ -86,11 +86,11 @@ const keys: Choice<RemoteKey>[] = [
             {{ 'NewTriggerPage.temperature' | translate }}
             <div class="stepper" slot="end">
               <ion-button color="light" aria-label="-" (click)="changeTemp(-1)">
-                <ion-icon slot="icon-only" [icon]="icons.remove" />
+                <ion-icon slot="icon-only" aria-hidden="true" [icon]="icons.remove" />
               </ion-button>
               <b role="status">{{ now.degrees }}</b>
               <ion-button color="light" aria-label="+" (click)="changeTemp(1)">
-                <ion-icon slot="icon-only" [icon]="icons.add" />
+                <ion-icon slot="icon-only" aria-hidden="true" [icon]="icons.add" />
               </ion-button>
             </div>
           </ion-item>

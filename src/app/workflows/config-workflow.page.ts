@@ -86,7 +86,7 @@ declare module '../core/pages/page-records' {
               [attr.aria-label]="'ConfigWorkflowPage.add' | translate"
               (click)="openEditor()"
             >
-              <ion-icon slot="icon-only" [icon]="icons.add" />
+              <ion-icon slot="icon-only" aria-hidden="true" [icon]="icons.add" />
             </ion-button>
           </h2>
         } @else {

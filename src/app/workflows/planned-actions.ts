@@ -35,7 +35,7 @@ const glyphs: Partial<Record<ActionType, string>> = { ir: 'remote', curtain: 'cu
         [attr.aria-label]="'NewTriggerPage.addAction' | translate"
         (click)="addAction()"
       >
-        <ion-icon slot="icon-only" [icon]="add" />
+        <ion-icon slot="icon-only" aria-hidden="true" [icon]="add" />
       </ion-button>
     </h2>
     @for (plan of plans(); track $index) {

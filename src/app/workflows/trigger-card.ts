@@ -41,7 +41,7 @@ import { conditionPhrases } from './trigger-rules';
         [attr.aria-label]="'WorkflowHistoryPage.subTitle1' | translate"
         (click)="asked.emit()"
       >
-        <ion-icon slot="icon-only" [icon]="timerOutline" />
+        <ion-icon slot="icon-only" aria-hidden="true" [icon]="timerOutline" />
       </ion-button>
     </footer>
   `,

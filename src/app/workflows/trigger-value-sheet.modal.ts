@@ -1,9 +1,10 @@
-import { Component, computed, input, linkedSignal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { chevronBack, snowOutline, sunnyOutline, waterOutline } from 'ionicons/icons';
 import { Sensor, WorkflowTriggerConfig } from '../core/automation/triggers';
-import { modalCloser } from '../core/dialogs/modal-opener';
+import { modalCloser, modalName } from '../core/dialogs/modal-opener';
+import { Say } from '../core/dialogs/say.service';
 import { ActionButton } from '../ui/action-button';
 import { LevelSlider } from '../ui/level-slider';
 
@@ -126,4 +127,9 @@ export class TriggerValueSheetPage {
   protected readonly ends = computed(() => ends[this.sensor()] ?? [sunnyOutline, sunnyOutline]);
   protected readonly chevronBack = chevronBack;
   protected readonly close = modalCloser();
+
+  constructor() {
+    const say = inject(Say);
+    modalName(() => say.text('TriggerValueSheetPage.title', { sensor: this.sensor() }));
+  }
 }
