@@ -5,7 +5,9 @@ import { macOf } from './config.ts';
 
 /** What the phone's SDKs of the outside platforms do with their devices, by the question's name. */
 export const platformAnswers: Record<string, Answer> = {
-  'lock-reset': ({ world }, { lockData, lockMac }) => {
+  'lock-sdk': ({ world }, { part, operation, given }) => {
+    const [lockData, lockMac] = given as string[];
+    if (part !== 'lock' || operation !== 'reset') throw new Error('The SDK cannot do this');
     const lock = world.devices.find((device) => macOf(device) === lockMac);
     const opens = lock?.device_config.lockData === lockData && !lock?.access_point;
     if (!lock || !opens) throw new Error('The lock refuses');

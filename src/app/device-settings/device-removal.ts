@@ -103,7 +103,7 @@ export class DeviceRemoval {
     }
     const { lockData, lockMac, lockId } = lock;
     try {
-      await this.loader.during(this.lockPlatform.resetLock({ lockData, lockMac }));
+      await this.loader.during(this.lockPlatform.lock.reset(lockData, lockMac));
       return { lockId };
     } catch {
       this.say.alert('SwitchBoardDisplayPage.bluetooth', 'SwitchBoardDisplayPage.bluetoothText');

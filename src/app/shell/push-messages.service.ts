@@ -54,7 +54,7 @@ export class PushMessagesService {
       this.ty.followRings((devId) => void this.openVideo(devId)).catch(log);
     if (this.phone.kind !== 'android') return;
     this.devicePushes.createChannel(ringing).catch(log);
-    this.locks.createChannel(intrusion).catch(log);
+    this.locks.lock.createNotificationChannel(intrusion).catch(log);
     this.devicePushes.onToken((token) => void this.ty.initNotifications(token).catch(log));
     this.devicePushes.onPush((data, launched) => this.handle(data, launched));
   }

@@ -1,11 +1,11 @@
 import { Service } from '@angular/core';
 import { noPlugin } from '../no-plugin';
-import { LockPlatform } from './lock-platform';
+import { GatewaySdk, LockPlatform, LockSdk } from './lock-platform';
 
-const missing = noPlugin('the lock platform');
+const missing = new Proxy({}, { get: () => noPlugin('the lock platform') });
 
 @Service()
 export class PhoneLockPlatform implements LockPlatform {
-  createChannel = missing;
-  resetLock = missing;
+  readonly lock = missing as LockSdk;
+  readonly gateway = missing as GatewaySdk;
 }

@@ -1,8 +1,114 @@
 import { NotificationChannel } from '../device-pushes/device-pushes';
 
-/** The phone SDK of the outside platform for locks. */
+/** What opens a lock over Bluetooth. The first part is for nobody to see, keep or log. */
+type Access = [lockData: string, lockMac: string];
+
+/** On an iPhone the SDK takes the texts "1" and "2" for off and on. */
+export type SdkSwitch = boolean | '1' | '2';
+
+/** A lock that was heard; the same one may be reported many times. */
+export interface ScannedLock {
+  /** Its hardware address, with colons. */
+  address: string;
+  name: string;
+  version: string;
+}
+
+export type FingerprintReport =
+  | { status: 'add'; totalCount: number }
+  | { status: 'collected'; currentCount: number }
+  | { status: 'finished'; currentCount: number; fingerprintNumber: string }
+  | { status: 'error'; error: string };
+export type KeyCardReport =
+  | { status: 'entered' }
+  | { status: 'collected'; cardNum: string }
+  | { status: 'error'; error: string };
+
+export interface LockSdk {
+  prepareBTService(): Promise<void>;
+  stopBTService(): Promise<void>;
+  createNotificationChannel(channel: NotificationChannel): Promise<void>;
+  isScanning(): Promise<boolean>;
+  /** Resolves as soon as the scan has begun. */
+  startScan(found: (lock: ScannedLock) => void): Promise<void>;
+  stopScan(): Promise<void>;
+  init(address: string, name: string, version: string): Promise<{ lockData: string }>;
+  reset(...access: Access): Promise<void>;
+  /** `action`: on an iPhone 2 locks and 1 unlocks, elsewhere 6 and 3. */
+  control(action: number, ...access: Access): Promise<void>;
+  getBatteryLevel(...access: Access): Promise<{ battery_level: number }>;
+  setAutomaticLockingPeriod(
+    seconds: number,
+    ...access: Access
+  ): Promise<{ status?: string; error?: string } | undefined>;
+  /** Minutes of the day, and the days from Monday, 1, to Sunday, 7. */
+  setPassageMode(start: number, end: number, weekDays: number[], ...access: Access): Promise<void>;
+  clearPassageMode(...access: Access): Promise<void>;
+  getTime(...access: Access): Promise<{ timestamp?: number }>;
+  /** Milliseconds; an iPhone takes them as text. */
+  setTime(time: number | string, ...access: Access): Promise<void>;
+  /** An iPhone tells whether the lock makes sounds, others whether it is silent. */
+  getAudioState(...access: Access): Promise<{ audiostate: boolean }>;
+  setAudioState(state: SdkSwitch, ...access: Access): Promise<void>;
+  getRemoteUnlockSwitchState(...access: Access): Promise<{ remoteunlockstate: boolean }>;
+  /** The lock has other access data afterwards. */
+  setRemoteUnlockSwitchState(...change: [...Access, SdkSwitch]): Promise<{ lockData: string }>;
+  /** The log comes as the JSON text of a list. */
+  getOperationLog(type: string, ...access: Access): Promise<{ logs: string }>;
+  /** 0 and 0 for a credential that is always valid, otherwise milliseconds. */
+  addFingerprint(
+    ...enrolment: [
+      start: number,
+      end: number,
+      ...Access,
+      report: (report: FingerprintReport) => void,
+    ]
+  ): Promise<void>;
+  deleteFingerprint(fingerprintNumber: string, ...access: Access): Promise<void>;
+  createCustomPasscode(
+    passcode: string,
+    start: number,
+    end: number,
+    ...access: Access
+  ): Promise<void>;
+  getAllValidPasscodes(...access: Access): Promise<{ passcodes: string }>;
+  deletePasscode(passcode: string, ...access: Access): Promise<void>;
+  addICCard(
+    ...enrolment: [start: number, end: number, ...Access, report: (report: KeyCardReport) => void]
+  ): Promise<void>;
+  deleteICCard(cardNumber: string, ...access: Access): Promise<void>;
+}
+
+export interface ScannedGateway {
+  mAddress: string;
+  name: string;
+}
+/** An iPhone names them in capital letters. */
+export type GatewayNetwork = { ssid: string; rssi: unknown } | { SSID: string; RSSI: unknown };
+
+export interface GatewaySdk {
+  /** An iPhone reports a record, others its JSON text. */
+  startScan(found: (gateway: ScannedGateway | string) => void): Promise<void>;
+  stopScan(): Promise<void>;
+  connect(mac: string): Promise<void>;
+  /** The networks that the gateway sees, in several lists, and "OK" at the end. */
+  scanWiFi(mac: string, report: (networks: GatewayNetwork[] | 'OK') => void): Promise<void>;
+  /** Registers it with the home's account, `uid` and `pass`, and puts it on the Wi-Fi. */
+  init(
+    mac: string,
+    uid: number,
+    pass: string,
+    ssid: string,
+    password: string | undefined,
+  ): Promise<{ modelNum: string; hardwareRevision: string; firmwareRevision: string }>;
+}
+
+/**
+ * The phone SDK of the outside platform for locks and their gateways, with which it speaks over
+ * Bluetooth. What fails, rejects with an error whose message is the lock's own word for it, such as
+ * "0x1a"; an enrolment fails by its last report.
+ */
 export abstract class LockPlatform {
-  abstract createChannel(channel: NotificationChannel): Promise<void>;
-  /** Makes a lock as new over Bluetooth; `lockData` opens it, and is for nobody else to see. */
-  abstract resetLock(lock: { lockData: string; lockMac: string }): Promise<void>;
+  abstract readonly lock: LockSdk;
+  abstract readonly gateway: GatewaySdk;
 }
