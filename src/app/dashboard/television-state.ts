@@ -83,25 +83,20 @@ export class TelevisionState {
       return;
     }
     if (!blaster) return this.keys.explainUnpaired(box.name);
-    const [codeset, provider_map] = await Promise.all([
+    const [codeset, numbers] = await Promise.all([
       this.keys
         .getRemoteCodeset(box.remote_codeset ?? '')
         .catch(() => this.say.toast('HomePage.noRemote')),
       this.getProviderMap(box.stb_provider_id ?? ''),
     ]);
-    const channel_meta2 = this.meta.value();
-    if (!codeset || !channel_meta2) return;
-    this.guide.openChannelPrograms({
-      current,
-      channel_meta: channel_meta2[3].channels,
-      channel_meta2,
-      provider_map,
-      stb_provider_id: box.stb_provider_id ?? '',
-      sb_id: blasterOf(box),
-      device_id: blaster.id,
-      ir_appliance: box,
-      ir_appliance_name: box.name,
-      STBRemote: [codeset],
+    const meta = this.meta.value();
+    if (!codeset || !meta) return;
+    void this.guide.openChannelPrograms(current, {
+      appliance: box,
+      blaster: { _id: blasterOf(box), wd_id: blaster.id },
+      meta,
+      codeset,
+      numbers,
     });
   }
 

@@ -79,9 +79,6 @@ export class RemoteOpener {
       codeset: box.remote_codeset,
       device_id,
       sb_id,
-      stb_provider_id: box.stb_provider_id,
-      ir_appliance_id: remoteId(box),
-      ir_appliance_name: box.name,
       ir_appliance: box,
       ...this.televisions(box),
     });

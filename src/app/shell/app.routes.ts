@@ -16,6 +16,7 @@ import { schedulesPages } from '../schedules/schedules.routes';
 import { sensorsPages } from '../sensors/sensors.routes';
 import { supportPages } from '../support/support.routes';
 import { switchesPages } from '../switches/switches.routes';
+import { tvGuidePages } from '../tv-guide/tv-guide.routes';
 import { voicePages } from '../voice/voice.routes';
 import { workflowsPages } from '../workflows/workflows.routes';
 import { LoggedInGuard, LoggedOutGuard } from './guards';
@@ -38,6 +39,7 @@ const loads: Record<Exclude<PageClass, ComingPage>, Load> = {
   ...workflowsPages,
   ...supportPages,
   ...voicePages,
+  ...tvGuidePages,
   ...sensorsPages,
 };
 

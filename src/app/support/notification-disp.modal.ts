@@ -184,8 +184,8 @@ export class NotificationDispPage {
         upid,
         programid,
         channel_name: channelname,
-        channel_number: channelno ?? 'unknown',
-        reminders: [{ upid: { _id: upid } }],
+        channel_number: String(channelno ?? 'unknown'),
+        isReminded: true,
       });
     }
     const instant = instantOf(display_time);

@@ -33,7 +33,7 @@ import { ReadingRow } from './reading-row';
   `,
 })
 export class NextPage {
-  readonly of = input.required<Paging<unknown>>();
+  readonly of = input.required<Omit<Paging<unknown>, 'begin'>>();
   /** What is said when there is nothing. */
   readonly empty = input('');
 

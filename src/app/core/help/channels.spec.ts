@@ -29,6 +29,11 @@ it('dials a channel digit by digit', () => {
     { code: 'a', first_seq_len: '30', sec_seq_len: 4, len: 34 },
     { code: 'b' },
   ]);
+  expect(raw[1]).not.toHaveProperty('len');
+  expect([getCodesForChannel('12A', keys), getCodesForChannel('', keys)]).toEqual([
+    undefined,
+    undefined,
+  ]);
 });
 
 it("tunes to the provider's number of a channel, or to the typed one", () => {

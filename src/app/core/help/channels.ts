@@ -4,19 +4,24 @@ import { Codeset, IrKey, IrKeys } from '../model/infrared';
 
 type ChannelNumber = string | number;
 
-/** What dials a channel number: codes separated by commas, for raw codesets the key records. */
+/**
+ * What dials a channel number: codes separated by commas, for raw codesets the key records. Nothing
+ * when the remote lacks one of the digits: the box would go to another channel.
+ */
 export function getCodesForChannel(
   number: ChannelNumber,
   keys: IrKeys,
   stbType?: number,
-): string | IrKey[] {
-  const digits = Array.from(String(number)).flatMap((digit) => keys[digit] ?? []);
+): string | IrKey[] | undefined {
+  const digits = Array.from(String(number), (digit) => keys[digit]);
+  if (!digits.length || !digits.every((key) => !!key)) return undefined;
   if (!stbType || stbType === 1) return digits.join(',');
-  const records = digits as IrKey[];
-  for (const key of records) {
-    if (key.first_seq_len) key.len = Number(key.first_seq_len) + Number(key.sec_seq_len);
-  }
-  return records;
+  return (digits as IrKey[]).map((key) => ({
+    ...key,
+    ...(key.first_seq_len && {
+      len: Math.trunc(Number(key.first_seq_len)) + Math.trunc(Number(key.sec_seq_len)),
+    }),
+  }));
 }
 
 /** The provider's number of a channel, or "unknown". */
@@ -29,7 +34,10 @@ export function channel_num_finder(
   return sources.map((source) => providerMap?.[source]).find(Boolean) ?? 'unknown';
 }
 
-/** What tunes a set-top box to a channel of the guide or, when given, to the number that the user typed. */
+/**
+ * What tunes a set-top box to a channel of the guide or, when given, to the number that the user typed;
+ * "NO CHANNEL" when there is no number, or none that its remote can dial.
+ */
 export function switchToChannel(
   channelId: string | undefined,
   [, , , { channels }]: ChannelMeta,
@@ -42,6 +50,8 @@ export function switchToChannel(
 ) {
   const number = typed || (channelId && channel_num_finder(channelId, providerMap, channels));
   if (!number || number === 'unknown' || !codeset) return 'NO CHANNEL';
+  const codes = getCodesForChannel(number, codeset.keys?.[0] ?? {}, codeset.type);
+  if (!codes) return 'NO CHANNEL';
   const { protocol, len, proto_name, wave_gap, type, freq, rpt_cnt, mask } = codeset;
   return {
     channelid: String(number),
@@ -54,7 +64,7 @@ export function switchToChannel(
     stb_type: type,
     freq,
     rpt_cnt,
-    codes: getCodesForChannel(number, codeset.keys?.[0] ?? {}, type),
+    codes,
     ...(mask && { mask }),
     ir_app,
   };

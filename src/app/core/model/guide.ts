@@ -10,6 +10,8 @@ export type ProviderChannelMap = [
 
 export interface GuideChannel {
   id?: string;
+  /** Which programmes it shows, in the channel search's answers. */
+  type?: string;
   source1_channel_id?: string;
   /** Under these ids the providers know the channel. */
   source2_channel_id?: string[];
@@ -26,3 +28,59 @@ export type ChannelMeta = [
   groups: { channelGroups?: unknown },
   channels: { channels: GuideChannels },
 ];
+
+/** One airing of a programme; times are instants. */
+export interface Programme {
+  _id: string;
+  /** What the guide's service calls this airing. */
+  id?: string | number;
+  programid: string;
+  mainprogramid?: string;
+  channelid: string;
+  starttime: number;
+  endtime: number;
+  program: ProgrammeInfo;
+}
+
+/** What a programme is about. An episode belongs to a main programme, whose name is shown first. */
+export interface ProgrammeInfo {
+  name?: string;
+  mainprogramname?: string;
+  mainprogramid?: string;
+  type?: string;
+  language?: string;
+  genre?: string;
+  posterw154?: string;
+  posterw92?: string;
+  poster?: string;
+  thumbnailw92?: string;
+  thumbnailw154?: string;
+  thumbnail?: string;
+  thumbnailw780?: string;
+  /** 0 to 1000. */
+  mainrating?: number;
+  releaseyear?: number | string;
+  tagline?: string;
+  summary?: string;
+  wikiname?: string;
+  imdbid?: string;
+  cast?: {
+    role?: string;
+    realname?: string;
+    people?: { postersmall?: string; postermedium?: string; posterlarge?: string };
+  }[];
+  /** Where it can be seen outside: "PROVIDER:ID", of type "full", or else a trailer. */
+  sources?: { type?: string; source: string }[];
+}
+
+/** One of the kinds into which the guide divides programmes, and how it is called. */
+export interface ProgrammeType {
+  key: string;
+  value: string;
+}
+
+/** `status` 1: the user will be reminded; 0: he will not, and `message` says why. */
+export interface ReminderAnswer {
+  status?: number;
+  message?: string;
+}

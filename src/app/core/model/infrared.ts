@@ -39,20 +39,20 @@ export interface Codeset {
 export interface IrSignal {
   device?: string;
   userdevice?: string;
-  ir_app?: string;
-  mask?: string | number;
+  ir_app?: string | undefined;
+  mask?: string | number | undefined;
   type?: string | number;
-  protocol?: number;
+  protocol?: number | undefined;
   code?: string;
   /** Codes separated by commas, or the key records of a channel's digits. */
-  codes?: string | IrKey[];
-  len?: number;
+  codes?: string | IrKey[] | undefined;
+  len?: number | undefined;
   first_seq_len?: number | string;
   sec_seq_len?: number | string;
-  freq?: number;
-  rpt_cnt?: number;
-  proto_name?: string;
-  wave_gap?: number;
+  freq?: number | undefined;
+  rpt_cnt?: number | undefined;
+  proto_name?: string | undefined;
+  wave_gap?: number | undefined;
   /** The button of an air conditioner's remote, and the state that it leads to. */
   func?: string;
   codeset?: string;

@@ -106,7 +106,7 @@ export type PageName = keyof typeof others | (typeof families)[keyof typeof fami
 export type PageClass = Exclude<PageName, `${string}_X`>;
 
 /** Pages whose screens are not part of the application yet. */
-export type ComingPage = Extract<PageClass, 'PairLockPage' | 'EpgMainPage'>;
+export type ComingPage = Extract<PageClass, 'PairLockPage'>;
 
 export const classOf = (page: PageName) => page.replace(/_X$/, '') as PageClass;
 

@@ -19,6 +19,8 @@ export interface Paging<Item> {
   readonly isWhole: Signal<boolean>;
   /** Begins the list anew, and drops what is still under way. */
   readonly load: (loader?: boolean) => void;
+  /** Begins with what another screen has read already; the rest follows from `next` on. */
+  readonly begin: (known: readonly Item[], next: number) => void;
   /** Reads the next page, or again the one that failed. */
   readonly readOn: (loader?: boolean) => void;
 }
@@ -45,15 +47,17 @@ export function paging<Item>(
   const isWhole = signal(false);
   let offset = 0;
   let withLoader = true;
+  let known: Item[] | undefined;
 
   const page = reading<Item[]>(
-    (ok, err) => read(length, offset, ok, err, withLoader),
+    (ok, err) => (known ? ok(known) : read(length, offset, ok, err, withLoader)),
     (found) => {
       offset += length;
-      isWhole.set(isLast(found));
+      isWhole.set(!known && isLast(found));
+      known = undefined;
       // What is new at the head of the list moves the rest onto the next page.
-      const known = new Set(items().map(idOf));
-      const added = found.filter((item) => !idOf(item) || !known.has(idOf(item)));
+      const shown = new Set(items().map(idOf));
+      const added = found.filter((item) => !idOf(item) || !shown.has(idOf(item)));
       items.update((all) => [...all, ...added]);
       taken?.();
     },
@@ -65,9 +69,16 @@ export function paging<Item>(
   };
   const load = (loader = true) => {
     offset = 0;
+    known = undefined;
     isWhole.set(false);
     items.set([]);
     readOn(loader);
   };
-  return { items, isWhole, state: page.state, load, readOn };
+  const begin = (first: readonly Item[], next: number) => {
+    items.set([]);
+    known = [...first];
+    offset = next - length;
+    readOn(false);
+  };
+  return { items, isWhole, state: page.state, load, begin, readOn };
 }

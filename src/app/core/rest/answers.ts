@@ -5,6 +5,14 @@ const home: Shape = { _id: 'id', 'prim_user?': { _id: 'id' }, 'other_users?': re
 const device: Shape = { _id: 'id', wd_id: 'id', 'switch_appliances?': records };
 const questions: Shape = [{ question: 'id', answer: 'id' }];
 const scenes: Shape = [{ _id: 'id', actions: [{}] }];
+const airing: Shape = {
+  _id: 'id',
+  programid: 'id',
+  channelid: 'id',
+  starttime: 'number',
+  endtime: 'number',
+  program: {},
+};
 const devicesByRoom: Shape = {
   'rooms?': [{ room_id: 'id', 'devices?': [device] }],
   'other_devices?': [device],
@@ -74,6 +82,14 @@ const shapes: Record<string, Shape> = {
     'channel_map_version?': 'number',
   },
   'epg/provider_channel_map_latest_version': { channel_map_version: 'number' },
+  'epg/programs?': [airing],
+  'epg/programs_playing_favch': [airing],
+  'epg/searchProgrammes/': [{ doc: { programid: 'id', program: {} } }],
+  'epg/searchChannel': [{ id: 'id' }],
+  'epg/program_fav?type=info': [{ doc: { fav_program_id: 'id', program: {} } }],
+  'epg/program_fav?type=basic': ['id'],
+  'epg/my_reminders': [{ _id: 'id', upid: airing }],
+  'epg/record_enabled': {},
   'epg/channelMeta_latest_version': { channel_meta_version: 'number' },
   'epg/channelMeta?': {
     'channelLangs?': { languages: [] },

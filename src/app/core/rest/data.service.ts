@@ -4,22 +4,22 @@ import { Sound } from '../../platform/sound/sound';
 import { AppConstants } from '../brand/app-constants';
 import { DeviceMqttService } from '../channels/device-mqtt.service';
 import { LocalCommService } from '../channels/local-comm.service';
+import { failureText } from '../help/failure-text';
 import { alternateMask } from '../help/infrared';
 import { Camera } from '../model/camera';
 import { SwitchCommand } from '../model/command';
 import { EnergyPoint, HomeRooms, RoomsDeviceList, RoomSwitches, UserDevice } from '../model/device';
-import { ChannelNumber } from '../storage/local.service';
-
+import { ReminderAnswer } from '../model/guide';
 import { Home } from '../model/home';
 import { Err, makeErrObj, Ok } from '../model/http-error';
 import { IrAppliances, IrSignal } from '../model/infrared';
+import { ChannelNumber } from '../storage/local.service';
 import { accountCalls } from './account.calls';
 import { background, Manner, post } from './calls';
 import { cameraCalls } from './cameras.calls';
 import { withCalls } from './catalogue';
 import { demoEnergy } from './demo-energy';
 import { deviceCalls, energyCall } from './devices.calls';
-import { failureText } from '../help/failure-text';
 import { guideCalls } from './guide.calls';
 import { homeCalls } from './homes.calls';
 import { infraredCalls } from './infrared.calls';
@@ -237,10 +237,12 @@ export class DataService extends withCalls({
 
   // Reminders and channels
 
-  postSetReminder(reminder: IrSignal & { programname: string }, ok: Ok, err: Err) {
+  /** The cloud may refuse it in its answer, with `status` 0 and the reason. */
+  postSetReminder(reminder: IrSignal & { programname: string }, ok: Ok<ReminderAnswer>, err: Err) {
     const body = this.maskToggle(Object.assign(reminder, { action: 'add' }));
-    const set = (answer: unknown) => {
-      void this.toast.bottomToast_Short(`Reminder added for ${reminder.programname}`);
+    const set = (answer: ReminderAnswer) => {
+      if (answer?.status !== 0)
+        void this.toast.bottomToast_Short(`Reminder added for ${reminder.programname}`);
       ok(answer);
     };
     this.send(post('epg/reminder', body, set, err, background));

@@ -1,3 +1,4 @@
+import { GuideChannel, Programme } from '../model/guide';
 import { Err, Ok } from '../model/http-error';
 import { background, get, Manner, post, posting, url } from './calls';
 
@@ -47,7 +48,7 @@ export const guideCalls = {
     languages: string | null | undefined,
     programTypes: string | null | undefined,
     loader: boolean | undefined,
-    ok: Ok<unknown[]>,
+    ok: Ok<Programme[]>,
     err: Err,
   ) =>
     get(
@@ -62,7 +63,7 @@ export const guideCalls = {
     languages: string | null | undefined,
     programTypes: string | null | undefined,
     loader: boolean | undefined,
-    ok: Ok<unknown[]>,
+    ok: Ok<Programme[]>,
     err: Err,
   ) =>
     get(
@@ -76,7 +77,7 @@ export const guideCalls = {
     offset: number,
     channelId: string | number,
     loader: boolean | undefined,
-    ok: Ok<unknown[]>,
+    ok: Ok<Programme[]>,
     err: Err,
   ) =>
     get(
@@ -90,19 +91,19 @@ export const guideCalls = {
     upid: string | null | undefined,
     programid: string | null | undefined,
     mainprogramid: string | null | undefined,
-    ok: Ok<unknown[]>,
+    ok: Ok<Programme[]>,
     err: Err,
     loader = true,
   ) =>
     upid
       ? get(url`epg/programs?upid=${upid}`, ok, err, { overlay: loader })
       : get(url`epg/programs?programid=${programid}&mainprogramid=${mainprogramid}`, ok, err),
-  getSearchPrograms: (text: string, ok: Ok<{ doc: unknown }[]>, err: Err, loader = true) =>
+  getSearchPrograms: (text: string, ok: Ok<{ doc?: Programme }[]>, err: Err, loader = true) =>
     get(url`epg/searchProgrammes/?searchString=${text}`, ok, err, { overlay: loader }),
-  getSearchChannels: (text: string, ok: Ok<unknown[]>, err: Err, loader = true) =>
+  getSearchChannels: (text: string, ok: Ok<GuideChannel[]>, err: Err, loader = true) =>
     get(url`epg/searchChannel?searchString=${text}`, ok, err, { overlay: loader }),
 
-  getCurrentProgramsOnFav: (ok: Ok<unknown[]>, err: Err) =>
+  getCurrentProgramsOnFav: (ok: Ok<Programme[]>, err: Err) =>
     get('epg/programs_playing_favch', ok, err, background),
   getFavChannels: (ok: Ok<{ fav_channels: Record<string, unknown> }>, err: Err, loader = true) =>
     get('users/fav_channels', ok, err, { overlay: loader }),
@@ -115,8 +116,12 @@ export const guideCalls = {
     { program: unknown; action: 'add' | 'remove' } | { programid: string; action: 'remove' }
   >('epg/program_fav'),
 
-  getReminders: (ir_appliance_id: string, ok: Ok<unknown[]>, err: Err, loader = true) =>
-    get(url`epg/my_reminders?ir_appliance_id=${ir_appliance_id}`, ok, err, { overlay: loader }),
+  getReminders: (
+    ir_appliance_id: string,
+    ok: Ok<{ _id: string; upid?: Programme }[]>,
+    err: Err,
+    loader = true,
+  ) => get(url`epg/my_reminders?ir_appliance_id=${ir_appliance_id}`, ok, err, { overlay: loader }),
   getRecordingStaus: (
     program_id: string,
     starttime: string,

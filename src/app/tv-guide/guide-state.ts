@@ -1,0 +1,58 @@
+import { inject, Service } from '@angular/core';
+import { ChannelMeta, ProviderChannelMap } from '../core/model/guide';
+import { Codeset, IrAppliance } from '../core/model/infrared';
+import { reading } from '../core/pages/reading';
+import { visitOf } from '../core/pages/visit';
+import { DataService } from '../core/rest/data.service';
+import { Television } from '../ui/television-power';
+import { GuideBox } from './guide-box';
+
+declare module '../core/pages/page-records' {
+  interface PageRecords {
+    EpgMainPage: {
+      channelGroupData: ChannelMeta;
+      /** The id of the codeset. */
+      codeset?: string | null | undefined;
+      /** The blaster's own id and that of its record. */
+      device_id: string;
+      sb_id: string;
+      ir_appliance: IrAppliance;
+      tv_data: Television[];
+      paired_tv: Television[];
+    };
+  }
+}
+
+/** The set-top box whose guide is open. Its remote and its provider's numbers are read once. */
+@Service({ autoProvided: false })
+export class GuideState {
+  private readonly ds = inject(DataService);
+  private readonly visit = visitOf('EpgMainPage', 'RemotePage');
+  readonly box = this.boxOf(this.visit());
+
+  constructor() {
+    const { box } = this;
+    const codeset = reading<Codeset | undefined>(
+      (ok, err) =>
+        this.ds.getRemoteFromDb(this.visit()?.codeset, (codesets) => ok(codesets?.[0]), err, false),
+      (found) => box.codeset.set(found),
+    );
+    // It answers a second time when the phone's own copy is old.
+    const numbers = reading<ProviderChannelMap>(
+      (ok, err) => this.ds.getProviderMap(box.provider, ok, err, false),
+      ([map, channels]) => {
+        box.numbers.set(map);
+        box.channelsByNumber.set(channels);
+      },
+    );
+    if (this.visit()) codeset.load();
+    if (box.provider) numbers.load();
+  }
+
+  private boxOf(visit: ReturnType<typeof this.visit>) {
+    if (!visit) return new GuideBox({});
+    const { channelGroupData: meta, ir_appliance: appliance, tv_data, paired_tv } = visit;
+    const blaster = { _id: visit.sb_id, wd_id: visit.device_id };
+    return new GuideBox({ appliance, blaster, meta, televisions: tv_data, paired: paired_tv[0] });
+  }
+}

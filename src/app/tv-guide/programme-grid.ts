@@ -1,0 +1,20 @@
+import { Component } from '@angular/core';
+
+/** Programme cards in columns, for the long lists of the guide. */
+@Component({
+  selector: 'guide-grid',
+  template: '<ng-content />',
+  styles: `
+    :host {
+      display: grid;
+      grid-template-columns: repeat(3, minmax(0, 1fr));
+      gap: var(--space-4) var(--gap-tiles);
+    }
+    @media (min-width: 768px) {
+      :host {
+        grid-template-columns: repeat(6, minmax(0, 1fr));
+      }
+    }
+  `,
+})
+export class ProgrammeGrid {}

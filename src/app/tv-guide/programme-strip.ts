@@ -1,0 +1,28 @@
+import { Component } from '@angular/core';
+
+/** Programme cards side by side, in a strip that scrolls past the edge of the page. */
+@Component({
+  selector: 'guide-strip',
+  template: '<ng-content />',
+  styles: `
+    :host {
+      display: grid;
+      grid-auto-flow: column;
+      grid-auto-columns: 108px;
+      justify-content: start;
+      gap: var(--space-2);
+      margin-inline: calc(-1 * var(--space-4));
+      padding-inline: var(--space-4);
+      overflow-x: auto;
+      scrollbar-width: none;
+    }
+    @media (min-width: 651px) {
+      :host {
+        grid-auto-columns: 15%;
+        margin-inline: 0;
+        padding-inline: 0;
+      }
+    }
+  `,
+})
+export class ProgrammeStrip {}
