@@ -36,6 +36,7 @@ export const bluetoothAnswers: Record<string, Answer> = {
     // Nothing answers for a device that is not there.
     return device?.bluetooth === true ? offered : new Promise(() => undefined);
   },
+  'bluetooth-packets': () => true,
   'bluetooth-disconnect': () => true,
   'bluetooth-write'({ world }, { phone, peripheral: id, bytes }, phones) {
     const device = deviceOf(world, id);

@@ -1,27 +1,19 @@
 import { inject, Service } from '@angular/core';
 import { AppConstants } from '../core/brand/app-constants';
-import { BLEService } from '../core/channels/ble.service';
 import { LoaderService } from '../core/dialogs/loader.service';
 import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
-import { macIDToDeviceId } from '../core/help/devices';
 import { TyService } from '../core/homes/ty.service';
+import { BLEService } from '../core/locks/ble.service';
+import { LockFinder } from '../core/locks/lock-finder';
+import { TT_API_INTENTS } from '../core/locks/lock-intents';
 import { UserDevice } from '../core/model/device';
 import { Ok } from '../core/model/http-error';
 import { DataService } from '../core/rest/data.service';
 import { CacheStoreService } from '../core/storage/cache-store.service';
 import { LocalService } from '../core/storage/local.service';
-import { LockPlatform } from '../platform/lock-platform/lock-platform';
 
 const { TongTong, Ty } = AppConstants.THIRD_PARTY_DEVICE_TYPES;
-const lockDetails = 2;
-const deleteGateway = 17;
-
-interface PlatformLock {
-  lockId: unknown;
-  lockMac: string;
-  lockData: string;
-}
 
 /** Under which id the outside platform knew the device. */
 type Farewell = { gatewayId?: unknown } | { lockId?: unknown };
@@ -34,7 +26,7 @@ export class DeviceRemoval {
   private readonly events = inject(EventsService);
   private readonly loader = inject(LoaderService);
   private readonly local = inject(LocalService);
-  private readonly lockPlatform = inject(LockPlatform);
+  private readonly locks = inject(LockFinder);
   private readonly ps = inject(CacheStoreService);
   private readonly say = inject(Say);
   private readonly ty = inject(TyService);
@@ -74,7 +66,7 @@ export class DeviceRemoval {
     if (third_party_device_type === Ty) return this.leaveCameras(device);
     if (third_party_device_type !== TongTong) return {};
     if (!(dev_type in AppConstants.TT_GATEWAYS)) return this.leaveLocks(device);
-    const body = { intent: deleteGateway, home_id: this.home(), UDid: device._id };
+    const body = { intent: TT_API_INTENTS.DELETE_GATEWAY, home_id: this.home(), UDid: device._id };
     const answer = await new Promise<{ gatewayId?: unknown } | undefined>((resolve) =>
       this.ds.postTongGatewayApi(body, resolve as Ok, () => resolve(undefined), true),
     );
@@ -91,19 +83,16 @@ export class DeviceRemoval {
   private async leaveLocks({ wd_id }: UserDevice): Promise<Farewell | undefined> {
     // A refusal ends nothing: the reset itself tells whether it can be done.
     await this.ble.checkBluetoothAvailability().catch(() => undefined);
-    const body = { intent: lockDetails, home_id: this.home() };
-    const answer = await new Promise<{ list?: PlatformLock[] } | undefined>((resolve) =>
-      this.ds.postTongTongApi(body, resolve as Ok, () => resolve(undefined), true),
-    );
-    if (!answer) return undefined;
-    const lock = answer.list?.find(({ lockMac }) => macIDToDeviceId(String(lockMac)) === wd_id);
-    if (!lock) {
+    const manner = { quiet: false, loader: true, needsBluetooth: false };
+    const lock = await this.locks.find(wd_id, manner);
+    if (lock === 'internet') return undefined;
+    if (typeof lock === 'string') {
       this.say.alert('SwitchBoardDisplayPage.noLock', 'SwitchBoardDisplayPage.noLockText');
       return undefined;
     }
     const { lockData, lockMac, lockId } = lock;
     try {
-      await this.loader.during(this.lockPlatform.lock.reset(lockData, lockMac));
+      await this.loader.during(this.ble.tongTongResetLock(lockData, lockMac));
       return { lockId };
     } catch {
       this.say.alert('SwitchBoardDisplayPage.bluetooth', 'SwitchBoardDisplayPage.bluetoothText');

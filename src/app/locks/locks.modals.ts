@@ -1,6 +1,7 @@
 import { Service } from '@angular/core';
 import { notAvailable } from '../core/dialogs/not-available';
-import { DeviceInfo, OtherDevice } from '../core/model/device';
+import { OtherDevice } from '../core/model/device';
+import { LockRecord } from '../core/model/lock';
 import { SetupStep } from '../ui/setup-step';
 
 /** Opens the screens of locks. */
@@ -9,11 +10,8 @@ export class LocksModals {
   private readonly notAvailable = notAvailable();
 
   /** Some locks are operated through one of the gateways. */
-  openLock = (_opened: {
-    mac_id: string;
-    lock_obj: Omit<OtherDevice, 'device_info'> & { device_info: DeviceInfo | undefined };
-    gateway_list: OtherDevice[];
-  }) => this.notAvailable();
+  openLock = (_opened: { mac_id: string; lock_obj: LockRecord; gateway_list: OtherDevice[] }) =>
+    this.notAvailable();
 
   /** The steps by which a lock and a gateway of the outside platform get into the home. */
   addLock = (_from: SetupStep) => this.notAvailable();

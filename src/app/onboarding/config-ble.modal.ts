@@ -1,9 +1,10 @@
 import { Component, computed, inject, input, signal, OnInit } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { bluetooth, key } from 'ionicons/icons';
-import { BLEService, LockErrorRecord } from '../core/channels/ble.service';
 import { Say } from '../core/dialogs/say.service';
 import { deviceIDToMacID } from '../core/help/devices';
+import { BLEService } from '../core/locks/ble.service';
+import { LockErrorRecord } from '../core/model/lock';
 import { TimedAttempt, timedAttempts } from '../core/pages/timed-attempt';
 import { ActionButton } from '../ui/action-button';
 import { SetupFrame } from '../ui/setup-frame';

@@ -53,6 +53,10 @@ export class BrowserBluetooth implements Bluetooth {
       await this.surroundings.ask('bluetooth-disconnect', { peripheral: id });
   }
 
+  async enlargePackets(id: string, bytes: number) {
+    await this.surroundings.ask('bluetooth-packets', { peripheral: id, bytes });
+  }
+
   async listen(id: string, _at: Place, heard: (bytes: Uint8Array) => void) {
     const link = this.links.get(id);
     if (!link) throw new Error('Not connected');

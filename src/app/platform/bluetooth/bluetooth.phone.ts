@@ -11,6 +11,7 @@ export class PhoneBluetooth implements Bluetooth {
   scan = missing;
   connect = missing;
   disconnect = missing;
+  enlargePackets = missing;
   listen = missing;
   write = missing;
 }

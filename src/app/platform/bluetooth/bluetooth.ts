@@ -27,6 +27,8 @@ export abstract class Bluetooth {
   abstract connect(id: string, dropped: () => void): Promise<Characteristic[]>;
   /** Also ends an attempt to connect. */
   abstract disconnect(id: string): Promise<void>;
+  /** Asks for packets of so many bytes, and resolves when they can be used. */
+  abstract enlargePackets(id: string, bytes: number): Promise<void>;
   /** Hears what the peripheral says there, until the link ends. */
   abstract listen(id: string, at: Place, heard: (bytes: Uint8Array) => void): Promise<void>;
   /** Resolves when the phone has taken the bytes; the peripheral does not answer. */

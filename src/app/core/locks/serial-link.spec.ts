@@ -12,7 +12,7 @@ const serial = (characteristic: string, ...properties: string[]): Characteristic
   properties,
 });
 
-describe('BLEService', () => {
+describe('the serial link', () => {
   /** A peripheral in the phone's reach. */
   const peripheral = {
     offered: [] as Characteristic[],
@@ -47,6 +47,7 @@ describe('BLEService', () => {
         peripheral.drop = dropped;
         return peripheral.offered;
       },
+      enlargePackets: async () => undefined,
       async listen(_id, { characteristic }, heard) {
         if (peripheral.isBusy) throw new Error('Busy');
         expect(characteristic).toBe('both');
@@ -66,13 +67,13 @@ describe('BLEService', () => {
     const secret = ble.getCS(mac_id, 'word');
     peripheral.say('no record\n');
     peripheral.say('{"cs":');
-    peripheral.say('"ours"}\nrest');
+    peripheral.say('"ours"}\n{"s');
     expect(await secret).toBe('ours');
     expect(peripheral.written).toEqual(['both: word\n']);
 
-    // What stood behind the line is forgotten.
+    // What began behind the line goes on in the next part.
     const next = ble.getCS(mac_id, 'word\n');
-    peripheral.say('{"ss":1}\n');
+    peripheral.say('s":1}\n');
     await expect(next).rejects.toMatchObject({ code: 'E901' });
     peripheral.isThere = false;
     await expect(ble.getCS(mac_id, 'word')).rejects.toMatchObject({ code: 'E203' });

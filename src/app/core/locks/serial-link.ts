@@ -1,4 +1,4 @@
-import { inject, Service } from '@angular/core';
+import { inject } from '@angular/core';
 import {
   Advertisement,
   Bluetooth,
@@ -10,30 +10,26 @@ import { askFirst } from '../dialogs/confirm-then';
 import { Say } from '../dialogs/say.service';
 import { EventsService } from '../events.service';
 import { deviceIDToMacID } from '../help/devices';
-
-/** Why a device could not be reached or did not do as told, in the user's language. */
-export interface LockErrorRecord {
-  head: string;
-  message: string;
-  code: string;
-}
+import { LockErrorRecord } from '../model/lock';
+import { LockFailureCode, lockFailures } from './lock-failures';
 
 const isOff = new Error('Enable Bluetooth');
-const lineFeed = 10;
 const scanMs = 2000;
 /** Together they last as long as anybody waits for a connection. */
 const scans = 5;
 
+/** What a device may say in a line; a line that is no record is undefined. */
+export type Said = Record<string, unknown> | undefined;
+
 /**
- * The platform's own devices over Bluetooth: locks, their dongles, and new devices. Both sides speak
- * in lines of text. One device is served at a time: whoever waits for a line hears it alone.
+ * The way to the platform's own devices over Bluetooth: locks, and new devices. Both sides speak in
+ * lines of text. One device is served at a time: whoever waits for a line hears it alone.
  */
-@Service()
-export class BLEService {
+export class SerialLink {
   private readonly ask = askFirst();
   private readonly bluetooth = inject(Bluetooth);
   private readonly events = inject(EventsService);
-  private readonly phone = inject(Phone);
+  protected readonly phone = inject(Phone);
   private readonly say = inject(Say);
 
   /** Where the line of each peripheral runs, by its id. */
@@ -41,7 +37,7 @@ export class BLEService {
   private readonly connected = new Set<string>();
   private checking: Promise<void> | undefined;
   private buffer = '';
-  private hear: (line: string) => void = () => undefined;
+  private hear: (said: Said) => void = () => undefined;
 
   /** Resolves when Bluetooth is on, also when the user had it switched on; otherwise he knows what to do. */
   checkBluetoothAvailability(): Promise<void> {
@@ -81,17 +77,15 @@ export class BLEService {
    */
   async establishConnection(mac: string): Promise<{ mac_id: string }> {
     await this.checkBluetoothAvailability().catch((error: Error) => {
-      const text = error === isOff ? 'BLEService.goToSettingsEnableBluetooth' : error.message;
-      return this.fail('E105', 'BLEService.couldNotEnableBluetooth', text);
+      const failure = this.failure('E105');
+      throw error === isOff ? failure : { ...failure, message: error.message };
     });
-    const cannotConnect = (code: string, message = 'BLEService.makeSureLockIsNearby') =>
-      this.fail(code, 'BLEService.unableToConnectToLock', message);
     const unreachable = (error: unknown) => {
       console.info('No Bluetooth connection', error);
-      return cannotConnect('E104', 'BLEService.pleaseTryAgain');
+      throw this.failure('E104');
     };
 
-    if (!mac) return cannotConnect('E104');
+    if (!mac) throw this.failure('E104');
     const mac_id = this.phone.kind === 'ios' ? await this.find(mac).catch(unreachable) : mac;
     await this.disconnectToDevice(mac_id).catch((error: unknown) =>
       console.info('The last connection stays', error),
@@ -100,14 +94,18 @@ export class BLEService {
       .connect(mac_id, () => this.dropped(mac_id))
       .catch(unreachable);
     this.connected.add(mac_id);
-    if (!offered.length) return cannotConnect('E103');
+    // A message would not fit into one packet as they are at first; a phone that refuses may still manage.
+    await this.bluetooth.enlargePackets(mac_id, 512).catch(() => undefined);
+    if (!offered.length) throw this.failure('E103');
     const line = offered.find(isLine);
-    if (!line) return cannotConnect('E102');
+    if (!line) throw this.failure('E102');
     this.lines.set(mac_id, line);
     this.buffer = '';
     await this.bluetooth
       .listen(mac_id, line, (bytes) => this.take(bytes))
-      .catch(() => cannotConnect('E101'));
+      .catch(() => {
+        throw this.failure('E101');
+      });
     return { mac_id };
   }
 
@@ -117,16 +115,29 @@ export class BLEService {
   }
 
   /** Asks a new device for its secret with the cloud's command; rejects with a `LockErrorRecord`. */
-  getCS(mac_id: string, command: string): Promise<string> {
-    return new Promise((resolve, reject) => {
-      const unknown = 'BLEService.unknownErrorTryAgain';
-      this.hear = (line) => {
-        const answer = recordIn(line);
-        if (typeof answer?.cs === 'string' && answer.cs) resolve(answer.cs);
-        else if (answer) reject(this.failure('E901', 'common.error', unknown));
-      };
-      const [head, text] = ['BLEService.unableToCommunicate', 'BLEService.checkYourBluetooth'];
-      this.writeOnSerial(command, mac_id).catch(() => reject(this.failure('E203', head, text)));
+  getCS = (mac_id: string, command: string): Promise<string> =>
+    this.converse(mac_id, command, 'E203', (said, { done, fail }) => {
+      if (typeof said?.cs === 'string' && said.cs) done(said.cs);
+      else if (said) fail('E901');
+    });
+
+  /**
+   * Writes a line and hears what the device says until that settles the matter; `refused` is the code
+   * for a phone that does not take the line. Nobody but the caller limits the time that this takes.
+   */
+  protected converse<Answer>(
+    mac_id: string,
+    line: string,
+    refused: LockFailureCode,
+    hear: (
+      said: Said,
+      settle: { done: (answer: Answer) => void; fail: (code: LockFailureCode) => void },
+    ) => void,
+  ): Promise<Answer> {
+    return new Promise((done, reject) => {
+      const fail = (code: LockFailureCode) => reject(this.failure(code));
+      this.hear = (said) => hear(said, { done, fail });
+      this.writeOnSerial(line, mac_id).catch(() => fail(refused));
     });
   }
 
@@ -137,14 +148,16 @@ export class BLEService {
     await this.bluetooth.write(mac_id, line, bytes);
   }
 
-  /** What follows the end of a line in the same notification belongs to no line. */
   private take(bytes: Uint8Array) {
-    const end = bytes.indexOf(lineFeed);
-    this.buffer += String.fromCharCode(...(end < 0 ? bytes : bytes.subarray(0, end)));
-    if (end < 0) return;
-    const line = this.buffer;
-    this.buffer = '';
-    this.hear(line);
+    this.buffer += String.fromCharCode(...bytes);
+    const lines = this.buffer.split('\n');
+    this.buffer = lines.pop()!;
+    for (const line of lines) if (line) this.heard(recordIn(line));
+  }
+
+  /** Each line comes here first. */
+  protected heard(said: Said) {
+    this.hear(said);
   }
 
   private dropped(mac_id: string) {
@@ -168,14 +181,9 @@ export class BLEService {
     throw new Error('Not found');
   }
 
-  private failure = (code: string, head: string, message: string): LockErrorRecord => ({
-    head: this.say.text(head),
-    message: this.say.text(message),
-    code,
-  });
-
-  private fail(...failure: [code: string, head: string, message: string]): never {
-    throw this.failure(...failure);
+  failure(code: LockFailureCode): LockErrorRecord {
+    const [head, message] = lockFailures[code].map((key) => this.say.text(key)) as [string, string];
+    return { head, message, code };
   }
 }
 
@@ -188,7 +196,7 @@ const macOf = ({ manufacturerData = new Uint8Array() }: Advertisement) =>
     Array.from(manufacturerData.subarray(2), (byte) => byte.toString(16).padStart(2, '0')).join(''),
   );
 
-function recordIn(line: string): Record<string, unknown> | undefined {
+function recordIn(line: string): Said {
   try {
     return (JSON.parse(line) as Record<string, unknown> | null) ?? undefined;
   } catch {
