@@ -1,0 +1,41 @@
+/** When a lock stays open until it is closed by hand, as the cloud has it; 1 is on, 2 off. */
+export interface PassageConfig {
+  passageMode?: number;
+  isAllDay?: number;
+  /** Minutes of the day. */
+  startDate?: number;
+  endDate?: number;
+  /** Monday, 1, to Sunday, 7; locks without it stay open on no particular days. */
+  weekDays?: number[];
+  autoUnlock?: number;
+}
+
+/** The same as the user chooses it: whole hours, and days as people's records count them, Sunday being 0. */
+export interface Passage {
+  on: boolean;
+  allDay: boolean;
+  from?: number | undefined;
+  to?: number | undefined;
+  days: readonly number[];
+  autoUnlock: boolean;
+}
+
+const hourOf = (minutes = 0) => Math.floor(Number(minutes) / 60);
+const flag = (on: boolean) => (on ? 1 : 2);
+
+export const passageOf = (config: PassageConfig): Passage => ({
+  on: config.passageMode === 1,
+  allDay: config.isAllDay === 1,
+  ...(config.isAllDay === 2 && { from: hourOf(config.startDate), to: hourOf(config.endDate) }),
+  days: (config.weekDays ?? []).filter((day) => day >= 1 && day <= 7).map((day) => day % 7),
+  autoUnlock: config.autoUnlock === 1,
+});
+
+export const configOf = ({ on, allDay, from = 0, to = 0, days, autoUnlock }: Passage) => ({
+  passageMode: flag(on),
+  autoUnlock: flag(autoUnlock),
+  isAllDay: flag(allDay),
+  startDate: allDay ? 0 : 60 * from,
+  endDate: allDay ? 0 : 60 * to,
+  weekDays: days.map((day) => day || 7).toSorted(),
+});
