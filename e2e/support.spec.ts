@@ -48,8 +48,9 @@ test('notifications are answered from their list', async ({ page, platform }) =>
     { status: 'confirm', req_id: 'noor-asks', notification_id: 'notice-1' },
   ]);
   expect(await bodies('epg/watch_now')).toMatchObject([
-    { channelid: 107, device: 'a4cf12000009', codes: '1,0,7', notification_id: 'notice-31' },
+    { channelid: 107, device: 'a4cf12000009', notification_id: 'notice-31' },
   ]);
+  expect(await platform.unit('codeset-set-top-box')).toMatchObject({ channel: 107 });
 
   await notice(page, 'Kitchen Door').getByRole('button').click();
   await expect(dialog(page)).toContainText(/was opened on \w{3} \w{3} \d\d \d{4}, \d+:\d\d [AP]M/);

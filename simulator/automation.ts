@@ -44,16 +44,6 @@ function runDue(platform: Platform) {
     for (const action of actions.filter((one) => isAt(now, one)))
       run(platform, _id, homeId, action);
   }
-  for (const reminder of world.reminders) {
-    if (Math.floor(reminder.starttime / 60_000) !== Math.floor(clock.now() / 60_000)) continue;
-    platform.notify(reminder.user, 'REMINDER', {
-      superType: 'Reminder',
-      notif_heading: 'Reminder',
-      notif_message: `${String(reminder.programname)} starts now`,
-      reminder: { ...reminder, wd_id: reminder.device_id },
-      epg_reminder_id: reminder._id,
-    });
-  }
 }
 
 /** Tells the people of a home what is about to happen, so that they can call it off. */

@@ -1,6 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { HttpBindings } from '@hono/node-server';
 import { Hono } from 'hono';
+import type { Context } from 'hono';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
 import { startAutomations } from './automation.ts';
 import { deviceTypes } from './devices/types.ts';
@@ -29,7 +30,8 @@ import { userdevices } from './routes/userdevices.ts';
 import { users } from './routes/users.ts';
 import { usershortcuts } from './routes/usershortcuts.ts';
 import { workflows } from './routes/workflows.ts';
-import { logoOf } from './tables/guide.ts';
+import { hasLogo } from './tables/channels.ts';
+import { faceOf, logoOf, posterOf } from './tables/posters.ts';
 import { productPicture } from './tables/products.ts';
 import { readToken } from './token.ts';
 
@@ -65,6 +67,12 @@ function takeFault({ faults }: Platform, path: string, method: string) {
   if (fault) fault.times = (fault.times ?? 1) - 1;
   return fault;
 }
+
+/** Answers with a picture, if there is one. */
+const drawn = (c: Context, picture: string | undefined) =>
+  picture === undefined
+    ? c.notFound()
+    : c.body(picture, 200, { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'max-age=86400' });
 
 /** The cloud's REST interface, mounted at /cloud. */
 export function cloud(platform: Platform, warn: (line: string) => void) {
@@ -130,18 +138,18 @@ export function cloud(platform: Platform, warn: (line: string) => void) {
   return app
     .get('/ping', (c) => c.json({ status: 1 }))
     .get('/ping/meta', (c) => c.json(platform.world.meta))
-    .get('/images/epg_channel/:file', (c) =>
-      c.body(logoOf(c.req.param('file')), 200, {
-        'Content-Type': 'image/svg+xml',
-        'Cache-Control': 'max-age=86400',
-      }),
-    )
-    .get('/images/:products{product_images_(partner|wubo)}/:file', (c) => {
-      const picture = productPicture(c.req.param('file'));
-      if (!picture) return c.notFound();
-      const headers = { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'max-age=86400' };
-      return c.body(picture, 200, headers);
+    .get('/images/epg_channel/:file', (c) => {
+      const name = c.req.param('file').replace(/\.png$/, '');
+      return drawn(c, hasLogo(name) ? logoOf(name) : undefined);
     })
+    .get('/images/epg_program/:field/:type/:title', (c) => {
+      const { field, type, title } = c.req.param();
+      return drawn(c, posterOf(field, type, title));
+    })
+    .get('/images/epg_people/:name', (c) => drawn(c, faceOf(c.req.param('name'))))
+    .get('/images/:products{product_images_(partner|wubo)}/:file', (c) =>
+      drawn(c, productPicture(c.req.param('file'))),
+    )
     .route('/user/authenticate', authenticate)
     .post('/oauth/code/jwt', linkCode)
     .post('/log/stack', submit)

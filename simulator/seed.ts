@@ -1,7 +1,8 @@
 import { showPower } from './devices/energy.ts';
 import { readingsOf } from './devices/sensors.ts';
 import { typeOf } from './devices/types.ts';
-import { providers } from './tables/guide.ts';
+import { channels, providers } from './tables/channels.ts';
+import { airings } from './tables/guide.ts';
 import { codesets } from './tables/infrared.ts';
 import { newDevice, newHome, secret, unboxed } from './world.ts';
 import type { Device, Home, IrAppliance, Notification, Output, Run, User, World } from './world.ts';
@@ -121,7 +122,7 @@ export function seededWorld(now: number, size = 0, boxed = 0): World {
       ].map((remote) => unit(`codeset-${remote}`, { on: false, volume: 10 })),
     ],
     guide: { channel_meta_version: 1, providers: structuredClone(providers) },
-    favourites: ['1', '8'].map((id) => ({ user: 'asha', kind: 'channel', id })),
+    favourites: ['1', '4'].map((id) => ({ user: 'asha', kind: 'channel', id })),
     runs: seededRuns(now),
     credentials: [],
     custom_remotes: [],
@@ -445,11 +446,7 @@ function seededRecords(now: number) {
       notice(30, 'SCENE', 'Scenes | Good Night | Good Night was played'),
       notice(31, 'REMINDER', 'Reminder | City Quiz | City Quiz starts on News Seven', {
         epg_reminder_id: 'city-quiz-reminder',
-        reminder: {
-          ...{ upid: 'city-quiz-today', programid: 'city-quiz', channelname: 'News Seven' },
-          ...{ channelno: 107, ir_appliance_id: 'set-top-box', wd_id: 'a4cf12000009' },
-          ...{ paired_ud: 'ud-a4cf12000009', codes: '1,0,7' },
-        },
+        reminder: quizReminder(now - 31 * HOUR),
       }),
       notice(32, 'SUPPORT', 'Support | No Notifications | You have an answer', {
         ticketId: 'ticket-1',
@@ -458,6 +455,25 @@ function seededRecords(now: number) {
         home_id: home,
       }),
     ],
+  };
+}
+
+/** What a reminder of the next quiz holds, down to the keys that tune the set-top box to it. */
+function quizReminder(now: number) {
+  const channel = channels.find(({ channelname }) => channelname === 'News Seven')!;
+  const quiz = airings(channel, now).find(({ programid }) => programid === 'city-quiz')!;
+  const box = codesets.find(({ _id }) => _id === 'codeset-set-top-box')!;
+  const { protocol, proto_name, len, wave_gap, type: stb_type, keys } = box;
+  return {
+    upid: quiz._id,
+    programid: quiz.programid,
+    channelname: channel.channelname,
+    channelno: 107,
+    codes: [...'107'].map((digit) => keys[0]![digit]).join(','),
+    ir_appliance_id: 'set-top-box',
+    wd_id: 'a4cf12000009',
+    paired_ud: 'ud-a4cf12000009',
+    ...{ protocol, proto_name, len, wave_gap, stb_type },
   };
 }
 

@@ -352,14 +352,14 @@ export interface Favourite {
   id: string;
 }
 
-/** A television provider with its channel numbers by map channel id. */
+/** A television provider; it numbers its channels from `first_number` on. */
 export interface Provider {
   id: string;
   name: string;
   country: string;
   city: string;
   channel_map_version: number;
-  data_channels_map: Record<string, string>;
+  first_number: number;
 }
 
 /** Keys that stay the same from start to start, so that a signed-in phone outlives a restart of the platform. */

@@ -1,9 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { seededWorld } from '../seed.ts';
+import type { Key } from '../tables/infrared.ts';
 import { blast, signalsOfAction, signalsOfCloud, signalsOfForm } from './infrared.ts';
 
-const world = seededWorld(0);
+const world = seededWorld(Date.now());
 const blaster = world.devices.find(({ device_type }) => device_type === 'WUBO_QIR')!;
 const unit = (codeset: string) => world.ir_units.find((one) => one.codeset === codeset)!.state;
 const keysOf = (codeset: string) => world.codesets.find(({ _id }) => _id === codeset)!.keys[0]!;
@@ -30,6 +31,29 @@ test('one whose remote has a mask takes the same code twice for a key held down'
     assert.ok(blast(world, blaster, [{ protocol: 101, code: `0x${sent.toString(16)}` }]));
   }
   assert.equal(state.volume, 8);
+});
+
+test('a set-top box takes the digits of a channel at once, whatever its remote sends', () => {
+  const sent: Record<string, (key: Key, at: number) => unknown> = {
+    'set-top-box': (key) => key,
+    'provider-3-set-top-box-2': (key) => {
+      const raw = key as Exclude<Key, string>;
+      return { ...raw, len: raw.first_seq_len + raw.sec_seq_len };
+    },
+    'provider-3-set-top-box-3': (key, at) => (at % 2 ? String(Number(key) ^ 0x800) : key),
+  };
+  for (const [name, form] of Object.entries(sent)) {
+    const codeset = `codeset-${name}`;
+    const state = { on: true, channel: 1 };
+    world.ir_units = [{ room: 'living-room', codeset, state }, ...world.ir_units];
+    const { protocol, mask } = world.codesets.find(({ _id }) => _id === codeset)!;
+    for (const number of ['105', '77']) {
+      const keys = [...number].map((digit, at) => form(keysOf(codeset)[digit] as Key, at));
+      const codes = typeof keys[0] === 'string' ? keys.join() : keys;
+      assert.ok(blast(world, blaster, signalsOfCloud(world, { protocol, mask, codes })), name);
+      assert.equal(state.channel, Number(number), name);
+    }
+  }
 });
 
 test('an air conditioner takes the states of its table, and the power that a scene plans', () => {

@@ -15,7 +15,7 @@ export interface Signal {
 /** How long a box waits for the next digit of a channel. */
 const nextDigitMs = 2000;
 
-export const canBlast = ({ device_type }: Device) => !!typeOf(device_type).sensors_capability.IR;
+const canBlast = ({ device_type }: Device) => !!typeOf(device_type).sensors_capability.IR;
 
 /**
  * Has a blaster send; false when no remote that the cloud knows would send such a thing. It sends into
@@ -26,6 +26,8 @@ export function blast({ codesets, ir_units }: World, blaster: Device, signals: S
   if (!canBlast(blaster) || !signals.length || !signals.every(isRight)) return false;
   for (const unit of ir_units.filter(({ room }) => room === blaster.room)) {
     const codeset = codesets.find(({ _id }) => _id === unit.codeset)!;
+    // Digits that come together are a number of their own.
+    if (signals.length > 1) delete unit.typed;
     for (const signal of signals) hear(unit, codeset, signal);
   }
   return true;
@@ -105,6 +107,7 @@ function obey(unit: IrUnit, key: string) {
   if (part) state[part] = Math.max(0, Number(state[part] ?? 0) + by);
   if (key.startsWith('SET SPEED ')) state.speed = Number(key.slice('SET SPEED '.length));
   if (key.endsWith('MUTE')) state.muted = !state.muted;
+  if (key === 'RECORD' || key === 'STOP') state.recording = key === 'RECORD';
   if (/^\d$/.test(key)) {
     const now = Date.now();
     const { digits = '', at = 0 } = unit.typed ?? {};

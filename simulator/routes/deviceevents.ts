@@ -17,8 +17,8 @@ import {
 } from './call.ts';
 import type { Call, Signed } from './call.ts';
 
-/** Has a blaster send an infrared signal. */
-async function send(c: Call) {
+/** Has a blaster send infrared signals. */
+export async function send(c: Call) {
   const body = await bodyOf(c, 'device');
   const device = ownDevice(c, body.device);
   const { world } = c.var;

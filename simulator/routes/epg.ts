@@ -1,14 +1,19 @@
 import { randomUUID } from 'node:crypto';
 import { Hono } from 'hono';
-import { canBlast } from '../devices/infrared.ts';
-import { airingOf, airings, channels, languages, types } from '../tables/guide.ts';
+import { blast, signalsOfCloud } from '../devices/infrared.ts';
+import type { Platform } from '../platform.ts';
+import { channels, languages, numbersOf } from '../tables/channels.ts';
+import type { Channel } from '../tables/channels.ts';
+import { airingOf, airings, types } from '../tables/guide.ts';
 import type { Airing } from '../tables/guide.ts';
-import type { Favourite, Provider } from '../world.ts';
-import { answered, bodyOf, command, ownDevice, page, refuse } from './call.ts';
+import type { Favourite, Kept, Provider, Reminder } from '../world.ts';
+import { answered, bodyOf, page, refuse } from './call.ts';
 import type { Call, Signed } from './call.ts';
+import { send } from './deviceevents.ts';
 import { store } from './store.ts';
 import { submit, submitted } from './submissions.ts';
 
+const mostHits = 50;
 const has = (text: string, search = '') => text.toLowerCase().includes(search.trim().toLowerCase());
 const shortly = ({ id, name }: Provider) => ({ id, name });
 
@@ -38,32 +43,82 @@ const recordings = store('recordings', {
   first: (c) => ({ user: c.var.user._id }),
 });
 
+/** Has the set-top box tuned and told to record when a programme begins, and to stop when it ends. */
+function recordLater({ clock, world, hears }: Platform, recording: Kept) {
+  const { starttime, endtime, start_codeset, end_codeset, paired_ud } = recording;
+  const sendAt = (time: unknown, keys: unknown) =>
+    clock.at(new Date(String(time)).getTime(), () => {
+      const blaster = world.devices.find(({ _id }) => _id === paired_ud);
+      if (!blaster || !hears(blaster) || !world.recordings.includes(recording)) return;
+      const codes = typeof keys === 'string' ? keys : [keys].flat();
+      blast(world, blaster, signalsOfCloud(world, { ...recording, codes }));
+    });
+  sendAt(starttime, start_codeset);
+  sendAt(endtime, end_codeset);
+}
+
+const noticeMs = 5 * 60_000;
+
+/** Tells the user shortly before a programme begins, or when it begins if that is sooner. */
+function remindLater(platform: Platform, reminder: Reminder) {
+  const { clock, world } = platform;
+  const { user, starttime, programname, channelname, device_id, _id } = reminder;
+  const notice = starttime - noticeMs;
+  clock.at(notice > clock.now() ? notice : starttime, () => {
+    if (!world.reminders.includes(reminder)) return;
+    platform.notify(user, 'REMINDER', {
+      superType: 'Reminder',
+      notif_heading: String(programname),
+      notif_message: `${String(programname)} starts on ${String(channelname)}`,
+      reminder: { ...reminder, wd_id: device_id },
+      epg_reminder_id: _id,
+    });
+  });
+}
+
 /** What the user's favourites call a programme: a series by itself, not by its episodes. */
 const idOf = ({ programid, program }: Airing) => program.mainprogramid ?? programid;
 
+/** The time that a request asks about, which is the phone's own, or else the platform's. */
+const momentOf = (c: Call) => Number(c.req.query('starttime')) || c.var.platform.clock.now();
+
 /** What the chosen channels show from now on, each beginning with the running programme. */
-const coming = (c: Call, chosen: (channel: (typeof channels)[0]) => boolean = () => true) =>
-  channels.filter(chosen).map((channel) => airings(channel, c.var.platform.clock.now()));
+const coming = (c: Call, chosen: (channel: Channel) => boolean = () => true) =>
+  channels.filter(chosen).map((channel) => airings(channel, momentOf(c)));
+
+const soonestFirst = (a: Airing, b: Airing) => a.starttime - b.starttime;
+
+/** Everything that comes, each film or series once, as it is shown next. */
+function comingOnce(c: Call) {
+  const next = new Map<string, Airing>();
+  for (const one of coming(c).flat().sort(soonestFirst))
+    if (!next.has(idOf(one))) next.set(idOf(one), one);
+  return next;
+}
+
+/** Whether a value is in a list with commas; an empty list holds everything. */
+const listed = (list = '') => {
+  const values = list.split(',');
+  return (value: string) => !list || values.includes(value);
+};
 
 /** The airings that a query asks for. */
 function asked(c: Call): Airing[] {
   const { upid, programid, mainprogramid, channelid, queryType, ...query } = c.req.query();
   if (upid) return [airingOf(upid) ?? refuse(404, 'There is no such programme')];
   if (programid) {
-    const all = coming(c).flat();
+    const all = coming(c).flat().sort(soonestFirst);
     const exact = all.filter((one) => one.programid === programid);
     return exact.length ? exact : all.filter((one) => idOf(one) === mainprogramid);
   }
   if (channelid) return page(c, coming(c, ({ id }) => id === channelid).flat());
-  const wanted = (list = '', value: string) => !list || list.split(',').includes(value);
-  const found = coming(
-    c,
-    ({ type, language }) => wanted(query.programTypes, type) && wanted(query.languages, language),
-  );
-  const [later, now] = [found.flatMap((list) => list.slice(1)), found.map(([first]) => first!)];
-  later.sort((a, b) => a.starttime - b.starttime);
-  now.sort((a, b) => b.program.mainrating - a.program.mainrating);
-  return page(c, queryType === 'later' ? later : now);
+  const [isOfLanguage, isOfType] = [listed(query.languages), listed(query.programTypes)];
+  const [now, isLater] = [momentOf(c), queryType === 'later'];
+  const found = coming(c, ({ language }) => isOfLanguage(language))
+    .flatMap((plan) => (isLater ? plan : plan.slice(0, 1)))
+    .filter(({ program, starttime }) => isOfType(program.type) && starttime > now === isLater);
+  const mostPopularFirst = (a: Airing, b: Airing) => b.program.mainrating - a.program.mainrating;
+  return page(c, found.sort(isLater ? soonestFirst : mostPopularFirst));
 }
 
 export const epg = new Hono<Signed>()
@@ -83,8 +138,15 @@ export const epg = new Hono<Signed>()
     );
     return c.json(page(c, found).map(shortly));
   })
-  .get('/provider_channel_map', (c) => c.json(providerOf(c)))
-  .get('/provider_channel_map_latest_version', (c) => c.json(providerOf(c)))
+  .get('/provider_channel_map', (c) => {
+    const provider = providerOf(c);
+    const { channel_map_version } = provider;
+    return c.json({ channel_map_version, data_channels_map: numbersOf(provider) });
+  })
+  .get('/provider_channel_map_latest_version', (c) => {
+    const { channel_map_version } = providerOf(c);
+    return c.json({ channel_map_version });
+  })
   .get('/channelMeta', (c) => {
     const channelVersion = c.var.world.guide.channel_meta_version;
     const tables = { channelLangs: { languages }, channelTypes: { types }, channelGroups: types };
@@ -95,14 +157,10 @@ export const epg = new Hono<Signed>()
   )
   .get('/programs', (c) => c.json(asked(c)))
   .get('/searchProgrammes/', (c) => {
-    const hits = coming(c)
-      .flat()
-      .filter(({ program: { name, mainprogramname = name } }) =>
-        has(mainprogramname, c.req.query('searchString')),
-      );
-    // Each programme comes once, as it is shown next.
-    const next = new Map(hits.reverse().map((doc) => [idOf(doc), { doc }]));
-    return c.json([...next.values()]);
+    const hits = [...comingOnce(c).values()].filter(({ program: { name, mainprogramname } }) =>
+      has(mainprogramname ?? name, c.req.query('searchString')),
+    );
+    return c.json(hits.slice(0, mostHits).map((doc) => ({ doc })));
   })
   .get('/searchChannel', (c) =>
     c.json(channels.filter(({ channelname }) => has(channelname, c.req.query('searchString')))),
@@ -114,12 +172,7 @@ export const epg = new Hono<Signed>()
   .get('/program_fav', (c) => {
     const ids = favouritesOf(c, 'program');
     if (c.req.query('type') === 'basic') return c.json(ids);
-    const next = new Map(
-      coming(c)
-        .flat()
-        .reverse()
-        .map((one) => [idOf(one), one]),
-    );
+    const next = comingOnce(c);
     return c.json(ids.map((id) => ({ doc: { ...next.get(id), fav_program_id: id } })));
   })
   .post('/program_fav', async (c) => {
@@ -131,7 +184,8 @@ export const epg = new Hono<Signed>()
     const { ir_appliance_id: id } = c.req.query();
     const mine = c.var.world.reminders.filter(({ user }) => user === c.var.user._id);
     const here = mine.filter(({ ir_appliance_id }) => ir_appliance_id === id);
-    return c.json(here.map(({ _id, upid }) => ({ _id, upid: airingOf(upid) })));
+    const found = here.map(({ _id, upid }) => ({ _id, upid: airingOf(upid)! }));
+    return c.json(found.filter(({ upid }) => upid.endtime > c.var.platform.clock.now()));
   })
   .post('/reminder', async (c) => {
     const { world, user, platform } = c.var;
@@ -141,22 +195,22 @@ export const epg = new Hono<Signed>()
     if (airing && airing.starttime < platform.clock.now()) {
       return c.json({ status: 0, message: 'This programme has begun already' });
     }
-    // A reminder comes again when the user has typed the channel's number.
-    const isIt = (one: { user: string; programid: string }) =>
-      one.user === user._id && one.programid === body.programid;
-    world.reminders = world.reminders.filter((one) => !isIt(one));
+    // A reminder comes again when the user has typed the channel's number; it is removed by the programme alone.
+    const isIt = ({ upid, programid }: Reminder) =>
+      airing ? upid === airing._id : programid === body.programid;
+    world.reminders = world.reminders.filter((one) => one.user !== user._id || !isIt(one));
     if (airing) {
       const { _id: upid, starttime } = airing;
-      world.reminders.push({ ...body, _id: randomUUID(), user: user._id, upid, starttime });
+      const reminder = { ...body, _id: randomUUID(), user: user._id, upid, starttime };
+      world.reminders.push(reminder);
+      remindLater(platform, reminder);
     }
     answered(c, notification_id);
     return c.json({ status: 1 });
   })
   .post('/watch_now', async (c) => {
-    const { device, notification_id } = await bodyOf(c, 'device');
-    const blaster = ownDevice(c, device);
-    const answer = command(c, blaster, () => canBlast(blaster));
-    answered(c, notification_id);
+    const answer = await send(c);
+    answered(c, (await bodyOf(c)).notification_id);
     return answer;
   })
   .get('/record_enabled', (c) => {
@@ -165,7 +219,11 @@ export const epg = new Hono<Signed>()
     const found = mine.find((one) => one.program_id === program_id && one.starttime === starttime);
     return c.json({ exists: !!found, record_id: found?._id });
   })
-  .post('/record', recordings.create)
+  .post('/record', async (c) => {
+    const answer = await recordings.create(c);
+    recordLater(c.var.platform, c.var.world.recordings.at(-1)!);
+    return answer;
+  })
   .post('/record_cancel', recordings.remove)
   .get('/user_rating', (c) => {
     const rated = submitted(c, 'epg/user_rating');
