@@ -117,6 +117,13 @@ export const test = base.extend<Fixtures>({
     });
     const platform = new Platform(url);
     platform.watch(page);
+    // What lies outside of it must not be needed, and is not asked.
+    await page.route(/img\.youtube\.com/, (route) =>
+      route.fulfill({
+        contentType: 'image/svg+xml',
+        body: '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 16 9"/>',
+      }),
+    );
     await use(platform);
     await close();
     expect(platform.complaints(), 'unannounced lines on the console').toEqual([]);

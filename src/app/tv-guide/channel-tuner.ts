@@ -9,7 +9,7 @@ import { GuideBox } from './guide-box';
 
 type Tuning = NonNullable<ReturnType<GuideBox['tuningFor']>>;
 /** For the statistics: which channel and programme the user wanted. */
-interface Wanted {
+export interface Wanted {
   channel?: string | undefined;
   programme?: string | undefined;
 }

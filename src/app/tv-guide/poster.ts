@@ -5,6 +5,7 @@ import { postersOf } from './posters';
 /** A programme's picture; what cannot be loaded gives way to another, and at last to a television without a picture. */
 @Component({
   selector: 'guide-poster',
+  host: { '[class.second]': 'at() > 0' },
   template: ` <img alt="" loading="lazy" [src]="addresses()[at()]" (error)="at.set(at() + 1)" /> `,
   styles: `
     :host {

@@ -1,8 +1,10 @@
 import { Service } from '@angular/core';
+import { modalOpener } from '../core/dialogs/modal-opener';
 import { notAvailable } from '../core/dialogs/not-available';
 import { GuideChannel, Programme } from '../core/model/guide';
 import { BoxRecord, GuideBox } from './guide-box';
 import { GuideRow } from './guide-row';
+import { programmeOpener } from './programme-opener';
 
 /** A channel as its card or row shows it. */
 export interface ChannelCard {
@@ -11,30 +13,17 @@ export interface ChannelCard {
   thumbnail: string;
 }
 
-/** The programme that its details are about: one airing of it or, without `upid`, the programme itself. */
-export interface ProgrammeVisit {
-  upid?: string;
-  programid: string;
-  mainprogramid?: string | undefined;
-  /** Told by a reminder, which knows no tables of channels. */
-  channel_name?: string | undefined;
-  channel_number?: string;
-  isReminded?: true;
-}
-
 /** Opens the screens of the television programme guide; each call ends when its screen has closed. */
 @Service()
 export class TvGuideModals {
   private readonly notAvailable = notAvailable();
+  private readonly open = modalOpener();
 
   /** What a channel shows, and the way to switch the set-top box to it. */
   openChannelPrograms = async (_channel: ChannelCard, _box: GuideBox | BoxRecord): Promise<void> =>
     this.notAvailable();
 
-  openProgram = async (
-    _programme: ProgrammeVisit,
-    _box: GuideBox | BoxRecord = {},
-  ): Promise<void> => this.notAvailable();
+  openProgram = programmeOpener();
 
   /** All that is on now in a row of the guide, beginning with what the guide shows of it. */
   openNowPlaying = async (
@@ -52,11 +41,15 @@ export class TvGuideModals {
 
   openSearch = async (_box: GuideBox): Promise<void> => this.notAvailable();
 
-  openNumberPad = async (_box: GuideBox): Promise<void> => this.notAvailable();
+  async openNumberPad(box: GuideBox): Promise<void> {
+    const { NumPadPage } = await import('./number-pad.modal');
+    await this.open({ component: NumPadPage, componentProps: { box } });
+  }
 
-  openChannelList = async (_box: GuideBox): Promise<void> => this.notAvailable();
-
-  openRemote = async (_box: GuideBox): Promise<void> => this.notAvailable();
+  async openRemote(box: GuideBox): Promise<void> {
+    const { RemoteModalPage } = await import('./remote.modal');
+    await this.open({ component: RemoteModalPage, componentProps: { box } });
+  }
 
   /** Changes the favourites in the map itself; the answer tells whether it did. */
   openChannelPicker(_opened: {

@@ -51,7 +51,7 @@ export const directionKeys = (
       direction: ltr;
     }
     .pad {
-      --size: min(232px, 62vw);
+      --size: min(232px, 100vw - 152px);
       position: relative;
       grid-area: 1 / 2 / 3;
       width: var(--size);

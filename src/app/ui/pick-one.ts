@@ -11,16 +11,18 @@ interface Question<Value> extends Prompt {
   chosen?: Value | undefined;
   /** Head and text of what is said to who agrees without a choice. */
   missing?: [head: string, text: string];
+  /** Asks again who agrees without a choice. */
+  insists?: boolean;
 }
 
 /** Asks for one of several: the answer is the chosen value, or undefined when the user gave up. */
 export function pickOne() {
   const prompt = prompter();
   const say = inject(Say);
-  return async <Value>(
-    { chosen, missing, ...question }: Question<Value>,
+  return async function pick<Value>(
+    { chosen, missing, insists, ...question }: Question<Value>,
     choices: Choice<Value>[],
-  ): Promise<Value | undefined> => {
+  ): Promise<Value | undefined> {
     const inputs = choices.map(({ label, value }) => ({
       type: 'radio' as const,
       label,
@@ -28,7 +30,9 @@ export function pickOne() {
       checked: chosen !== undefined && value === chosen,
     }));
     const answer = await prompt<Value | undefined>(question, inputs);
-    if (answer && answer.values === undefined && missing) say.alert(...missing);
+    const isWithout = answer && answer.values === undefined;
+    if (isWithout && missing) say.alert(...missing);
+    if (isWithout && insists) return pick({ insists, ...question }, choices);
     return answer?.values;
   };
 }

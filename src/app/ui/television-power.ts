@@ -12,12 +12,15 @@ import { pickOne } from './pick-one';
 export type Television = IrAppliance & { room_name?: string | undefined };
 
 /** Asks which of the televisions is meant; undefined when the user gave up. */
-function televisionPicker() {
+export function televisionPicker() {
   const say = inject(Say);
   const pick = pickOne();
-  return (televisions: Television[]) =>
+  return (
+    televisions: Television[],
+    choice: { chosen?: Television | undefined; insists?: boolean } = {},
+  ) =>
     pick(
-      { head: '', cancel: say.text('common.cancel'), ok: say.text('TelevisionPower.ok') },
+      { head: '', ok: 'TelevisionPower.ok', ...choice },
       televisions.map((value) => ({
         label: say.text('TelevisionPower.inRoom', { name: value.name, room: value.room_name }),
         value,

@@ -72,6 +72,7 @@ const deviceGroups = {
 const outsideLinks = {
   channel_thumbs_base: `${CLOUD || '/cloud/'}images/epg_channel/`,
   product_images_base: `${CLOUD || '/cloud/'}images/product_images_`,
+  video_pictures_base: 'https://img.youtube.com/vi/',
   google_search_deep_link: 'https://www.google.com/search?q=',
   youtube_search_deep_link: 'https://www.youtube.com/results?search_query=',
   imdb_search_link: 'https://www.imdb.com/find/?q=',

@@ -52,3 +52,7 @@ export const streamingApps = {
   yupptv: 'goToYuppTv',
   boxtv: 'goToBoxTv',
 } as const;
+
+/** The still picture of a video. */
+export const getVideoPicture = (id: string) =>
+  `${AppConstants.video_pictures_base}${encoded(id)}/0.jpg`;

@@ -1,0 +1,152 @@
+import type { Page } from '@playwright/test';
+import { answer, button, dialog, expect, shown, tab, test, tile, title, toast } from './app.ts';
+import type { Platform } from './app.ts';
+
+const box = (platform: Platform) => platform.unit('codeset-set-top-box');
+const close = async (page: Page) => {
+  await button(page, 'Close').click();
+  await expect(page.locator('page-program-details')).toHaveCount(0);
+};
+
+/** Opens the guide, whose first row shows what the first channel has: what is on now, and what follows. */
+async function openGuide(page: Page, platform: Platform) {
+  await page.route(/queryType=current/, (route) => {
+    const all = route
+      .request()
+      .url()
+      .replace(/languages=.*/, 'channelid=1&queryType=all');
+    return route.continue({ url: all });
+  });
+  await platform.signIn(page);
+  await tab(page, 'Remotes').click();
+  await tile(page, 'Set Top Box').getByRole('button').click();
+}
+
+async function openDetails(page: Page, place: 'now' | 'later') {
+  const cards = page.locator('guide-now-row').first().locator('guide-card');
+  const card = cards.nth(place === 'now' ? 0 : 1);
+  const name = await card.locator('p').textContent();
+  // Its keys may be there from the time before.
+  if (await card.getByRole('button', { name: `${name}, ` }).isVisible())
+    await card.getByRole('button', { name: `${name}, ` }).click();
+  await card.getByRole('button', { name: 'MORE' }).click();
+  await expect(title(page)).toHaveText(name!);
+}
+
+test('what is on now is watched on its channel, or the user learns why not', async ({
+  page,
+  platform,
+}) => {
+  await openGuide(page, platform);
+  await openDetails(page, 'now');
+  await expect(shown(page).getByText('Reel One - 101')).toBeVisible();
+  await expect(button(page, 'Record')).toHaveCount(0);
+  await button(page, 'Watch Now').click();
+  await expect(toast(page, 'Now Playing')).toBeVisible();
+  expect((await box(platform)).channel).toBe(101);
+
+  platform.expectLog(/424/);
+  await platform.post('power', { devices: { a4cf12000009: { broker: false } } });
+  await button(page, 'Watch Now').click();
+  await answer(page, 'Unable to Communicate');
+  await expect(button(page, 'Watch Now')).toBeVisible();
+});
+
+test('a programme is liked and reminded of until that is taken back', async ({
+  page,
+  platform,
+}) => {
+  const kept = async () => {
+    const { reminders, favourites } = await platform.world();
+    return [reminders.length, favourites.filter(({ kind }) => kind === 'program').length];
+  };
+  const before = await kept();
+  const heart = button(page, 'Favourite');
+  await openGuide(page, platform);
+  await openDetails(page, 'later');
+  await heart.click();
+  await expect(heart).toHaveAttribute('aria-pressed', 'true');
+  await button(page, 'Set Reminder').click();
+  await expect(toast(page, 'Reminder added for')).toBeVisible();
+  expect(await kept()).toEqual(before.map((count) => count + 1));
+
+  await close(page);
+  await openDetails(page, 'later');
+  await expect(heart).toHaveAttribute('aria-pressed', 'true');
+  await heart.click();
+  await expect(heart).toHaveAttribute('aria-pressed', 'false');
+  await button(page, 'Reminder Set').click();
+  await expect(button(page, 'Set Reminder')).toBeVisible();
+  expect(await kept()).toEqual(before);
+});
+
+test('a recording is set, and called off', async ({ page, platform }) => {
+  const recordings = async () => (await platform.world()).recordings;
+  const before = await recordings();
+  await openGuide(page, platform);
+  await openDetails(page, 'later');
+  await button(page, 'Record').click();
+  await answer(page, 'Record Program?', 'Record');
+  await expect(toast(page, 'will be recorded')).toBeVisible();
+  const { codesets } = await platform.world();
+  const [keys] = codesets.find(({ _id }) => _id === 'codeset-set-top-box')!.keys;
+  const codes = (...names: string[]) => names.map((name) => keys![name]).join(',');
+  expect((await recordings()).at(-1)).toMatchObject({
+    start_codeset: codes('1', '0', '1', 'RECORD'),
+    end_codeset: codes('STOP'),
+    homeId: 'lake-house',
+  });
+
+  await button(page, 'Record').click();
+  await answer(page, 'Recording already set', "Don't Cancel");
+  expect(await recordings()).toHaveLength(before.length + 1);
+  await button(page, 'Record').click();
+  await answer(page, 'Recording already set', 'Cancel');
+  await expect(toast(page, 'Recording Cancelled')).toBeVisible();
+  expect(await recordings()).toEqual(before);
+});
+
+test('a notification opens what it reminds of, but knows no set-top box', async ({
+  page,
+  platform,
+}) => {
+  await page.route(/notifications\/get_all/, async (route) => {
+    const response = await route.fetch();
+    // An airing that the guide knows.
+    await route.fulfill({
+      response,
+      body: (await response.text()).replace('city-quiz-today', '1-1'),
+    });
+  });
+  await platform.signIn(page);
+  await button(page, 'Notifications, 4').click();
+  await page.getByRole('button', { name: 'City Quiz', exact: false }).first().click();
+  await expect(shown(page).getByText('News Seven - 107')).toBeVisible();
+  await button(page, 'Reminder Set').click();
+  await expect(toast(page, 'Reminder removed')).toBeVisible();
+  await button(page, 'Watch Now').click();
+  await expect(dialog(page)).toContainText('Remote for this set top box is not available');
+  expect(await platform.sent('cloud', 'switch_to_channel')).toEqual([]);
+});
+
+test('details that cannot be read are tried again, and without any they close', async ({
+  page,
+  platform,
+}) => {
+  await openGuide(page, platform);
+  await page.waitForLoadState('networkidle');
+  platform.expectLog(/500/);
+  await platform.post('fault', { path: 'epg/programs', status: 500 });
+  const card = page.locator('guide-card').first();
+  await card.getByRole('button').click();
+  await card.getByRole('button', { name: 'MORE' }).click();
+  await dialog(page).getByRole('button', { name: 'Okay' }).click();
+  await shown(page).getByText('Tap to try again').click();
+  await expect(button(page, 'Watch Now')).toBeVisible();
+
+  await close(page);
+  await page.route(/programs\?upid/, (route) => route.fulfill({ json: [] }));
+  await card.getByRole('button', { name: 'MORE' }).click();
+  await answer(page, 'Data not available');
+  await expect(page.locator('page-program-details')).toHaveCount(0);
+});

@@ -1,0 +1,88 @@
+import type { Page } from '@playwright/test';
+import { answer, button, expect, shown, tab, test, tile, title, toast } from './app.ts';
+import type { Platform } from './app.ts';
+
+const box = (platform: Platform) => platform.unit('codeset-set-top-box');
+
+/** Opens the programme guide, and from its foot the remote or the number pad. */
+async function openGuide(page: Page, platform: Platform, name: 'Remote' | 'Number Pad') {
+  await platform.signIn(page);
+  await tab(page, 'Remotes').click();
+  await tile(page, 'Set Top Box').getByRole('button').click();
+  await button(page, name).click();
+  await expect(title(page)).toHaveText(name);
+}
+
+test('the set-top box obeys its remote', async ({ page, platform }) => {
+  await openGuide(page, platform, 'Remote');
+  await button(page, 'Channel Up').click();
+  await expect.poll(() => box(platform)).toMatchObject({ key: 'CHANNEL UP', channel: 2 });
+  // Pages open in place of the remote, not under it.
+  await button(page, 'All Buttons').click();
+  await expect(title(page)).toHaveText('All Buttons');
+  await button(page, 'CHANNEL DOWN').click();
+  await expect.poll(async () => (await box(platform)).channel).toBe(1);
+  await button(page, 'back').click();
+  await expect(button(page, 'Number Pad')).toBeVisible();
+});
+
+test('the television is chosen once, and leads to its remote from then on', async ({
+  page,
+  platform,
+}) => {
+  const remote = () => button(page, 'Television Remote').click();
+  await openGuide(page, platform, 'Remote');
+  await remote();
+  // Nothing was chosen: the question comes again.
+  const question = page.locator('ion-alert');
+  const id = (await question.getAttribute('id'))!;
+  await question.getByRole('button', { name: 'Ok' }).click();
+  await expect(question).not.toHaveAttribute('id', id);
+  await page.getByRole('radio', { name: 'Living Room TV' }).click();
+  await answer(page, 'Living Room TV', 'Ok');
+  await expect(title(page)).toHaveText('Living Room TV');
+  await button(page, 'back').click();
+
+  await button(page, 'Remote').click();
+  await expect(shown(page)).toContainText('Current Paired TV is Living Room TV');
+  await remote();
+  await expect(title(page)).toHaveText('Living Room TV');
+  const sent = await platform.sent('cloud', /ir_appliances\/myapps$/);
+  expect(sent.flatMap(({ body }) => body ?? [])).toEqual([
+    { id: 'set-top-box', paired_appliance: { app_type: 'tv', appliance: 'tv' } },
+  ]);
+});
+
+test('a number is dialled as a whole', async ({ page, platform }) => {
+  const display = page.locator('page-num-pad output');
+  const type = async (digits: string) => {
+    for (const digit of digits) await button(page, digit).click();
+  };
+  await openGuide(page, platform, 'Number Pad');
+  await button(page, 'Go').click();
+  await type('10199');
+  await expect(display).toHaveText('1019');
+  await button(page, 'Delete Digit').click();
+  // Its logo dials as well.
+  await expect(button(page, 'Reel One')).toBeVisible();
+  await button(page, 'Go').dblclick();
+  await expect(toast(page, 'Playing 101')).toBeVisible();
+  await expect(display).toHaveText('');
+  expect((await box(platform)).channel).toBe(101);
+  expect(await platform.sent('cloud', 'switch_to_channel')).toHaveLength(1);
+});
+
+test('a channel is found in the list, and tuned to', async ({ page, platform }) => {
+  await openGuide(page, platform, 'Number Pad');
+  await button(page, 'Channel Guide').click();
+  const rows = page.locator('page-channel-list ui-row');
+  await expect(rows.nth(5)).toBeVisible();
+  await page.getByRole('textbox', { name: 'Search any channel' }).fill('reel');
+  await expect(rows.filter({ hasNotText: /reel/i })).toHaveCount(0);
+  const number = await rows.first().locator('.value').textContent();
+  await rows.first().click();
+  await expect(toast(page, 'Now Playing: Reel')).toBeVisible();
+  expect((await box(platform)).channel).toBe(Number(number));
+  await page.getByRole('textbox', { name: 'Search any channel' }).fill('zzz');
+  await expect(rows).toHaveText(['No Data Available']);
+});

@@ -1,0 +1,40 @@
+import { Component, input, linkedSignal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+
+/** A picture from elsewhere, as large as its place; a sign stands there when it cannot be loaded. */
+@Component({
+  selector: 'guide-picture',
+  imports: [IonIcon],
+  template: `
+    @if (address() && !isLost()) {
+      <img alt="" loading="lazy" [src]="address()" (error)="isLost.set(true)" />
+    } @else {
+      <ion-icon aria-hidden="true" [icon]="sign()" />
+    }
+  `,
+  styles: `
+    :host {
+      display: grid;
+      overflow: hidden;
+      place-items: center;
+      border-radius: 16px;
+      background: var(--surface-key);
+    }
+    img {
+      display: block;
+      width: 100%;
+      height: 100%;
+      object-fit: cover;
+    }
+    ion-icon {
+      color: var(--text-quiet);
+      font-size: 32px;
+    }
+  `,
+})
+export class OutsidePicture {
+  readonly address = input<string>();
+  /** An icon of ionicons, as imported. */
+  readonly sign = input.required<string>();
+  protected readonly isLost = linkedSignal({ source: this.address, computation: () => false });
+}
