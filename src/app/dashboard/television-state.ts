@@ -106,7 +106,8 @@ export class TelevisionState {
     if (!channels || !fav_channels) return;
     const channel_list = Object.values(channels).flatMap((channel) => channel ?? []);
     const closed = await this.guide.openChannelPicker({ channel_list, fav_channels });
-    if (closed?.update) this.favourites.load();
+    // The phone's own way back closes it without a word.
+    if (closed?.update !== false) this.favourites.load();
   }
 
   private deviceOf = (record: string) =>

@@ -11,6 +11,7 @@ import { funnelOutline, keypad } from 'ionicons/icons';
 import { onEntry } from '../core/pages/on-entry';
 import { PageHeader } from '../ui/page-header';
 import { ActiveCard } from './active-card';
+import { ChannelsState } from './channels-state';
 import { ChannelsTab } from './channels-tab';
 import { FavouritesTab } from './favourites-tab';
 import { GuideFilters } from './guide-filters';
@@ -41,7 +42,7 @@ type GuideTab = Record<'enter', () => void>;
     PageHeader,
     TranslatePipe,
   ],
-  providers: [ActiveCard, GuideFilters, GuideState],
+  providers: [ActiveCard, ChannelsState, GuideFilters, GuideState],
   template: `
     <ui-page-header [title]="box.name">
       @if (current() !== 'Favourites') {

@@ -17,5 +17,6 @@ export function guidePlayer() {
     const way = await tune(box, channel, airing);
     if (airing && way === 'channel')
       say.topToast('EpgMainPage.playing', { name: airing.program.name ?? '' });
+    return way;
   };
 }

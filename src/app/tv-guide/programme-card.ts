@@ -24,7 +24,8 @@ export const isTall = (type = '') => ['Movie', 'TV-Series', 'Kids'].includes(typ
 
 /**
  * An airing as a window: lit while it is on air. A tap puts two keys in the poster's place, the deed
- * and "more"; that card is then the active one of the screen, which provides `ActiveCard`.
+ * and "more"; that card is then the active one of the screen, which provides `ActiveCard`. On a screen
+ * without it, a tap is "more" itself.
  */
 @Component({
   selector: 'guide-card',
@@ -33,8 +34,8 @@ export const isTall = (type = '') => ['Movie', 'TV-Series', 'Kids'].includes(typ
   template: `
     @let name = title();
     @let sign = deeds[deed()];
-    @let isBusy = active.isBusy(airing()._id);
-    @if (active.key() === key()) {
+    @let isBusy = active?.isBusy(airing()._id);
+    @if (active && active.key() === key()) {
       <div class="window">
         <button type="button" [class.next]="deed() !== 'forget'" (click)="act.emit()">
           @if (isBusy) {
@@ -54,7 +55,7 @@ export const isTall = (type = '') => ['Movie', 'TV-Series', 'Kids'].includes(typ
         type="button"
         class="window"
         [attr.aria-label]="name + ', ' + channel()"
-        (click)="active.key.set(key())"
+        (click)="active ? active.key.set(key()) : more.emit()"
       >
         <guide-poster [of]="airing().program" />
         @if (isBusy) {
@@ -175,7 +176,7 @@ export class ProgrammeCard {
   readonly act = output();
   readonly more = output();
 
-  protected readonly active = inject(ActiveCard);
+  protected readonly active = inject(ActiveCard, { optional: true });
   protected readonly deeds = deeds;
   protected readonly ellipsisHorizontal = ellipsisHorizontal;
   protected readonly title = computed(() => titleOf(this.airing().program));

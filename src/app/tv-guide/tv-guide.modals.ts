@@ -20,8 +20,11 @@ export class TvGuideModals {
   private readonly open = modalOpener();
 
   /** What a channel shows, and the way to switch the set-top box to it. */
-  openChannelPrograms = async (_channel: ChannelCard, _box: GuideBox | BoxRecord): Promise<void> =>
-    this.notAvailable();
+  async openChannelPrograms(channel: ChannelCard, known: GuideBox | BoxRecord): Promise<void> {
+    const { ChannelProgramsPage } = await import('./channel-programs.modal');
+    const box = known instanceof GuideBox ? known : new GuideBox(known);
+    await this.open({ component: ChannelProgramsPage, componentProps: { channel, box } });
+  }
 
   openProgram = programmeOpener();
 
@@ -39,7 +42,10 @@ export class TvGuideModals {
     _box: GuideBox,
   ): Promise<void> => this.notAvailable();
 
-  openSearch = async (_box: GuideBox): Promise<void> => this.notAvailable();
+  async openSearch(box: GuideBox): Promise<void> {
+    const { SearchModalPage } = await import('./programme-search.modal');
+    await this.open({ component: SearchModalPage, componentProps: { box } });
+  }
 
   async openNumberPad(box: GuideBox): Promise<void> {
     const { NumPadPage } = await import('./number-pad.modal');
@@ -52,11 +58,11 @@ export class TvGuideModals {
   }
 
   /** Changes the favourites in the map itself; the answer tells whether it did. */
-  openChannelPicker(_opened: {
+  async openChannelPicker(componentProps: {
     channel_list: GuideChannel[];
     fav_channels: Record<string, unknown>;
   }): Promise<{ update: boolean } | undefined> {
-    this.notAvailable();
-    return Promise.resolve(undefined);
+    const { GenericChannelsListPage } = await import('./generic-channels-list.modal');
+    return this.open({ component: GenericChannelsListPage, componentProps });
   }
 }

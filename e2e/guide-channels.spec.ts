@@ -1,0 +1,232 @@
+import type { Page } from '@playwright/test';
+import {
+  answer,
+  button,
+  dialog,
+  expect,
+  holdAnswer,
+  shown,
+  tab,
+  test,
+  tile,
+  toast,
+} from './app.ts';
+import type { Platform } from './app.ts';
+
+const part = (page: Page, name: string) =>
+  shown(page).locator('ion-segment-button', { hasText: name });
+const channels = (page: Page) => shown(page).locator('guide-channel-entry:visible');
+const nameIn = (entry: ReturnType<typeof channels>) => entry.locator('b').innerText();
+const modal = (page: Page) => page.locator('ion-modal').last();
+const tuned = async (platform: Platform) => (await platform.unit('codeset-set-top-box')).channel;
+const dialled = async (platform: Platform) =>
+  (await platform.sent('cloud', 'switch_to_channel')).map(
+    ({ body }) => (body as { channelid: string }).channelid,
+  );
+const toEnd = (page: Page) =>
+  shown(page)
+    .locator('ion-content')
+    .evaluate((content: HTMLElement & { scrollToBottom: () => unknown }) =>
+      content.scrollToBottom(),
+    );
+
+/** Opens the guide of the set-top box at one of its tabs. */
+async function openGuide(page: Page, platform: Platform, name: string) {
+  await platform.signIn(page);
+  await tab(page, 'Remotes').click();
+  await tile(page, 'Set Top Box').getByRole('button').click();
+  await part(page, name).click();
+}
+
+test('the channels are read page by page, also after a failure', async ({ page, platform }) => {
+  await openGuide(page, platform, 'GUIDE');
+  await expect(channels(page)).toHaveCount(15);
+
+  platform.expectLog(/500/);
+  await platform.post('fault', { path: 'epg/programs', status: 500 });
+  await toEnd(page);
+  await answer(page, 'Internal Server Error');
+  await expect(channels(page)).toHaveCount(15);
+  await button(page, 'This could not be loaded. Tap to try again.').click();
+  await expect.poll(() => channels(page).count()).toBeGreaterThan(15);
+  const names = await channels(page).locator('b').allInnerTexts();
+  expect(new Set(names).size).toBe(names.length);
+
+  // Where the user was is where he comes back to.
+  const eighth = channels(page).nth(7);
+  await eighth.evaluate((entry) => entry.scrollIntoView());
+  await part(page, 'FAV').click();
+  await expect(eighth).toBeHidden();
+  await part(page, 'GUIDE').click();
+  await expect(eighth).toBeInViewport();
+  await expect(channels(page).first()).not.toBeInViewport();
+});
+
+test('a list that was left for long shows what is on now', async ({ page, platform }) => {
+  await page.clock.install();
+  await openGuide(page, platform, 'GUIDE');
+  await expect(channels(page)).toHaveCount(15);
+  const before = await channels(page).allInnerTexts();
+  await part(page, 'NOW').click();
+  await platform.post('clock', { advanceMs: 5 * 3_600_000 });
+  await page.clock.setSystemTime(Date.now() + 5 * 3_600_000);
+  await part(page, 'GUIDE').click();
+  await expect(channels(page)).toHaveCount(15);
+  await expect(async () => {
+    expect(await channels(page).allInnerTexts()).not.toEqual(before);
+  }).toPass();
+});
+
+test('a channel is tuned by its number, which is asked for when it is not known', async ({
+  page,
+  platform,
+}) => {
+  await openGuide(page, platform, 'GUIDE');
+  const known = channels(page)
+    .filter({ hasText: /\d{3}$/ })
+    .first();
+  const number = /\d{3}$/.exec((await known.innerText()).trim())![0];
+  await known.getByRole('button', { name: /^Watch/ }).click();
+  await expect.poll(() => dialled(platform)).toEqual([number]);
+
+  await channels(page)
+    .filter({ hasNotText: /\d{3}$/ })
+    .first()
+    .locator('.about')
+    .click();
+  const watch = modal(page).getByRole('button', { name: 'Watch Now' });
+  await watch.click();
+  await dialog(page).getByRole('textbox').fill('0');
+  await answer(page, 'channel number not available', 'Switch to channel');
+  await expect(toast(page, 'Invalid Channel number')).toBeVisible();
+  await watch.click();
+  await dialog(page).getByRole('textbox').fill('431');
+  await answer(page, 'channel number not available', 'Switch to channel');
+  await expect(toast(page, 'Now playing: ')).toBeVisible();
+  expect(await dialled(platform)).toEqual([number, '431']);
+
+  platform.expectLog(/424/);
+  await platform.post('power', { devices: { a4cf12000009: { broker: false } } });
+  await modal(page).getByRole('button', { name: 'Close' }).click();
+  await known.getByRole('button', { name: /^Watch/ }).click();
+  await answer(page, 'Unable to Communicate');
+});
+
+test('the search shows what was asked for last', async ({ page, platform }) => {
+  await openGuide(page, platform, 'GUIDE');
+  const field = shown(page).getByRole('searchbox');
+  const first = await nameIn(channels(page).first());
+  const other = await nameIn(channels(page).nth(3));
+  const release = await holdAnswer(page, /searchChannel/);
+  const asked = page.waitForRequest(/searchChannel/);
+  await field.fill(first);
+  await asked;
+  await field.fill(other);
+  await expect(channels(page).first()).toContainText(other);
+  await release();
+  await expect(channels(page).first()).toContainText(other);
+  await expect(shown(page).getByText('Featured')).toBeVisible();
+  await field.fill('');
+  await expect(channels(page)).toHaveCount(15);
+  await expect(channels(page).first()).toContainText(first);
+});
+
+test('favourite channels are the same on the dashboard', async ({ page, platform }) => {
+  const strip = page.locator('home-favourite-channels button');
+  const hearts = async () =>
+    (await platform.world()).favourites.filter(({ kind }) => kind === 'channel');
+  await openGuide(page, platform, 'GUIDE');
+  const plain = channels(page).filter({ has: page.locator('[aria-pressed=false]') });
+  const name = await nameIn(plain.first());
+  const heart = (entry: string) =>
+    shown(page)
+      .locator('guide-channel-entry:visible')
+      .getByLabel(`Favourite ${entry}`, { exact: true });
+
+  platform.expectLog(/500/);
+  await platform.post('fault', { path: 'users/fav_channels', method: 'POST', status: 500 });
+  await heart(name).click();
+  await answer(page, 'Internal Server Error');
+  await expect(heart(name)).toHaveAttribute('aria-pressed', 'false');
+  await heart(name).click();
+  await expect(heart(name)).toHaveAttribute('aria-pressed', 'true');
+  await part(page, 'FAV').click();
+  await expect(channels(page)).toHaveCount(3);
+  await tab(page, 'Home').click();
+  await expect(strip.filter({ hasText: name })).toBeVisible();
+
+  // The dashboard's picker changes it as well.
+  const count = (await hearts()).length;
+  await strip.last().click();
+  await modal(page).getByRole('searchbox').fill(name.toUpperCase());
+  await expect(modal(page).locator('ui-row')).toHaveCount(1);
+  await modal(page)
+    .getByRole('button', { name: `${name} Favourite` })
+    .click();
+  await expect(toast(page, 'removed from favourites')).toBeVisible();
+  expect(await hearts()).toHaveLength(count - 1);
+  await modal(page).getByRole('button', { name: 'Cancel' }).click();
+  await expect(strip.filter({ hasText: name })).toHaveCount(0);
+  await tab(page, 'Remotes').click();
+  await expect(channels(page)).toHaveCount(2);
+
+  while (await channels(page).count()) {
+    const left = await channels(page).count();
+    await channels(page)
+      .first()
+      .getByLabel(/^Favourite/)
+      .click();
+    await expect(channels(page)).toHaveCount(left - 1);
+  }
+  await expect(shown(page).getByText('No Favoutite Channels to show!')).toBeVisible();
+  expect(await hearts()).toEqual([]);
+});
+
+test('a favourite programme leaves the list with its heart', async ({ page, platform }) => {
+  await openGuide(page, platform, 'FAV');
+  const programmes = shown(page).locator('guide-programme-entry');
+  const { favourites } = await platform.world();
+  for (const { id } of favourites.filter(({ kind }) => kind === 'program'))
+    await platform.ask('asha', 'epg/program_fav', { programid: id, action: 'remove' });
+  await button(page, 'PROGRAMS').click();
+  await part(page, 'GUIDE').click();
+  await part(page, 'FAV').click();
+  await expect(shown(page).getByText('No Favoutite Programs to show!')).toBeVisible();
+
+  const airings = page.waitForResponse(/epg\/programs\?/);
+  await part(page, 'NOW').click();
+  const [one, two] = (await (await airings).json()) as object[];
+  for (const program of [one, two])
+    await platform.ask('asha', 'epg/program_fav', { program, action: 'add' });
+  await part(page, 'FAV').click();
+  await expect(programmes).toHaveCount(2);
+  const other = await nameIn(programmes.nth(1));
+  await programmes
+    .first()
+    .getByLabel(/^Favourite/)
+    .click();
+  await expect(programmes).toHaveCount(1);
+  await expect(programmes).toContainText(other);
+});
+
+test('a favourite channel shows its programmes', async ({ page, platform }) => {
+  await platform.signIn(page);
+  const card = page.locator('home-favourite-channels button').first();
+  const name = (await card.innerText()).trim();
+  await card.click();
+  const panel = modal(page).locator('section');
+  await expect(panel).toContainText(name);
+  await expect(panel).toContainText(/\d{3}\s*Now Playing:\s*\w/);
+  await expect(modal(page).locator('guide-card').first()).toContainText('Now Playing');
+  await modal(page).getByRole('button', { name: 'Watch Now' }).click();
+  await expect(toast(page, `Now playing: ${name}`)).toBeVisible();
+  const number = Number(/\d{3}/.exec(await panel.innerText())![0]);
+  expect(await tuned(platform)).toBe(number);
+  await modal(page).getByRole('button', { name: 'Close' }).click();
+  await expect(modal(page)).toHaveCount(0);
+
+  await platform.post('fault', { path: 'epg/programs', status: 200, body: [] });
+  await card.click();
+  await answer(page, "There's no data available. Please try again later");
+  await expect(modal(page)).toHaveCount(0);
+});
