@@ -20,7 +20,7 @@ async function chooseDevices(page: Page, password = 'new-sesame') {
 }
 
 test('forty devices move to another Wi-Fi, though some are silent', async ({ page, platform }) => {
-  await platform.post('reset', { devices: 47 });
+  await platform.post('reset', { devices: 49 });
   // One of them never finds the new network.
   await platform.post('power', { devices: { [kitchenDoor]: { setup: 'never' } } });
   await openDevices(page, platform);

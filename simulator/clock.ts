@@ -3,7 +3,7 @@ export class Clock {
   private aheadMs = 0;
   private moment: number | undefined;
   private due: { at: number; run: () => void }[] = [];
-  private readonly beat = setInterval(() => this.advance(0), 200).unref();
+  private readonly beat = setInterval(() => this.advance(0), 50).unref();
 
   now = () => this.moment ?? Date.now() + this.aheadMs;
 
@@ -15,6 +15,8 @@ export class Clock {
       this.due = this.due.filter((other) => other !== entry);
     };
   }
+
+  wait = (ms: number) => new Promise<void>((over) => this.at(this.now() + ms, over));
 
   /** Moves on, and lets what falls due on the way happen in its order and at its own time. */
   advance(ms: number) {

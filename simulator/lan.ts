@@ -7,6 +7,7 @@ import { configOf, configure, infoOf } from './devices/config.ts';
 import { draw } from './devices/curtain.ts';
 import { blast, signalsOfForm } from './devices/infrared.ts';
 import { join } from './devices/joining.ts';
+import { networks } from './devices/setup.ts';
 import { dim, turn } from './devices/switch.ts';
 import { typeOf } from './devices/types.ts';
 import { jsonIn } from './platform.ts';
@@ -40,14 +41,6 @@ const takesSettings = (device: Device, query: URLSearchParams) =>
     signed(device, query));
 
 const directions: Record<string, string> = { '1': 'cart_up', '-1': 'cart_down', '0': 'cart_stop' };
-
-/** What devices find on the air. */
-const networks = [
-  { ssid: 'Next Door', rssi: -83 },
-  { ssid: 'Lake House', rssi: -28 },
-  { ssid: 'Corner Cafe', rssi: -94 },
-  { ssid: 'Lake House Guest', rssi: -51 },
-];
 
 /** What a device does for each request, or answers; false means that it cannot do this. */
 const requests: Record<

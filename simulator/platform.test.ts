@@ -1,55 +1,9 @@
 import assert from 'node:assert/strict';
 import { createDecipheriv, createHmac } from 'node:crypto';
-import { after, before, beforeEach, test } from 'node:test';
-import mqtt from 'mqtt';
-import { startPlatform } from './main.ts';
+import { test } from 'node:test';
+import type mqtt from 'mqtt';
 import type { Entry } from './platform.ts';
-import type { World } from './world.ts';
-
-let platform: Awaited<ReturnType<typeof startPlatform>>;
-before(async () => {
-  platform = await startPlatform({ port: 0, quiet: true });
-});
-after(() => platform.close());
-beforeEach(() => sim('reset', {}));
-
-async function call(path: string, body?: unknown, token?: string, method = body ? 'POST' : 'GET') {
-  const answer = await fetch(`${platform.url}/${path}`, {
-    method,
-    headers: token ? { Authorization: `Bearer ${token}` } : {},
-    ...(body !== undefined && { body: JSON.stringify(body) }),
-  });
-
-  return { status: answer.status, body: await answer.json() };
-}
-const sim = async (path: string, body?: unknown) => (await call(`sim/${path}`, body)).body;
-const world = () => sim('world') as Promise<World>;
-const api = (path: string, token?: string, body?: unknown, method?: string) =>
-  call(`cloud/api/v1/${path}`, body, token, method);
-
-async function signIn(name: string) {
-  const login = { email: `${name}@debrom.example`, password: 'sunflower' };
-  const { status, body } = await call('cloud/user/authenticate', login);
-  assert.equal(status, 200);
-  return body.token as string;
-}
-
-async function device(name: string) {
-  return (await world()).devices.find(({ device_name }) => device_name === name)!;
-}
-
-async function broker(home: string, password?: string) {
-  const { mqttPassword } = (await world()).homes.find(({ _id }) => _id === home)!;
-  const options = { username: home, password: password ?? mqttPassword, reconnectPeriod: 0 };
-  return mqtt.connect(`${platform.url.replace('http', 'ws')}/mqtt`, options);
-}
-
-/** The next message on a topic, as its text. */
-function heard(client: mqtt.MqttClient, topic: string) {
-  return new Promise<string>((done) => {
-    client.on('message', (on, payload) => on === topic && done(payload.toString()));
-  });
-}
+import { api, broker, call, device, heard, platform, signIn, sim, world } from './trial.ts';
 
 test('a token opens the homes that it names, as long as its user belongs to them', async () => {
   const ravi = await signIn('ravi');

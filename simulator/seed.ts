@@ -5,7 +5,17 @@ import { channels, providers } from './tables/channels.ts';
 import { airings } from './tables/guide.ts';
 import { codesets } from './tables/infrared.ts';
 import { newDevice, newHome, secret, unboxed } from './world.ts';
-import type { Device, Home, IrAppliance, Notification, Output, Run, User, World } from './world.ts';
+import type {
+  Device,
+  Home,
+  IrAppliance,
+  LockCredential,
+  Notification,
+  Output,
+  Run,
+  User,
+  World,
+} from './world.ts';
 
 const HOUR = 3_600_000;
 const DAY = 24 * HOUR;
@@ -149,6 +159,7 @@ export function seededWorld(now: number, size = 0, boxed = 0): World {
     world.devices.push(unboxed({ wd_id, device_type: 'SW_1_REL' }));
   }
   seedPast(world, now);
+  seedLocks(world, now);
   return world;
 }
 
@@ -169,6 +180,7 @@ function seededDevices(): Device[] {
     const device = { wd_id, device_name, device_type, home, room, ...more };
     return newDevice(device, outputs ? outputsIn(outputs) : []);
   };
+  const doorKey = secret('doorKey').slice(0, 32);
   const feature = (data: Record<string, unknown>) => ({ supported: true, data });
   return [
     put(
@@ -241,9 +253,14 @@ function seededDevices(): Device[] {
       'SW_3_REL',
       'Show Board = Show Light:Lights:40:on, Show Fan:Ceiling Fans:70, Show Socket:Kettle:1200',
     ),
-    put('lake-house', 'SMART_LOCK', 'Front Door'),
-    put('lake-house', 'SMART_DONGLE', 'Lock Dongle'),
-    put('lake-house', 'SMART_LOCK_PRO', 'Back Door', { device_config: { lockData: 'back-door' } }),
+    put('lake-house', 'SMART_LOCK', 'Front Door', {
+      paired_ud: 'ud-a4cf12000013',
+      offline_keys: { a4cf12000013: doorKey },
+    }),
+    put('lake-house', 'SMART_DONGLE', 'Lock Dongle', {
+      offline_keys: { a4cf12000012: doorKey },
+    }),
+    put('lake-house', 'SMART_LOCK_PRO', 'Back Door'),
     put('lake-house', 'SMART_GATEWAY', 'Lock Gateway'),
     put('lake-house/garden', 'SMART_CAM', 'Garden Camera', {
       meta: { ty_dev_id: 'camera-garden', ty_home_id: 'lake-house' },
@@ -264,6 +281,9 @@ function seededDevices(): Device[] {
     put('old-mill/mill-hall', 'COLORS_BULB', 'Night Light = Night Light:Lights:5', {
       state: { color: { c: '#ffb000', b: 128, wc: 0, p: 0 } },
     }),
+    // A lock without a dongle, and one that does not open for gateways.
+    put('lake-house', 'SMART_LOCK', 'Shed Door'),
+    put('lake-house', 'SMART_LOCK_PRO', 'Cellar Door'),
     // Still in their boxes, one for each way into a home.
     unboxed({ wd_id: 'a4cf12000101', device_type: 'SW_3_REL' }),
     unboxed({ wd_id: 'a4cf12000102', device_type: 'WUBO_HEAVY_PLUG' }),
@@ -272,6 +292,8 @@ function seededDevices(): Device[] {
     unboxed({ wd_id: 'a4cf12000105', device_type: 'SMART_CAM' }),
     unboxed({ wd_id: 'a4cf12000106', device_type: 'WUBO_MOTOR', device_pin: '2468' }),
     unboxed({ wd_id: 'a4cf12000107', device_type: 'QUEX_1_US' }),
+    unboxed({ wd_id: 'a4cf12000108', device_type: 'SMART_LOCK_PRO' }),
+    unboxed({ wd_id: 'a4cf12000109', device_type: 'SMART_GATEWAY' }),
   ];
 }
 
@@ -549,5 +571,35 @@ function seedPast(world: World, now: number) {
       const timestamp = Math.max(today, now - (at + 1) * HOUR);
       output.history.push({ event_type, timestamp, username: at === 0 ? 'Asha Menon' : '' });
     });
+  }
+}
+
+/** What the locks of the outside platform have in themselves, and what its cloud knows of that. */
+function seedLocks({ credentials, devices }: World, now: number) {
+  for (const device of devices) {
+    const { _id: UDid, device_name, device_type, home, inside } = device;
+    if (!home || !inside || typeOf(device_type).third_party_device_type !== 1) continue;
+    const lockData = secret('lockData', UDid).slice(0, 32);
+    device.lock_record = { lockData };
+    inside.lockData = lockData;
+    // The oldest ones are written over first, so that the newest stand in the midst of them.
+    const events = '26:5 19:5 4:3 26:2 7:80 4:79 26:78 17:53 26:52 28:30 26:29'.split(' ');
+    inside.log = events.map((event) => {
+      const [recordType = 0, hoursAgo = 0] = event.split(':').map(Number);
+      return { recordType, operateDate: now + inside.clock_ahead_ms - hoursAgo * HOUR };
+    });
+    if (device_name !== 'Back Door') continue;
+    inside.remote_unlock = true;
+    const known = (kind: LockCredential['kind'], number: string, on: object, days = [0, 0]) => {
+      const [start = 0, end = 0] = days.map((from) => from && now + from * DAY);
+      inside.credentials.push({ kind, number, start, end });
+      credentials.push({ _id: `${kind}-${number}`, UDid, startDate: start, endDate: end, ...on });
+    };
+    const [finger, code, card] = ['2718281828', '482913', '3141592653'];
+    const thumb = { fingerprintId: 501, fingerprintName: "Asha's Thumb" };
+    known('fingerprint', finger, { ...thumb, fingerprintNumber: finger });
+    const cleaner = { keyboardPwdId: 502, keyboardPwdName: 'Cleaner', keyboardPwdType: 3 };
+    known('passcode', code, { ...cleaner, keyboardPwd: code }, [-10, 20]);
+    known('card', card, { cardId: 503, cardNumber: card, cardName: 'Spare Card' });
   }
 }

@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { Hono } from 'hono';
-import { macOf } from './devices/config.ts';
+import { hangUp } from './devices/bluetooth.ts';
+import { forgetAll, isLock } from './devices/lock.ts';
 import { answerTopic, messageOf } from './devices/message.ts';
 import type { Fault, Platform } from './platform.ts';
 import type { Phones } from './phone.ts';
@@ -12,9 +13,9 @@ interface Power {
   /** With `access_point` a device waits there again, as after a long press on its button. */
   devices?: Record<
     string,
-    Partial<Pick<Device, 'broker' | 'lan' | 'setup' | 'bluetooth' | 'confirms'>> & {
-      access_point?: true;
-    }
+    Partial<
+      Pick<Device, 'broker' | 'lan' | 'setup' | 'bluetooth' | 'confirms' | 'lock_trouble'>
+    > & { access_point?: true }
   >;
 }
 interface Report {
@@ -94,12 +95,14 @@ export function sim(platform: Platform, phones: Phones, dropBroker: () => void) 
         if (roads.lan !== undefined) device.lan = roads.lan;
         if (roads.setup) device.setup = roads.setup;
         if (roads.access_point) device.access_point = true;
+        if (roads.access_point && isLock(device)) forgetAll(device);
         const there = roads.access_point ? false : roads.broker;
         if (there !== undefined) platform.connect(device, there);
         if (roads.confirms !== undefined) device.confirms = roads.confirms;
+        if (roads.lock_trouble !== undefined) device.lock_trouble = roads.lock_trouble;
         if (roads.bluetooth === undefined) continue;
         device.bluetooth = roads.bluetooth;
-        if (roads.bluetooth !== true) phones.happen({ 'bluetooth-dropped': { id: macOf(device) } });
+        if (roads.bluetooth !== true) hangUp(phones, device);
       }
       // A device that hears its broker again tells what happened meanwhile.
       if (back) for (const device of platform.world.devices) platform.report(device);

@@ -25,7 +25,7 @@ export interface World {
   group_controls: GroupControl[];
   shortcuts: Shortcut[];
   cameras: Camera[];
-  /** Fingerprints, passcodes and key cards of the locks on the outside lock platform. */
+  /** Fingerprints, passcodes and key cards of locks, as the outside lock platform's cloud lists them. */
   credentials: Kept[];
   guide: { channel_meta_version: number; providers: Provider[] };
   favourites: Favourite[];
@@ -132,6 +132,48 @@ export interface DeviceState {
   AP?: number;
 }
 
+/** A credential as a lock itself knows it; from 0 to 0 it is always valid. */
+export interface LockCredential {
+  kind: 'fingerprint' | 'passcode' | 'card';
+  number: string;
+  start: number;
+  end: number;
+}
+
+/** What a door lock has in itself, whatever the cloud believes of it. */
+export interface LockMemory {
+  /** In per cent. */
+  battery: number;
+  /** After how many seconds it locks itself again; 0 for never. */
+  auto_lock: number;
+  /** By how much its clock is wrong. */
+  clock_ahead_ms: number;
+  makes_sounds: boolean;
+  /** Whether it opens for a gateway. */
+  remote_unlock: boolean;
+  /** When it stays open: minutes of the day, 0 and 0 for all of it, and days from Monday, 1, to Sunday, 7. */
+  passage: { start: number; end: number; weekDays: number[] } | null;
+  /** What opens it for the SDK of its platform; a new lock has none. */
+  lockData: string;
+  credentials: LockCredential[];
+  log: { recordType: number; operateDate: number }[];
+  /** With the phone that is connected; the key is there once both have made their part of it. */
+  session?: { sid: number; key?: string };
+}
+
+/**
+ * What a lock does instead of what it is told, until that is changed:
+ * - "configuring": it is in configuration mode and lets nobody begin a session;
+ * - "ends": it ends a session while that is being set up;
+ * - "expires": it ends the session when a command comes;
+ * - "drops": it drops the link half-way;
+ * - "silent": it never answers a command;
+ * - "refuses": it says no;
+ * - a word such as "0x401": so fails what the SDK or a gateway asks; to others it says no.
+ */
+export type LockTrouble =
+  'none' | 'configuring' | 'ends' | 'expires' | 'drops' | 'silent' | 'refuses' | `0x${string}`;
+
 export interface Device {
   _id: string;
   wd_id: string;
@@ -168,6 +210,12 @@ export interface Device {
   registered: number;
   /** The record of the dongle that a lock is paired with. */
   paired_ud?: string | null;
+  /** The keys that a lock and its dongles share, by the other one's id. */
+  offline_keys?: Record<string, string>;
+  inside?: LockMemory;
+  lock_trouble?: LockTrouble;
+  /** What the outside lock platform's cloud was told of a lock. */
+  lock_record?: { lockData: string; passage?: object; [more: string]: unknown };
   meta?: Record<string, unknown>;
   device_config: Record<string, unknown>;
   features: Record<string, { supported: boolean; data: Record<string, unknown> }>;
@@ -186,6 +234,8 @@ export interface Device {
   lan: boolean | 'hang';
   /** Whether a phone beside it can reach it by Bluetooth; it hangs for one that is out of reach. */
   bluetooth: boolean | 'hang';
+  /** The phone that is connected with it by Bluetooth, the name by which that phone knows it, and how many bytes fit into a packet. */
+  link?: { phone: string; id: string; packet: number };
   /** How it proves itself after a broadcast: as it should, with a wrong hash, or never. */
   confirms: 'rightly' | 'wrongly' | 'never';
 }

@@ -1,7 +1,12 @@
-import type { Answer } from '../phone.ts';
+import type { Answer, Phones } from '../phone.ts';
+import type { Platform } from '../platform.ts';
 import { secret } from '../world.ts';
 import type { Device, World } from '../world.ts';
 import { macOf } from './config.ts';
+import { isLock } from './lock.ts';
+import { hearLine } from './lock-session.ts';
+import type { Link } from './lock-session.ts';
+import { typeOf } from './types.ts';
 
 /** What the cloud has a phone say to a Bluetooth device, which then tells its secret. */
 export const wordFor = ({ cs }: Device) => secret('encrypted', cs);
@@ -14,41 +19,84 @@ const offered = [
 ];
 /** What fits into one notification. */
 const partLength = 20;
+/** What a lock needs to think. */
+const thoughtMs = 100;
 
 /** An iPhone knows devices by names of its own. */
 const ownName = (device: Device) => `peripheral-${device.wd_id}`;
-const deviceOf = ({ devices }: World, id: unknown) =>
-  devices.find(
-    (device) => device.bluetooth && [macOf(device), ownName(device)].includes(String(id)),
+/** Those of outside platforms speak with their SDKs alone. */
+const ownDevices = ({ devices }: World) =>
+  devices.filter(
+    ({ bluetooth, device_type }) => bluetooth && !typeOf(device_type).third_party_device_type,
   );
+const deviceOf = (world: World, id: unknown) =>
+  ownDevices(world).find((device) => [macOf(device), ownName(device)].includes(String(id)));
+
+/** Ends the link between a device and a phone, which notices it. */
+export function hangUp(phones: Phones, device: Device) {
+  const { link } = device;
+  letGo(device);
+  if (link) phones.happen({ phone: link.phone, 'bluetooth-dropped': { id: link.id } });
+}
+
+function letGo(device: Device) {
+  delete device.link;
+  delete device.inside?.session;
+}
+
+function say(phones: Phones, { link }: Device, record: object) {
+  const line = Buffer.from(`${JSON.stringify(record)}\n`);
+  for (let at = 0; at < line.length; at += partLength) {
+    const bytes = [...line.subarray(at, at + partLength)];
+    phones.happen({ phone: link?.phone, 'bluetooth-heard': { id: link?.id, bytes } });
+  }
+}
+
+/** What is said later reaches the phone only while it is the same connection. */
+function linkOf({ clock }: Platform, phones: Phones, device: Device): Link {
+  const { link } = device;
+  const soon = (work: () => void) =>
+    void clock.at(clock.now() + thoughtMs, () => device.link === link && work());
+  return {
+    say: (record) => soon(() => say(phones, device, record)),
+    drop: () => soon(() => hangUp(phones, device)),
+  };
+}
 
 /** What the phone's Bluetooth meets around it. */
 export const bluetoothAnswers: Record<string, Answer> = {
   'bluetooth-scan': ({ world }) =>
-    world.devices
-      .filter(({ bluetooth }) => bluetooth)
-      .map((device) => ({
-        id: ownName(device),
-        data: [0xde, 0xb0, ...Buffer.from(device.wd_id, 'hex')],
-      })),
-  'bluetooth-connect'({ world }, { peripheral }) {
+    ownDevices(world).map((device) => ({
+      id: ownName(device),
+      data: [0xde, 0xb0, ...Buffer.from(device.wd_id, 'hex')],
+    })),
+  'bluetooth-connect'({ world }, { phone, peripheral }) {
     const device = deviceOf(world, peripheral);
     // Nothing answers for a device that is not there.
-    return device?.bluetooth === true ? offered : new Promise(() => undefined);
+    if (device?.bluetooth !== true) return new Promise(() => undefined);
+    letGo(device);
+    device.link = { phone: String(phone), id: String(peripheral), packet: partLength };
+    return offered;
   },
-  'bluetooth-packets': () => true,
-  'bluetooth-disconnect': () => true,
-  'bluetooth-write'({ world }, { phone, peripheral: id, bytes }, phones) {
-    const device = deviceOf(world, id);
-    const line = Buffer.from(bytes as number[]).toString('latin1');
-    // It answers nobody while it belongs to a home.
-    if (!device || device.home || line !== `${wordFor(device)}\n`) return true;
-    const answer = Buffer.from(`${JSON.stringify({ cs: device.cs })}\n`);
-    for (let at = 0; at < answer.length; at += partLength)
-      phones.happen({
-        phone,
-        'bluetooth-heard': { id, bytes: [...answer.subarray(at, at + partLength)] },
-      });
+  'bluetooth-packets'({ world }, { peripheral, bytes }) {
+    const link = deviceOf(world, peripheral)?.link;
+    if (link) link.packet = Number(bytes);
+    return true;
+  },
+  'bluetooth-disconnect'({ world }, { phone, peripheral }) {
+    const device = deviceOf(world, peripheral);
+    if (device && device.link?.phone === phone) letGo(device);
+    return true;
+  },
+  'bluetooth-write'(platform, { phone, peripheral, bytes }, phones) {
+    const device = deviceOf(platform.world, peripheral);
+    if (!device || device.link?.phone !== phone) return true;
+    // What does not fit into a packet is lost.
+    const line = Buffer.from(bytes as number[]).toString('latin1', 0, device.link.packet);
+    // It tells nobody its secret while it belongs to a home.
+    if (!device.home && line === `${wordFor(device)}\n`) say(phones, device, { cs: device.cs });
+    if (device.home && isLock(device) && line.endsWith('\n'))
+      hearLine(platform, device, line, linkOf(platform, phones, device));
     return true;
   },
 };

@@ -1,18 +1,11 @@
 import { jsonIn } from '../platform.ts';
 import type { Answer } from '../phone.ts';
 import type { Platform } from '../platform.ts';
-import { macOf } from './config.ts';
+import { lockSdk } from './lock-sdk.ts';
 
 /** What the phone's SDKs of the outside platforms do with their devices, by the question's name. */
 export const platformAnswers: Record<string, Answer> = {
-  'lock-sdk': ({ world }, { part, operation, given }) => {
-    const [lockData, lockMac] = given as string[];
-    if (part !== 'lock' || operation !== 'reset') throw new Error('The SDK cannot do this');
-    const lock = world.devices.find((device) => macOf(device) === lockMac);
-    const opens = lock?.device_config.lockData === lockData && !lock?.access_point;
-    if (!lock || !opens) throw new Error('The lock refuses');
-    lock.access_point = true;
-  },
+  'lock-sdk': lockSdk,
   'camera-data': (platform, { devId }) => {
     const { ip, timezoneId, ...dps } = cameraOf(platform, devId).device_config;
     return JSON.stringify({ devId, ip, timezoneId, dps });

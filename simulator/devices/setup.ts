@@ -6,8 +6,21 @@ import { typeOf } from './types.ts';
 /** The password as a broadcast carries it. */
 export const onAir = (pass: string) => [...Buffer.from(pass).toString('base64')].reverse().join('');
 
+/** What devices find on the air. */
+export const networks = [
+  { ssid: 'Next Door', rssi: -83 },
+  { ssid: 'Lake House', rssi: -28 },
+  { ssid: 'Corner Cafe', rssi: -94 },
+  { ssid: 'Lake House Guest', rssi: -51 },
+];
+
 /** Whether somebody who was told this gets into the network. */
-const isRight = ({ homes }: World, ssid: unknown, pass: unknown, told = (text: string) => text) =>
+export const getsIntoWifi = (
+  { homes }: World,
+  ssid: unknown,
+  pass: unknown,
+  told = (text: string) => text,
+) =>
   homes.some(({ wifi_details }) =>
     wifi_details.some((wifi) => wifi.ssid === ssid && told(wifi.password) === pass),
   );
@@ -24,16 +37,17 @@ const never = new Promise<never>(() => undefined);
 export const setupAnswers: Record<string, Answer> = {
   /** Devices that cannot get into the network are silent. */
   async 'smart-config'({ clock, world }, { ssid, password }) {
-    await new Promise<void>((joined) => clock.at(clock.now() + joiningMs, joined));
+    await clock.wait(joiningMs);
     const joined = waiting(world, (type) => type.base_device_type.smart_config_support > 0);
-    return joined.length && isRight(world, ssid, password, onAir) ? joined.map(macOf) : never;
+    return joined.length && getsIntoWifi(world, ssid, password, onAir) ? joined.map(macOf) : never;
   },
   'camera-code': (_platform, { ssid, pass }) => JSON.stringify({ s: ssid, p: pass, t: 'AY3fD9' }),
   /** Somebody holds the first new camera in front of the phone. */
   async 'paired-camera'({ clock, world }, { ssid, pass }) {
-    await new Promise<void>((read) => clock.at(clock.now() + 2 * joiningMs, read));
+    await clock.wait(2 * joiningMs);
     const [camera] = waiting(world, (type) => type.third_party_device_type === 2);
-    if (!camera || !isRight(world, ssid, pass)) throw new Error('No camera has joined the network');
+    if (!camera || !getsIntoWifi(world, ssid, pass))
+      throw new Error('No camera has joined the network');
     const { wd_id, device_type } = camera;
     const deviceName = typeOf(device_type).alias_name;
     return { mac: wd_id, deviceName, deviceId: `camera-${wd_id}` };

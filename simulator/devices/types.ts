@@ -59,7 +59,7 @@ function type(
     /** Whether it speaks on the home network, through the broker, and to phones beside it. */
     on_wifi,
     on_broker,
-    on_bluetooth: third_party_device_type === 0 && connectivity_type === 4,
+    on_bluetooth: third_party_device_type === 1 || connectivity_type === 4,
     base_device_type: {
       // The first generation is configured on its own access point only.
       smart_config_support: on_wifi && !identifier.startsWith('WUBO_') ? 1 : 0,
@@ -167,7 +167,7 @@ export function typeOf(identifier: string): DeviceType {
   return found;
 }
 
-type Made = Partial<Pick<Device, 'state' | 'features' | 'device_config' | 'notif'>>;
+type Made = Partial<Pick<Device, 'state' | 'features' | 'device_config' | 'notif' | 'inside'>>;
 
 const isOff = { supported: true, data: { isEnabled: false } };
 const newCurtain: Made = {
@@ -188,7 +188,20 @@ const newLight: Made = {
   },
 };
 const newMotor: Made = { state: { HS: 2, NW: 18, AP: 1 } };
-const newLock: Made = { state: { lock: { locked: true } } };
+const newLock: Made = {
+  state: { lock: { locked: true } },
+  inside: {
+    battery: 86,
+    auto_lock: 0,
+    clock_ahead_ms: -7 * 60_000,
+    makes_sounds: true,
+    remote_unlock: false,
+    passage: null,
+    lockData: '',
+    credentials: [],
+    log: [],
+  },
+};
 
 /** How a device leaves the factory, and is again after it was deleted; outputs are off. */
 const made: Record<string, Made | undefined> = {

@@ -17,8 +17,12 @@ const row = (cells, tag = 'td') => make('tr', {}, ...cells.map((cell) => make(ta
 
 const choicesOf = {
   lan: ['on', 'off', 'hang'],
-  bluetooth: ['on', 'hang'],
+  bluetooth: ['on', 'off', 'hang'],
   confirms: ['rightly', 'wrongly', 'never'],
+  lock_trouble: [
+    ...['none', 'configuring', 'ends', 'expires', 'drops', 'silent', 'refuses'],
+    ...['0x401', '0x1a'],
+  ],
 };
 
 function road(device, name) {
@@ -107,15 +111,19 @@ async function show() {
   // A list that is being used is not pulled away from under the pointer.
   if (byId('devices').contains(document.activeElement)) return;
   byId('devices').replaceChildren(
-    row(['Device', 'Broker', 'Home network or Bluetooth', 'Set-up', 'State'], 'th'),
+    row(['Device', 'Broker', 'Home network or Bluetooth', 'Set-up or trouble', 'State'], 'th'),
     ...world.devices
       .slice(0, 60)
       .map((device) =>
         row([
           nameOf(device),
           road(device, 'broker'),
-          device.address ? road(device, 'lan') : device.bluetooth ? road(device, 'bluetooth') : '',
-          device.address ? setup(device) : '',
+          device.address
+            ? road(device, 'lan')
+            : device.inside || device.bluetooth
+              ? road(device, 'bluetooth')
+              : '',
+          device.inside ? road(device, 'lock_trouble') : device.address ? setup(device) : '',
           JSON.stringify(device.state),
         ]),
       ),

@@ -116,7 +116,9 @@ export function deviceInfo(device: Device) {
 export function deviceOnWire(platform: Platform, device: Device, append = '') {
   const { _id, wd_id, device_name, device_type, home, room, notif, meta, registered } = device;
   const asked = append.split(',');
-  const dongle = platform.world.devices.find((other) => other._id === device.paired_ud);
+  const dongle = platform.world.devices.find(
+    (other) => other._id === device.paired_ud && other.home === home,
+  );
   return {
     _id,
     wd_id,

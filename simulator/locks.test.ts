@@ -1,0 +1,315 @@
+import assert from 'node:assert/strict';
+import { createCipheriv } from 'node:crypto';
+import { test } from 'node:test';
+import { api, broker, device, platform, signIn, sim, world } from './trial.ts';
+
+type Line = Record<string, unknown>;
+/** Read as it comes. */
+type Json = ReturnType<typeof JSON.parse>;
+
+/** A phone beside the locks, with what it hears. */
+async function holdPhone(kind = 'android') {
+  const socket = new WebSocket(`${platform.url.replace('http', 'ws')}/sim/phone?phone=test`);
+  await new Promise((open) => (socket.onopen = open));
+  await sim('phone', { phone: 'test', platform: kind });
+  const questions = new Map<number, PromiseWithResolvers<unknown>>();
+  const lines: Line[] = [];
+  const reports: unknown[] = [];
+  let half = '';
+  let waiting: (() => void)[] = [];
+  socket.onmessage = ({ data }) => {
+    const { id, answer, error, happening, value } = JSON.parse(data);
+    if (error !== undefined) questions.get(id)!.reject(new Error(error));
+    else questions.get(id)?.resolve(answer);
+    if (happening === 'bluetooth-heard') {
+      assert.ok(value.bytes.length <= 20);
+      half += Buffer.from(value.bytes).toString();
+      if (!half.endsWith('\n')) return;
+      lines.push(JSON.parse(half));
+      half = '';
+    }
+    if (happening === 'bluetooth-dropped') lines.push({ dropped: value.id });
+    if (happening === 'lock-sdk-report') reports.push(value.report);
+    waiting.forEach((look) => look());
+  };
+  const ask = (question: string, details: object) => {
+    const pending = Promise.withResolvers<Json>();
+    questions.set(questions.size + 1, pending);
+    socket.send(JSON.stringify({ ask: question, id: questions.size, ...details }));
+    return pending.promise;
+  };
+  /** The next one that comes, also when it has come already. */
+  const next = async <Item>(list: Item[]) => {
+    while (!list.length) await new Promise<void>((come) => (waiting = [...waiting, come]));
+    return list.shift()!;
+  };
+  const sdk = (operation: string, ...given: unknown[]) =>
+    ask('lock-sdk', { part: 'lock', operation, run: operation, given });
+  const gateway = (operation: string, ...given: unknown[]) =>
+    ask('lock-sdk', { part: 'gateway', operation, run: operation, given });
+  return {
+    ask,
+    sdk,
+    gateway,
+    line: () => next(lines),
+    report: () => next(reports) as Promise<Json>,
+    leave: () => socket.close(),
+  };
+}
+type Phone = Awaited<ReturnType<typeof holdPhone>>;
+
+const macOf = (id: string) => id.toUpperCase().match(/../g)!.join(':');
+
+/** Speaks with a lock of our own as the application does. */
+async function speak({ ask, line }: Phone, name: string, token: string) {
+  const { wd_id } = await device(name);
+  const peripheral = macOf(wd_id);
+  const write = (record: unknown) =>
+    ask('bluetooth-write', {
+      peripheral,
+      bytes: [...Buffer.from(`${JSON.stringify(record)}\n`)],
+    });
+  const session = async (action: string, more = {}) =>
+    (await api('userdevices/lock/session', token, { action, device_id: wd_id, ...more })).body.msg;
+  await ask('bluetooth-connect', { peripheral });
+  await ask('bluetooth-packets', { peripheral, bytes: 512 });
+  return {
+    say: async (record: unknown) => (await write(record), line()),
+    session,
+    /** Makes the session key of both parts. */
+    async begin(bytes = 'a1b2c3d4') {
+      await write(await session('start_with_bytes', { bytes, long: false }));
+      const keys = await line();
+      assert.deepEqual([keys.c, (await line()).c], ['KEYS_EXC', 'SESS']);
+      return bytes + (await session('ex_keys2', { bytes: keys.bytes, meta: keys.iv }));
+    },
+  };
+}
+
+function frame(key: string, command: Line) {
+  const iv = Buffer.from('0123456789abcdef');
+  const cipher = createCipheriv('aes-128-cbc', Buffer.from(key), iv);
+  const p = cipher.update(JSON.stringify(command), 'utf8', 'base64') + cipher.final('base64');
+  return { e: 's', p, iv: iv.toString('base64') };
+}
+const unlock = { c: 'UNLOCK', m: 'S_E' };
+const isLocked = async (name: string) => (await device(name)).state.lock!.locked;
+
+test('a lock opens by Bluetooth with the key of its session alone, and locks itself again', async () => {
+  const phone = await holdPhone();
+  const lock = await speak(phone, 'Front Door', await signIn('asha'));
+  assert.deepEqual(await lock.say(frame('a1b2c3d4a1b2c3d4', unlock)), { ss: 0 });
+  const forged = { ...(await lock.session('start')), action: 'end' };
+  assert.equal((await lock.say(forged)).ss, 0);
+
+  const key = await lock.begin();
+  assert.equal(key.length, 16);
+  assert.deepEqual(await lock.say(frame('a1b2c3d4a1b2c3d4', unlock)), { ss: 0 });
+  assert.equal(await isLocked('Front Door'), true);
+  const autoLock = { c: 'CFG', m: '{"ALR":"1"}' };
+  assert.deepEqual(await lock.say(frame(key, autoLock)), { ss: 'CFG_DONE' });
+  assert.deepEqual(await lock.say(frame(key, unlock)), { ss: 1 });
+  assert.equal(await isLocked('Front Door'), false);
+  await sim('clock', { advanceMs: 30_000 });
+  assert.equal(await isLocked('Front Door'), true);
+
+  await sim('clock', { advanceMs: 30_000 });
+  assert.deepEqual(await phone.line(), { session: 'end' });
+  assert.deepEqual(await lock.say(frame(key, unlock)), { ss: 0 });
+
+  // In three steps; then it fails as it was told to.
+  const { ss, sid, bt } = await lock.say(await lock.session('start'));
+  assert.ok(ss === 1 && sid && bt);
+  const keys = await lock.say(await lock.session('ex_keys1', { bytes: '00000000' }));
+  const part = await lock.session('ex_keys2', { bytes: keys.bytes, meta: keys.iv });
+  const trouble = (lock_trouble: string) =>
+    sim('power', { devices: { a4cf12000012: { lock_trouble } } });
+  await trouble('drops');
+  assert.ok((await lock.say(frame(`00000000${part}`, unlock))).dropped);
+  await trouble('configuring');
+  const again = await speak(phone, 'Front Door', await signIn('asha'));
+  assert.equal((await again.say(await again.session('start'))).m, '110');
+  assert.equal(await isLocked('Front Door'), true);
+  phone.leave();
+});
+
+test('a dongle operates the lock that shares a key with it', async () => {
+  const token = await signIn('asha');
+  const client = await broker('lake-house');
+  const dongle = await device('Lock Dongle');
+  await client.subscribeAsync(`WU/${dongle.wd_id}/lake-house/ping/get`);
+  const event = (name: string) =>
+    new Promise<string>((done) =>
+      client.on('message', (_, payload) => {
+        const { ev } = JSON.parse(payload.toString());
+        if (ev?.name === name) done(ev.val);
+      }),
+    );
+  const operate = async (name: string) => {
+    const outcome = event('LOCK_OP');
+    const order = { ud_id: (await device(name))._id, command: 'UNLOCK' };
+    const { status } = await api('deviceevents/lock/operate', token, order);
+    return status === 200 ? outcome : status;
+  };
+  assert.equal(await operate('Front Door'), '1');
+  assert.equal(await isLocked('Front Door'), false);
+  assert.equal(await operate('Shed Door'), 424);
+
+  // The cloud believes in a pairing of which the lock knows nothing.
+  const shed = await device('Shed Door');
+  await api('userdevices/save_paired_ud', token, { device: shed._id, paired_ud: dongle._id });
+  assert.equal(await operate('Shed Door'), '0;106');
+  const key = '0123456789abcdef'.repeat(2);
+  const handOver = async () => {
+    const outcome = event('LOCK_PR');
+    const order = { device: shed.wd_id, dongle: dongle.wd_id, key };
+    await api('deviceevents/lock/send_offline_key', token, order);
+    return outcome;
+  };
+  assert.equal(await handOver(), '0;106;');
+  const phone = await holdPhone();
+  const lock = await speak(phone, 'Shed Door', token);
+  const pair = { c: 'INIT_OFFLINE_PAIR', m1: { dev: dongle.wd_id, key } };
+  assert.deepEqual(await lock.say(frame(await lock.begin(), pair)), { ss: 1 });
+  assert.equal(await handOver(), '1');
+  assert.equal(await operate('Shed Door'), '1');
+
+  await sim('power', { devices: { [shed.wd_id]: { bluetooth: false } } });
+  assert.equal(await operate('Shed Door'), '0;100');
+  await sim('power', { devices: { [dongle.wd_id]: { broker: false } } });
+  assert.equal(await operate('Front Door'), 424);
+  phone.leave();
+  await client.endAsync();
+});
+
+/** The cloud's relay to the outside platform, for one lock. */
+async function relayFor(name: string) {
+  const token = await signIn('asha');
+  const { _id: UDid, wd_id } = await device(name);
+  const relay = (intent: number, more = {}, road = 'lock') =>
+    api(`userdevices/${road}/tp1`, token, { intent, home_id: 'lake-house', UDid, ...more });
+  const access = async () => {
+    const { lockData, lockMac } = (await relay(2)).body.list.find(
+      ({ lockMac }: Line) => lockMac === macOf(wd_id),
+    );
+    return [lockData, lockMac] as [string, string];
+  };
+  return { relay, access, wd_id };
+}
+const [gatewayLock, gatewayUnlock] = [19, 20];
+
+test('a gateway opens the locks that allow it, and puts passcodes on them', async () => {
+  const cellar = await relayFor('Cellar Door');
+  const operate = async (intent: number) => {
+    const { status, body } = await cellar.relay(intent, {}, 'gateway');
+    return [status, body.code];
+  };
+  assert.deepEqual(await operate(gatewayUnlock), [400, -4043]);
+  const phone = await holdPhone('ios');
+  const old = await cellar.access();
+  await assert.rejects(phone.sdk('setRemoteUnlockSwitchState', ...old, true));
+  const { lockData } = await phone.sdk('setRemoteUnlockSwitchState', ...old, '2');
+  await assert.rejects(phone.sdk('getBatteryLevel', ...old));
+  await cellar.relay(24, { lockData });
+  assert.ok((await phone.sdk('getBatteryLevel', ...(await cellar.access()))).battery_level);
+  assert.deepEqual(await operate(gatewayUnlock), [200, undefined]);
+  assert.equal(await isLocked('Cellar Door'), false);
+  await phone.sdk('control', 2, ...(await cellar.access()));
+  assert.equal(await isLocked('Cellar Door'), true);
+
+  const passcode = { keyboardPwd: 123456, keyboardPwdName: '', startDate: 1, endDate: 2 };
+  await cellar.relay(8, { ...passcode, addType: 2 });
+  await cellar.relay(8, { ...passcode, keyboardPwd: 654321, addType: 1 });
+  const { passcodes } = await phone.sdk('getAllValidPasscodes', ...(await cellar.access()));
+  assert.deepEqual(
+    JSON.parse(passcodes).map(({ number }: Line) => number),
+    ['123456'],
+  );
+  assert.equal((await cellar.relay(14)).body.list.length, 2);
+
+  await sim('power', { devices: { [cellar.wd_id]: { bluetooth: 'hang' } } });
+  assert.equal((await operate(gatewayLock))[0], 424);
+  await sim('power', {
+    devices: { [cellar.wd_id]: { bluetooth: true }, a4cf12000015: { broker: false } },
+  });
+  assert.equal((await operate(gatewayLock))[0], 424);
+  phone.leave();
+});
+
+test('a finger is on the lock before the cloud knows it, and may be missing on either side', async () => {
+  const phone = await holdPhone();
+  const { relay, access, wd_id } = await relayFor('Back Door');
+  const known = await access();
+  const enrolment = phone.sdk('addFingerprint', 0, 0, ...known);
+  const reports = [];
+  for (let n = 0; n < 5; n++) reports.push(await phone.report());
+  assert.deepEqual(
+    reports.map(({ status, totalCount, currentCount }) => [status, totalCount ?? currentCount]),
+    [
+      ['add', 4],
+      ['collected', 1],
+      ['collected', 2],
+      ['collected', 3],
+      ['finished', 4],
+    ],
+  );
+  await enrolment;
+  const { fingerprintNumber } = reports[4];
+  const listed = async () => (await relay(5)).body.list.length;
+  assert.equal(await listed(), 1);
+  const finger = { fingerprintNumber, fingerprintName: 'Mine', startDate: 0, endDate: 0 };
+  await relay(4, finger);
+  // Sent again after a lost answer.
+  const { fingerprintId } = (await relay(4, finger)).body;
+  assert.equal(await listed(), 2);
+  await phone.sdk('deleteFingerprint', fingerprintNumber, ...known);
+  await assert.rejects(
+    phone.sdk('deleteFingerprint', fingerprintNumber, ...known),
+    /^Error: 0x1a$/,
+  );
+  assert.equal((await relay(6, { fingerprintId, deleteType: 1 })).status, 200);
+  assert.equal(await listed(), 1);
+
+  await sim('power', { devices: { [wd_id]: { lock_trouble: '0x401' } } });
+  await phone.sdk('addICCard', 0, 0, ...known);
+  assert.deepEqual(await phone.report(), { status: 'error', error: '0x401' });
+  await assert.rejects(phone.sdk('control', 3, ...known), /0x401/);
+  phone.leave();
+});
+
+test('a new lock and a new gateway get into a home by way of the phone', async () => {
+  const phone = await holdPhone();
+  const token = await signIn('asha');
+  const send = async (road: string, intent: number, body: object) =>
+    api(`userdevices/${road}/tp1`, token, { intent, home_id: 'lake-house', ...body });
+  await phone.sdk('startScan');
+  const { address, name, version } = await phone.report();
+  assert.deepEqual((await phone.report()).address, address);
+  await phone.sdk('stopScan');
+  const device_id = address.replaceAll(':', '').toLowerCase();
+  const lock = { lockAlias: 'Attic Door', device_id };
+  assert.equal((await send('lock', 1, { ...lock, lockData: '' })).status, 400);
+  const { lockData } = await phone.sdk('init', address, name, version);
+  assert.equal((await send('lock', 1, { ...lock, lockData })).status, 200);
+  await phone.sdk('control', 3, lockData, address);
+  assert.equal(await isLocked('Attic Door'), false);
+
+  await phone.gateway('startScan');
+  const { mAddress: mac } = JSON.parse(await phone.report());
+  await phone.gateway('stopScan');
+  await phone.gateway('connect', mac);
+  const { uid, pass } = (await api('userdevices/gateway/init', token, { home_id: 'lake-house' }))
+    .body;
+  const wifi = (password: string) => phone.gateway('init', mac, uid, pass, 'Lake House', password);
+  await assert.rejects(wifi('guessed'));
+  assert.ok((await wifi('open-sesame')).modelNum);
+  const gateway = {
+    gatewayAlias: 'Attic Gateway',
+    device_id: mac.replaceAll(':', '').toLowerCase(),
+  };
+  assert.ok((await send('gateway', 15, gateway)).body.gatewayId);
+  const { devices } = await world();
+  const attic = devices.find(({ device_name }) => device_name === 'Attic Gateway')!;
+  assert.deepEqual([attic.home, attic.broker], ['lake-house', true]);
+  phone.leave();
+});
