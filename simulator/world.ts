@@ -235,7 +235,7 @@ export interface Device {
   /** Whether a phone beside it can reach it by Bluetooth; it hangs for one that is out of reach. */
   bluetooth: boolean | 'hang';
   /** The phone that is connected with it by Bluetooth, the name by which that phone knows it, and how many bytes fit into a packet. */
-  link?: { phone: string; id: string; packet: number };
+  link?: { phone: string; id: string; packet?: number };
   /** How it proves itself after a broadcast: as it should, with a wrong hash, or never. */
   confirms: 'rightly' | 'wrongly' | 'never';
 }

@@ -75,7 +75,7 @@ export const bluetoothAnswers: Record<string, Answer> = {
     // Nothing answers for a device that is not there.
     if (device?.bluetooth !== true) return new Promise(() => undefined);
     letGo(device);
-    device.link = { phone: String(phone), id: String(peripheral), packet: partLength };
+    device.link = { phone: String(phone), id: String(peripheral) };
     return offered;
   },
   'bluetooth-packets'({ world }, { peripheral, bytes }) {
@@ -90,9 +90,10 @@ export const bluetoothAnswers: Record<string, Answer> = {
   },
   'bluetooth-write'(platform, { phone, peripheral, bytes }, phones) {
     const device = deviceOf(platform.world, peripheral);
-    if (!device || device.link?.phone !== phone) return true;
+    if (!device?.link || device.link.phone !== phone) return true;
+    const { packet = partLength } = device.link;
     // What does not fit into a packet is lost.
-    const line = Buffer.from(bytes as number[]).toString('latin1', 0, device.link.packet);
+    const line = Buffer.from(bytes as number[]).toString('latin1', 0, packet);
     // It tells nobody its secret while it belongs to a home.
     if (!device.home && line === `${wordFor(device)}\n`) say(phones, device, { cs: device.cs });
     if (device.home && isLock(device) && line.endsWith('\n'))
