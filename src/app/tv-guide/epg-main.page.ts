@@ -8,12 +8,13 @@ import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { funnelOutline, keypad } from 'ionicons/icons';
-import { onEntry } from '../core/pages/on-entry';
+import { onEntry, slidIn } from '../core/pages/on-entry';
 import { PageHeader } from '../ui/page-header';
 import { ActiveCard } from './active-card';
 import { ChannelsState } from './channels-state';
 import { ChannelsTab } from './channels-tab';
 import { FavouritesTab } from './favourites-tab';
+import { filterMenu } from './filter-menu';
 import { GuideFilters } from './guide-filters';
 import { GuideState } from './guide-state';
 import { LaterTab } from './later-tab';
@@ -51,14 +52,14 @@ type GuideTab = Record<'enter', () => void>;
         </ion-button>
       }
     </ui-page-header>
+    <ion-segment [value]="current()" (ionChange)="tabChanged($event.detail.value)">
+      @for (tab of tabs; track tab.value) {
+        <ion-segment-button [value]="tab.value">
+          <ion-label>{{ tab.label | translate }}</ion-label>
+        </ion-segment-button>
+      }
+    </ion-segment>
     <ion-content>
-      <ion-segment [value]="current()" (ionChange)="tabChanged($event.detail.value)">
-        @for (tab of tabs; track tab.value) {
-          <ion-segment-button [value]="tab.value">
-            <ion-label>{{ tab.label | translate }}</ion-label>
-          </ion-segment-button>
-        }
-      </ion-segment>
       <guide-now-tab [hidden]="current() !== 'now'" />
       <guide-later-tab [hidden]="current() !== 'later'" />
       <guide-channels-tab [hidden]="current() !== 'guide'" />
@@ -76,10 +77,18 @@ type GuideTab = Record<'enter', () => void>;
     </ion-footer>
   `,
   styles: `
+    :host {
+      --edge: var(--space-4);
+    }
+    @media (min-width: 651px) {
+      :host {
+        --edge: max(24px, calc((100% - 800px) / 2));
+      }
+    }
     ion-segment {
-      position: sticky;
-      z-index: 2;
-      top: 0;
+      flex: none;
+      width: auto;
+      margin-inline: var(--edge);
     }
     [hidden] {
       display: none;
@@ -88,7 +97,7 @@ type GuideTab = Record<'enter', () => void>;
       display: grid;
       grid-template-columns: 1fr 1fr;
       gap: var(--gap-tiles);
-      padding: 0 var(--space-4);
+      padding: 0 var(--edge);
     }
     .glyph {
       margin-inline-end: var(--space-2);
@@ -104,6 +113,7 @@ export class EpgMainPage {
   private readonly later = viewChild.required(LaterTab);
   private readonly channels = viewChild.required(ChannelsTab);
   private readonly favourites = viewChild.required(FavouritesTab);
+  private readonly menu = filterMenu(this.box.languages);
 
   protected readonly current = signal<TabName>('now');
   protected readonly tabs: { value: TabName; label: string }[] = [
@@ -117,6 +127,8 @@ export class EpgMainPage {
 
   constructor() {
     onEntry(() => this.active.clear());
+    const isNew = this.box.id && !inject(GuideFilters).languages().length;
+    if (isNew) void slidIn().then(() => this.choose(this.menu.firstLanguages));
   }
 
   protected tabChanged(value: unknown) {
@@ -135,7 +147,9 @@ export class EpgMainPage {
     tabs[this.current()]().enter();
   }
 
-  protected settings() {
-    this.read();
+  protected settings = () => this.choose(this.menu.open);
+
+  private async choose(filter: () => Promise<boolean>) {
+    if (await filter()) this.read();
   }
 }

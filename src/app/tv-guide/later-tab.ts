@@ -1,8 +1,69 @@
-import { Component } from '@angular/core';
+import { Component, computed, inject, viewChildren } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Programme } from '../core/model/guide';
+import { reading } from '../core/pages/reading';
+import { DataService } from '../core/rest/data.service';
+import { ListEnd } from '../ui/drawn-part';
+import { ActiveCard } from './active-card';
+import { GuideState } from './guide-state';
+import { LaterRow } from './later-row';
+import { programmeReminders } from './programme-reminders';
+import { ProgrammeRow, RowReading } from './programme-row';
+import { rowsInTurn } from './rows-in-turn';
 
-@Component({ selector: 'guide-later-tab', template: '' })
+/** What comes later: first that of which the user will be reminded, then a row for each type. */
+@Component({
+  selector: 'guide-later-tab',
+  imports: [LaterRow, ListEnd, ProgrammeRow, TranslatePipe],
+  template: `
+    @if (reminded.value() || reminded.state() === 'failed') {
+      <guide-row
+        deed="forget"
+        [title]="'EpgMainPage.reminders' | translate"
+        [list]="reminded"
+        [tall]="true"
+        (act)="reminders.remove(box, $event)"
+      />
+    }
+    @for (row of rows.shown(); track row.key + row.languages) {
+      <guide-later-row [row]="row" />
+    }
+    @if (rows.hasNext()) {
+      <ui-list-end (near)="rows.drawNext()" />
+    }
+  `,
+})
 export class LaterTab {
+  protected readonly box = inject(GuideState).box;
+  protected readonly reminders = programmeReminders();
+  private readonly active = inject(ActiveCard);
+  private readonly ds = inject(DataService);
+  private readonly drawn = viewChildren(LaterRow);
+  protected readonly rows = rowsInTurn({ isByLanguage: false, drawn: this.drawn });
+
+  private before: readonly Programme[] = [];
+  private readonly stored = reading<{ upid?: Programme }[]>(
+    (ok, err) => {
+      this.before = this.box.reminders();
+      this.ds.getReminders(String(this.box.id), ok, err, false);
+    },
+    (stored) => {
+      // Changed by the user meanwhile: the answer may not know of it.
+      if (this.box.reminders() !== this.before) this.stored.load();
+      else this.box.reminders.set(stored.flatMap(({ upid }) => upid ?? []));
+    },
+  );
+  protected readonly reminded: RowReading = {
+    ...this.stored,
+    value: computed(() => {
+      const airings = this.box.reminders();
+      return airings.length ? airings : undefined;
+    }),
+  };
+
   enter() {
-    // Reads anew.
+    this.active.clear();
+    this.stored.load();
+    this.rows.begin();
   }
 }

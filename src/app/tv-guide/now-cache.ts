@@ -1,6 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { Programme } from '../core/model/guide';
 import { CACHE_DICT, CacheStoreService } from '../core/storage/cache-store.service';
+import { GuideRow } from './guide-row';
 
 type Rows = Record<string, Programme[] | undefined>;
 
@@ -10,8 +11,13 @@ export class NowCache {
   private readonly ps = inject(CacheStoreService);
   private readonly rows = this.stored();
 
-  async read(type: string): Promise<Programme[] | undefined> {
-    return (await this.rows)[type];
+  /** Only what is in the row's languages, as the user may have chosen others since. */
+  async read({ key, languages }: GuideRow): Promise<Programme[] | undefined> {
+    const chosen = languages ? languages.split(',') : undefined;
+    const known = (await this.rows)[key]?.filter(
+      ({ program: { language = '' } }) => chosen?.includes(language) ?? true,
+    );
+    return known?.length ? known : undefined;
   }
 
   /** Rows that arrive together are all kept: there is one record for them. */

@@ -1,4 +1,4 @@
-import { ProgrammeInfo } from '../core/model/guide';
+import { Programme, ProgrammeInfo } from '../core/model/guide';
 
 /** The picture of a programme, as it fits a card; nothing when it has none. */
 export const programPosterPipe = (program?: ProgrammeInfo): string =>
@@ -22,3 +22,6 @@ export const postersOf = (program?: ProgrammeInfo, first = programPosterPipe(pro
 /** A series goes before its episodes. */
 export const titleOf = ({ mainprogramname, name = '' }: ProgrammeInfo): string =>
   mainprogramname || name;
+
+/** Where a channel has not told yet what it will show, the guide says only "Movie". */
+export const hasTitle = ({ program }: Programme): boolean => program.name !== 'Movie';

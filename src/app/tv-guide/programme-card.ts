@@ -18,6 +18,8 @@ const deeds = {
   remind: { icon: notificationsOutline, label: 'ProgrammeCard.remind' },
   forget: { icon: notificationsOffOutline, label: 'ProgrammeCard.forget' },
 };
+/** What can be done with an airing there and then. */
+export type Deed = keyof typeof deeds;
 
 /** The types whose posters stand upright; a row of one language names it after the type. */
 export const isTall = (type = '') => ['Movie', 'TV-Series', 'Kids'].includes(type.split('_')[0]!);
@@ -68,7 +70,9 @@ export const isTall = (type = '') => ['Movie', 'TV-Series', 'Kids'].includes(typ
         <b [style.width.%]="share()"></b>
       }
     </i>
-    <p>{{ name }}</p>
+    <p>
+      <bdi>{{ name }}</bdi>
+    </p>
     <small
       ><ng-content>{{ channel() }}</ng-content></small
     >
@@ -148,15 +152,18 @@ export const isTall = (type = '') => ['Movie', 'TV-Series', 'Kids'].includes(typ
       height: 100%;
       background: var(--surface-lit);
     }
-    p,
+    /* A name in another script is cut at its own end. */
+    bdi,
     small {
       display: block;
+      width: fit-content;
+      max-width: 100%;
       overflow: hidden;
-      margin: 0;
       text-overflow: ellipsis;
       white-space: nowrap;
     }
     p {
+      margin: 0;
       font: var(--type-small);
       font-weight: 600;
     }
@@ -170,7 +177,7 @@ export class ProgrammeCard {
   readonly airing = input.required<Programme>();
   /** Tells the cards of a screen apart: one airing can have several. */
   readonly key = input.required<string>();
-  readonly deed = input.required<keyof typeof deeds>();
+  readonly deed = input.required<Deed>();
   readonly channel = input('');
   readonly tall = input(false);
   readonly act = output();

@@ -29,18 +29,28 @@ export class TvGuideModals {
   openProgram = programmeOpener();
 
   /** All that is on now in a row of the guide, beginning with what the guide shows of it. */
-  openNowPlaying = async (
-    _row: GuideRow,
-    _known: readonly Programme[],
-    _box: GuideBox,
-  ): Promise<void> => this.notAvailable();
+  async openNowPlaying(row: GuideRow, known: readonly Programme[], box: GuideBox): Promise<void> {
+    const { ViewAllNowPage } = await import('./view-all-now.modal');
+    await this.open({
+      component: ViewAllNowPage,
+      componentProps: { row, known, box },
+      cssClass: 'wide',
+    });
+  }
 
   /** The same for what comes later. */
-  openLaterThisWeek = async (
-    _row: GuideRow,
-    _known: readonly Programme[],
-    _box: GuideBox,
-  ): Promise<void> => this.notAvailable();
+  async openLaterThisWeek(
+    row: GuideRow,
+    known: readonly Programme[],
+    box: GuideBox,
+  ): Promise<void> {
+    const { LaterThisWeekPage } = await import('./later-this-week.modal');
+    await this.open({
+      component: LaterThisWeekPage,
+      componentProps: { row, known, box },
+      cssClass: 'wide',
+    });
+  }
 
   async openSearch(box: GuideBox): Promise<void> {
     const { SearchModalPage } = await import('./programme-search.modal');

@@ -5,6 +5,7 @@ import {
   DestroyRef,
   ElementRef,
   inject,
+  input,
   output,
   Signal,
   signal,
@@ -41,12 +42,16 @@ export function drawnPart<Item>(list: Signal<readonly Item[]>) {
   `,
 })
 export class ListEnd {
+  /** Tells it only to who has gone away from the end meanwhile. */
+  readonly again = input(false);
   readonly near = output();
 
   constructor() {
     const end = inject<ElementRef<Element>>(ElementRef).nativeElement;
+    let wasAway = false;
     const watch = new IntersectionObserver(([entry]) => {
-      if (entry?.isIntersecting) this.near.emit();
+      if (entry?.isIntersecting && (wasAway || !this.again())) this.near.emit();
+      wasAway ||= !entry?.isIntersecting;
     });
     afterNextRender(() => watch.observe(end));
     inject(DestroyRef).onDestroy(() => watch.disconnect());

@@ -6,7 +6,7 @@ import { ReadingRow } from './reading-row';
 
 /**
  * Stands below the rows of a list that is read page by page: reads on before the user reaches its end,
- * and says when it is loading, has failed or is empty.
+ * and says when it is loading, has failed or is empty. Who scrolls back to a failure tries again.
  */
 @Component({
   selector: 'ui-next-page',
@@ -16,6 +16,9 @@ import { ReadingRow } from './reading-row';
       <ion-list>
         <ui-reading-row [of]="reading()" [count]="count()" [empty]="empty()" />
       </ion-list>
+      @if (of().state() === 'failed') {
+        <ui-list-end [again]="true" (near)="of().readOn(false)" />
+      }
     } @else if (!of().isWhole()) {
       <!-- Made anew after each page: it may not have filled the screen. -->
       <ui-list-end (near)="of().readOn(false)" />

@@ -9,6 +9,8 @@ export interface Prompt {
   text?: string;
   cancel?: string;
   ok: string;
+  /** Follows the cancel button alone, not a tap beside the dialog. */
+  declined?: () => void;
 }
 
 /** Asks by a dialog with fields: the answer is what was entered, or undefined when the user gave up. */
@@ -16,7 +18,7 @@ export function prompter() {
   const alert = inject(AlertService);
   const say = inject(Say);
   return <Values>(
-    { head, text = '', cancel = 'common.cancel', ok }: Prompt,
+    { head, text = '', cancel = 'common.cancel', ok, declined }: Prompt,
     inputs: AlertInput[],
   ) =>
     new Promise<{ values: Values } | undefined>((resolve) => {
@@ -27,7 +29,10 @@ export function prompter() {
           say.text(text),
           inputs,
           say.text(cancel),
-          giveUp,
+          () => {
+            declined?.();
+            giveUp();
+          },
           say.text(ok),
           (values) => resolve({ values }),
         )

@@ -64,3 +64,16 @@ it('keeps what it has when a page fails, and asks for that page again when the c
   asked[2]!.answer('def');
   expect([shown(), asked[2]!.offset, list.state()]).toEqual(['abcdef', 3, 'read']);
 });
+
+it('goes on from what another screen has read, of which it keeps a list of its own', () => {
+  const { list, asked, shown } = open();
+  const known = [{ _id: 'a' }, { _id: 'b' }];
+  list.begin(known, 20);
+  expect([shown(), list.isWhole(), list.state(), asked]).toEqual(['ab', false, 'read', []]);
+  list.readOn();
+  asked[0]!.fail();
+  list.readOn();
+  asked[1]!.answer('cd');
+  expect([shown(), known.length]).toEqual(['abcd', 2]);
+  expect(asked.map(({ offset }) => offset)).toEqual([20, 20]);
+});

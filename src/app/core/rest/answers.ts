@@ -88,7 +88,7 @@ const shapes: Record<string, Shape> = {
   'epg/searchChannel': [{ id: 'id' }],
   'epg/program_fav?type=info': [{ doc: { fav_program_id: 'id', program: {} } }],
   'epg/program_fav?type=basic': ['id'],
-  'epg/my_reminders': [{ _id: 'id', upid: airing }],
+  'epg/my_reminders': [{ _id: 'id', 'upid?': airing }],
   'epg/record_enabled': {},
   'epg/channelMeta_latest_version': { channel_meta_version: 'number' },
   'epg/channelMeta?': {

@@ -1,0 +1,122 @@
+import type { Page, Route } from '@playwright/test';
+import { channels, numbersOf, providers } from '../simulator/tables/channels.ts';
+import { answer, button, dialog, expect, shown, test, toast } from './app.ts';
+import { box, guideRow, openGuide, part } from './guide.ts';
+
+const titles = (page: Page) => shown(page).locator('guide-row:visible h2');
+const channelsIn = (page: Page) => shown(page).locator('guide-card:visible small').allInnerTexts();
+const modal = (page: Page) => page.locator('ion-modal');
+
+test('two taps watch what is on, and who knows the channel number can tell it', async ({
+  page,
+  platform,
+}) => {
+  await openGuide(page, platform);
+  const card = guideRow(page, 'TV Shows').locator('guide-card').first();
+  const name = await card.locator('small').innerText();
+  const { source2_channel_id: ids } = channels.find(({ channelname }) => channelname === name)!;
+  await card.getByRole('button').click();
+  await card.getByRole('button', { name: 'Watch Now' }).click();
+  await expect(toast(page, 'Playing')).toBeVisible();
+  const channel = Number(numbersOf(providers[0]!)[ids[0]!]);
+  expect(await box(platform)).toMatchObject({ channel });
+  await expect(card.getByRole('button', { name: 'Watch Now' })).toBeHidden();
+
+  // The provider has no number for one of the channels with films; the row shows only the first ten.
+  await guideRow(page, 'Movies').getByRole('button', { name: 'View More' }).click();
+  const film = modal(page)
+    .locator('guide-card')
+    .filter({ has: page.getByText('Kestrel One', { exact: true }) });
+  await film.getByRole('button').click();
+  for (const [known, typed] of [
+    ['', '33'],
+    ['33', '34'],
+  ] as const) {
+    await film.getByRole('button', { name: 'Watch Now' }).click();
+    const field = dialog(page).getByRole('textbox', { name: 'Channel Number' });
+    await expect(field).toHaveValue(known);
+    await field.fill(typed);
+    await answer(page, 'channel number not available', 'Switch To Channel');
+    await expect.poll(() => box(platform)).toMatchObject({ channel: Number(typed) });
+    await film.getByRole('button').click();
+  }
+});
+
+test('a reminder stands first among what comes later, until it is removed', async ({
+  page,
+  platform,
+}) => {
+  await openGuide(page, platform);
+  await part(page, 'LATER').click();
+  const card = guideRow(page, 'TV Shows').locator('guide-card').nth(1);
+  const name = await card.locator('p').innerText();
+  await card.getByRole('button').click();
+  await card.getByRole('button', { name: 'Set Reminder' }).click();
+  await expect(toast(page, `Reminder added for ${name}`)).toBeVisible();
+  await expect(titles(page).first()).toHaveText('Reminders');
+
+  // The cloud knows it too.
+  await part(page, 'NOW').click();
+  await part(page, 'LATER').click();
+  const reminded = guideRow(page, 'Reminders').locator('guide-card');
+  await expect(reminded.locator('p')).toHaveText([name]);
+  await reminded.getByRole('button').click();
+  await reminded.getByRole('button', { name: 'Remove' }).click();
+  await expect(titles(page).first()).toHaveText('Movies');
+  expect((await platform.world()).reminders).toEqual([]);
+});
+
+test('the guide lists the languages and the category that the user has chosen', async ({
+  page,
+  platform,
+}) => {
+  await openGuide(page, platform, '');
+  await dialog(page).getByRole('checkbox', { name: 'Tamil' }).click();
+  await answer(page, 'Select Language(s)', 'Ok');
+  await expect
+    .poll(async () => (await channelsIn(page)).every((name) => name.startsWith('Minminika')))
+    .toBe(true);
+
+  await button(page, 'Filters').click();
+  await page.getByRole('button', { name: 'Language(s)' }).click();
+  await expect(dialog(page).getByRole('checkbox', { checked: true })).toHaveText(['Tamil']);
+  await dialog(page).getByRole('checkbox', { name: 'Telugu' }).click();
+  await answer(page, 'Select Language(s)', 'Ok');
+  await button(page, 'Filters').click();
+  await page.getByRole('button', { name: 'Category' }).click();
+  await dialog(page).getByRole('radio', { name: 'News' }).click();
+  await answer(page, 'Select a Category', 'Ok');
+  await expect(titles(page)).toHaveText(['News', 'Tamil News', 'Telugu News']);
+
+  // The phone remembers, and asks no more.
+  await page.getByRole('button', { name: 'back' }).click();
+  await page.getByRole('group', { name: 'Set Top Box' }).getByRole('button').click();
+  await part(page, 'LATER').click();
+  await expect(titles(page)).toHaveText(['News']);
+  await expect(dialog(page)).toBeHidden();
+});
+
+test('a row that could not be read is read again, and the others follow one by one', async ({
+  page,
+  platform,
+}) => {
+  await openGuide(page, platform);
+  platform.expectLog(/500/);
+  const fail = (route: Route) => route.fulfill({ status: 500, json: {} });
+  await page.route(/programTypes=Movie.*queryType=later/, fail, { times: 1 });
+  await part(page, 'LATER').click();
+  await answer(page, 'Internal Server Error');
+  const films = guideRow(page, 'Movies');
+  await films.getByRole('button', { name: /^This could not be loaded/ }).click();
+  await expect(films.locator('guide-card').first()).toBeVisible();
+
+  await expect(titles(page)).not.toHaveCount(10);
+  const content = shown(page).locator('ion-content');
+  await expect(async () => {
+    await content.evaluate((it: HTMLElement & { scrollToBottom: () => unknown }) =>
+      it.scrollToBottom(),
+    );
+    await expect(titles(page)).toHaveCount(10, { timeout: 500 });
+  }).toPass();
+  await expect(titles(page).last()).toHaveText('Astrology');
+});

@@ -1,0 +1,24 @@
+import type { Page } from '@playwright/test';
+import { shown, tab, tile } from './app.ts';
+import type { Platform } from './app.ts';
+
+/** Opens the guide of the set-top box, which asks for the languages when there are none. */
+export async function openGuide(page: Page, platform: Platform, languages = 'English') {
+  await platform.signIn(page);
+  await page.evaluate((chosen) => localStorage.setItem('wubo_epg_langs', chosen), languages);
+  await tab(page, 'Remotes').click();
+  await tile(page, 'Set Top Box').getByRole('button').click();
+}
+
+/** One of the guide's tabs. */
+export const part = (page: Page, name: string) =>
+  shown(page).locator('ion-segment-button', { hasText: name });
+
+/** A row of the tab on view. */
+export const guideRow = (page: Page, name: string) =>
+  shown(page)
+    .locator('guide-row:visible')
+    .filter({ has: page.getByRole('heading', { name, exact: true }) });
+
+/** The set-top box as it stands in the room. */
+export const box = (platform: Platform) => platform.unit('codeset-set-top-box');
