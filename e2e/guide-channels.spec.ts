@@ -1,24 +1,12 @@
 import type { Page } from '@playwright/test';
-import {
-  answer,
-  button,
-  dialog,
-  expect,
-  holdAnswer,
-  shown,
-  tab,
-  test,
-  tile,
-  toast,
-} from './app.ts';
+import { answer, button, dialog, expect, holdAnswer, shown, tab, test, toast } from './app.ts';
 import type { Platform } from './app.ts';
+import { box, openGuide, part } from './guide.ts';
 
-const part = (page: Page, name: string) =>
-  shown(page).locator('ion-segment-button', { hasText: name });
 const channels = (page: Page) => shown(page).locator('guide-channel-entry:visible');
 const nameIn = (entry: ReturnType<typeof channels>) => entry.locator('b').innerText();
 const modal = (page: Page) => page.locator('ion-modal').last();
-const tuned = async (platform: Platform) => (await platform.unit('codeset-set-top-box')).channel;
+const tuned = async (platform: Platform) => (await box(platform)).channel;
 const dialled = async (platform: Platform) =>
   (await platform.sent('cloud', 'switch_to_channel')).map(
     ({ body }) => (body as { channelid: string }).channelid,
@@ -30,16 +18,14 @@ const toEnd = (page: Page) =>
       content.scrollToBottom(),
     );
 
-/** Opens the guide of the set-top box at one of its tabs. */
-async function openGuide(page: Page, platform: Platform, name: string) {
-  await platform.signIn(page);
-  await tab(page, 'Remotes').click();
-  await tile(page, 'Set Top Box').getByRole('button').click();
+/** Opens the guide at one of its tabs. */
+async function openTab(page: Page, platform: Platform, name: string) {
+  await openGuide(page, platform);
   await part(page, name).click();
 }
 
 test('the channels are read page by page, also after a failure', async ({ page, platform }) => {
-  await openGuide(page, platform, 'GUIDE');
+  await openTab(page, platform, 'GUIDE');
   await expect(channels(page)).toHaveCount(15);
 
   platform.expectLog(/500/);
@@ -64,7 +50,7 @@ test('the channels are read page by page, also after a failure', async ({ page, 
 
 test('a list that was left for long shows what is on now', async ({ page, platform }) => {
   await page.clock.install();
-  await openGuide(page, platform, 'GUIDE');
+  await openTab(page, platform, 'GUIDE');
   await expect(channels(page)).toHaveCount(15);
   const before = await channels(page).allInnerTexts();
   await part(page, 'NOW').click();
@@ -81,7 +67,7 @@ test('a channel is tuned by its number, which is asked for when it is not known'
   page,
   platform,
 }) => {
-  await openGuide(page, platform, 'GUIDE');
+  await openTab(page, platform, 'GUIDE');
   const known = channels(page)
     .filter({ hasText: /\d{3}$/ })
     .first();
@@ -89,11 +75,9 @@ test('a channel is tuned by its number, which is asked for when it is not known'
   await known.getByRole('button', { name: /^Watch/ }).click();
   await expect.poll(() => dialled(platform)).toEqual([number]);
 
-  await channels(page)
-    .filter({ hasNotText: /\d{3}$/ })
-    .first()
-    .locator('.about')
-    .click();
+  const field = shown(page).getByRole('searchbox');
+  await field.fill('Kestrel Two');
+  await channels(page).filter({ hasText: 'Kestrel Two' }).locator('.about').click();
   const watch = modal(page).getByRole('button', { name: 'Watch Now' });
   await watch.click();
   await dialog(page).getByRole('textbox').fill('0');
@@ -108,12 +92,13 @@ test('a channel is tuned by its number, which is asked for when it is not known'
   platform.expectLog(/424/);
   await platform.post('power', { devices: { a4cf12000009: { broker: false } } });
   await modal(page).getByRole('button', { name: 'Close' }).click();
+  await field.fill('');
   await known.getByRole('button', { name: /^Watch/ }).click();
   await answer(page, 'Unable to Communicate');
 });
 
 test('the search shows what was asked for last', async ({ page, platform }) => {
-  await openGuide(page, platform, 'GUIDE');
+  await openTab(page, platform, 'GUIDE');
   const field = shown(page).getByRole('searchbox');
   const first = await nameIn(channels(page).first());
   const other = await nameIn(channels(page).nth(3));
@@ -135,7 +120,7 @@ test('favourite channels are the same on the dashboard', async ({ page, platform
   const strip = page.locator('home-favourite-channels button');
   const hearts = async () =>
     (await platform.world()).favourites.filter(({ kind }) => kind === 'channel');
-  await openGuide(page, platform, 'GUIDE');
+  await openTab(page, platform, 'GUIDE');
   const plain = channels(page).filter({ has: page.locator('[aria-pressed=false]') });
   const name = await nameIn(plain.first());
   const heart = (entry: string) =>
@@ -183,7 +168,7 @@ test('favourite channels are the same on the dashboard', async ({ page, platform
 });
 
 test('a favourite programme leaves the list with its heart', async ({ page, platform }) => {
-  await openGuide(page, platform, 'FAV');
+  await openTab(page, platform, 'FAV');
   const programmes = shown(page).locator('guide-programme-entry');
   const { favourites } = await platform.world();
   for (const { id } of favourites.filter(({ kind }) => kind === 'program'))

@@ -1,15 +1,15 @@
 import type { Page } from '@playwright/test';
-import { answer, button, dialog, expect, shown, tab, test, tile, title, toast } from './app.ts';
+import { answer, button, dialog, expect, shown, test, title, toast } from './app.ts';
 import type { Platform } from './app.ts';
+import { box, openGuide } from './guide.ts';
 
-const box = (platform: Platform) => platform.unit('codeset-set-top-box');
 const close = async (page: Page) => {
   await button(page, 'Close').click();
   await expect(page.locator('page-program-details')).toHaveCount(0);
 };
 
 /** Opens the guide, whose first row shows what the first channel has: what is on now, and what follows. */
-async function openGuide(page: Page, platform: Platform) {
+async function openChannel(page: Page, platform: Platform) {
   await page.route(/queryType=current/, (route) => {
     const all = route
       .request()
@@ -17,9 +17,7 @@ async function openGuide(page: Page, platform: Platform) {
       .replace(/languages=.*/, 'channelid=1&queryType=all');
     return route.continue({ url: all });
   });
-  await platform.signIn(page);
-  await tab(page, 'Remotes').click();
-  await tile(page, 'Set Top Box').getByRole('button').click();
+  await openGuide(page, platform);
 }
 
 async function openDetails(page: Page, place: 'now' | 'later') {
@@ -37,7 +35,7 @@ test('what is on now is watched on its channel, or the user learns why not', asy
   page,
   platform,
 }) => {
-  await openGuide(page, platform);
+  await openChannel(page, platform);
   await openDetails(page, 'now');
   await expect(shown(page).getByText('Reel One - 101')).toBeVisible();
   await expect(button(page, 'Record')).toHaveCount(0);
@@ -62,7 +60,7 @@ test('a programme is liked and reminded of until that is taken back', async ({
   };
   const before = await kept();
   const heart = button(page, 'Favourite');
-  await openGuide(page, platform);
+  await openChannel(page, platform);
   await openDetails(page, 'later');
   await heart.click();
   await expect(heart).toHaveAttribute('aria-pressed', 'true');
@@ -83,7 +81,7 @@ test('a programme is liked and reminded of until that is taken back', async ({
 test('a recording is set, and called off', async ({ page, platform }) => {
   const recordings = async () => (await platform.world()).recordings;
   const before = await recordings();
-  await openGuide(page, platform);
+  await openChannel(page, platform);
   await openDetails(page, 'later');
   await button(page, 'Record').click();
   await answer(page, 'Record Program?', 'Record');
@@ -110,14 +108,6 @@ test('a notification opens what it reminds of, but knows no set-top box', async 
   page,
   platform,
 }) => {
-  await page.route(/notifications\/get_all/, async (route) => {
-    const response = await route.fetch();
-    // An airing that the guide knows.
-    await route.fulfill({
-      response,
-      body: (await response.text()).replace('city-quiz-today', '1-1'),
-    });
-  });
   await platform.signIn(page);
   await button(page, 'Notifications, 4').click();
   await page.getByRole('button', { name: 'City Quiz', exact: false }).first().click();
@@ -133,7 +123,7 @@ test('details that cannot be read are tried again, and without any they close', 
   page,
   platform,
 }) => {
-  await openGuide(page, platform);
+  await openChannel(page, platform);
   await page.waitForLoadState('networkidle');
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'epg/programs', status: 500 });
@@ -146,6 +136,7 @@ test('details that cannot be read are tried again, and without any they close', 
 
   await close(page);
   await page.route(/programs\?upid/, (route) => route.fulfill({ json: [] }));
+  await card.getByRole('button').click();
   await card.getByRole('button', { name: 'MORE' }).click();
   await answer(page, 'Data not available');
   await expect(page.locator('page-program-details')).toHaveCount(0);

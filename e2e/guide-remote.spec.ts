@@ -1,20 +1,17 @@
 import type { Page } from '@playwright/test';
-import { answer, button, expect, shown, tab, test, tile, title, toast } from './app.ts';
+import { answer, button, expect, shown, test, title, toast } from './app.ts';
 import type { Platform } from './app.ts';
-
-const box = (platform: Platform) => platform.unit('codeset-set-top-box');
+import { box, openGuide } from './guide.ts';
 
 /** Opens the programme guide, and from its foot the remote or the number pad. */
-async function openGuide(page: Page, platform: Platform, name: 'Remote' | 'Number Pad') {
-  await platform.signIn(page);
-  await tab(page, 'Remotes').click();
-  await tile(page, 'Set Top Box').getByRole('button').click();
+async function openFoot(page: Page, platform: Platform, name: 'Remote' | 'Number Pad') {
+  await openGuide(page, platform);
   await button(page, name).click();
   await expect(title(page)).toHaveText(name);
 }
 
 test('the set-top box obeys its remote', async ({ page, platform }) => {
-  await openGuide(page, platform, 'Remote');
+  await openFoot(page, platform, 'Remote');
   await button(page, 'Channel Up').click();
   await expect.poll(() => box(platform)).toMatchObject({ key: 'CHANNEL UP', channel: 2 });
   // Pages open in place of the remote, not under it.
@@ -31,7 +28,7 @@ test('the television is chosen once, and leads to its remote from then on', asyn
   platform,
 }) => {
   const remote = () => button(page, 'Television Remote').click();
-  await openGuide(page, platform, 'Remote');
+  await openFoot(page, platform, 'Remote');
   await remote();
   // Nothing was chosen: the question comes again.
   const question = page.locator('ion-alert');
@@ -58,7 +55,7 @@ test('a number is dialled as a whole', async ({ page, platform }) => {
   const type = async (digits: string) => {
     for (const digit of digits) await button(page, digit).click();
   };
-  await openGuide(page, platform, 'Number Pad');
+  await openFoot(page, platform, 'Number Pad');
   await button(page, 'Go').click();
   await type('10199');
   await expect(display).toHaveText('1019');
@@ -73,7 +70,7 @@ test('a number is dialled as a whole', async ({ page, platform }) => {
 });
 
 test('a channel is found in the list, and tuned to', async ({ page, platform }) => {
-  await openGuide(page, platform, 'Number Pad');
+  await openFoot(page, platform, 'Number Pad');
   await button(page, 'Channel Guide').click();
   const rows = page.locator('page-channel-list ui-row');
   await expect(rows.nth(5)).toBeVisible();

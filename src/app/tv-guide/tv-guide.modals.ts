@@ -1,6 +1,5 @@
 import { Service } from '@angular/core';
 import { modalOpener } from '../core/dialogs/modal-opener';
-import { notAvailable } from '../core/dialogs/not-available';
 import { GuideChannel, Programme } from '../core/model/guide';
 import { BoxRecord, GuideBox } from './guide-box';
 import { GuideRow } from './guide-row';
@@ -16,7 +15,6 @@ export interface ChannelCard {
 /** Opens the screens of the television programme guide; each call ends when its screen has closed. */
 @Service()
 export class TvGuideModals {
-  private readonly notAvailable = notAvailable();
   private readonly open = modalOpener();
 
   /** What a channel shows, and the way to switch the set-top box to it. */
