@@ -17,6 +17,7 @@ import { reading } from '../core/pages/reading';
 import { whenOnline } from '../core/pages/when-online';
 import { whileAlive } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
+import { BatteryGauge } from '../ui/battery-gauge';
 import { PageHeader } from '../ui/page-header';
 import { ReadingRow } from '../ui/reading-row';
 import { afterAnswer, afterReport, DoorState, lastSeenOf } from './door';
@@ -37,6 +38,7 @@ const isOf = (kind: Kind) => (setting: NotifSetting) =>
 @Component({
   selector: 'page-sensor-door',
   imports: [
+    BatteryGauge,
     IonButton,
     IonContent,
     IonIcon,
@@ -70,16 +72,14 @@ const isOf = (kind: Kind) => (setting: NotifSetting) =>
       } @else {
         @let door = seen.value();
         <div class="bar">
-          <span
-            class="battery"
-            role="img"
-            [attr.aria-label]="
+          <ui-battery-gauge
+            [level]="level()"
+            [label]="
               ('DoorSensorPage.battery' | translate) +
               ' ' +
               (door?.battery === undefined ? '' : level())
             "
-            ><i [style.width.%]="level()" [class.low]="level() <= 20"></i
-          ></span>
+          />
           @if (level()) {
             <span aria-hidden="true">{{ level() }}%</span>
           }

@@ -44,7 +44,7 @@ import { Component, input } from '@angular/core';
 })
 export class SetupView {
   /** The name of one of the setup's drawings; another drawing may stand in the control with the attribute "drawing". */
-  readonly drawing = input<'done' | 'failed' | 'find' | 'join'>();
+  readonly drawing = input<'done' | 'failed' | 'find' | 'join' | 'lock-failed'>();
   readonly heading = input('');
   readonly text = input<string>();
   /** The code of a failure. */

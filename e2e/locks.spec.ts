@@ -1,0 +1,220 @@
+import type { Page } from '@playwright/test';
+import { answer, dialog, expect, tab, test, tile } from './app.ts';
+import type { Platform } from './app.ts';
+
+const locks = {
+  'Front Door': 'a4cf12000012',
+  'Back Door': 'a4cf12000014',
+  'Shed Door': 'a4cf1200001c',
+  'Cellar Door': 'a4cf1200001d',
+};
+type Name = keyof typeof locks;
+const dongle = 'a4cf12000013';
+const gateway = 'a4cf12000015';
+
+const screen = (page: Page) => page.locator('page-lock-lock');
+const press = (page: Page, name: string) =>
+  screen(page).getByRole('button', { name, exact: true }).click();
+
+async function open(page: Page, platform: Platform, name: Name) {
+  await platform.signIn(page);
+  await tab(page, 'Devices').click();
+  await tile(page, name).getByRole('button').first().click();
+  await expect(screen(page).getByRole('button', { name: 'Unlock', exact: true })).toBeVisible();
+}
+
+const isLocked = async (platform: Platform, name: Name) =>
+  (await platform.device(locks[name])).state.lock?.locked;
+
+const trouble = (platform: Platform, id: string, what: object) =>
+  platform.post('power', { devices: { [id]: what } });
+
+/** What the cloud was asked to do with locks, in order. */
+async function orders(platform: Platform) {
+  const sent = await platform.sent('cloud', 'lock/session|lock/operate|gateway/tp1');
+  return sent.map(({ body }) => {
+    const { action, command, intent } = Object(body) as Record<string, unknown>;
+    return intent ?? command ?? action;
+  });
+}
+
+const roads: [road: string, name: Name, other: string | undefined, first: unknown][] = [
+  ['Bluetooth', 'Shed Door', undefined, 'start_with_bytes'],
+  ['the dongle', 'Front Door', undefined, 'UNLOCK'],
+  ['Bluetooth past the dongle', 'Front Door', 'Use Dongle to Operate', 'start_with_bytes'],
+  ['the gateway', 'Back Door', undefined, 20],
+  ['Bluetooth past the gateway', 'Back Door', 'Use Bluetooth to Operate', 23],
+];
+for (const [road, name, other, first] of roads)
+  test(`a door opens and locks by ${road}`, async ({ page, platform }) => {
+    await open(page, platform, name);
+    if (other) await screen(page).getByText(other).click();
+    await press(page, 'Unlock');
+    await expect(screen(page).getByRole('status')).toContainText('Unlocked');
+    expect(await isLocked(platform, name)).toBe(false);
+    await expect.poll(async () => (await orders(platform))[0]).toBe(first);
+    await press(page, 'Go Back');
+    await press(page, 'Lock');
+    await expect(screen(page).getByRole('status')).toContainText('Locked');
+    expect(await isLocked(platform, name)).toBe(true);
+  });
+
+const mayHaveMoved = 'The action might be happened';
+const failures: [what: string, trouble: object, told: string, isUnsure: boolean][] = [
+  ['refuses', { lock_trouble: 'refuses' }, '(EA003)', false],
+  ['ends the session', { lock_trouble: 'expires' }, '(EA001)', false],
+  ['waits for its configuration', { lock_trouble: 'configuring' }, '(EP401)', false],
+  ['breaks the link', { lock_trouble: 'drops' }, '(E303)', true],
+  ['keeps silent', { lock_trouble: 'silent' }, '(ET004)', true],
+  ['is out of reach', { bluetooth: 'hang' }, '(ET001)', false],
+];
+for (const [what, wrong, told, isUnsure] of failures)
+  test(`a lock that ${what} is not said to be open`, async ({ page, platform }) => {
+    await page.clock.install();
+    await open(page, platform, 'Shed Door');
+    await trouble(platform, locks['Shed Door'], wrong);
+    await press(page, 'Unlock');
+    if (told === '(ET004)') await expect(screen(page)).toContainText('Sending Command');
+    if (told.startsWith('(ET')) await page.clock.fastForward('00:41');
+    await expect(screen(page)).toContainText(told);
+    await expect(screen(page).getByText(mayHaveMoved)).toHaveCount(isUnsure ? 1 : 0);
+    expect(await isLocked(platform, 'Shed Door')).toBe(true);
+    await trouble(platform, locks['Shed Door'], { lock_trouble: 'none', bluetooth: true });
+    await press(page, 'Go Back');
+    await press(page, 'Unlock');
+    await expect(screen(page).getByRole('status')).toContainText('Unlocked');
+  });
+
+test('a lock whose dongle is away opens from nearby', async ({ page, platform }) => {
+  await open(page, platform, 'Front Door');
+  const useDongle = screen(page).getByRole('switch', { name: 'Use Dongle to Operate' });
+  await expect(useDongle).toBeChecked();
+  await trouble(platform, dongle, { broker: false });
+  await expect(useDongle).not.toBeChecked();
+  await expect(screen(page).getByAltText('No Dongle Connected')).toBeVisible();
+
+  platform.expectLog(/424/);
+  await screen(page).getByText('Use Dongle to Operate').click();
+  await press(page, 'Unlock');
+  await answer(page, 'Unable to reach dongle', 'Cancel');
+  await press(page, 'Unlock');
+  await answer(page, 'Unable to reach dongle', "I'm Nearby");
+  await expect(screen(page).getByRole('status')).toContainText('Unlocked');
+  expect(await isLocked(platform, 'Front Door')).toBe(false);
+});
+
+test('what a dongle fails at is explained', async ({ page, platform }) => {
+  await open(page, platform, 'Front Door');
+  await trouble(platform, locks['Front Door'], { bluetooth: false });
+  await press(page, 'Unlock');
+  await expect(screen(page)).toContainText('(ED100)');
+  expect(await isLocked(platform, 'Front Door')).toBe(true);
+});
+
+test('a lock that no gateway opens leads to its settings, and to Bluetooth', async ({
+  page,
+  platform,
+}) => {
+  platform.expectLog(/400|424/);
+  await open(page, platform, 'Cellar Door');
+  await press(page, 'Unlock');
+  await expect(screen(page)).toContainText('Enable Remote Unlock settings');
+  await press(page, 'Go To Settings');
+  const settings = page.locator('page-remote-unlock');
+  await settings.getByRole('button', { name: 'Close' }).click();
+  await expect(settings).toHaveCount(0);
+  await press(page, 'Go Back');
+
+  await trouble(platform, gateway, { broker: false });
+  await press(page, 'Unlock');
+  await expect(screen(page)).toContainText('(ETGO101)');
+  expect(await isLocked(platform, 'Cellar Door')).toBe(true);
+  await press(page, 'Try Bluetooth');
+  await expect(screen(page).getByRole('status')).toContainText('Unlocked');
+  expect(await isLocked(platform, 'Cellar Door')).toBe(false);
+});
+
+test('a lock of our own learns to lock itself, and leaving meanwhile is asked about', async ({
+  page,
+  platform,
+}) => {
+  await open(page, platform, 'Shed Door');
+  await press(page, 'Lock Settings');
+  await press(page, 'Enable Auto Lock');
+  await expect(screen(page)).toContainText('Success!');
+  expect((await platform.device(locks['Shed Door'])).inside?.auto_lock).toBeGreaterThan(0);
+  await press(page, 'Go Back');
+
+  await trouble(platform, locks['Shed Door'], { lock_trouble: 'silent' });
+  await press(page, 'Unlock');
+  await expect(screen(page)).toContainText('Sending Command');
+  await press(page, 'Close');
+  await answer(page, mayHaveMoved, 'Wait');
+  await expect(screen(page)).toContainText('Sending Command');
+  // The phone's back key.
+  await platform.post('phone', { back: true });
+  await answer(page, mayHaveMoved, 'Go Back');
+  await press(page, 'Close');
+  await expect(screen(page)).toHaveCount(0);
+});
+
+test('credentials are listed anew after each look at them, and Close steps back', async ({
+  page,
+  platform,
+}) => {
+  await open(page, platform, 'Back Door');
+  await press(page, 'Lock Settings');
+  const rows = screen(page).locator('ui-row');
+  for (const [kind, name] of [
+    ['Fingerprints', "Asha's Thumb"],
+    ['Passcodes', 'Cleaner'],
+    ['Key Cards', 'Spare Card'],
+  ] as const) {
+    await press(page, kind);
+    await expect(rows).toHaveText([name]);
+    await press(page, 'Close');
+  }
+
+  const { _id: UDid } = await platform.device(locks['Back Door']);
+  const code = { keyboardPwd: 123456, keyboardPwdName: '', startDate: 0, endDate: 0, addType: 1 };
+  await press(page, 'Passcodes');
+  await press(page, 'Cleaner');
+  await platform.ask('asha', 'userdevices/lock/tp1', {
+    intent: 8,
+    home_id: 'lake-house',
+    UDid,
+    ...code,
+  });
+  const details = page.locator('app-fingerprint-details');
+  await details.getByRole('button', { name: 'Close' }).click();
+  await expect(rows).toHaveText(['Cleaner', 'Custom Passcode 2']);
+
+  platform.expectLog(/500/);
+  await press(page, 'Close');
+  await platform.post('fault', { path: 'userdevices/lock/tp1', method: 'POST', status: 500 });
+  await press(page, 'Passcodes');
+  await dialog(page).getByRole('button').click();
+  await expect(rows).toHaveCount(2);
+  for (const left of ['Passcodes', 'Unlock']) {
+    await press(page, 'Close');
+    await expect(screen(page).getByRole('button', { name: left, exact: true })).toBeVisible();
+  }
+});
+
+test("the battery's level is read again when it is old", async ({ page, platform }) => {
+  await page.clock.install();
+  await open(page, platform, 'Back Door');
+  const level = screen(page).getByText(/^\d+%$/);
+  await expect(level).toBeVisible();
+  const reads = async () => (await platform.sent('cloud', 'lock/tp1')).length;
+  const again = async () => {
+    await press(page, 'Close');
+    await expect(screen(page)).toHaveCount(0);
+    await tile(page, 'Back Door').getByRole('button').first().click();
+    await expect(level).toBeVisible();
+    return reads();
+  };
+  expect(await again()).toBe(1);
+  await page.clock.fastForward('05:00');
+  expect(await again()).toBe(2);
+});

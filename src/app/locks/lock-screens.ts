@@ -1,0 +1,53 @@
+import { inject, Type } from '@angular/core';
+import { modalOpener } from '../core/dialogs/modal-opener';
+import { OPENED_LOCK } from './opened-lock';
+
+export type CredentialKind = 'fingerprint' | 'passcode' | 'keycard';
+
+/** One of a lock's credentials as the cloud lists it; each kind has its own fields. */
+export interface Credential {
+  fingerprintName?: string;
+  keyboardPwdName?: string;
+  cardName?: string;
+  [field: string]: unknown;
+}
+
+/** What each screen is given beside the lock. */
+interface Given {
+  addFingerprint: object;
+  /** `byGateway`: a gateway of the home does it, not the phone. */
+  addPasscode: { byGateway: boolean };
+  addKeycard: object;
+  credentialDetails: { kind: CredentialKind; credential: Credential };
+  autoLockTime: object;
+  calibrateLock: object;
+  operations: object;
+  lockSound: object;
+  passageMode: { byGateway: boolean };
+  remoteUnlock: object;
+}
+export type LockScreen = keyof Given;
+
+const screens: Record<LockScreen, () => Promise<Type<unknown>>> = {
+  addFingerprint: async () => (await import('./add-fingerprint.modal')).AddFingerprintPage,
+  addPasscode: async () => (await import('./add-passcode.modal')).AddPassscodePage,
+  addKeycard: async () => (await import('./add-keycard.modal')).AddKeycardPage,
+  credentialDetails: async () =>
+    (await import('./credential-details.modal')).FingerprintDetailsPage,
+  autoLockTime: async () => (await import('./auto-lock-time.modal')).AutoLockTimePage,
+  calibrateLock: async () => (await import('./calibrate-lock.modal')).CalibrateLockPage,
+  operations: async () => (await import('./operations-lock.modal')).OperationsLockPage,
+  lockSound: async () => (await import('./lock-sound.modal')).LockSoundPage,
+  passageMode: async () => (await import('./passage-mode.modal')).PassageModePage,
+  remoteUnlock: async () => (await import('./remote-unlock.modal')).RemoteUnlockPage,
+};
+
+/** Opens the screens for the credentials and settings of the opened lock; each call ends when its screen has closed. */
+export function lockScreenOpener() {
+  const lock = inject(OPENED_LOCK).lock_obj;
+  const open = modalOpener();
+  return async <Screen extends LockScreen>(screen: Screen, given: Given[Screen]) => {
+    const component = await screens[screen]();
+    await open({ component, componentProps: { lock, ...given } });
+  };
+}
