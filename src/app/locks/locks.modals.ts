@@ -20,7 +20,14 @@ export class LocksModals {
     await this.open({ component: LockLockPage, injector });
   }
 
-  /** The steps by which a lock and a gateway of the outside platform get into the home. */
-  addLock = (_from: SetupStep) => this.notAvailable();
-  addGateway = (_from: SetupStep) => this.notAvailable();
+  /** The step by which a lock of the outside platform gets into the home. */
+  async addLock(from: SetupStep) {
+    const { AddTongTongPage } = await import('./add-tong-tong.modal');
+    await from.forward(AddTongTongPage);
+  }
+
+  async addGateway(from: SetupStep) {
+    const { AddTongGatewayPage } = await import('./add-tong-gateway.modal');
+    await from.forward(AddTongGatewayPage);
+  }
 }

@@ -1,8 +1,4 @@
-/** A Wi-Fi network as a device hears it. */
-export interface FoundNetwork {
-  ssid: string;
-  strength: '' | 'medium' | 'weak' | 'none';
-}
+import { FoundNetwork, strengthOf } from '../ui/network-list';
 
 interface Heard {
   ssid: string;
@@ -13,9 +9,6 @@ const isHeard = (network: unknown): network is Heard => {
   const { ssid, rssi } = Object(network) as Partial<Heard>;
   return typeof ssid === 'string' && !!ssid && typeof rssi === 'number';
 };
-
-const strengthOf = (rssi: number) =>
-  rssi >= -30 ? '' : rssi >= -70 ? 'medium' : rssi >= -90 ? 'weak' : 'none';
 
 /**
  * The networks that a device says it hears, the strongest first. One that several stations send stands

@@ -2,13 +2,14 @@ import { inject } from '@angular/core';
 import { Routes } from '@angular/router';
 import { camerasPages } from '../cameras/cameras.routes';
 import { ENVIRONMENT } from '../core/brand/environment';
-import { classOf, ComingPage, PageClass, pagePaths } from '../core/pages/page-paths';
+import { classOf, PageClass, pagePaths } from '../core/pages/page-paths';
 import { Load } from '../core/pages/pages';
 import { dashboardPages } from '../dashboard/dashboard.routes';
 import { deviceSettingsPages } from '../device-settings/device-settings.routes';
 import { homesPages } from '../homes/homes.routes';
 import { lightsPages } from '../lights/lights.routes';
 import { onboardingPages } from '../onboarding/onboarding.routes';
+import { locksPages } from '../locks/locks.routes';
 import { remotesPages } from '../remotes/remotes.routes';
 import { roomsPages } from '../rooms/rooms.routes';
 import { scenesPages } from '../scenes/scenes.routes';
@@ -23,7 +24,7 @@ import { LoggedInGuard, LoggedOutGuard } from './guards';
 import { shellPages } from './shell.routes';
 
 /** Every page that can be opened by name. */
-const loads: Record<Exclude<PageClass, ComingPage>, Load> = {
+const loads: Record<PageClass, Load> = {
   ...shellPages,
   ...homesPages,
   ...dashboardPages,
@@ -34,6 +35,7 @@ const loads: Record<Exclude<PageClass, ComingPage>, Load> = {
   ...switchesPages,
   ...lightsPages,
   ...camerasPages,
+  ...locksPages,
   ...scenesPages,
   ...schedulesPages,
   ...workflowsPages,
@@ -44,10 +46,11 @@ const loads: Record<Exclude<PageClass, ComingPage>, Load> = {
 };
 
 /** Where the pages lie, without the leading "/": those of a tab are shown inside it. */
-const places = [...pagePaths].flatMap(([page, path]) => {
-  const loadComponent = (loads as Partial<Record<PageClass, Load>>)[classOf(page)];
-  return loadComponent ? [{ page, path: path.replace(/^\//, ''), loadComponent }] : [];
-});
+const places = [...pagePaths].map(([page, path]) => ({
+  page,
+  path: path.replace(/^\//, ''),
+  loadComponent: loads[classOf(page)],
+}));
 
 const tabs: Routes = [
   ...places

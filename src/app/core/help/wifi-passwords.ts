@@ -1,5 +1,7 @@
 import { inject, Service } from '@angular/core';
+import type { AlertInput } from '@ionic/angular';
 import { askFirst } from '../dialogs/confirm-then';
+import { prompter } from '../dialogs/prompt';
 import { Say } from '../dialogs/say.service';
 import { Secrets } from '../storage/secrets';
 
@@ -7,6 +9,7 @@ import { Secrets } from '../storage/secrets';
 @Service()
 export class WifiPasswords {
   private readonly ask = askFirst();
+  private readonly prompt = prompter();
   private readonly say = inject(Say);
   private readonly secrets = inject(Secrets);
 
@@ -20,6 +23,23 @@ export class WifiPasswords {
     const known = this.secrets.get('wirelessfidelity');
     this.secrets.set('wirelessfidelity', { ...known, [ssid]: password });
   }
+
+  /** What the user types for a network that he has chosen; nothing when he thought better of it. */
+  async askFor(value: string): Promise<string | undefined> {
+    const typed = await this.prompt<{ password: string }>(
+      { head: 'WifiPasswords.password', text: 'WifiPasswords.passwordText', ok: 'common.okay' },
+      [this.field(value)],
+    );
+    return typed?.values.password;
+  }
+
+  /** The field of a dialog in which a password is typed. */
+  field = (value = ''): AlertInput => ({
+    name: 'password',
+    type: 'password',
+    placeholder: this.say.text('WifiPasswords.password'),
+    value,
+  });
 
   /** The password without the blanks around it; nothing when the user had to be told that it is none. */
   trimmed(typed: string): string | undefined {

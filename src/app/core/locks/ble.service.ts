@@ -92,7 +92,8 @@ export class BLEService extends LockPlatformBridge {
     const key = str2hex(generateRandomBytes(16));
     const command = { c: 'INIT_OFFLINE_PAIR', m1: { dev: dongle, key } };
     await this.command(mac_id, command, (said) => is(said?.ss, 1));
-    if (!stay) await this.disconnectToDevice(mac_id);
+    // The lock has taken the key, whether or not the link ends as it should.
+    if (!stay) await this.disconnectToDevice(mac_id).catch(() => undefined);
     return key;
   }
 

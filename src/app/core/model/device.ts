@@ -3,6 +3,8 @@ import { DeviceType } from './device-type';
 /** What the cloud tells about a device of the platform; `wd_id` and `device_id` are the device's own id. */
 export interface DeviceInfo {
   device_id: string;
+  /** By which locks know a dongle. */
+  device_id2?: string;
   device_name?: string;
   /** Record id of the `UserDevice`, in the information that comes with a room's switches. */
   UDid?: string;

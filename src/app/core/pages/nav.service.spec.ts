@@ -107,7 +107,7 @@ describe('NavService', () => {
 
   it('stays and says so when a page cannot be opened', async () => {
     await nav.navigateRoot('TabsPage');
-    expect(await nav.push('FaqsPage', { cat_id: 'a' })).toBe(false);
+    await expect(nav.push('FaqsPage', { cat_id: 'a' })).rejects.toThrow('FaqsPage');
     expect(router.url).toBe('/app');
     expect(nav.take('FaqsPage')).toBeUndefined();
     await vi.waitFor(() => expect(document.querySelector('ion-toast')).not.toBeNull());

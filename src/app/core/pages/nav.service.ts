@@ -1,9 +1,9 @@
 import { inject, Service, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
-import { notAvailable } from '../dialogs/not-available';
+import { Say } from '../dialogs/say.service';
 import { EventsService } from '../events.service';
-import { classOf, isWithoutRoute, PageClass, PageName, pagePaths } from './page-paths';
+import { classOf, PageClass, PageName, pagePaths } from './page-paths';
 import { OpenedWith, RecordOf } from './page-records';
 
 const tabOf = (url: string) => /^\/app\/(\w+)/.exec(url)?.[1];
@@ -14,13 +14,13 @@ export class NavService {
   private readonly events = inject(EventsService);
   private readonly navigation = inject(NavController);
   private readonly router = inject(Router);
-  private readonly notAvailable = notAvailable();
+  private readonly say = inject(Say);
   /** By the page's class name: a page does not know at which of its places it was opened. */
   private readonly visits = new Map<PageClass, { record: unknown }>();
   /** By its address, from where a page was opened that lies in another tab. */
   private readonly origins = signal<Readonly<Record<string, string>>>({});
 
-  /** Answers whether the page opened; one that is still to come only says so. */
+  /** Answers whether the page opened. */
   push<Page extends PageName>(page: Page, ...[record]: OpenedWith<Page>): Promise<boolean> {
     const { url } = this.router;
     const path = this.getRoute(page);
@@ -109,8 +109,7 @@ export class NavService {
       },
       (cause: unknown) => {
         forget();
-        this.notAvailable();
-        if (isWithoutRoute(cause)) return false;
+        this.say.toast('common.notOpened');
         throw new Error(`${page} cannot be opened`, { cause });
       },
     );

@@ -105,9 +105,6 @@ const others = {
 export type PageName = keyof typeof others | (typeof families)[keyof typeof families][number];
 export type PageClass = Exclude<PageName, `${string}_X`>;
 
-/** Pages whose screens are not part of the application yet. */
-export type ComingPage = Extract<PageClass, 'PairLockPage'>;
-
 export const classOf = (page: PageName) => page.replace(/_X$/, '') as PageClass;
 
 /** Where each page that the application opens by name lies. */
@@ -118,6 +115,6 @@ export const pagePaths = new Map<PageName, string>([
   ),
 ]);
 
-/** Whether the router failed because no route has the path: its page is still to come. */
+/** Whether the router failed because no route has the path. */
 export const isWithoutRoute = (failure: unknown) =>
   (Object(failure) as { code?: number }).code === 4002;

@@ -1,4 +1,4 @@
-import type { ComingPage, PageClass, PageName } from './page-paths';
+import type { PageClass, PageName } from './page-paths';
 
 /**
  * What each page is opened with. A page adds its line where it is written:
@@ -15,10 +15,6 @@ type ClassOf<Page extends PageName> = Page extends `${infer Name extends PageCla
 export type RecordOf<Page extends PageName> =
   ClassOf<Page> extends keyof PageRecords ? PageRecords[ClassOf<Page>] : undefined;
 
-/** What follows a page's name where it is opened. Nobody knows yet what the pages still to come take. */
+/** What follows a page's name where it is opened. */
 export type OpenedWith<Page extends PageName> =
-  ClassOf<Page> extends ComingPage
-    ? [record?: unknown]
-    : undefined extends RecordOf<Page>
-      ? [record?: RecordOf<Page>]
-      : [record: RecordOf<Page>];
+  undefined extends RecordOf<Page> ? [record?: RecordOf<Page>] : [record: RecordOf<Page>];

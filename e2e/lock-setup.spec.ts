@@ -1,0 +1,218 @@
+import { answer, choose, dialog, expect, holdAnswer, shown, test, title } from './app.ts';
+import { openDevices, press, step, title as stepTitle, unfold } from './setup.ts';
+import type { Page } from '@playwright/test';
+import type { Platform } from './app.ts';
+
+test.use({ contextOptions: { reducedMotion: 'reduce' } });
+
+const [shed, dongle, newLock, newGateway] = [
+  'a4cf1200001c',
+  'a4cf12000013',
+  'a4cf12000108',
+  'a4cf12000109',
+];
+
+async function openPairing(page: Page, platform: Platform) {
+  await openDevices(page, platform);
+  await unfold(page, 'Other');
+  await shown(page).getByText('Shed Door', { exact: true }).click();
+  await shown(page).getByText('Pair with Dongle', { exact: true }).click();
+  await expect(title(page)).toHaveText('Pair with Dongle');
+  await expect(shown(page).getByRole('button', { name: 'Next' })).toBeDisabled();
+  await choose(page, 'Dongle to Pair', 'Lock Dongle');
+}
+const next = (page: Page) => shown(page).getByRole('button', { name: 'Next' }).click();
+
+test('a lock that is paired with a dongle opens from afar', async ({ page, platform }) => {
+  const { _id: ud_id } = await platform.device(shed);
+  await openPairing(page, platform);
+  // The dongle confirms before the cloud has answered.
+  const release = await holdAnswer(page, /send_offline_key/);
+  await next(page);
+  await expect(shown(page)).toContainText('Pairing Now');
+  const keys = async () => Object.keys((await platform.device(dongle)).offline_keys ?? {});
+  await expect.poll(keys).toContain(shed);
+  await release();
+  await expect(shown(page)).toContainText('Pairing Done!');
+
+  await platform.ask('asha', 'deviceevents/lock/operate', { ud_id, command: 'UNLOCK' });
+  await expect.poll(async () => (await platform.device(shed)).state.lock?.locked).toBe(false);
+});
+
+test('a dongle that is away loses nothing, and one that comes back is paired', async ({
+  page,
+  platform,
+}) => {
+  await page.clock.install();
+  await platform.post('power', { devices: { [dongle]: { broker: false } } });
+  await openPairing(page, platform);
+  await next(page);
+  await expect(shown(page)).toContainText('Trying to contact the dongle');
+  await platform.post('report', { device: dongle, status: '0' });
+  await page.clock.runFor(19_000);
+  await expect(shown(page)).toContainText('Trying to contact the dongle');
+  await page.clock.runFor(1500);
+  await answer(page, 'Unable to reach Device');
+  expect(await platform.sent('cloud', 'lock/session')).toEqual([]);
+
+  await next(page);
+  await platform.post('power', { devices: { [dongle]: { broker: true } } });
+  await expect(shown(page)).toContainText('Pairing Done!');
+});
+
+test('a run ends with its lock out of reach, or with the page, and the next one begins anew', async ({
+  page,
+  platform,
+}) => {
+  await page.clock.install();
+  await platform.post('power', { devices: { [shed]: { bluetooth: false } } });
+  await openPairing(page, platform);
+  await next(page);
+  await expect(shown(page)).toContainText('Connecting');
+  await page.clock.runFor(10_500);
+  await expect(shown(page)).toContainText('(ET002)');
+  await shown(page).getByRole('button', { name: 'Go Back' }).click();
+
+  await platform.post('power', {
+    devices: { [shed]: { bluetooth: true, lock_trouble: 'silent' } },
+  });
+  await next(page);
+  await expect(shown(page)).toContainText('Pairing Now');
+  await page.getByRole('tab', { name: 'Home' }).click();
+  await expect.poll(async () => (await platform.device(shed)).link).toBeUndefined();
+  await page.getByRole('tab', { name: 'Settings' }).click();
+  await platform.post('power', { devices: { [shed]: { lock_trouble: 'none' } } });
+  await next(page);
+  await expect(shown(page)).toContainText('Pairing Done!');
+});
+
+async function add(page: Page, platform: Platform, type: string) {
+  await openDevices(page, platform);
+  await shown(page).getByRole('button', { name: 'Add Device' }).click();
+  await press(page, type);
+  await press(page, 'Next');
+  await expect(stepTitle(page)).toHaveText('2. Configure Lock');
+}
+const pick = (page: Page, id: string) => step(page).locator('ui-row', { hasText: id }).click();
+
+test('a lock that the cloud refuses can be registered after all, and stands in the list', async ({
+  page,
+  platform,
+}) => {
+  platform.expectLog(/500/);
+  await add(page, platform, 'Door Lock Pro');
+  await pick(page, newLock);
+  await press(page, 'Back');
+  await pick(page, newLock);
+  await step(page).getByRole('textbox').fill('Attic Door');
+  await platform.post('fault', { path: 'userdevices/lock/tp1', status: 500 });
+  await press(page, 'Next');
+  await expect(step(page)).toContainText('(ETLI200)');
+  await expect(step(page).getByRole('button', { name: 'Back', exact: true })).toHaveCount(0);
+  await press(page, 'Go Back');
+  await expect(dialog(page)).toContainText('the lock must be reset');
+  await dialog(page).getByRole('button', { name: 'Continue' }).click();
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
+
+  await press(page, 'Retry');
+  await expect(step(page)).toContainText('Device added successfully');
+  await press(page, 'Done');
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await unfold(page, 'Other');
+  await expect(shown(page).getByText('Attic Door', { exact: true })).toBeVisible();
+  const [refused, registered] = await platform.sent('cloud', 'lock/tp1');
+  expect(registered?.body).toEqual(refused?.body);
+  expect(registered?.body).toMatchObject({ lockAlias: 'Attic Door', device_id: newLock });
+});
+
+test('who finds no lock nearby looks again, and leaves only when he means to', async ({
+  page,
+  platform,
+}) => {
+  await page.clock.install();
+  await platform.post('power', { devices: { [newLock]: { bluetooth: false } } });
+  await add(page, platform, 'Door Lock Pro');
+  await expect(step(page)).toContainText('Scanning for devices nearby');
+  await page.clock.runFor(10_500);
+  await expect(step(page)).toContainText('No nearby Devices Found');
+  await platform.post('power', { devices: { [newLock]: { bluetooth: true } } });
+  await press(page, 'Try again');
+  await expect(step(page).locator('ui-row')).toHaveText(new RegExp(newLock));
+  await press(page, 'Back');
+  await expect(stepTitle(page)).toHaveText('1. Select Device Type');
+  await press(page, 'Next');
+  await press(page, 'Cancel');
+  await dialog(page).getByRole('button', { name: 'Exit' }).click();
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+});
+
+test('who leaves while a lock is being registered hears that it was refused', async ({
+  page,
+  platform,
+}) => {
+  platform.expectLog(/500/);
+  await add(page, platform, 'Door Lock Pro');
+  await pick(page, newLock);
+  await platform.post('fault', { path: 'userdevices/lock/tp1', status: 500, delayMs: 3000 });
+  await press(page, 'Next');
+  await expect(step(page)).toContainText('Configuring the Device');
+  await press(page, 'Cancel');
+  await dialog(page).getByRole('button', { name: 'Exit' }).click();
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await expect(dialog(page)).toContainText('the lock must be reset');
+});
+
+const password = (page: Page) => dialog(page).getByPlaceholder('Password');
+const network = (page: Page, name: string) => step(page).getByText(name, { exact: true }).click();
+
+test('a gateway joins the Wi-Fi with the right password, and each way back has its ground', async ({
+  page,
+  platform,
+}) => {
+  await add(page, platform, 'Lock Gateway');
+  await expect(step(page).getByRole('button', { name: 'Next' })).toBeDisabled();
+  await step(page).getByRole('checkbox').click();
+  await press(page, 'Next');
+  await pick(page, newGateway);
+  await expect(step(page)).toContainText('Select your home Wi-Fi');
+
+  await network(page, 'Next Door');
+  await password(page).fill('not-ours');
+  await answer(page, 'Please enter the Wi-Fi password');
+  await answer(page, 'If the given password is wrong', 'Confirm Password');
+  await press(page, 'Next');
+  await expect(step(page)).toContainText('(ETGI200)');
+
+  for (const before of ['Enter a name for the device', 'Select your home Wi-Fi']) {
+    await press(page, 'Back');
+    await expect(step(page)).toContainText(before);
+  }
+  await network(page, 'Lake House');
+  // Another network has another password.
+  await expect(password(page)).toHaveValue('');
+  await password(page).fill('open-sesame');
+  await answer(page, 'Please enter the Wi-Fi password');
+  await answer(page, 'If the given password is wrong', 'Confirm Password');
+  await step(page).getByRole('textbox').fill('Hall Gateway');
+
+  // The cloud records the gateway, but not what is told of it afterwards.
+  platform.expectLog(/500/);
+  const intentIn = (body: unknown) => (body as { intent: number }).intent;
+  await page.route(
+    /gateway\/tp1/,
+    (route) =>
+      intentIn(route.request().postDataJSON()) === 16
+        ? route.fulfill({ status: 500, json: {} })
+        : route.continue(),
+    { times: 2 },
+  );
+  await press(page, 'Next');
+  await expect(step(page)).toContainText('(ETGU200)');
+  await press(page, 'Retry');
+  await expect(step(page)).toContainText('Device added successfully');
+  const sent = await platform.sent('cloud', 'gateway/tp1');
+  expect(sent.map(({ body }) => intentIn(body))).toEqual([15, 16]);
+  await press(page, 'Done');
+  await unfold(page, 'Other');
+  await expect(shown(page).getByText('Hall Gateway', { exact: true })).toBeVisible();
+});

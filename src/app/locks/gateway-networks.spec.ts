@@ -1,0 +1,21 @@
+import { withHeard } from './gateway-networks';
+
+it('lists each network once, in the order in which it was heard, whatever the phone', () => {
+  const first = withHeard(
+    [],
+    [
+      { ssid: 'Next Door', rssi: -83 },
+      { ssid: '', rssi: -20 },
+      { ssid: 'Lake House', rssi: '-28' },
+    ],
+  );
+  const all = withHeard(first, [
+    { SSID: 'Lake House', RSSI: -91 },
+    { SSID: 'Cafe', RSSI: -95 },
+  ]);
+  expect(all).toEqual([
+    { ssid: 'Next Door', strength: 'weak' },
+    { ssid: 'Lake House', strength: '' },
+    { ssid: 'Cafe', strength: 'none' },
+  ]);
+});

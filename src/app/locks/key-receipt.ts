@@ -1,0 +1,25 @@
+/** What a dongle reports by the numbers of its protocol: keys of the dictionary. */
+const heads = new Map([
+  ['100', 'PairLockPage.notConnected'],
+  ['101', 'PairLockPage.noSession'],
+  ['102', 'PairLockPage.handshake'],
+  ['103', 'PairLockPage.operating'],
+  ['104', 'PairLockPage.timedOut'],
+  ['105', 'PairLockPage.notSent'],
+  ['106', 'PairLockPage.noKey'],
+  ['107', 'PairLockPage.unknown'],
+  ['108', 'PairLockPage.invalid'],
+  ['109', 'PairLockPage.malformed'],
+]);
+
+/** Why a dongle does not take the key of a lock, from what it reports; nothing when it has taken it. */
+export function refusalIn(report: unknown): { head: string; message: string } | undefined {
+  const text = String(report);
+  if (text === '1') return undefined;
+  const fields = text.split(';');
+  const [code = '', message] = fields.length === 3 ? fields.slice(1) : ['107'];
+  const head = heads.get(code);
+  return head
+    ? { head, message: message || 'PairLockPage.unknownError' }
+    : { head: 'PairLockPage.couldNotPair', message: 'BLEService.someErrorOccurred' };
+}
