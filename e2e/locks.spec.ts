@@ -63,7 +63,7 @@ const mayHaveMoved = 'The action might be happened';
 const failures: [what: string, trouble: object, told: string, isUnsure: boolean][] = [
   ['refuses', { lock_trouble: 'refuses' }, '(EA003)', false],
   ['ends the session', { lock_trouble: 'expires' }, '(EA001)', false],
-  ['waits for its configuration', { lock_trouble: 'configuring' }, '(EP401)', false],
+  ['waits for its configuration', { lock_trouble: 'configuring' }, '(E206)', false],
   ['breaks the link', { lock_trouble: 'drops' }, '(E303)', true],
   ['keeps silent', { lock_trouble: 'silent' }, '(ET004)', true],
   ['is out of reach', { bluetooth: 'hang' }, '(ET001)', false],

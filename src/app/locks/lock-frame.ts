@@ -33,7 +33,7 @@ import { LockMoment } from './lock-moment';
         }
         @case ('failed') {
           <ui-setup-view
-            drawing="failed"
+            drawing="lock-failed"
             [heading]="now.failure.head"
             [text]="now.failure.message"
             [code]="now.failure.code"

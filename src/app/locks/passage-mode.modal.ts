@@ -73,7 +73,7 @@ const hours = Array.from({ length: 24 }, (_, value) => ({
           }
         </ion-list>
         <p class="note">{{ 'PassageModePage.allDayText' | translate }}</p>
-        <p class="note">{{ 'PassageModePage.days' | translate }}</p>
+        <h2 class="group-heading">{{ 'PassageModePage.days' | translate }}</h2>
         @if (hasDays()) {
           <ui-day-chips
             [attr.aria-label]="'PassageModePage.days' | translate"
@@ -93,6 +93,11 @@ const hours = Array.from({ length: 24 }, (_, value) => ({
         <p class="note">{{ 'PassageModePage.autoUnlockText' | translate }}</p>
       }
     </locks-frame>
+  `,
+  styles: `
+    ui-day-chips {
+      margin-bottom: var(--space-4);
+    }
   `,
 })
 export class PassageModePage implements OnInit {

@@ -59,6 +59,7 @@ export class BLEService extends LockPlatformBridge {
     let keyed: Promise<void> | undefined;
     return this.converse(mac_id, opening, 'EP203', (said, { done, fail }) => {
       if (said?.session === 'end') return done(undefined);
+      if (is(said?.m, 110)) return fail('E206');
       if (!said || is(said.success, 0)) return fail('EP401');
       if (!is(said.ss, 1)) return;
       if (said.c === 'KEYS_EXC') keyed ??= this.agree(said, device_id, 'EP401');

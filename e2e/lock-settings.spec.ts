@@ -1,0 +1,113 @@
+import type { Page } from '@playwright/test';
+import { answer, choose, expect, tab, test, tile, toast } from './app.ts';
+import type { Platform } from './app.ts';
+
+const cellar = 'a4cf1200001d';
+const setting = (page: Page) => page.locator('ion-modal').last();
+const press = (page: Page, name: string) =>
+  setting(page).getByRole('button', { name, exact: true }).click();
+/** What the lock itself has been told. */
+const inside = async (platform: Platform) => (await platform.device(cellar)).inside;
+
+async function open(page: Page, platform: Platform, name: string) {
+  await platform.signIn(page);
+  await tab(page, 'Devices').click();
+  await tile(page, 'Cellar Door').getByRole('button').first().click();
+  await press(page, 'Lock Settings');
+  await press(page, 'Other Settings');
+  await press(page, name);
+}
+const again = async (page: Page, name: string) => {
+  await press(page, 'Other Settings');
+  await press(page, name);
+};
+
+test('a lock locks itself when it was told to, which the cloud knows too', async ({
+  page,
+  platform,
+}) => {
+  await open(page, platform, 'Set Auto Lock Time');
+  const next = setting(page).getByRole('button', { name: 'Next' });
+  await expect(next).toBeDisabled();
+  await choose(page, 'Auto Lock Time \\(sec\\)', 'Custom Time');
+  await setting(page).getByRole('spinbutton').fill('4');
+  await next.click();
+  await answer(page, 'Custom Time should be atleast 5 seconds!');
+  await setting(page).getByRole('spinbutton').fill('7');
+  await next.click();
+  await expect(setting(page)).toContainText('Automatic Lock Time set successfully');
+  expect((await inside(platform))?.auto_lock).toBe(7);
+
+  // The lock was told, but the cloud does not know.
+  platform.expectLog(/500/);
+  await press(page, 'Done');
+  await again(page, 'Set Auto Lock Time');
+  await choose(page, 'Auto Lock Time \\(sec\\)', '30s');
+  await platform.post('power', { devices: { [cellar]: { lock_trouble: '0x401' } } });
+  await next.click();
+  await expect(setting(page)).toContainText('0x401 (ETTSAL103)');
+  expect((await inside(platform))?.auto_lock).toBe(7);
+});
+
+test('a setting that the lock refuses shows what the lock has', async ({ page, platform }) => {
+  await open(page, platform, 'Lock Sound');
+  const sound = setting(page).getByRole('switch');
+  await expect(sound).toBeChecked();
+  await setting(page).getByText('Lock Audio', { exact: true }).click();
+  await platform.post('power', { devices: { [cellar]: { lock_trouble: 'refuses' } } });
+  await press(page, 'Save');
+  await expect(toast(page, 'Failed!, Please Try Again')).toBeVisible();
+  await expect(sound).toBeChecked();
+
+  await platform.post('power', { devices: { [cellar]: { lock_trouble: 'none' } } });
+  await setting(page).getByText('Lock Audio', { exact: true }).click();
+  await press(page, 'Save');
+  await expect(toast(page, 'Success, Lock Audio set!')).toBeVisible();
+  await again(page, 'Lock Sound');
+  await expect(sound).not.toBeChecked();
+});
+
+test('a lock that may be opened from afar opens by its gateway, and notes it', async ({
+  page,
+  platform,
+}) => {
+  await open(page, platform, 'Remote Unlock');
+  await expect(setting(page).getByRole('switch')).not.toBeChecked();
+  await setting(page).getByText('Remote Unlock', { exact: true }).click();
+  await press(page, 'Save');
+  await expect(toast(page, 'Success, Remote Unlock set!')).toBeVisible();
+  await press(page, 'Close');
+  await press(page, 'Unlock');
+  await expect(setting(page).getByRole('status')).toContainText('Unlocked');
+  await press(page, 'Go Back');
+  await press(page, 'Lock Settings');
+  // The access data that the lock has since is the cloud's too.
+  await again(page, 'Operation History');
+  await expect(setting(page).locator('ui-row').nth(1)).toContainText('Unlock Gateway');
+});
+
+test('passage mode reaches the lock through its gateway or over Bluetooth', async ({
+  page,
+  platform,
+}) => {
+  await open(page, platform, 'Set Passage Mode');
+  await setting(page).getByText('Passage Mode', { exact: true }).click();
+  await setting(page).getByText('All Hours in Day').click();
+  const save = setting(page).getByRole('button', { name: 'Save' });
+  await expect(save).toBeDisabled();
+  await choose(page, 'Start Time', '08');
+  await choose(page, 'End Time', '18');
+  await setting(page).getByRole('checkbox', { name: 'Sunday' }).click();
+  await save.click();
+  await expect(toast(page, 'Success, Passage Mode set!')).toBeVisible();
+  const passage = { start: 480, end: 1080, weekDays: [7] };
+  expect((await inside(platform))?.passage).toMatchObject(passage);
+
+  await press(page, 'Close');
+  await setting(page).getByText('Use Bluetooth to Operate').click();
+  await press(page, 'Lock Settings');
+  await again(page, 'Set Passage Mode');
+  await setting(page).getByText('Passage Mode', { exact: true }).click();
+  await save.click();
+  await expect.poll(async () => (await inside(platform))?.passage).toBeFalsy();
+});
