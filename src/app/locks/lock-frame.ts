@@ -12,7 +12,8 @@ import { LockMoment } from './lock-moment';
 
 /**
  * What every screen for a deed on a lock has around its form: title and "Close", and in the form's
- * place what happens, that it is done, or why it failed.
+ * place what happens, that it is done, or why it failed. An element with the attribute "drawing" shows
+ * moments that are `drawn`, one with "result" stands under what is done.
  */
 @Component({
   selector: 'locks-frame',
@@ -25,11 +26,19 @@ import { LockMoment } from './lock-moment';
       @switch (now.at) {
         @case ('busy') {
           <ui-setup-view [heading]="now.text | translate">
-            <ui-setup-sign drawing [icon]="icon()" />
+            <div drawing>
+              @if (now.drawn) {
+                <ng-content select="[drawing]" />
+              } @else {
+                <ui-setup-sign [icon]="icon()" />
+              }
+            </div>
           </ui-setup-view>
         }
         @case ('done') {
-          <ui-setup-view drawing="done" [heading]="now.text | translate" />
+          <ui-setup-view drawing="done" [heading]="now.text | translate">
+            <ng-content select="[result]" />
+          </ui-setup-view>
         }
         @case ('failed') {
           <ui-setup-view
@@ -73,7 +82,7 @@ import { LockMoment } from './lock-moment';
 })
 export class LockFrame {
   readonly title = input.required<string>();
-  readonly moment = input.required<LockMoment>();
+  readonly moment = input<LockMoment>({ at: 'form' });
   /** An icon of ionicons for what happens. */
   readonly icon = input(lockClosedOutline);
   /** What the button under the form says; none without it. */

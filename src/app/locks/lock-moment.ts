@@ -6,7 +6,8 @@ import { LockErrorRecord } from '../core/model/lock';
 /** How a deed on a lock stands, beside its form; texts are keys of the dictionary. */
 export type LockMoment =
   | { at: 'form' }
-  | { at: 'busy' | 'done'; text: string }
+  | { at: 'busy'; text: string; drawn?: boolean }
+  | { at: 'done'; text: string }
   | { at: 'failed'; failure: LockErrorRecord; way: string; retry?: () => unknown };
 
 /** Why a deed failed: no access to the lock, its own refusal, or that of the cloud afterwards. */
@@ -21,6 +22,10 @@ const faults: Record<Fault, [code: string, message: string, way: string]> = {
   cloud: ['104', 'LockFrame.internet', 'common.retry'],
 };
 
+/** What the user reads of a lock's own word for its refusal, which is mostly a code, and of its silence. */
+export const refusal = (word: string): [text: string, values?: object] =>
+  !word ? ['LockFrame.timedOut'] : /^-?\d/.test(word) ? ['LockFrame.refused', { word }] : [word];
+
 /**
  * The failures of one screen, whose codes begin with `prefix`. `told` is what the lock itself said;
  * without `retry` the only way on is to close the screen.
@@ -31,7 +36,7 @@ export function lockFaults(prefix: string) {
     const [code, message, way] = faults[fault];
     const failure = {
       head: say.text('common.error'),
-      message: told || say.text(message),
+      message: told ? say.text(...refusal(told)) : say.text(message),
       code: prefix + code,
     };
     return { at: 'failed', failure, way, ...(retry && { retry }) } satisfies LockMoment;

@@ -1,0 +1,225 @@
+import { answer, button, choose, expect, shown, tab, test, tile, title, toast } from './app.ts';
+import type { Page } from '@playwright/test';
+import type { Platform } from './app.ts';
+
+const relay = 'userdevices/lock/tp1';
+const intents = { addFingerprint: 4, deleteFingerprint: 6, addPasscode: 8, deleteKeyCard: 12 };
+
+const backDoor = async (platform: Platform) =>
+  (await platform.world()).devices.find(({ device_name }) => device_name === 'Back Door')!;
+
+/** What opens the lock, whatever the cloud believes. */
+const opens = async (platform: Platform) =>
+  (await backDoor(platform)).inside!.credentials.map(({ number }) => number);
+/** The names under which the cloud lists what opens it. */
+const listed = async (platform: Platform) =>
+  (await platform.world()).credentials.map(
+    (one) => one.fingerprintName ?? one.keyboardPwdName ?? one.cardName,
+  );
+const seeded = ["Asha's Thumb", 'Cleaner', 'Spare Card'];
+
+const asked = async (platform: Platform, intent: number) =>
+  (await platform.sent('cloud', relay))
+    .map(({ body }) => body as Record<string, unknown>)
+    .filter((body) => body.intent === intent);
+
+const trouble = async (platform: Platform, lock_trouble: string) =>
+  platform.post('power', { devices: { [(await backDoor(platform)).wd_id]: { lock_trouble } } });
+
+/** The cloud refuses one deed until the call of the result, which waits for a refusal. */
+async function refuse(page: Page, platform: Platform, intent: number) {
+  platform.expectLog(/status of 500/);
+  const { promise, resolve } = Promise.withResolvers<void>();
+  await page.route(`**/${relay}`, async (route) => {
+    if ((route.request().postDataJSON() as { intent: number }).intent !== intent)
+      return route.fallback();
+    await route.fulfill({ status: 500, json: { message: 'Not now' } });
+    resolve();
+  });
+  return async () => {
+    await promise;
+    await page.unroute(`**/${relay}`);
+  };
+}
+
+/** Goes to one of the lists of what opens the back door. */
+async function openList(
+  page: Page,
+  platform: Platform,
+  name: string,
+  { byBluetooth = false } = {},
+) {
+  await platform.signIn(page);
+  await tab(page, 'Devices').click();
+  await tile(page, 'Back Door').getByRole('button', { name: 'Back Door' }).click();
+  if (byBluetooth) await shown(page).getByRole('switch', { name: 'Use Bluetooth' }).click();
+  await button(page, 'Lock Settings').click();
+  await row(page, name).click();
+}
+const row = (page: Page, name: string) => shown(page).getByRole('button', { name });
+const field = (page: Page) => shown(page).getByRole('textbox');
+
+test('a finger is enrolled for a week, and deleted again, on the lock and in the cloud', async ({
+  page,
+  platform,
+}) => {
+  await openList(page, platform, 'Fingerprints');
+  await button(page, 'Add Fingerprint').click();
+  await field(page).fill('');
+  await button(page, 'Next').click();
+  await answer(page, 'Fingerprint name cant be empty');
+  await field(page).fill('Leo');
+  await choose(page, 'Validity', 'Timed');
+  await button(page, 'Next').dblclick();
+  await expect(shown(page)).toContainText('Start tapping on fingerprint sensor');
+  await expect(shown(page).getByRole('heading', { name: 'Done' })).toBeVisible();
+  await button(page, 'Go Back').click();
+
+  const { inside } = await backDoor(platform);
+  const finger = inside!.credentials.at(-1)!;
+  expect(finger).toMatchObject({ kind: 'fingerprint', end: finger.start + 604_800_000 });
+  expect(inside!.credentials).toHaveLength(4);
+  expect(await asked(platform, intents.addFingerprint)).toMatchObject([
+    { fingerprintNumber: finger.number, startDate: finger.start, endDate: finger.end },
+  ]);
+
+  await row(page, 'Leo').click();
+  await expect(title(page)).toHaveText('Leo');
+  await expect(shown(page)).toContainText('Timed');
+  await button(page, 'Delete').dblclick();
+  await expect(toast(page, 'Deleted successfully')).toBeVisible();
+  await expect(row(page, "Asha's Thumb")).toBeVisible();
+  await expect(row(page, 'Leo')).toHaveCount(0);
+  expect(await opens(platform)).not.toContain(finger.number);
+  expect(await listed(platform)).toEqual(seeded);
+  expect(await asked(platform, intents.deleteFingerprint)).toHaveLength(1);
+});
+
+test('a finger that the cloud does not list is offered again, or opens the door no more', async ({
+  page,
+  platform,
+}) => {
+  const bodies: unknown[] = [];
+  page.on('request', (request) => {
+    const body = request.url().endsWith(relay) && (request.postDataJSON() as { intent: number });
+    if (body && body.intent === intents.addFingerprint) bodies.push(body);
+  });
+  const enrol = async () => {
+    await button(page, 'Add Fingerprint').click();
+    await button(page, 'Next').click();
+    await expect(shown(page)).toContainText('Start tapping');
+  };
+  await openList(page, platform, 'Fingerprints');
+  let agree = await refuse(page, platform, intents.addFingerprint);
+  await enrol();
+  await expect(shown(page)).toContainText('(ETTFP104)');
+  await agree();
+  await button(page, 'Retry').click();
+  await button(page, 'Go Back').click();
+  await expect(row(page, 'My Fingerprint')).toBeVisible();
+  expect(bodies).toHaveLength(2);
+  expect(bodies[1]).toEqual(bodies[0]);
+  const known = await opens(platform);
+  expect(known).toHaveLength(4);
+
+  agree = await refuse(page, platform, intents.addFingerprint);
+  await enrol();
+  await expect(shown(page)).toContainText('(ETTFP104)');
+  expect(await opens(platform)).toHaveLength(5);
+  await button(page, 'Close').click();
+  await expect.poll(() => opens(platform)).toEqual(known);
+  await agree();
+
+  // Whoever closes the screen too soon does not see that the cloud refuses.
+  agree = await refuse(page, platform, intents.addFingerprint);
+  await enrol();
+  await button(page, 'Close').click();
+  await agree();
+  await expect.poll(() => opens(platform)).toEqual(known);
+  expect(await listed(platform)).toEqual([...seeded, 'My Fingerprint']);
+});
+
+test('a passcode keeps its zeros, and is announced only when the lock has taken it', async ({
+  page,
+  platform,
+}) => {
+  const add = async (code: string) => {
+    await button(page, 'Add Passcode').click();
+    await button(page, 'Next').click();
+    await field(page).fill(code);
+    await button(page, 'Next').click();
+  };
+  await openList(page, platform, 'Passcodes', { byBluetooth: true });
+  await trouble(platform, 'refuses');
+  await add('007007');
+  await expect(shown(page)).toContainText('The lock refused');
+  expect(await asked(platform, intents.addPasscode)).toEqual([]);
+  await button(page, 'Go Back').click();
+
+  await trouble(platform, 'none');
+  await add('00700');
+  await answer(page, 'Passcode should be 6 - 9 digits long');
+  await field(page).fill('007007');
+  await button(page, 'Next').click();
+  await expect(shown(page)).toContainText('Your passcode is successfully added');
+  await expect(shown(page).locator('output')).toHaveText('007007');
+  await button(page, 'Done').click();
+  expect(await opens(platform)).toContain('007007');
+  expect(await asked(platform, intents.addPasscode)).toMatchObject([
+    { keyboardPwd: '007007', startDate: 1546257943265, endDate: 4102401981944, addType: 1 },
+  ]);
+
+  await row(page, 'My Passcode').click();
+  await expect(shown(page)).toContainText('007007');
+  await expect(shown(page)).toContainText('Permanent');
+});
+
+test('the gateway brings a passcode to the lock without the phone', async ({ page, platform }) => {
+  await openList(page, platform, 'Passcodes');
+  await platform.post('phone', { bluetooth: false });
+  await button(page, 'Add Passcode').click();
+  await button(page, 'Next').click();
+  await field(page).fill('001100');
+  await button(page, 'Next').click();
+  await expect(shown(page)).toContainText('Your passcode is successfully added');
+  expect(await opens(platform)).toContain('001100');
+});
+
+test('the cloud thinks up a passcode that works once', async ({ page, platform }) => {
+  await openList(page, platform, 'Passcodes');
+  await button(page, 'Add Passcode').click();
+  await choose(page, 'Passcode Validity', 'OTP');
+  await button(page, 'Next').click();
+  await expect(shown(page)).toContainText('Your passcode is successfully added');
+  const { keyboardPwd, startDate, endDate } = (await platform.world()).credentials.at(-1)!;
+  await expect(shown(page).locator('output')).toHaveText(String(keyboardPwd));
+  expect(Number(endDate) - Number(startDate)).toBe(21_600_000);
+  await button(page, 'Done').click();
+  await row(page, `OTP${String(startDate)}`).click();
+  await expect(shown(page)).toContainText('OTP');
+});
+
+test('a card stays where its deletion was refused, by the lock or by the cloud', async ({
+  page,
+  platform,
+}) => {
+  await openList(page, platform, 'Key Cards');
+  await row(page, 'Spare Card').click();
+  await trouble(platform, '0x401');
+  await button(page, 'Delete').click();
+  await expect(toast(page, 'Lock is busy, tap keys on lock and try again')).toBeVisible();
+  expect(await listed(platform)).toEqual(seeded);
+
+  await trouble(platform, 'none');
+  const agree = await refuse(page, platform, intents.deleteKeyCard);
+  await button(page, 'Delete').click();
+  await answer(page, 'Not now');
+  await expect(title(page)).toHaveText('Key Card Details');
+  await expect(toast(page, 'Deleted successfully')).toHaveCount(0);
+
+  // The lock knows it no more.
+  await agree();
+  await button(page, 'Delete').click();
+  await expect(toast(page, 'Deleted successfully')).toBeVisible();
+  expect(await listed(platform)).toEqual(seeded.slice(0, 2));
+});
