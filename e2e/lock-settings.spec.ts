@@ -45,7 +45,7 @@ test('a lock locks itself when it was told to, which the cloud knows too', async
   await choose(page, 'Auto Lock Time \\(sec\\)', '30s');
   await platform.post('power', { devices: { [cellar]: { lock_trouble: '0x401' } } });
   await next.click();
-  await expect(setting(page)).toContainText('0x401 (ETTSAL103)');
+  await expect(setting(page)).toContainText('The lock refused (0x401)');
   expect((await inside(platform))?.auto_lock).toBe(7);
 });
 

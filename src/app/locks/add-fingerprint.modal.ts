@@ -14,7 +14,7 @@ import { LockFrame } from './lock-frame';
 
 /** Has a lock learn a finger, which is laid on its sensor several times. */
 @Component({
-  selector: 'page-add-fingerprint',
+  selector: 'app-add-fingerprint',
   imports: [CredentialForm, FingerprintFigure, LockFrame, TranslatePipe],
   template: `
     <locks-frame

@@ -13,7 +13,7 @@ import { LockFrame } from './lock-frame';
 
 /** Has a lock learn a card, which is held to it. */
 @Component({
-  selector: 'page-add-keycard',
+  selector: 'app-add-keycard',
   imports: [CredentialForm, LockFrame, TranslatePipe],
   template: `
     <locks-frame

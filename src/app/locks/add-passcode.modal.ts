@@ -20,7 +20,7 @@ const fetching = busy('AddPassscodePage.fetching');
 
 /** Gives a lock a passcode that the user thinks up, or has the cloud think one up that works once. */
 @Component({
-  selector: 'page-add-passcode',
+  selector: 'app-add-passcode',
   imports: [ActionButton, CredentialForm, Field, LockFrame, TranslatePipe],
   template: `
     <locks-frame

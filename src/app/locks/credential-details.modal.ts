@@ -37,7 +37,7 @@ const busy = '0x401';
 
 /** One fingerprint, passcode or key card, which can be deleted from the lock and then from the cloud's list. */
 @Component({
-  selector: 'page-fingerprint-details',
+  selector: 'app-fingerprint-details',
   imports: [ActionButton, DatePipe, IonList, LockFrame, Row, TranslatePipe],
   template: `
     @let one = credential();

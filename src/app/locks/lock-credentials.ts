@@ -7,8 +7,8 @@ import { AddButton } from '../ui/add-button';
 import { EmptyState } from '../ui/empty-state';
 import { ReadingRow } from '../ui/reading-row';
 import { Row } from '../ui/row';
+import { CredentialKind } from './credential';
 import { LockMenus } from './lock-menus';
-import { CredentialKind } from './lock-screens';
 
 const texts: Record<CredentialKind, { head: string; empty: string; add: string }> = {
   fingerprint: {

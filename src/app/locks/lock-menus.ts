@@ -3,7 +3,8 @@ import { TT_API_INTENTS } from '../core/locks/lock-intents';
 import { reading } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
-import { Credential, CredentialKind, lockScreenOpener, LockScreen } from './lock-screens';
+import { CredentialKind, ListedCredential } from './credential';
+import { lockScreenOpener, LockScreen } from './lock-screens';
 import { OPENED_LOCK } from './opened-lock';
 import { PlatformRoad } from './platform-road';
 
@@ -11,7 +12,7 @@ const { LIST_FINGERPRINTS, LIST_PASSCODES, LIST_KEYCARDS } = TT_API_INTENTS;
 
 const withRecords = (list: unknown) =>
   (Array.isArray(list) ? (list as unknown[]) : []).filter(
-    (one): one is Credential => one instanceof Object,
+    (one): one is ListedCredential => one instanceof Object,
   );
 
 /** Where the user is in the settings that stand in place of the lock, and the credentials that are listed there. */
@@ -55,7 +56,7 @@ export class LockMenus {
     this.lists[kind].load();
   }
 
-  async show(kind: CredentialKind, credential: Credential) {
+  async show(kind: CredentialKind, credential: ListedCredential) {
     await this.open('credentialDetails', { kind, credential });
     this.lists[kind].load();
   }
@@ -70,7 +71,7 @@ export class LockMenus {
   toggleOthers = () => this.showsOthers.update((shown) => !shown);
 
   private listOf(intent: number, overlay: boolean) {
-    return reading<Credential[]>((ok, err) => {
+    return reading<ListedCredential[]>((ok, err) => {
       const home_id = this.local.getCurrentHome() ?? '';
       this.ds.postTongTongApi(
         { intent, home_id, UDid: this.lock._id },

@@ -1,16 +1,7 @@
 import { inject, Type } from '@angular/core';
 import { modalOpener } from '../core/dialogs/modal-opener';
+import { CredentialKind, ListedCredential } from './credential';
 import { OPENED_LOCK } from './opened-lock';
-
-export type CredentialKind = 'fingerprint' | 'passcode' | 'keycard';
-
-/** One of a lock's credentials as the cloud lists it; each kind has its own fields. */
-export interface Credential {
-  fingerprintName?: string;
-  keyboardPwdName?: string;
-  cardName?: string;
-  [field: string]: unknown;
-}
 
 /** What each screen is given beside the lock. */
 interface Given {
@@ -18,7 +9,7 @@ interface Given {
   /** `byGateway`: a gateway of the home does it, not the phone. */
   addPasscode: { byGateway: boolean };
   addKeycard: object;
-  credentialDetails: { kind: CredentialKind; credential: Credential };
+  credentialDetails: { kind: CredentialKind; credential: ListedCredential };
   autoLockTime: object;
   calibrateLock: object;
   operations: object;
