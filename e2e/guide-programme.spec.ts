@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { answer, button, dialog, expect, shown, test, title, toast } from './app.ts';
+import { answer, button, dialog, expect, shown, test, tile, title, toast } from './app.ts';
 import type { Platform } from './app.ts';
 import { box, openGuide } from './guide.ts';
 
@@ -68,7 +68,9 @@ test('a programme is liked and reminded of until that is taken back', async ({
   await expect(toast(page, 'Reminder added for')).toBeVisible();
   expect(await kept()).toEqual(before.map((count) => count + 1));
 
-  await close(page);
+  // Also after a new start.
+  await page.reload();
+  await tile(page, 'Set Top Box').getByRole('button').click();
   await openDetails(page, 'later');
   await expect(heart).toHaveAttribute('aria-pressed', 'true');
   await heart.click();

@@ -1,8 +1,5 @@
 import { Component, computed, inject, viewChildren } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Programme } from '../core/model/guide';
-import { reading } from '../core/pages/reading';
-import { DataService } from '../core/rest/data.service';
 import { ListEnd } from '../ui/drawn-part';
 import { ActiveCard } from './active-card';
 import { GuideState } from './guide-state';
@@ -10,6 +7,7 @@ import { LaterRow } from './later-row';
 import { programmeReminders } from './programme-reminders';
 import { ProgrammeRow, RowReading } from './programme-row';
 import { rowsInTurn } from './rows-in-turn';
+import { storedReminders } from './stored-reminders';
 
 /** What comes later: first that of which the user will be reminded, then a row for each type. */
 @Component({
@@ -37,22 +35,10 @@ export class LaterTab {
   protected readonly box = inject(GuideState).box;
   protected readonly reminders = programmeReminders();
   private readonly active = inject(ActiveCard);
-  private readonly ds = inject(DataService);
   private readonly drawn = viewChildren(LaterRow);
   protected readonly rows = rowsInTurn({ isByLanguage: false, drawn: this.drawn });
 
-  private before: readonly Programme[] = [];
-  private readonly stored = reading<{ upid?: Programme }[]>(
-    (ok, err) => {
-      this.before = this.box.reminders();
-      this.ds.getReminders(String(this.box.id), ok, err, false);
-    },
-    (stored) => {
-      // Changed by the user meanwhile: the answer may not know of it.
-      if (this.box.reminders() !== this.before) this.stored.load();
-      else this.box.reminders.set(stored.flatMap(({ upid }) => upid ?? []));
-    },
-  );
+  private readonly stored = storedReminders(() => this.box);
   protected readonly reminded: RowReading = {
     ...this.stored,
     value: computed(() => {

@@ -51,7 +51,11 @@ const mostDigits = 4;
     </ion-content>
   `,
   styles: `
+    /* On low screens the keys scroll under it. */
     .display {
+      position: sticky;
+      inset-block-start: 0;
+      z-index: 1;
       display: flex;
       align-items: center;
       min-height: 88px;

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, OnInit } from '@angular/core';
+import { Component, computed, DestroyRef, inject, input, OnInit } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
@@ -21,6 +21,7 @@ import { ProgrammeKeys } from './programme-keys';
 import { ProgrammeStory } from './programme-story';
 import { ProgrammeVisit } from './programme-visit';
 import { ShownAiring } from './shown-airing';
+import { storedReminders } from './stored-reminders';
 
 /** All about a programme, and what the set-top box can do with it. */
 @Component({
@@ -109,6 +110,7 @@ export class ProgramDetailsPage implements OnInit {
   readonly box = input.required<GuideBox>();
 
   private readonly ds = inject(DataService);
+  private readonly life = inject(DestroyRef);
   private readonly say = inject(Say);
   private readonly close = modalCloser();
   protected readonly logoOf = getChannelThumbnailLink;
@@ -122,7 +124,7 @@ export class ProgramDetailsPage implements OnInit {
     ([airing]) => {
       if (airing && this.programme().isReminded)
         this.box().reminders.update((all) => [...all, airing]);
-      if (airing) return;
+      if (airing || this.life.destroyed) return;
       void this.close(0);
       this.say.alert('common.sorry', 'ProgramDetailsPage.noData');
     },
@@ -144,7 +146,11 @@ export class ProgramDetailsPage implements OnInit {
     return shown ? titleOf(shown.airing.program) : '';
   });
 
+  private readonly reminders = storedReminders(this.box);
+
   ngOnInit() {
     this.airings.load();
+    // A notification knows no box, and this one reminder.
+    if (this.box().id) this.reminders.load();
   }
 }

@@ -1,4 +1,5 @@
 import { GuideBox } from './guide-box';
+import { isToday } from './programme-facts';
 import { recordingCodes } from './programme-recorder';
 import { sourcesOf } from './programme-sources';
 import { starsOf } from './rating';
@@ -18,6 +19,18 @@ describe('starsOf', () => {
   );
 });
 
+describe('isToday', () => {
+  it.each([
+    ['yesterday', -3, -1, false],
+    ['over midnight until today', -1, 1, true],
+    ['from tonight on', 23, 25, true],
+    ['from midnight on', 24, 25, false],
+  ])('tells whether a programme %s is on today', (_when, begins, ends, expected) => {
+    const at = (hours: number) => new Date().setHours(hours, 0, 0, 0);
+    expect(isToday({ starttime: at(begins), endtime: at(ends) })).toBe(expected);
+  });
+});
+
 describe('sourcesOf', () => {
   it('tells the services that have the programme from its videos', () => {
     const sources = [
@@ -25,21 +38,32 @@ describe('sourcesOf', () => {
       { type: 'full', source: ':12' },
       { type: 'trailer', source: 'YouTube:abc' },
       { source: 'YouTube' },
+      { source: null },
     ];
     const { streams, videos } = sourcesOf({ sources });
     expect(streams.map(({ provider, id }) => [provider, id])).toEqual([['voot', '987']]);
-    expect(videos.map(({ id }) => id)).toEqual(['abc', '']);
-    expect(sourcesOf({})).toEqual({ streams: [], videos: [] });
+    expect(videos.map(({ id }) => id)).toEqual(['abc']);
+    expect(sourcesOf({ sources: null })).toEqual({ streams: [], videos: [] });
   });
 });
 
 describe('recordingCodes', () => {
-  const codesFor = (number: string, keys: object, type = 1) =>
-    recordingCodes(new GuideBox({ codeset: { _id: 'box', type, keys: [{ ...keys }] } }), number);
+  const codesFor = (number: string, keys: object, type = 1, more = {}) => {
+    const codeset = { _id: 'box', type, keys: [{ ...keys }], ...more };
+    return recordingCodes(
+      new GuideBox({ appliance: { _id: 'box', name: 'Box' }, codeset }),
+      number,
+    );
+  };
   const keys = { 1: '0x1', 2: '0x2', RECORD: '0xA', STOP: '0xB' };
 
   it('tunes before it records', () =>
     expect(codesFor('21', keys)).toEqual({ start_codeset: '0x2,0x1,0xA', end_codeset: '0xB' }));
+
+  it('never sends a code twice in a row to a box that would take that for one long press', () => {
+    for (const _again of [1, 2])
+      expect(codesFor('112', keys, 1, { mask: '0x80' })?.start_codeset).toBe('0x1,0x81,0x2,0x8a');
+  });
 
   it.each([
     ['the number is not known', 'unknown', keys, 1],

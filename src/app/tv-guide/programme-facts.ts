@@ -2,9 +2,16 @@ import { DatePipe } from '@angular/common';
 import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
+import { Programme } from '../core/model/guide';
 import { titleOf } from './posters';
 import { Rating } from './rating';
 import { ShownAiring } from './shown-airing';
+
+/** Whether any of an airing is today; old notifications tell of those that have long ended. */
+export function isToday({ starttime, endtime }: Pick<Programme, 'starttime' | 'endtime'>) {
+  const [dayStart, dayEnd] = [0, 24].map((hours) => new Date().setHours(hours, 0, 0, 0));
+  return starttime < dayEnd! && endtime > dayStart!;
+}
 
 /** What a programme is called and about, and when and where it is shown. */
 @Component({
@@ -88,13 +95,10 @@ export class ProgrammeFacts {
     const { channel, number } = this.shown();
     return [channel, number === 'unknown' ? '' : number].filter(Boolean).join(' - ');
   });
-  /** What began earlier and is still on counts as well. */
-  protected readonly isToday = computed(
-    () => this.shown().airing.starttime < new Date().setHours(23, 59, 59, 999),
-  );
+  protected readonly isToday = computed(() => isToday(this.shown().airing));
   protected readonly facts = computed(() => {
-    const { type = '', language, genre, cast = [] } = this.shown().airing.program;
-    const director = cast.findLast(({ role }) => role === 'Director')?.realname;
+    const { type = '', language, genre, cast } = this.shown().airing.program;
+    const director = cast?.findLast(({ role }) => role === 'Director')?.realname;
     return [
       { label: type, text: language },
       { label: 'ProgramDetailsPage.runtime', text: this.runtime() },

@@ -127,12 +127,10 @@ export class ProgrammeKeys {
   protected readonly busy = signal(false);
   protected readonly deed = computed(() => {
     const { _id, starttime } = this.shown().airing;
-    if (
-      this.box()
-        .reminders()
-        .some((one) => one._id === _id)
-    )
-      return 'forget';
+    const { reminders } = this.box();
+    // It may have begun since the last try.
+    this.busy();
+    if (reminders().some((one) => one._id === _id)) return 'forget';
     return starttime > Date.now() ? 'remind' : 'watch';
   });
   protected readonly canAct = computed(() => {
@@ -163,14 +161,17 @@ export class ProgrammeKeys {
 
   protected async act() {
     if (this.busy()) return;
-    this.busy.set(true);
     const { airing, channel: channelname, number: channelno } = this.shown();
+    const mainprogramid = airing.program.mainprogramid ?? null;
     const acts = {
       watch: () => this.watch(),
-      remind: () => this.reminders.set(this.box(), airing, { channelname, channelno }),
+      remind: () =>
+        this.reminders.set(this.box(), airing, { channelname, channelno, mainprogramid }),
       forget: () => this.reminders.remove(this.box(), airing),
     };
-    await acts[this.deed()]().finally(() => this.busy.set(false));
+    const act = acts[this.deed()];
+    this.busy.set(true);
+    await act().finally(() => this.busy.set(false));
   }
 
   private async watch() {

@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { confirmThen } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
+import { alternateMask } from '../core/help/infrared';
 import { keysOf } from '../core/infrared/key-signal';
 import { Programme } from '../core/model/guide';
 import { oneRun } from '../core/pages/attempts';
@@ -14,10 +15,17 @@ import { titleOf } from './posters';
  * remote has keys for all of that; the cloud takes codes for it, and no raw signals.
  */
 export function recordingCodes(box: GuideBox, number: string) {
-  const { codes } = box.tuningFor(number) ?? {};
+  const tuning = box.tuningFor(number);
   const { RECORD: record, STOP: stop } = keysOf(box.codeset());
-  const isText = [codes, record, stop].every((code) => code && typeof code === 'string');
-  return isText ? { start_codeset: [codes, record].join(','), end_codeset: stop } : undefined;
+  const isText = [tuning?.codes, record, stop].every((code) => code && typeof code === 'string');
+  if (!isText) return undefined;
+  // It is sent much later: the keys that are pressed until then alternate for themselves.
+  let isMasked = false;
+  const { codes: start_codeset } = alternateMask(
+    { ...tuning, codes: [tuning?.codes, record].join(',') },
+    { getMaskToggle: () => isMasked, setMaskToggle: (_box, next) => (isMasked = next) },
+  );
+  return { start_codeset, end_codeset: stop };
 }
 
 /** Has the cloud record an airing when it begins or, when it would already, calls that off; it asks first. */

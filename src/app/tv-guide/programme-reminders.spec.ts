@@ -21,6 +21,8 @@ interface Case {
   title: string;
   /** The provider's number of the channel. */
   number?: string;
+  /** Of which the user will be reminded already. */
+  known?: Programme[];
   typed?: string;
   refused?: boolean;
   /** The codes in each reminder that goes to the cloud, and what is taken back. */
@@ -45,7 +47,12 @@ const cases: Case[] = [
     said: ['EpgMainPage.invalidNumber'],
     isSet: true,
   },
-  { title: 'is taken back when he gives up', sent: [undefined, 'remove film'], isSet: false },
+  {
+    title: 'is taken back when he gives up, and with it all of the same programme',
+    known: [{ ...airing, _id: 'tomorrow' }],
+    sent: [undefined, 'remove film'],
+    isSet: false,
+  },
   {
     title: 'does not stand in the list when the cloud refuses it',
     number: '12',
@@ -56,7 +63,8 @@ const cases: Case[] = [
   },
 ];
 
-it.each(cases)('a reminder $title', async ({ number, typed, refused, sent, said = [], isSet }) => {
+it.each(cases)('a reminder $title', async (one) => {
+  const { number, known = [], typed, refused, sent, said = [], isSet } = one;
   const requests: unknown[] = [];
   const toasts: string[] = [];
   const ds: Partial<DataService> = {
@@ -86,6 +94,7 @@ it.each(cases)('a reminder $title', async ({ number, typed, refused, sent, said 
     codeset,
     numbers: number ? { '1': number } : {},
   });
+  box.reminders.set(known);
   const reminders = TestBed.runInInjectionContext(() => programmeReminders());
   expect(await reminders.set(box, airing)).toBe(isSet);
   expect([requests, toasts]).toEqual([sent, said]);

@@ -11,6 +11,7 @@ import { GuideBox } from './guide-box';
 interface Told {
   channelname?: string;
   channelno?: string;
+  mainprogramid?: string | null;
 }
 
 /**
@@ -26,14 +27,17 @@ export function programmeReminders({ isPrefilled = false } = {}) {
   /** Answers whether the cloud will remind the user; otherwise he knows why not. */
   const post = (box: GuideBox, airing: Programme, told: Told, typed?: string) => {
     const { _id: upid, id, starttime, programid, channelid, program } = airing;
-    const { mainprogramname, name = '', mainprogramid } = program;
-    const known = channel_num_finder(channelid, box.numbers(), box.channels);
-    const channelno = told.channelno ?? String(known);
+    const { mainprogramname, name = '' } = program;
+    const {
+      channelname = box.channelName(channelid),
+      channelno = String(channel_num_finder(channelid, box.numbers(), box.channels)),
+      mainprogramid = program.mainprogramid,
+    } = told;
     const tuning = typed ? box.tuningFor(typed) : box.tuningTo(channelid);
     const { codes, len, proto_name, protocol, wave_gap, mask } = tuning ?? {};
     const reminder = {
       upid,
-      channelname: told.channelname ?? box.channelName(channelid),
+      channelname,
       channelprogramid: id,
       programname: mainprogramname || name,
       starttime,
@@ -43,9 +47,9 @@ export function programmeReminders({ isPrefilled = false } = {}) {
       ir_appliance_id: box.id,
       ir_app: box.id ?? undefined,
       ir_appliance_name: box.name,
-      ...(tuning && { codes, len, proto_name, protocol, wave_gap, ...(mask && { mask }) }),
+      ...{ codes, len, proto_name, protocol, wave_gap, mask },
       stb_type: box.codeset()?.type,
-      ...(mainprogramid && { mainprogramid }),
+      mainprogramid,
       ...(channelno !== 'unknown' && { channelno }),
     };
     const sent = new Promise<boolean>((done) =>
@@ -65,12 +69,13 @@ export function programmeReminders({ isPrefilled = false } = {}) {
     return active ? active.during(upid, sent) : sent;
   };
 
+  /** The cloud forgets all airings of the programme. */
   const remove = ({ reminders }: GuideBox, { _id, programid }: Programme) => {
     const sent = new Promise<boolean>((done) =>
       ds.postUnsetReminder(
         { programid },
         () => {
-          reminders.update((all) => all.filter((one) => one._id !== _id));
+          reminders.update((all) => all.filter((one) => one.programid !== programid));
           done(true);
         },
         () => done(false),

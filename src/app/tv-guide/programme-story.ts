@@ -173,8 +173,8 @@ export class ProgrammeStory {
   protected readonly cast = computed(() =>
     (this.of().cast ?? [])
       .filter(({ role }) => role === 'cast')
-      .map(({ realname: name, people = {} }) => {
-        const { postersmall, postermedium, posterlarge } = people;
+      .map(({ realname: name, people }) => {
+        const { postersmall, postermedium, posterlarge } = people ?? {};
         return { name, face: postersmall || postermedium || posterlarge };
       }),
   );

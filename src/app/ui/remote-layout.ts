@@ -95,7 +95,9 @@ export const inRowsOf = (length: number, cells: RemoteCell[]): RemoteCell[][] =>
       gap: 14px;
       margin-top: 4px;
     }
+    /* Keys have their places, whatever the script. */
     .row {
+      direction: ltr;
       display: grid;
       grid-auto-columns: minmax(0, 1fr);
       grid-auto-flow: column;

@@ -64,13 +64,15 @@ export interface ProgrammeInfo {
   summary?: string;
   wikiname?: string;
   imdbid?: string;
-  cast?: {
-    role?: string;
-    realname?: string;
-    people?: { postersmall?: string; postermedium?: string; posterlarge?: string };
-  }[];
+  cast?:
+    | {
+        role?: string;
+        realname?: string;
+        people?: { postersmall?: string; postermedium?: string; posterlarge?: string } | null;
+      }[]
+    | null;
   /** Where it can be seen outside: "PROVIDER:ID", of type "full", or else a trailer. */
-  sources?: { type?: string; source: string }[];
+  sources?: { type?: string; source?: string | null }[] | null;
 }
 
 /** One of the kinds into which the guide divides programmes, and how it is called. */
