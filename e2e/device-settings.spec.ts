@@ -252,7 +252,7 @@ test('each kind of device offers what can be done for it', async ({ page, platfo
       [...own, 'Saved Wi-Fi Networks', 'Manage SMS Access', 'Additional Settings', 'Hide Switches'],
     ],
     ['Garden Camera', 'Garden', ['Device warranty', 'Saved Wi-Fi Networks']],
-    ['Back Door', 'Other', ['Device warranty', 'Pair with Dongle', 'Additional Settings']],
+    ['Back Door', 'Other', ['Device warranty', 'Additional Settings']],
     ['Lock Gateway', 'Other', ['Device warranty', 'Saved Wi-Fi Networks', 'Additional Settings']],
   ];
   for (const [name, room, offered] of cases) {

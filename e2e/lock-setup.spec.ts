@@ -1,4 +1,4 @@
-import { answer, choose, dialog, expect, holdAnswer, shown, test, title } from './app.ts';
+import { answer, choose, dialog, expect, holdAnswer, shown, test, title, toast } from './app.ts';
 import { openDevices, press, step, title as stepTitle, unfold } from './setup.ts';
 import type { Page } from '@playwright/test';
 import type { Platform } from './app.ts';
@@ -146,20 +146,63 @@ test('who finds no lock nearby looks again, and leaves only when he means to', a
   await expect(page.locator('ion-modal')).toHaveCount(0);
 });
 
-test('who leaves while a lock is being registered hears that it was refused', async ({
+for (const [outcome, status] of [['refused', 500] as const, ['added'] as const])
+  test(`who leaves while a lock is being registered hears that it was ${outcome}`, async ({
+    page,
+    platform,
+  }) => {
+    platform.expectLog(/500/);
+    await add(page, platform, 'Door Lock Pro');
+    await pick(page, newLock);
+    await step(page).getByRole('textbox').fill('Attic Door');
+    await platform.post('fault', { path: 'userdevices/lock/tp1', status, delayMs: 3000 });
+    await press(page, 'Next');
+    await expect(step(page)).toContainText('Configuring the Device');
+    await press(page, 'Cancel');
+    await dialog(page).getByRole('button', { name: 'Exit' }).click();
+    await expect(page.locator('ion-modal')).toHaveCount(0);
+    if (status) return expect(dialog(page)).toContainText('the lock must be reset');
+    await expect(toast(page, 'Device added successfully')).toBeVisible();
+    await unfold(page, 'Other');
+    await expect(shown(page).getByText('Attic Door', { exact: true })).toBeVisible();
+  });
+
+test('a lock is reset before it leaves the home, also when it had left already and came back', async ({
   page,
   platform,
 }) => {
+  const remove = async () => {
+    await unfold(page, 'Other');
+    await shown(page).getByText('Door Lock Pro', { exact: true }).click();
+    // Dongles do not know the locks of others.
+    await expect(shown(page)).not.toContainText('Pair with Dongle');
+    await shown(page).getByText('Delete Device', { exact: true }).click();
+    await answer(page, 'this deletes all device details', 'Delete');
+  };
+  const waits = async () => (await platform.device(newLock)).access_point;
+  const addNameless = async () => {
+    await shown(page).getByRole('button', { name: 'Add Device' }).click();
+    await press(page, 'Door Lock Pro');
+    await press(page, 'Next');
+    await pick(page, newLock);
+    await press(page, 'Next');
+    await press(page, 'Done');
+    await expect(page.locator('ion-modal')).toHaveCount(0);
+  };
+  await openDevices(page, platform);
+  await addNameless();
   platform.expectLog(/500/);
-  await add(page, platform, 'Door Lock Pro');
-  await pick(page, newLock);
-  await platform.post('fault', { path: 'userdevices/lock/tp1', status: 500, delayMs: 3000 });
-  await press(page, 'Next');
-  await expect(step(page)).toContainText('Configuring the Device');
-  await press(page, 'Cancel');
-  await dialog(page).getByRole('button', { name: 'Exit' }).click();
-  await expect(page.locator('ion-modal')).toHaveCount(0);
-  await expect(dialog(page)).toContainText('the lock must be reset');
+  await platform.post('fault', { path: 'userdevices/userdevice/delete', status: 500 });
+  await remove();
+  await answer(page, 'Internal Server Error');
+  expect(await waits()).toBe(true);
+
+  await shown(page).getByRole('button', { name: 'back' }).click();
+  await addNameless();
+  expect(await waits()).toBe(false);
+  await remove();
+  await expect(title(page)).toHaveText('Devices');
+  expect(await waits()).toBe(true);
 });
 
 const password = (page: Page) => dialog(page).getByPlaceholder('Password');
@@ -215,4 +258,20 @@ test('a gateway joins the Wi-Fi with the right password, and each way back has i
   await press(page, 'Done');
   await unfold(page, 'Other');
   await expect(shown(page).getByText('Hall Gateway', { exact: true })).toBeVisible();
+});
+
+test('a gateway without Wi-Fi is said to be offline, before it is added and afterwards', async ({
+  page,
+  platform,
+}) => {
+  await add(page, platform, 'Lock Gateway');
+  await step(page).getByRole('checkbox').click();
+  await press(page, 'Next');
+  await pick(page, newGateway);
+  await press(page, 'Next');
+  await expect(step(page)).toContainText('the gateway stays offline');
+  await press(page, 'Next');
+  await expect(step(page)).toContainText('Device added successfully');
+  await expect(step(page)).toContainText('the gateway stays offline');
+  expect((await platform.device(newGateway)).broker).toBe(false);
 });

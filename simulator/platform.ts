@@ -102,7 +102,17 @@ export class Platform {
       this.connect(device, false);
       const { wd_id, device_type, address, phone_number, device_pin } = device;
       const printed = { ...(phone_number && { phone_number }), ...(device_pin && { device_pin }) };
-      return unboxed({ wd_id, device_type, address, started: this.clock.now(), ...printed });
+      // A lock of the outside platform obeys its keys until somebody beside it has reset it.
+      const { access_point, inside } = device;
+      const kept = device.lock_record && inside && { access_point, inside };
+      return unboxed({
+        wd_id,
+        device_type,
+        address,
+        started: this.clock.now(),
+        ...printed,
+        ...kept,
+      });
     });
   }
 

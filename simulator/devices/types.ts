@@ -75,7 +75,9 @@ const capable = (of: string) => ({
   sensors_capability: Object.fromEntries(of.split(' ').map((sensor) => [sensor, true])),
 });
 const bluetooth = { connectivity_type: 4 };
-const lockPlatform = { third_party_device_type: 1 };
+/** The application shows locks beside the rooms, and looks for gateways there. */
+const roomless = { room_not_valid: 1 };
+const lockPlatform = { ...roomless, third_party_device_type: 1 };
 const cameraPlatform = { third_party_device_type: 2 };
 const held = { reset_pattern: reset(3, 5, 2) };
 const byPower = { reset_pattern: reset(1, 5, 3) };
@@ -151,8 +153,8 @@ export const deviceTypes: DeviceType[] = [
   type('GAS_SENSOR', 'Gas Sensor', [], capable('gas')),
   type('THERMOSTAT', 'Thermostat'),
   type('DOOR_BELL', 'Door Bell'),
-  type('WUBO_LOCK', 'Door Lock', [], bluetooth),
-  type('SMART_LOCK', 'Door Lock 2', [], bluetooth),
+  type('WUBO_LOCK', 'Door Lock', [], { ...bluetooth, ...roomless }),
+  type('SMART_LOCK', 'Door Lock 2', [], { ...bluetooth, ...roomless }),
   type('SMART_DONGLE', 'Lock Dongle'),
   type('SMART_LOCK_PRO', 'Door Lock Pro', [], { ...bluetooth, ...lockPlatform }),
   type('SMART_DOOR_LOCK', 'Door Lock Slim', [], { ...bluetooth, ...lockPlatform }),

@@ -112,7 +112,7 @@ export class DeviceMenu {
         name: 'SwitchBoardDisplayPage.pair',
         text: 'SwitchBoardDisplayPage.pairText',
         icon: linkOutline,
-        isOffered: (info?.dev_type ?? '') in LOCKS,
+        isOffered: isOwn && (info?.dev_type ?? '') in LOCKS,
         open: () => this.navCtrl.push('PairLockPage', { lock_obj: device }),
       },
       {

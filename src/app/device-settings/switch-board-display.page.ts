@@ -7,6 +7,7 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { trashOutline } from 'ionicons/icons';
 import { askFirst } from '../core/dialogs/confirm-then';
+import { deviceName } from '../core/help/devices';
 import { oneRun } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
 import { PageHeader } from '../ui/page-header';
@@ -82,7 +83,10 @@ export class SwitchBoardDisplayPage {
   private readonly navCtrl = inject(NavService);
   private readonly removal = inject(DeviceRemoval);
 
-  protected readonly name = computed(() => this.state.visit()?.switchboard.device_name ?? '');
+  protected readonly name = computed(() => {
+    const visit = this.state.visit();
+    return visit ? deviceName(visit.switchboard) : '';
+  });
 
   protected deleteSwitchBoard() {
     const question = {

@@ -31,6 +31,7 @@ const noNetwork = 'WUBO_SW';
     <locks-setup-frame
       [of]="setup"
       [ready]="light_blink() || setup.moment() !== 'instructions'"
+      [note]="ssid() ? '' : ('AddTongGatewayPage.noWifi' | translate)"
       (picked)="selectGateway($event)"
       (goOn)="goOn()"
     >
@@ -159,10 +160,14 @@ export class AddTongGatewayPage {
     const gateway = setup.picked();
     if (!gateway || !setup.go('name', 'configuring')) return;
     const failed = (error?: unknown) => setup.fail('ETGI200', { back: 'name' }, error);
-    const join = ({ uid, pass }: { uid: number; pass: string }) =>
+    const join = (account: { uid?: number; pass?: string } | null) => {
+      const { uid, pass } = account ?? {};
+      if (!uid || !pass) return failed();
       this.ble
         .tongTongInitGateway(gateway.address, uid, pass, this.ssid() ?? noNetwork, this.pass)
-        .then((made) => this.record(gateway, made), failed);
+        .then((made) => this.record(gateway, made))
+        .catch(failed);
+    };
     ds.postTongUidApi({ home_id: setup.step.homeId }, join, () => failed());
   }
 
@@ -180,9 +185,10 @@ export class AddTongGatewayPage {
       gatewayNetMac: address,
       device_id: macIDToDeviceId(address),
     };
-    this.send('ETGI200', device, (answer) => {
-      setup.added();
+    this.send('ETGI200', device, (answer, refused) => {
       const { gatewayId } = Object(answer) as { gatewayId?: unknown };
+      if (!gatewayId) return refused();
+      setup.added();
       const details = {
         intent: TT_API_INTENTS.UPLOAD_GATEWAY,
         home_id,
@@ -197,9 +203,14 @@ export class AddTongGatewayPage {
   }
 
   /** The gateway has been set up: what the cloud refuses can only be sent again. */
-  private send(fault: 'ETGI200' | 'ETGU200', order: Order, done: (answer: unknown) => void) {
+  private send(
+    fault: 'ETGI200' | 'ETGU200',
+    order: Order,
+    done: (answer: unknown, refused: () => void) => void,
+  ) {
     const { setup } = this;
     const retry = () => setup.go('failed', 'configuring') && this.send(fault, order, done);
-    this.ds.postTongGatewayApi(order, done, () => setup.fail(fault, { retry }), false, true);
+    const refused = () => setup.fail(fault, { retry });
+    this.ds.postTongGatewayApi(order, (answer) => done(answer, refused), refused, false, true);
   }
 }

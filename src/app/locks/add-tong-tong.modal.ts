@@ -38,8 +38,9 @@ export class AddTongTongPage {
     const lock = setup.picked();
     if (!lock || !setup.go('name', 'configuring')) return;
     const { address, name, version } = lock;
-    this.ble.tongTongInitLock(address, name, version).then(
-      ({ lockData }) =>
+    this.ble
+      .tongTongInitLock(address, name, version)
+      .then(({ lockData }) =>
         this.register({
           intent: TT_API_INTENTS.ADD_LOCK,
           lockData,
@@ -47,8 +48,8 @@ export class AddTongTongPage {
           home_id: setup.step.homeId,
           device_id: macIDToDeviceId(address),
         }),
-      (error: unknown) => setup.fail('ETLI200', { back: 'name' }, error),
-    );
+      )
+      .catch((error: unknown) => setup.fail('ETLI200', { back: 'name' }, error));
   }
 
   private register(lock: Registration) {

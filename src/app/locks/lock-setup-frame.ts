@@ -89,6 +89,9 @@ const moments: Record<SetupMoment, [progress: number, next?: string]> = {
               [(value)]="setup.alias"
             />
           </ion-list>
+          @if (note(); as text) {
+            <p class="quiet">{{ text }}</p>
+          }
         }
         @case ('configuring') {
           <ui-setup-view [heading]="'LockSetup.configuringDevice' | translate">
@@ -96,7 +99,7 @@ const moments: Record<SetupMoment, [progress: number, next?: string]> = {
           </ui-setup-view>
         }
         @case ('done') {
-          <ui-setup-view drawing="done" [heading]="'LockSetup.done' | translate" />
+          <ui-setup-view drawing="done" [heading]="'LockSetup.done' | translate" [text]="note()" />
         }
         @case ('failed') {
           @let failure = setup.failure()!;
@@ -140,6 +143,8 @@ export class LockSetupFrame<Found extends Nearby> {
   readonly of = input.required<LockSetup<Found>>();
   /** Whether the button at the bottom can be tapped. */
   readonly ready = input(true);
+  /** What the device will lack, told before it is set up and afterwards. */
+  readonly note = input('');
   readonly picked = output<Found>();
   readonly goOn = output();
   protected readonly icons = { bluetooth, lockClosed, search };

@@ -1,9 +1,12 @@
 import { computed, DestroyRef, inject, signal } from '@angular/core';
 import { Say } from '../core/dialogs/say.service';
+import { farewellKey } from '../core/devices/farewell';
 import { EventsService } from '../core/events.service';
+import { macIDToDeviceId } from '../core/help/devices';
 import { BLEService } from '../core/locks/ble.service';
 import { LockErrorRecord } from '../core/model/lock';
 import { timedAttempts } from '../core/pages/timed-attempt';
+import { CacheStoreService } from '../core/storage/cache-store.service';
 import { Geolocation } from '../platform/geolocation/geolocation';
 import { Phone } from '../platform/phone/phone';
 import { SetupStep } from '../ui/setup-step';
@@ -77,6 +80,7 @@ export class LockSetup<Found extends Nearby> {
     return moment === 'failed' ? this.failure()?.back : this.road.back[moment];
   });
   private readonly ble = inject(BLEService);
+  private readonly cache = inject(CacheStoreService);
   private readonly events = inject(EventsService);
   private readonly geolocation = inject(Geolocation);
   private readonly phone = inject(Phone);
@@ -84,7 +88,6 @@ export class LockSetup<Found extends Nearby> {
   private readonly page = inject(DestroyRef);
   /** What the phone does before a device is set up ends with the next thing that it does. */
   readonly start = timedAttempts();
-  private isAdded = false;
 
   constructor(private readonly road: Road<Found>) {
     this.page.onDestroy(() => {
@@ -156,16 +159,20 @@ export class LockSetup<Found extends Nearby> {
   };
 
   /** Closes the whole setup; before the end only when the user agrees. */
-  readonly leave = () => {
-    const result = () => (this.isAdded ? 'REFRESH' : undefined);
-    if (this.moment() === 'done') return this.step.finish(result());
-    return this.step.exit(undefined, this.failure()?.loss, result);
-  };
+  readonly leave = () =>
+    this.moment() === 'done'
+      ? this.step.finish('REFRESH')
+      : this.step.exit(undefined, this.failure()?.loss);
 
   /** The home has something new from now on, whatever is still to be done. */
   added() {
-    this.isAdded = true;
+    const { address = '' } = this.picked() ?? {};
+    // Should it leave its platform once more, it must do so again.
+    this.cache
+      .clearCache([farewellKey(macIDToDeviceId(address))])
+      .catch((error: unknown) => console.error('An old farewell stays', error));
     this.events.publish('REFRESH_DEVICES', { added: 1 });
+    if (this.page.destroyed) this.say.toast('LockSetup.done');
   }
 
   fail(code: FaultCode, aftermath: Aftermath, error?: unknown) {

@@ -5,6 +5,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { bluetooth, cloudUpload, hardwareChip, key, link } from 'ionicons/icons';
 import { AppConstants } from '../core/brand/app-constants';
+import { deviceName } from '../core/help/devices';
 import { withId } from '../core/help/own-id';
 import { RoomsDeviceList, UserDevice } from '../core/model/device';
 import { reading } from '../core/pages/reading';
@@ -151,9 +152,7 @@ export class PairLockPage {
     ),
   );
   protected readonly choices = computed(
-    () =>
-      this.dongles.value()?.map(({ _id, device_name }) => ({ label: device_name, value: _id })) ??
-      [],
+    () => this.dongles.value()?.map((one) => ({ label: deviceName(one), value: one._id })) ?? [],
   );
   /** The id of the dongle's record. */
   protected readonly chosen = signal<string | undefined>(undefined);

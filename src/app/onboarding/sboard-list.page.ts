@@ -4,13 +4,14 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addCircle, chevronForward, videocamOutline, wifi } from 'ionicons/icons';
+import { deviceName } from '../core/help/devices';
 import { Camera } from '../core/model/camera';
 import { RoomsDeviceList, UserDevice } from '../core/model/device';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
 import { reading } from '../core/pages/reading';
 import { onReturn } from '../core/pages/when-online';
-import { whileAlive } from '../core/pages/while-shown';
+import { whileAlive, whileShown } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { MetaService } from '../core/rest/meta.service';
 import { CACHE_DICT, CacheStoreService } from '../core/storage/cache-store.service';
@@ -181,6 +182,8 @@ export class SboardListPage {
       this.list.load();
     });
     onReturn(() => this.list.load());
+    // A device may need longer to get into the home than the user stays in its setup.
+    whileShown('REFRESH_DEVICES', () => this.list.load());
     void this.getDevicesFromCache();
   }
 
@@ -189,8 +192,7 @@ export class SboardListPage {
     return rooms?.length === 0 && other_devices?.length === 0;
   }
 
-  protected nameOf = (device: UserDevice & { name?: string }) =>
-    device.device_name || device.name || '';
+  protected readonly nameOf = deviceName;
 
   protected colourOf({ display_color }: UserDevice, { room_name }: DeviceSection) {
     const colours = this.colours();

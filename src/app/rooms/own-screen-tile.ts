@@ -7,7 +7,7 @@ import {
   videocamOutline,
   waterOutline,
 } from 'ionicons/icons';
-import { deviceIDToMacID } from '../core/help/devices';
+import { deviceIDToMacID, deviceName } from '../core/help/devices';
 import { TyService } from '../core/homes/ty.service';
 import { OtherDevice } from '../core/model/device';
 import { NavService } from '../core/pages/nav.service';
@@ -22,7 +22,7 @@ import { infoOf, OwnScreenKind } from './rooms-state';
   imports: [DeviceTile, IonIcon, TranslatePipe],
   template: `
     <ui-device-tile
-      [name]="device().device_name"
+      [name]="name()"
       [kind]="look().text && (look().text | translate)"
       [icon]="look().icon"
       [glyph]="look().glyph ?? ''"
@@ -33,7 +33,7 @@ import { infoOf, OwnScreenKind } from './rooms-state';
         <button
           type="button"
           class="disc"
-          [attr.aria-label]="('RoomsPage.notifications' | translate) + ' ' + device().device_name"
+          [attr.aria-label]="('RoomsPage.notifications' | translate) + ' ' + name()"
           (click)="goToDoorbellNotifications()"
         >
           <ion-icon aria-hidden="true" [icon]="bell" />
@@ -54,6 +54,7 @@ export class OwnScreenTile {
   readonly gateways = input<OtherDevice[]>([]);
 
   protected readonly bell = notificationsOutline;
+  protected readonly name = computed(() => deviceName(this.device()));
   protected readonly look = computed(() => looks[this.kind()]);
   /** The camera's live view is on its way. */
   protected readonly opening = signal(false);

@@ -39,9 +39,11 @@ export const strengthOf = (rssi: number): FoundNetwork['strength'] =>
     @if (networks().length) {
       <ion-list>
         @for (network of networks(); track network.ssid) {
+          @let isChosen = network.ssid === marked();
           <ui-row
             opens="action"
-            [icon]="network.ssid === marked() ? icons.radioButtonOn : icons.ellipseOutline"
+            [icon]="isChosen ? icons.radioButtonOn : icons.ellipseOutline"
+            [iconLabel]="isChosen ? ('NetworkList.chosen' | translate) : undefined"
             [label]="network.ssid"
             (click)="chosen.emit(network.ssid)"
           >

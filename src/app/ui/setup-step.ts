@@ -92,14 +92,8 @@ export class SetupStep {
   readonly back: (result?: SetupResult) => Promise<void> = modalCloser();
 
   /** Asks whether to leave the setup, and closes all its pages when the user agrees. */
-  exit = (
-    head = 'common.exitSetup',
-    text = 'common.exitSetupText',
-    result: () => SetupResult = () => undefined,
-  ) =>
-    this.ask({ head, text, cancel: 'common.continue', ok: 'common.exit' }, () =>
-      this.finish(result()),
-    );
+  exit = (head = 'common.exitSetup', text = 'common.exitSetupText') =>
+    this.ask({ head, text, cancel: 'common.continue', ok: 'common.exit' }, () => this.finish());
 
   /** Closes all pages of the setup, the last one first, and hands back the result. */
   async finish(result?: SetupResult) {

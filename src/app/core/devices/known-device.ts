@@ -1,12 +1,13 @@
+import { deviceName } from '../help/devices';
 import { withId } from '../help/own-id';
 import {
   DeviceInfo,
   HomeRooms,
+  OtherDevice,
   RoomDevice,
   RoomsDeviceList,
   RoomSwitches,
   SwitchAppliance,
-  UserDevice,
 } from '../model/device';
 
 /** A device as one of the cloud's lists describes it. */
@@ -21,21 +22,17 @@ export interface KnownDevice {
   switches: SwitchAppliance[];
 }
 
-type Entry = Omit<UserDevice, 'device_info'> & {
-  name?: string;
-  device_info?: DeviceInfo | DeviceInfo[];
-};
+type Entry = OtherDevice & { name?: string };
 
 function knownDevice(entry: Entry, room?: KnownDevice['room']): KnownDevice {
-  const { _id, wd_id, device_name, device_info } = entry;
+  const { _id, wd_id, device_info } = entry;
   const switches = entry.switch_appliances ?? [];
   for (const record of switches) {
     record.device_id ||= wd_id;
     record.UDid ||= _id;
   }
   const info = [device_info ?? {}].flat()[0] ?? {};
-  const name = device_name || entry.name || '';
-  return { id: wd_id, recordId: _id, name, room, info, switches };
+  return { id: wd_id, recordId: _id, name: deviceName(entry), room, info, switches };
 }
 
 /** The devices of the rooms, then those without a room. Either list may be missing, but not both. */

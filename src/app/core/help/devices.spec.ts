@@ -1,6 +1,7 @@
 import { UserDevice } from '../model/device';
 import {
   deviceIDToMacID,
+  deviceName,
   getSmsMessage,
   getSwitchesListFromRoomFormat,
   macIDToDeviceId,
@@ -27,6 +28,14 @@ it('lists the rooms in which something can be switched, and the devices without 
     curtain,
     { room_id: 'others', devices: other_devices },
   ]);
+});
+
+it('knows a device without a name by its kind', () => {
+  const device_info = { device_id: '1', device_Type: { identifier: 'L', alias_name: 'Door Lock' } };
+  const nameless = device({ device_name: ' ', device_type: 'L' });
+  expect(deviceName({ ...nameless, device_name: 'Attic ', device_info })).toBe('Attic');
+  expect(deviceName({ ...nameless, device_info: [device_info] })).toBe('Door Lock');
+  expect(deviceName(nameless)).toBe('L');
 });
 
 it('writes what devices understand', () => {

@@ -1,5 +1,5 @@
 import { AppConstants } from '../brand/app-constants';
-import { RoomsDeviceList, UserDevice } from '../model/device';
+import { OtherDevice, RoomsDeviceList, UserDevice } from '../model/device';
 import { withId } from './own-id';
 
 /** The rooms in which something can be switched, the devices without a room as the last of them. */
@@ -14,6 +14,18 @@ export function getSwitchesListFromRoomFormat({ rooms, other_devices }: RoomsDev
     .map((room) => ({ ...room, devices: withId(room.devices, '_id') }))
     .filter(({ devices }) => devices.some(switched));
 }
+
+/** People who have not named a device know it by what it is. */
+export const deviceName = ({
+  device_name,
+  name,
+  device_info,
+  device_type = '',
+}: OtherDevice & { name?: string }) =>
+  device_name?.trim() ||
+  name ||
+  [device_info ?? []].flat()[0]?.device_Type?.alias_name ||
+  device_type;
 
 /** People who have not named an output know it by its device and its place there. */
 export const outputName = (name: string | undefined, device: string | undefined, no: number) =>
