@@ -201,6 +201,8 @@ test('a set-top box gets the provider that was tapped', async ({ page, platform 
   await tile(page, 'Box').getByRole('button').click();
   await page.getByRole('button', { name: 'Go to Offline Mode' }).click();
   await tab(page, 'Remotes').click();
+  await expect(title(page)).toHaveText('Box');
+  await shown(page).locator('ion-back-button').click();
   await tile(page, 'Box').getByRole('button').click();
   await button(page, 'Record').click();
   await expect.poll(() => platform.sent('device', '/custom/ir')).toMatchObject([{ status: 200 }]);

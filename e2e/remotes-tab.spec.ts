@@ -117,6 +117,7 @@ test('a home has one custom remote, also for hasty fingers', async ({ page, plat
   const custom = () => sign(page, 'Custom Remote').click();
   await openRemotes(page, platform);
   await custom();
+  await expect(title(page)).toHaveText('Select a Remote');
   await pick('Living Room TV', 'VOLUME UP');
   await pick('Living Room AC', 'POWER ON');
   await pick('Set Top Box');

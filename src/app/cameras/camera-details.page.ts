@@ -72,13 +72,13 @@ declare module '../core/pages/page-records' {
 })
 export class CameraDetailsPage {
   protected readonly icons = { users: peopleOutline, delete: trashOutline };
-  protected readonly visit = visitOf('CameraDetailsPage', 'ProfilePage');
+  protected readonly visit = visitOf('CameraDetailsPage');
   protected readonly confirmThen = confirmThen();
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly say = inject(Say);
   private readonly open = modalOpener();
-  private readonly leave = leaving('CameraDetailsPage', 'SboardListPage');
+  private readonly leave = leaving('CameraDetailsPage');
   private readonly home = this.local.getCurrentHome() ?? '';
 
   protected readonly can_manage_users = computed(() => {

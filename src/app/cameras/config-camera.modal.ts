@@ -120,11 +120,6 @@ const { WIFI } = AppConstants.WUBO_DEVICE_CONNECTIVITY_TYPES;
       }
     </ui-setup-frame>
   `,
-  styles: `
-    ion-checkbox {
-      width: 100%;
-    }
-  `,
 })
 export class ConfigCameraPage {
   protected readonly step = new SetupStep();

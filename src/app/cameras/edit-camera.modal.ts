@@ -75,11 +75,6 @@ const none = 'None';
       />
     </ion-content>
   `,
-  styles: `
-    ion-checkbox {
-      width: 100%;
-    }
-  `,
 })
 export class EditCameraPage {
   /** Shared with the page that opened the modal; it changes when the cloud has agreed. */

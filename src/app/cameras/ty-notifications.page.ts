@@ -145,7 +145,7 @@ export class TyNotificationsPage {
   private readonly open = modalOpener();
   private readonly phone = inject(Phone);
   private readonly ty = inject(TyService);
-  private readonly visit = visitOf('TyNotificationsPage', 'RoomsPage');
+  private readonly visit = visitOf('TyNotificationsPage');
   private known?: string | undefined;
   /** Addresses under which there is no picture any more. */
   protected readonly broken = signal<ReadonlySet<string>>(new Set());

@@ -2,6 +2,7 @@ import { Component, input, model } from '@angular/core';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
+import { toggled } from '../core/help/values';
 import { HomeMember } from '../core/model/home';
 
 /** A list of who sees a camera, with its header and what else stands in it. */
@@ -26,11 +27,6 @@ import { HomeMember } from '../core/model/home';
       <ng-content />
     </ion-list>
   `,
-  styles: `
-    ion-checkbox {
-      width: 100%;
-    }
-  `,
 })
 export class UserTicks {
   readonly users = input.required<Pick<HomeMember, '_id' | 'name'>[]>();
@@ -38,10 +34,6 @@ export class UserTicks {
   readonly owner = input<string>();
   readonly ticked = model.required<ReadonlySet<string>>();
 
-  protected tick(id: string, isTicked: boolean) {
-    const ticked = new Set(this.ticked());
-    if (isTicked) ticked.add(id);
-    else ticked.delete(id);
-    this.ticked.set(ticked);
-  }
+  protected tick = (id: string, isTicked: boolean) =>
+    this.ticked.update((ticked) => toggled(ticked, id, isTicked));
 }

@@ -23,3 +23,17 @@ export function sendUntilDone<Answer>(
     },
   );
 }
+
+/** The answer to a request; undefined when it failed, of which the user has read. */
+export const answerOf = <Answer>(
+  request: (ok: (answer: Answer) => void, err: Err) => void,
+): Promise<Answer | undefined> => new Promise((done) => request(done, () => done(undefined)));
+
+/** Whether a request succeeded; the user has read why when it did not. */
+export const succeeds = (request: Request<unknown>): Promise<boolean> =>
+  new Promise((done) =>
+    request(
+      () => done(true),
+      () => done(false),
+    ),
+  );

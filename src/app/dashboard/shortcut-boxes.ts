@@ -1,5 +1,6 @@
 import { computed, inject, signal } from '@angular/core';
 import type { CheckboxCustomEvent } from '@ionic/angular';
+import { toggled } from '../core/help/values';
 import { Reading } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
@@ -45,10 +46,10 @@ export function shortcutBoxes<Kind extends keyof Shortcuts>(
     change({ detail, target }: CheckboxCustomEvent, { id, body, record }: Row<Shortcut>) {
       const found = byTarget().get(id);
       if (!!found === detail.checked || busy().has(id)) return;
-      busy.update((ids) => new Set(ids).add(id));
+      busy.update((ids) => toggled(ids, id, true));
       const end = () => {
         target.checked = byTarget().has(id);
-        busy.update((ids) => new Set([...ids].filter((other) => other !== id)));
+        busy.update((ids) => toggled(ids, id, false));
       };
       if (!found) {
         const made = ({ _id }: { _id: string }) => {

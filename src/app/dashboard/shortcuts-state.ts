@@ -1,10 +1,12 @@
 import { inject, Service, signal } from '@angular/core';
+import { toggled } from '../core/help/values';
 import { RemoteShortcut } from '../core/model/infrared';
 import { oneAtATime } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
 import { reading } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
 import { CacheStoreService } from '../core/storage/cache-store.service';
+import { succeeds } from '../core/under-way';
 import { DashboardState } from './dashboard-state';
 import { DashboardModals } from './dashboard.modals';
 import { RemoteKeys } from './remote-keys';
@@ -63,13 +65,8 @@ export class ShortcutsState {
   }
 
   triggerScene = ({ _id, scene }: SceneShortcut) =>
-    this.once(
-      _id,
-      () =>
-        new Promise<void>((done) => {
-          const end = () => done();
-          this.ds.postTriggerScene(false, { sceneId: scene._id }, end, end);
-        }),
+    this.once(_id, () =>
+      succeeds((ok, err) => this.ds.postTriggerScene(false, { sceneId: scene._id }, ok, err)),
     );
 
   triggerIr = (shortcut: RemoteShortcut) => this.once(shortcut._id, () => this.keys.send(shortcut));
@@ -92,12 +89,10 @@ export class ShortcutsState {
     });
 
   /** A tap on a busy tile does nothing. */
-  private async once(id: string, act: () => Promise<void>) {
+  private async once(id: string, act: () => Promise<unknown>) {
     if (this.busy().has(id)) return;
-    this.busy.update((busy) => new Set(busy).add(id));
-    await act().finally(() =>
-      this.busy.update((busy) => new Set([...busy].filter((other) => other !== id))),
-    );
+    this.busy.update((busy) => toggled(busy, id, true));
+    await act().finally(() => this.busy.update((busy) => toggled(busy, id, false)));
   }
 
   /** The first tap on a key need not wait for them then. */

@@ -2,11 +2,12 @@ import { computed, inject, Service } from '@angular/core';
 import { Say } from '../core/dialogs/say.service';
 import { getChannelThumbnailLink } from '../core/help/channels';
 import { ChannelMeta, ProviderMap } from '../core/model/guide';
-import { DefaultAppliance, IrAppliance } from '../core/model/infrared';
+import { DefaultAppliance, IrAppliance, IrAppliances } from '../core/model/infrared';
 import { oneRun } from '../core/pages/attempts';
 import { reading } from '../core/pages/reading';
 import { whileAlive } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
+import { answerOf } from '../core/under-way';
 import { ChannelCard, TvGuideModals } from '../tv-guide/tv-guide.modals';
 import { pickOne } from '../ui/pick-one';
 import { DashboardState } from './dashboard-state';
@@ -116,15 +117,11 @@ export class TelevisionState {
   /** The choice lasts as long as the page shows this home. */
   private async askForDefaultSTB(): Promise<boolean> {
     const home = this.state.home();
-    const appliances = await new Promise<IrAppliance[] | undefined>((ok) =>
-      this.ds.getIrAppliances(
-        home,
-        (answer) => ok(answer.appliances),
-        () => ok(undefined),
-      ),
+    const answer = await answerOf<IrAppliances>((ok, err) =>
+      this.ds.getIrAppliances(home, ok, err),
     );
-    if (!appliances) return false;
-    const boxes = appliances.filter(({ type }) => type === 'Set Top Box');
+    if (!answer) return false;
+    const boxes = answer.appliances.filter(({ type }) => type === 'Set Top Box');
     const [first, ...others] = boxes;
     if (!first) {
       this.say.alert('HomePage.noBox', 'HomePage.noBoxText');
@@ -144,13 +141,8 @@ export class TelevisionState {
   private async getProviderMap(provider: string): Promise<ProviderMap | undefined> {
     if (!provider) return undefined;
     if (this.numbers?.provider === provider) return this.numbers.map;
-    const map = await new Promise<ProviderMap | undefined>((ok) =>
-      this.ds.getProviderMap(
-        provider,
-        ([numbers]) => ok(numbers),
-        () => ok(undefined),
-        false,
-      ),
+    const map = await answerOf<ProviderMap>((ok, err) =>
+      this.ds.getProviderMap(provider, ([numbers]) => ok(numbers), err, false),
     );
     if (map) this.numbers = { provider, map };
     return map;

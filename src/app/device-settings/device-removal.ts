@@ -13,6 +13,7 @@ import { Ok } from '../core/model/http-error';
 import { DataService } from '../core/rest/data.service';
 import { CacheStoreService } from '../core/storage/cache-store.service';
 import { LocalService } from '../core/storage/local.service';
+import { answerOf } from '../core/under-way';
 
 const { TongTong, Ty } = AppConstants.THIRD_PARTY_DEVICE_TYPES;
 
@@ -68,8 +69,8 @@ export class DeviceRemoval {
     if (third_party_device_type !== TongTong) return {};
     if (!(dev_type in AppConstants.TT_GATEWAYS)) return this.leaveLocks(device);
     const body = { intent: TT_API_INTENTS.DELETE_GATEWAY, home_id: this.home(), UDid: device._id };
-    const answer = await new Promise<{ gatewayId?: unknown } | undefined>((resolve) =>
-      this.ds.postTongGatewayApi(body, resolve as Ok, () => resolve(undefined), true),
+    const answer = await answerOf<{ gatewayId?: unknown }>((ok, err) =>
+      this.ds.postTongGatewayApi(body, ok as Ok, err, true),
     );
     return answer && { gatewayId: answer.gatewayId };
   }

@@ -35,7 +35,7 @@ export class DeviceState {
   private readonly say = inject(Say);
   private readonly ty = inject(TyService);
 
-  readonly visit = visitOf('SwitchBoardDisplayPage', 'ProfilePage');
+  readonly visit = visitOf('SwitchBoardDisplayPage');
   private known?: string;
 
   private readonly config = reading<{ device_config?: DeviceConfig }>((ok, err) => {

@@ -55,7 +55,7 @@ const { SMS_LIST_USERS_PREFIX, SMS_ADD_USER_PREFIX, SMS_DELETE_USER_PREFIX } = A
   `,
 })
 export class ManageSmsAccessPage {
-  private readonly visit = visitOf('ManageSmsAccessPage', 'ProfilePage');
+  private readonly visit = visitOf('ManageSmsAccessPage');
   private readonly ask = askFirst();
   private readonly askText = askText();
   private readonly say = inject(Say);

@@ -13,6 +13,7 @@ import { DeviceType } from '../core/model/device-type';
 import { Room } from '../core/model/home';
 import { oneRun } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
+import { succeeds } from '../core/under-way';
 import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
 import { ModalHeader } from '../ui/modal-header';
@@ -117,13 +118,7 @@ export class SwitchBoardEditPage implements OnInit {
     if (!isRenamed) return;
 
     const body = { id: switchboard._id, device_name, ...(isPlaced && { room_id }) };
-    const isSaved = await new Promise<boolean>((resolve) =>
-      this.ds.postEditSwitchBoard(
-        body,
-        () => resolve(true),
-        () => resolve(false),
-      ),
-    );
+    const isSaved = await succeeds((ok, err) => this.ds.postEditSwitchBoard(body, ok, err));
     if (!isSaved) return;
     switchboard.device_name = device_name;
     if (isPlaced) Object.assign(this.visit(), { room_id, roomName: room?.name });

@@ -1,5 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
@@ -19,9 +18,8 @@ import { onEntry } from '../core/pages/on-entry';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { Geolocation, GeolocationFailure, Place } from '../platform/geolocation/geolocation';
-import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
-import { PageHeader } from '../ui/page-header';
+import { FormPage } from '../ui/form-page';
 import { LocationRow } from './location-row';
 
 declare module '../core/pages/page-records' {
@@ -42,62 +40,55 @@ const positionMs = 7500;
 @Component({
   selector: 'page-create-home',
   imports: [
-    ActionButton,
     Field,
-    IonContent,
+    FormPage,
     IonIcon,
     IonItem,
     IonList,
     IonListHeader,
     IonToggle,
     LocationRow,
-    PageHeader,
     TranslatePipe,
   ],
   template: `
-    <ui-page-header
+    <ui-form-page
       backTo="/app/settings/RegisterHomePage"
       [title]="'CreateHomePage.title' | translate"
-    />
-    <ion-content class="narrow">
-      <form novalidate (submit)="$event.preventDefault(); createHome()">
-        <ion-list>
-          <ion-list-header>{{ 'CreateHomePage.new' | translate }}</ion-list-header>
-          <ui-field
-            capitals="words"
-            enter="done"
-            [label]="'CreateHomePage.name' | translate"
-            [(value)]="name"
-          />
-          @if (visit().show) {
-            <ion-item>
-              <ion-toggle (ionChange)="isDefault.set($event.detail.checked)">{{
-                'CreateHomePage.default' | translate
-              }}</ion-toggle>
-            </ion-item>
-          }
-          <location-row
-            [label]="'CreateHomePage.location' | translate"
-            [taken]="!!place()"
-            [waiting]="locating()"
-            (grab)="locate()"
-          >
-            <ion-icon
-              role="img"
-              color="success"
-              [attr.aria-label]="'CreateHomePage.currentLocation' | translate"
-              [icon]="check"
-            />
-          </location-row>
-        </ion-list>
-        <ui-action-button
-          type="submit"
-          [busy]="creating.busy()"
-          [disabled]="!name()"
-          [label]="'CreateHomePage.create' | translate"
+      [action]="'CreateHomePage.create' | translate"
+      [ready]="!!name()"
+      [busy]="creating.busy()"
+      (send)="createHome()"
+    >
+      <ion-list>
+        <ion-list-header>{{ 'CreateHomePage.new' | translate }}</ion-list-header>
+        <ui-field
+          capitals="words"
+          enter="done"
+          [label]="'CreateHomePage.name' | translate"
+          [(value)]="name"
         />
-      </form>
-    </ion-content>
+        @if (visit().show) {
+          <ion-item>
+            <ion-toggle (ionChange)="isDefault.set($event.detail.checked)">{{
+              'CreateHomePage.default' | translate
+            }}</ion-toggle>
+          </ion-item>
+        }
+        <location-row
+          [label]="'CreateHomePage.location' | translate"
+          [taken]="!!place()"
+          [waiting]="locating()"
+          (grab)="locate()"
+        >
+          <ion-icon
+            role="img"
+            color="success"
+            [attr.aria-label]="'CreateHomePage.currentLocation' | translate"
+            [icon]="check"
+          />
+        </location-row>
+      </ion-list>
+    </ui-form-page>
   `,
 })
 export class CreateHomePage {
@@ -146,7 +137,6 @@ export class CreateHomePage {
 
   protected createHome() {
     const display_name = this.name();
-    if (!display_name) return;
     if (display_name.length > nameLimit) return this.say.longToast('CreateHomePage.nameError');
     // The first home of a user is his default one.
     const is_default = this.visit().show === false || this.isDefault();

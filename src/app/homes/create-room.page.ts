@@ -1,5 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { HomeRoomGroup } from '../core/model/home';
@@ -9,8 +8,7 @@ import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
-import { ActionButton } from '../ui/action-button';
-import { PageHeader } from '../ui/page-header';
+import { FormPage } from '../ui/form-page';
 import { RoomFields } from './room-fields';
 import { newRoomTypes, roomNameCheck } from './room-name';
 
@@ -22,26 +20,23 @@ declare module '../core/pages/page-records' {
 
 @Component({
   selector: 'ib-page-createRoom',
-  imports: [ActionButton, IonContent, PageHeader, RoomFields, TranslatePipe],
+  imports: [FormPage, RoomFields, TranslatePipe],
   template: `
-    <ui-page-header
-      [title]="'CreateRoomPage.title' | translate"
+    <ui-form-page
       backTo="/app/settings/DisplayRoomsPage"
-    />
-    <ion-content class="narrow">
+      [title]="'CreateRoomPage.title' | translate"
+      [action]="'CreateRoomPage.title' | translate"
+      [ready]="!!name() && !!type()"
+      [busy]="creation.busy()"
+      (send)="registerRoom()"
+    >
       <homes-room-fields
         [heading]="'CreateRoomPage.new' | translate"
         [types]="types"
         [(name)]="name"
         [(type)]="type"
       />
-      <ui-action-button
-        [label]="'CreateRoomPage.title' | translate"
-        [disabled]="!name() || !type()"
-        [busy]="creation.busy()"
-        (click)="registerRoom()"
-      />
-    </ion-content>
+    </ui-form-page>
   `,
 })
 export class CreateRoomPage {

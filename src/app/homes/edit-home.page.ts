@@ -1,5 +1,4 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -11,9 +10,8 @@ import { oneAtATime } from '../core/pages/attempts';
 import { leaving, onScreen } from '../core/pages/leaving';
 import { DataService } from '../core/rest/data.service';
 import { Geolocation, GeolocationFailure } from '../platform/geolocation/geolocation';
-import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
-import { PageHeader } from '../ui/page-header';
+import { FormPage } from '../ui/form-page';
 import { coordinates } from './coordinates';
 import { LocationRow } from './location-row';
 import { visitedHome } from './visited-home';
@@ -26,47 +24,35 @@ declare module '../core/pages/page-records' {
 
 @Component({
   selector: 'page-edit-home',
-  imports: [
-    ActionButton,
-    Field,
-    IonContent,
-    IonList,
-    IonListHeader,
-    LocationRow,
-    PageHeader,
-    TranslatePipe,
-  ],
+  imports: [Field, FormPage, IonList, IonListHeader, LocationRow, TranslatePipe],
   template: `
-    <ui-page-header [title]="'EditHomePage.title' | translate" />
-    <ion-content class="narrow">
-      <form novalidate (submit)="$event.preventDefault(); editHome()">
-        <ion-list>
-          <ion-list-header>{{ 'EditHomePage.new' | translate }}</ion-list-header>
-          <ui-field
-            capitals="words"
-            enter="done"
-            [label]="'EditHomePage.displayName' | translate"
-            [placeholder]="'EditHomePage.placeholder' | translate"
-            [value]="name()"
-            (valueChange)="typed.set($event); touched.set(true)"
-          />
-          <location-row
-            [label]="'EditHomePage.location' | translate"
-            [taken]="!!taken()"
-            [waiting]="locating()"
-            (grab)="locate()"
-            >{{ shown() }}</location-row
-          >
-        </ion-list>
-        <p class="quiet">{{ 'EditHomePage.currentLocation' | translate }} : {{ shown() }}</p>
-        <ui-action-button
-          type="submit"
-          [busy]="saving.busy()"
-          [disabled]="!touched()"
-          [label]="'EditHomePage.update' | translate"
+    <ui-form-page
+      [title]="'EditHomePage.title' | translate"
+      [action]="'EditHomePage.update' | translate"
+      [ready]="touched()"
+      [busy]="saving.busy()"
+      (send)="editHome()"
+    >
+      <ion-list>
+        <ion-list-header>{{ 'EditHomePage.new' | translate }}</ion-list-header>
+        <ui-field
+          capitals="words"
+          enter="done"
+          [label]="'EditHomePage.displayName' | translate"
+          [placeholder]="'EditHomePage.placeholder' | translate"
+          [value]="name()"
+          (valueChange)="typed.set($event); touched.set(true)"
         />
-      </form>
-    </ion-content>
+        <location-row
+          [label]="'EditHomePage.location' | translate"
+          [taken]="!!taken()"
+          [waiting]="locating()"
+          (grab)="locate()"
+          >{{ shown() }}</location-row
+        >
+      </ion-list>
+      <p class="quiet">{{ 'EditHomePage.currentLocation' | translate }} : {{ shown() }}</p>
+    </ui-form-page>
   `,
   styles: `
     p {
@@ -89,7 +75,7 @@ export class EditHomePage {
   private readonly geolocation = inject(Geolocation);
   private readonly say = inject(Say);
   private readonly isShown = onScreen('EditHomePage');
-  private readonly leave = leaving('EditHomePage', 'RegisterHomePage');
+  private readonly leave = leaving('EditHomePage');
 
   protected locate() {
     this.touched.set(true);
@@ -106,7 +92,7 @@ export class EditHomePage {
 
   protected editHome() {
     const home = this.home();
-    if (!home || !this.touched()) return;
+    if (!home) return;
     const changes = { display_name: this.name(), ...this.taken() };
     this.saving.send(
       (ok, err) => this.ds.postEditHome({ ...changes, home: home._id }, ok, err),

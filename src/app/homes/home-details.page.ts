@@ -134,7 +134,7 @@ export class HomeDetailsPage {
   private readonly events = inject(EventsService);
   private readonly say = inject(Say);
   private readonly navCtrl = inject(NavService);
-  private readonly leave = leaving('HomeDetailsPage', 'RegisterHomePage');
+  private readonly leave = leaving('HomeDetailsPage');
   private readonly ask = askFirst();
   private readonly pick = pickOne();
   private readonly confirmThen = confirmThen();

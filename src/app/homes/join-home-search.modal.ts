@@ -11,16 +11,16 @@ import { Home } from '../core/model/home';
 import { newestOnly, oneAtATime } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { HomeSearch } from '../core/rest/homes.calls';
-import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
+import { Form } from '../ui/form';
 import { ModalHeader } from '../ui/modal-header';
 
 /** Looks up a home by one of its users and asks its prime user to be let in. */
 @Component({
   selector: 'page-join-home-search',
   imports: [
-    ActionButton,
     Field,
+    Form,
     IonButton,
     IonContent,
     IonIcon,
@@ -32,7 +32,11 @@ import { ModalHeader } from '../ui/modal-header';
   template: `
     <ui-modal-header [title]="'JoinHomeSearchPage.title' | translate" />
     <ion-content class="narrow">
-      <form novalidate (submit)="$event.preventDefault(); search()">
+      <ui-form
+        [action]="'JoinHomeSearchPage.search' | translate"
+        [ready]="!!text()"
+        (send)="search()"
+      >
         <p class="group-heading">{{ 'JoinHomeSearchPage.joinRequest' | translate }}</p>
         <ui-field
           enter="go"
@@ -41,12 +45,7 @@ import { ModalHeader } from '../ui/modal-header';
           [label]="'JoinHomeSearchPage.placeholder' | translate"
           [(value)]="text"
         />
-        <ui-action-button
-          type="submit"
-          [disabled]="!text()"
-          [label]="'JoinHomeSearchPage.search' | translate"
-        />
-      </form>
+      </ui-form>
       @if (found(); as homes) {
         <p role="status">
           {{ 'JoinHomeSearchPage.found' | translate }} <strong>{{ homes.length }}</strong>
@@ -112,7 +111,6 @@ export class JoinHomeSearchPage {
   private readonly say = inject(Say);
 
   protected search() {
-    if (!this.text()) return;
     const show = this.newest((answer?: HomeSearch) => this.show(answer));
     this.ds.getSearchHome(this.text(), show, () => show());
   }

@@ -53,7 +53,7 @@ interface OtherUser extends HomeMember {
   `,
 })
 export class OtherUserDetailsPage {
-  protected readonly visit = visitOf('OtherUserDetailsPage', 'ProfilePage');
+  protected readonly visit = visitOf('OtherUserDetailsPage');
   protected readonly isPrimeUser = computed(() => {
     const email = this.visit()?.prim_email;
     return !!email && email === this.local.getUser().email;
@@ -62,7 +62,7 @@ export class OtherUserDetailsPage {
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly homes = inject(HomesState);
-  private readonly leave = leaving('OtherUserDetailsPage', 'RegisterHomePage');
+  private readonly leave = leaving('OtherUserDetailsPage');
 
   protected deleteUser() {
     const { _id, home, other } = this.visit()!;

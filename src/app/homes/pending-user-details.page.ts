@@ -56,13 +56,13 @@ interface PendingUser extends HomeMember {
   `,
 })
 export class PendingUserDetailsPage {
-  protected readonly visit = visitOf('PendingUserDetailsPage', 'ProfilePage');
+  protected readonly visit = visitOf('PendingUserDetailsPage');
   protected readonly approval = oneAtATime();
   protected readonly refusal = oneAtATime();
   private readonly ds = inject(DataService);
   private readonly homes = inject(HomesState);
   private readonly say = inject(Say);
-  private readonly leave = leaving('PendingUserDetailsPage', 'RegisterHomePage');
+  private readonly leave = leaving('PendingUserDetailsPage');
 
   protected approve(status: 'confirm' | 'deleted') {
     const { _id, name, phone, request, other } = this.visit()!;

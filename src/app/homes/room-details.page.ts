@@ -58,13 +58,13 @@ declare module '../core/pages/page-records' {
   `,
 })
 export class RoomDetailsPage {
-  protected readonly visit = visitOf('RoomDetailsPage', 'ProfilePage');
+  protected readonly visit = visitOf('RoomDetailsPage');
   private readonly ds = inject(DataService);
   private readonly ps = inject(CacheStoreService);
   private readonly events = inject(EventsService);
   private readonly modals = inject(HomesModals);
   private readonly say = inject(Say);
-  private readonly leave = leaving('RoomDetailsPage', 'DisplayRoomsPage');
+  private readonly leave = leaving('RoomDetailsPage');
   protected readonly confirmThen = confirmThen();
 
   constructor() {

@@ -7,7 +7,7 @@ type Page = 'HomeDetailsPage' | 'EditHomePage' | 'HomeUsersPage' | 'PrimeUserDet
 /** The home that the calling page was opened with, shown anew whenever somebody changes it. */
 export function visitedHome(page: Page) {
   const { homes } = inject(HomesState);
-  const visit = visitOf(page, 'ProfilePage');
+  const visit = visitOf(page);
   return computed(
     () => {
       homes();

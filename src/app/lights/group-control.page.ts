@@ -144,7 +144,7 @@ declare module '../core/pages/page-records' {
   `,
 })
 export class GroupControlPage {
-  protected readonly visit = visitOf('GroupControlPage', 'RoomsPage');
+  protected readonly visit = visitOf('GroupControlPage');
   protected readonly mode = signal<'list' | 'add' | 'edit'>('list');
   protected readonly editing = signal(false);
   protected readonly edited = signal<GroupControl | undefined>(undefined);

@@ -6,6 +6,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { ownId } from '../core/help/own-id';
+import { toggled } from '../core/help/values';
 import { GroupControl, GroupSwitch } from '../core/model/device';
 import { Err, Ok } from '../core/model/http-error';
 import { oneAtATime } from '../core/pages/attempts';
@@ -95,9 +96,6 @@ const kinds: Choice<Kind>[] = [
     .section-heading {
       margin-top: 0;
     }
-    ion-checkbox {
-      width: 100%;
-    }
   `,
 })
 export class GroupForm {
@@ -133,10 +131,8 @@ export class GroupForm {
   private readonly say = inject(Say);
   private readonly home = inject(LocalService).getCurrentHome() ?? '';
 
-  protected tick(app: GroupSwitch, on: boolean) {
-    const others = [...this.ticked()].filter((one) => one !== app);
-    this.ticked.set(new Set(on ? [...others, app] : others));
-  }
+  protected tick = (app: GroupSwitch, on: boolean) =>
+    this.ticked.update((ticked) => toggled(ticked, app, on));
 
   protected save() {
     const [group, group_type] = [this.group(), this.kind()!];

@@ -15,6 +15,7 @@ import { newestOnly, oneRun } from '../core/pages/attempts';
 import { whileShown } from '../core/pages/while-shown';
 import { suspendOfflineScreen } from '../core/rest/cloud-connection';
 import { DataService } from '../core/rest/data.service';
+import { answerOf } from '../core/under-way';
 import { Wifi, WifiNetwork } from '../platform/wifi/wifi';
 import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
@@ -247,11 +248,7 @@ export class FlashModeOnePage implements OnInit {
 
   /** The password as devices understand it; the user has heard why there is none. */
   private passwordOnAir = (pass: string) =>
-    new Promise<string | undefined>((resolve) =>
-      this.ds.postSmartConfigGetPass(
-        { pass },
-        ({ epass }) => resolve(epass),
-        () => resolve(undefined),
-      ),
+    answerOf<string>((ok, err) =>
+      this.ds.postSmartConfigGetPass({ pass }, ({ epass }) => ok(epass), err),
     );
 }

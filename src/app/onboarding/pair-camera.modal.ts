@@ -4,8 +4,8 @@ import { sync } from 'ionicons/icons';
 import { TyService } from '../core/homes/ty.service';
 import { UserDevice } from '../core/model/device';
 import { DeviceExistsReply, DeviceType } from '../core/model/device-type';
-import { Err, Ok } from '../core/model/http-error';
 import { DataService } from '../core/rest/data.service';
+import { answerOf } from '../core/under-way';
 import { PairedCamera } from '../platform/camera-platform/camera-platform';
 import { ActionButton } from '../ui/action-button';
 import { QrCode } from '../ui/qr-code';
@@ -156,7 +156,3 @@ export class PairCameraPage implements OnInit {
     });
   }
 }
-
-/** What the cloud answers, or nothing when it fails. */
-const answerOf = <Answer>(request: (ok: Ok<Answer>, err: Err) => void) =>
-  new Promise<Answer | undefined>((resolve) => request(resolve, () => resolve(undefined)));

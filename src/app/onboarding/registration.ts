@@ -3,6 +3,7 @@ import { AppConstants } from '../core/brand/app-constants';
 import { HomeConnection } from '../core/devices/home-connection';
 import { TyService } from '../core/homes/ty.service';
 import { DataService } from '../core/rest/data.service';
+import { succeeds } from '../core/under-way';
 import { NewDevice } from './new-device';
 
 /** What the user gives a new device. */
@@ -37,25 +38,22 @@ export function deviceRegistration(homeId: string) {
   const connection = inject(HomeConnection);
   const ty = inject(TyService);
 
-  const create = (device: NewDevice, place: Place) =>
-    new Promise<boolean>((resolve) => {
-      const created = () => {
-        connection.listen([{ id: device.device, info: device.type }]);
-        resolve(true);
-      };
-      ds.postCreateSboard(registrationOf(device, homeId, place), created, () => resolve(false));
-    });
+  const create = async (device: NewDevice, place: Place) => {
+    const record = registrationOf(device, homeId, place);
+    const isCreated = await succeeds((ok, err) => ds.postCreateSboard(record, ok, err));
+    if (isCreated) connection.listen([{ id: device.device, info: device.type }]);
+    return isCreated;
+  };
 
   /** The camera platform has registered it, under a name of its own. */
-  const rename = ({ UDid: id = '', meta }: NewDevice, { name, room_id }: Place) =>
-    new Promise<boolean>((resolve) => {
-      const renamed = () =>
-        ty.renameDevice(meta?.ty_dev_id ?? '', name).then(
-          () => resolve(true),
-          () => resolve(false),
-        );
-      ds.postEditSwitchBoard({ id, device_name: name, room_id }, renamed, () => resolve(false));
-    });
+  const rename = async ({ UDid: id = '', meta }: NewDevice, { name, room_id }: Place) => {
+    const record = { id, device_name: name, room_id };
+    if (!(await succeeds((ok, err) => ds.postEditSwitchBoard(record, ok, err)))) return false;
+    return ty.renameDevice(meta?.ty_dev_id ?? '', name).then(
+      () => true,
+      () => false,
+    );
+  };
 
   return (device: NewDevice, place: Place) => {
     const isCamera =

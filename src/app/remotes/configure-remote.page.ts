@@ -1,6 +1,4 @@
 import { Component, computed, inject, linkedSignal } from '@angular/core';
-import { Router } from '@angular/router';
-import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -10,8 +8,8 @@ import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
 import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
-import { ActionButton } from '../ui/action-button';
-import { PageHeader } from '../ui/page-header';
+import { succeeds } from '../core/under-way';
+import { FormPage } from '../ui/form-page';
 import { Row } from '../ui/row';
 import { Brand } from './brand';
 import { Chosen } from './chosen';
@@ -46,19 +44,15 @@ declare module '../core/pages/page-records' {
 /** Gives an appliance its remote: the brand, and the codeset that it obeys. */
 @Component({
   selector: 'page-configure-remote',
-  imports: [
-    ActionButton,
-    Chosen,
-    IonContent,
-    IonList,
-    IonListHeader,
-    PageHeader,
-    Row,
-    TranslatePipe,
-  ],
+  imports: [Chosen, FormPage, IonList, IonListHeader, Row, TranslatePipe],
   template: `
-    <ui-page-header [title]="'ConfigureRemotePage.title' | translate" />
-    <ion-content class="narrow">
+    <ui-form-page
+      [title]="'ConfigureRemotePage.title' | translate"
+      [action]="'common.save' | translate"
+      [ready]="!!brand() && hasCodeset() && codeset()[0] !== none"
+      [busy]="saving.busy()"
+      (send)="save()"
+    >
       <ion-list>
         <ion-list-header>{{ 'ConfigureRemotePage.configure' | translate }}</ion-list-header>
         @if (brand(); as brand) {
@@ -87,21 +81,11 @@ declare module '../core/pages/page-records' {
           />
         }
       </ion-list>
-      <ui-action-button
-        [label]="'common.save' | translate"
-        [disabled]="!brand() || !hasCodeset() || codeset()[0] === none"
-        [busy]="saving.busy()"
-        (click)="save()"
-      />
-    </ion-content>
+    </ui-form-page>
   `,
 })
 export class ConfigureRemotePage {
-  private readonly isInRemotes = inject(Router).url.startsWith('/app/remotes');
-  private readonly visit = visitOf(
-    'ConfigureRemotePage',
-    this.isInRemotes ? 'RemotePage' : 'ProfilePage',
-  );
+  private readonly visit = visitOf('ConfigureRemotePage');
   private readonly opened = computed(() => this.visit());
   protected readonly none = none;
   protected readonly brand = linkedSignal<Brand | undefined>(() => {
@@ -188,13 +172,7 @@ export class ConfigureRemotePage {
 
   /** Then the remote works without internet too. The user has read of a failure. */
   private downloadRemote = (codeset: string | null) =>
-    new Promise<boolean>((done) =>
-      this.ds.getFullCodeSets(
-        codeset,
-        () => done(true),
-        () => done(false),
-      ),
-    );
+    succeeds((ok, err) => this.ds.getFullCodeSets(codeset, ok, err));
 
   /** The programme guide asks for them again where they are missing. */
   private fetchChannels(provider: string) {
@@ -203,9 +181,9 @@ export class ConfigureRemotePage {
   }
 
   private leave() {
-    if (this.visit()!.mode === 'edit')
-      return this.navCtrl.leave('ConfigureRemotePage', 'IrAppDetailsPage');
-    const opener = this.isInRemotes ? 'RemotePage' : 'DisplayIrAppsPage';
+    const { mode, remotes_tab } = this.visit()!;
+    if (mode === 'edit') return this.navCtrl.leave('ConfigureRemotePage');
+    const opener = remotes_tab ? 'RemotePage' : 'DisplayIrAppsPage';
     return this.navCtrl.leaveFor(opener, 'ConfigureRemotePage');
   }
 }

@@ -1,5 +1,4 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { Router } from '@angular/router';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonList } from '@ionic/angular/ion-list';
@@ -113,11 +112,7 @@ declare module '../core/pages/page-records' {
   styleUrl: './create-ir-app.scss',
 })
 export class CreateIrAppPage {
-  private readonly isInRemotes = inject(Router).url.startsWith('/app/remotes');
-  protected readonly visit = visitOf(
-    'CreateIrAppPage',
-    this.isInRemotes ? 'RemotePage' : 'ProfilePage',
-  );
+  protected readonly visit = visitOf('CreateIrAppPage');
   protected readonly types = REMOTE_TYPES;
   protected readonly step = signal<1 | 2>(1);
   protected readonly type = signal('');

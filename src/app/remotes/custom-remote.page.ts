@@ -3,7 +3,6 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
-import { powerOutline } from 'ionicons/icons';
 import { remoteId } from '../core/help/own-id';
 import { KeySender } from '../core/infrared/key-sender';
 import { blasterOf, keysOf, RemoteControl } from '../core/infrared/key-signal';
@@ -14,6 +13,7 @@ import { reading } from '../core/pages/reading';
 import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
+import { turnOff, turnOn } from '../ui/key-looks';
 import { PageHeader } from '../ui/page-header';
 import { ReadingRow } from '../ui/reading-row';
 import { keyOf, RemoteKey } from '../ui/remote-key';
@@ -72,7 +72,7 @@ declare module '../core/pages/page-records' {
   `,
 })
 export class CustomRemotePage {
-  private readonly visit = visitOf('CustomRemotePage', 'RemotePage');
+  private readonly visit = visitOf('CustomRemotePage');
   private readonly ds = inject(DataService);
   private readonly keys = inject(KeySender);
   private readonly local = inject(LocalService);
@@ -117,8 +117,8 @@ export class CustomRemotePage {
 }
 
 const powerKeys: Record<string, Partial<RemoteKey> | undefined> = {
-  'POWER ON': { label: 'RealRemotePage.powerOn', icon: powerOutline, power: 'on' },
-  'POWER OFF': { label: 'RealRemotePage.powerOff', icon: powerOutline, power: 'off' },
+  'POWER ON': turnOn,
+  'POWER OFF': turnOff,
 };
 
 /** Signs alone would be the same for volume and channels; only digits and the like are their own names. */

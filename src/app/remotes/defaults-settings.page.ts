@@ -1,6 +1,5 @@
 import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
@@ -14,8 +13,7 @@ import { oneAtATime } from '../core/pages/attempts';
 import { reading } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
-import { ActionButton } from '../ui/action-button';
-import { PageHeader } from '../ui/page-header';
+import { FormPage } from '../ui/form-page';
 import { pickOne } from '../ui/pick-one';
 import { ReadingRow } from '../ui/reading-row';
 import { Row } from '../ui/row';
@@ -32,24 +30,16 @@ const kinds: { kind: Kind; type: string; label: string }[] = [
 /** The appliances that the user means when there are several of a kind. */
 @Component({
   selector: 'page-defaults-settings',
-  imports: [
-    ActionButton,
-    IonButton,
-    IonContent,
-    IonIcon,
-    IonList,
-    IonListHeader,
-    PageHeader,
-    ReadingRow,
-    Row,
-    TranslatePipe,
-  ],
+  imports: [FormPage, IonButton, IonIcon, IonList, IonListHeader, ReadingRow, Row, TranslatePipe],
   template: `
-    <ui-page-header
+    <ui-form-page
       backTo="/app/settings/ProfileSettingsPage"
       [title]="'DefaultsSettingsPage.title' | translate"
-    />
-    <ion-content class="narrow">
+      [action]="'DefaultsSettingsPage.update' | translate"
+      [ready]="!!defaults.value()"
+      [busy]="saving.busy()"
+      (send)="updateProfile()"
+    >
       <ion-list>
         <ion-list-header>{{ 'DefaultsSettingsPage.edit' | translate }}</ion-list-header>
         @let chosen = defaults.value();
@@ -77,13 +67,7 @@ const kinds: { kind: Kind; type: string; label: string }[] = [
           <ui-reading-row [of]="chosen ? appliances : defaults" />
         }
       </ion-list>
-      <ui-action-button
-        [label]="'DefaultsSettingsPage.update' | translate"
-        [disabled]="!defaults.value()"
-        [busy]="saving.busy()"
-        (click)="updateProfile()"
-      />
-    </ion-content>
+    </ui-form-page>
   `,
   styles: `
     span {

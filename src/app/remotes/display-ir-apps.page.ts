@@ -112,7 +112,7 @@ declare module '../core/pages/page-records' {
   `,
 })
 export class DisplayIrAppsPage {
-  protected readonly visit = visitOf('DisplayIrAppsPage', 'ProfilePage');
+  protected readonly visit = visitOf('DisplayIrAppsPage');
   protected readonly addCircle = addCircle;
   private readonly ds = inject(DataService);
   private readonly kept = inject(KeptRemotes);

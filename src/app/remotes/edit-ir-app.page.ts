@@ -1,5 +1,4 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
-import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -14,9 +13,9 @@ import { onEntry } from '../core/pages/on-entry';
 import { reading } from '../core/pages/reading';
 import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
-import { ActionButton } from '../ui/action-button';
+import { answerOf } from '../core/under-way';
 import { Field } from '../ui/field';
-import { PageHeader } from '../ui/page-header';
+import { FormPage } from '../ui/form-page';
 import { Row } from '../ui/row';
 import { Select } from '../ui/select';
 import { blastersFor } from './blasters';
@@ -33,55 +32,42 @@ declare module '../core/pages/page-records' {
 /** Renames an appliance, moves it to another room and pairs it with another blaster. */
 @Component({
   selector: 'page-edit-ir-app',
-  imports: [
-    ActionButton,
-    Field,
-    IonContent,
-    IonList,
-    IonListHeader,
-    PageHeader,
-    Row,
-    Select,
-    TranslatePipe,
-  ],
+  imports: [Field, FormPage, IonList, IonListHeader, Row, Select, TranslatePipe],
   template: `
-    <ui-page-header [title]="('common.edit' | translate) + ' ' + name()" />
-    <ion-content class="narrow">
-      <form (submit)="$event.preventDefault(); updateIrApp()">
-        <ion-list>
-          <ion-list-header>{{ 'EditIrAppPage.edit' | translate }}</ion-list-header>
-          <ui-field
-            capitals="words"
-            enter="done"
-            [label]="'EditIrAppPage.name' | translate"
-            [value]="name()"
-            (valueChange)="name.set($event); touched.set(true)"
-          />
-          <ui-select
-            [label]="'EditIrAppPage.room' | translate"
-            [choices]="roomChoices()"
-            [value]="room()?._id"
-            (chosen)="onRoomChange($event)"
-          />
-          <ui-row
-            opens="action"
-            [label]="'EditIrAppPage.paired' | translate"
-            [value]="blaster()?.device_name ?? ('common.select' | translate)"
-            (click)="openDeviceList()"
-          />
-        </ion-list>
-        <ui-action-button
-          type="submit"
-          [label]="'EditIrAppPage.update' | translate"
-          [disabled]="!touched()"
-          [busy]="saving.busy()"
+    <ui-form-page
+      [title]="('common.edit' | translate) + ' ' + name()"
+      [action]="'EditIrAppPage.update' | translate"
+      [ready]="touched()"
+      [busy]="saving.busy()"
+      (send)="updateIrApp()"
+    >
+      <ion-list>
+        <ion-list-header>{{ 'EditIrAppPage.edit' | translate }}</ion-list-header>
+        <ui-field
+          capitals="words"
+          enter="done"
+          [label]="'EditIrAppPage.name' | translate"
+          [value]="name()"
+          (valueChange)="name.set($event); touched.set(true)"
         />
-      </form>
-    </ion-content>
+        <ui-select
+          [label]="'EditIrAppPage.room' | translate"
+          [choices]="roomChoices()"
+          [value]="room()?._id"
+          (chosen)="onRoomChange($event)"
+        />
+        <ui-row
+          opens="action"
+          [label]="'EditIrAppPage.paired' | translate"
+          [value]="blaster()?.device_name ?? ('common.select' | translate)"
+          (click)="openDeviceList()"
+        />
+      </ion-list>
+    </ui-form-page>
   `,
 })
 export class EditIrAppPage {
-  private readonly visit = visitOf('EditIrAppPage', 'ProfilePage');
+  private readonly visit = visitOf('EditIrAppPage');
   private readonly ds = inject(DataService);
   private readonly modals = inject(RemotesModals);
   private readonly navCtrl = inject(NavService);
@@ -134,20 +120,15 @@ export class EditIrAppPage {
 
   private readDevices(loader: boolean) {
     const append = 'room,swappliance,wubodevice';
-    return new Promise<RoomsDeviceList | undefined>((done) =>
-      this.ds.getSboards(
-        this.visit()!.home_id,
-        (devices) => done((this.devices = devices)),
-        () => done(undefined),
-        loader,
-        append,
-      ),
+    const { home_id } = this.visit()!;
+    return answerOf<RoomsDeviceList>((ok, err) =>
+      this.ds.getSboards(home_id, (list) => ok((this.devices = list)), err, loader, append),
     );
   }
 
   protected updateIrApp() {
     const appliance = this.appliance();
-    if (!appliance || !this.touched()) return;
+    if (!appliance) return;
     const [name, room, blaster] = [this.name(), this.room(), this.blaster()];
     const body = {
       id: remoteId(appliance),

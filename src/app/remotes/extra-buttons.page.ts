@@ -49,7 +49,7 @@ declare module '../core/pages/page-records' {
   `,
 })
 export class ExtraButtonsPage {
-  private readonly visit = visitOf('ExtraButtonsPage', 'RemotePage');
+  private readonly visit = visitOf('ExtraButtonsPage');
   private readonly sender = inject(KeySender);
   protected readonly searchOutline = searchOutline;
   protected readonly sought = signal('');

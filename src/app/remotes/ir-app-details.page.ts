@@ -84,7 +84,7 @@ declare module '../core/pages/page-records' {
   `,
 })
 export class IrAppDetailsPage {
-  protected readonly visit = visitOf('IrAppDetailsPage', 'ProfilePage');
+  protected readonly visit = visitOf('IrAppDetailsPage');
   private readonly ds = inject(DataService);
   private readonly kept = inject(KeptRemotes);
   private readonly navCtrl = inject(NavService);

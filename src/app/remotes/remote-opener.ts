@@ -11,6 +11,7 @@ import { AcState, IrAppliance } from '../core/model/infrared';
 import { NavService } from '../core/pages/nav.service';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
+import { answerOf, succeeds } from '../core/under-way';
 import { pickOne } from '../ui/pick-one';
 import { pairedTelevision, televisionsOf } from './appliances';
 import { blastersFor } from './blasters';
@@ -69,8 +70,8 @@ export class RemoteOpener {
   }
 
   private async goToEpgPage(box: IrAppliance) {
-    const channelGroupData = await new Promise<ChannelMeta | undefined>((done) =>
-      this.ds.getChannelGroupData(done, () => done(undefined)),
+    const channelGroupData = await answerOf<ChannelMeta>((ok, err) =>
+      this.ds.getChannelGroupData(ok, err),
     );
     if (!channelGroupData || !this.isShown()) return;
     const { wd_id: device_id, _id: sb_id } = blasterOf(box)!;
@@ -91,14 +92,8 @@ export class RemoteOpener {
 
   /** Pairs the appliance with a blaster, into whose room it moves, and opens it then. */
   private async doRadio(appliance: IrAppliance) {
-    const list = await new Promise<RoomsDeviceList | undefined>((done) =>
-      this.ds.getSboards(
-        this.state.home(),
-        done,
-        () => done(undefined),
-        false,
-        'room,swappliance,wubodevice',
-      ),
+    const list = await answerOf<RoomsDeviceList>((ok, err) =>
+      this.ds.getSboards(this.state.home(), ok, err, false, 'room,swappliance,wubodevice'),
     );
     if (!list || !this.isShown()) return;
     const choices = groupsOf(list)
@@ -113,13 +108,7 @@ export class RemoteOpener {
     const chosen = await this.pick({ head: 'RemotePage.pair', ok: 'common.select' }, choices);
     if (!chosen) return;
     const id = remoteId(appliance);
-    const paired = await new Promise<boolean>((done) =>
-      this.ds.postEditIrApp(
-        { id, ...chosen },
-        () => done(true),
-        () => done(false),
-      ),
-    );
+    const paired = await succeeds((ok, err) => this.ds.postEditIrApp({ id, ...chosen }, ok, err));
     if (!paired || !(await this.state.reload())) return;
     const now = this.state.find(id);
     if (now && blasterOf(now) && this.isShown()) await this.open(now);

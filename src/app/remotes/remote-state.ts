@@ -1,5 +1,4 @@
 import { computed, inject, Service, signal } from '@angular/core';
-import { Router } from '@angular/router';
 import { AlertService } from '../core/dialogs/alert.service';
 import { Say } from '../core/dialogs/say.service';
 import { KeySender } from '../core/infrared/key-sender';
@@ -39,10 +38,7 @@ export class RemoteState implements KeySource {
   /** Turning the phone changes nothing. */
   readonly isWide = innerWidth > 650;
 
-  readonly visit = visitOf(
-    'RealRemotePage',
-    inject(Router).url.startsWith('/app/rooms') ? 'RoomsPage' : 'RemotePage',
-  );
+  readonly visit = visitOf('RealRemotePage');
   readonly codesets = reading<Codeset[] | null>((ok, err) =>
     this.ds.getRemoteFromDb(
       this.visit()?.codeset,

@@ -1,5 +1,4 @@
 import { Component, computed, inject, linkedSignal } from '@angular/core';
-import { Router } from '@angular/router';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
@@ -74,10 +73,7 @@ declare module '../core/pages/page-records' {
   `,
 })
 export class RemotesListPage {
-  protected readonly visit = visitOf(
-    'RemotesListPage',
-    inject(Router).url.startsWith('/app/home') ? 'HomePage' : 'RemotePage',
-  );
+  protected readonly visit = visitOf('RemotesListPage');
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly modals = inject(RemotesModals);

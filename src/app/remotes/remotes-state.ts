@@ -6,6 +6,7 @@ import { blasterOf } from '../core/infrared/key-signal';
 import { DeviceInfo } from '../core/model/device';
 import { IrAppliance, IrAppliances } from '../core/model/infrared';
 import { reading } from '../core/pages/reading';
+import { onReturn } from '../core/pages/when-online';
 import { whileShown } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { isWhole } from '../core/rest/shape';
@@ -59,10 +60,7 @@ export class RemotesState {
   constructor() {
     // Others may take the user out of the home.
     whileShown('__entered_home', () => this.enter());
-    whileShown('wubo_internet', (status) => {
-      // The status is stored when everyone has heard of it.
-      if (status === 'online') queueMicrotask(() => this.enter());
-    });
+    onReturn(() => this.enter());
   }
 
   /** Reads on every entry: other screens add, change and delete remotes. */

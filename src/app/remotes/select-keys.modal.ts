@@ -8,6 +8,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { searchOutline } from 'ionicons/icons';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
+import { toggled } from '../core/help/values';
 import { keysOf } from '../core/infrared/key-signal';
 import { Codeset, IrAppliance } from '../core/model/infrared';
 import { reading } from '../core/pages/reading';
@@ -94,9 +95,9 @@ export class SelectKeysPage implements OnInit {
 
   protected async detectChanges({ detail, target }: CheckboxCustomEvent, key: string) {
     if (detail.checked === this.boxes().isTicked(key) || this.busy().has(key)) return;
-    this.busy.update((busy) => new Set(busy).add(key));
+    this.busy.update((busy) => toggled(busy, key, true));
     await this.boxes().change(key, detail.checked, this.keys());
     target.checked = this.boxes().isTicked(key);
-    this.busy.update((busy) => new Set([...busy].filter((other) => other !== key)));
+    this.busy.update((busy) => toggled(busy, key, false));
   }
 }

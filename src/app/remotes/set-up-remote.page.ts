@@ -1,5 +1,4 @@
 import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
-import { Router } from '@angular/router';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
@@ -125,11 +124,7 @@ declare module '../core/pages/page-records' {
   styleUrl: './set-up-remote.scss',
 })
 export class SetUpRemotePage {
-  private readonly isInRemotes = inject(Router).url.startsWith('/app/remotes');
-  protected readonly visit = visitOf(
-    'SetUpRemotePage',
-    this.isInRemotes ? 'RemotePage' : 'ProfilePage',
-  );
+  protected readonly visit = visitOf('SetUpRemotePage');
   protected readonly icons = { chevronBack, chevronForward };
   protected readonly isPartner = inject(ENVIRONMENT).partner;
   private readonly ask = askFirst();
@@ -206,7 +201,7 @@ export class SetUpRemotePage {
       return this.say.alert('SetUpRemotePage.pressAll', 'SetUpRemotePage.pressAllText');
     const { _id, name = '' } = this.codeset()!;
     this.visit()!.codeset.splice(0, 3, _id, name, this.place());
-    void this.navCtrl.leave('SetUpRemotePage', 'ConfigureRemotePage');
+    void this.navCtrl.leave('SetUpRemotePage');
   }
 
   /** There is nothing to try for this brand. */
@@ -221,7 +216,7 @@ export class SetUpRemotePage {
       'common.sorry',
       isBox ? 'SetUpRemotePage.noneButGuide' : 'SetUpRemotePage.noRemotes',
     );
-    await this.navCtrl.leave('SetUpRemotePage', 'ConfigureRemotePage');
+    await this.navCtrl.leave('SetUpRemotePage');
   }
 
   protected askToContribute = () =>

@@ -2,15 +2,14 @@ import { Component, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addCircle, settings } from 'ionicons/icons';
+import { EmptyState } from '../ui/empty-state';
 
 /** Says how the first switches come into a home. */
 @Component({
   selector: 'rooms-no-switches',
-  imports: [IonIcon, TranslatePipe],
+  imports: [EmptyState, IonIcon, TranslatePipe],
   template: `
-    <img src="assets/img/box.svg" width="138" height="98" alt="" />
-    <h2>{{ 'RoomsPage.noSwitches' | translate }}</h2>
-    <p class="quiet">
+    <ui-empty-state [head]="'RoomsPage.noSwitches' | translate">
       {{ 'RoomsPage.getSwitches' | translate }}<br />
       {{ 'RoomsPage.goTo' | translate }}
       <ion-icon aria-hidden="true" [icon]="icons.settings" />
@@ -23,22 +22,10 @@ import { addCircle, settings } from 'ionicons/icons';
       {{ 'RoomsPage.thenTapOn' | translate }}
       <ion-icon aria-hidden="true" [icon]="icons.addCircle" />
       {{ 'RoomsPage.buttonPlacement' | translate }}
-    </p>
+    </ui-empty-state>
   `,
   styles: `
-    :host {
-      display: block;
-      padding: 34px var(--space-4);
-      border-radius: var(--radius-tile);
-      background: var(--item-bg);
-      text-align: center;
-    }
-    h2 {
-      margin: var(--space-4) 0 var(--space-1);
-      font: var(--type-page);
-    }
-    p {
-      margin: 0;
+    ui-empty-state {
       line-height: 1.6;
     }
     b {

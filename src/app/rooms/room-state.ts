@@ -44,7 +44,7 @@ export class RoomState {
   private readonly say = inject(Say);
   private readonly slidIn = slidIn();
 
-  readonly visit = visitOf('SwitchesInRoomPage', 'RoomsPage');
+  readonly visit = visitOf('SwitchesInRoomPage');
   readonly feed = deviceFeed('room');
   readonly road = commandRoad(this.feed, () => this.doRefresh(true, true));
   /** Decides the layout, which no short loss changes; commands go by the status of their own moment. */

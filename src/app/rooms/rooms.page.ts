@@ -1,8 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonFab } from '@ionic/angular/ion-fab';
-import { IonFabButton } from '@ionic/angular/ion-fab-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { cloudOfflineOutline, cloudOutline, menuOutline, videocamOutline } from 'ionicons/icons';
@@ -18,6 +16,7 @@ import { LocalService } from '../core/storage/local.service';
 import { SupportModals } from '../support/support.modals';
 import { SwitchesModals } from '../switches/switches.modals';
 import { ActionButton } from '../ui/action-button';
+import { AddButton } from '../ui/add-button';
 import { DeviceTile } from '../ui/device-tile';
 import { cloudSearch, GoOnline } from '../ui/go-online';
 import { LiveSwitchTile } from '../ui/live-switch-tile';
@@ -35,12 +34,11 @@ import { RoomsState } from './rooms-state';
   selector: 'page-rooms',
   imports: [
     ActionButton,
+    AddButton,
     DeviceTile,
     GoOnline,
     IonButton,
     IonContent,
-    IonFab,
-    IonFabButton,
     IonIcon,
     LiveSwitchTile,
     NoSwitches,
@@ -140,14 +138,12 @@ import { RoomsState } from './rooms-state';
         <rooms-no-switches (goToSettings)="goToSettings()" />
       }
       @if (home.online() && home.groupable().length > 1) {
-        <ion-fab slot="fixed" vertical="bottom" horizontal="end">
-          <ion-fab-button
-            [attr.aria-label]="'RoomsPage.groupControl' | translate"
-            (click)="goToGroupControl()"
-          >
-            <i class="glyph"></i>
-          </ion-fab-button>
-        </ion-fab>
+        <ui-add-button
+          slot="fixed"
+          glyph="var(--glyph-bulbs)"
+          [label]="'RoomsPage.groupControl' | translate"
+          (click)="goToGroupControl()"
+        />
       }
     </ion-content>
   `,
@@ -169,16 +165,6 @@ import { RoomsState } from './rooms-state';
     }
     p {
       text-align: center;
-    }
-    ion-fab {
-      margin: 0 6px 10px;
-    }
-    ion-fab-button {
-      --box-shadow: none;
-    }
-    .glyph {
-      --glyph: var(--glyph-bulbs);
-      font-size: 26px;
     }
   `,
 })

@@ -1,12 +1,10 @@
 import { Component, computed, input } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
-import { modalCloser } from '../core/dialogs/modal-opener';
 import { drawnPart, ListEnd } from '../ui/drawn-part';
-import { PageHeader } from '../ui/page-header';
+import { ModalHeader } from '../ui/modal-header';
 import { PlannedItem } from './planned-item';
 import { SceneChoices } from './scene-choices';
 import { Item } from './scene-plan';
@@ -16,22 +14,13 @@ const named = (items: Item[]) => items.filter(({ name }) => name);
 /** Chooses what a scene or routine does in one room. Each choice holds at once. */
 @Component({
   selector: 'page-apps-for-scene',
-  imports: [
-    IonButton,
-    IonContent,
-    IonList,
-    IonListHeader,
-    ListEnd,
-    PageHeader,
-    PlannedItem,
-    TranslatePipe,
-  ],
+  imports: [IonContent, IonList, IonListHeader, ListEnd, ModalHeader, PlannedItem, TranslatePipe],
   template: `
-    <ui-page-header [title]="'AppsForScenePage.title' | translate" [back]="false">
-      <ion-button class="text" (click)="close(0)">{{
-        'AppsForScenePage.ok' | translate
-      }}</ion-button>
-    </ui-page-header>
+    <ui-modal-header
+      way="AppsForScenePage.ok"
+      [title]="'AppsForScenePage.title' | translate"
+      [result]="0"
+    />
     <ion-content class="narrow">
       @for (group of groups.rows(); track $index) {
         <ion-list>
@@ -61,7 +50,6 @@ export class AppsForScenePage {
   readonly room = input.required<string>();
   readonly choices = input.required<SceneChoices>();
 
-  protected readonly close = modalCloser();
   private readonly all = computed(() => {
     const room = this.choices()
       .rooms()

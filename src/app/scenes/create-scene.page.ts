@@ -1,6 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -9,10 +8,9 @@ import { EventsService } from '../core/events.service';
 import { SceneRecord } from '../core/model/scene';
 import { NavService } from '../core/pages/nav.service';
 import { visitOf } from '../core/pages/visit';
-import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
+import { FormPage } from '../ui/form-page';
 import { LettersOnly } from '../ui/letters-only';
-import { PageHeader } from '../ui/page-header';
 import { TimeAndDays } from '../ui/time-and-days';
 
 declare module '../core/pages/page-records' {
@@ -34,56 +32,51 @@ const suggestions = {
 @Component({
   selector: 'page-create-scene',
   imports: [
-    ActionButton,
     Field,
+    FormPage,
     IonButton,
-    IonContent,
     IonList,
     IonListHeader,
     LettersOnly,
-    PageHeader,
     TimeAndDays,
     TranslatePipe,
   ],
   template: `
     @let isRoutine = kind() === 'Routine';
-    <ui-page-header [title]="('CreateScenePage.new' | translate) + ' ' + kind()" />
-    <ion-content class="narrow">
-      <form novalidate (submit)="$event.preventDefault(); goToRoomList()">
-        <ion-list>
-          <ion-list-header
-            >{{ 'CreateScenePage.newCreate' | translate }} {{ kind() }}</ion-list-header
-          >
-          <ui-field
-            lettersOnly
-            capitals="words"
-            enter="done"
-            [label]="'CreateScenePage.name' | translate"
-            [(value)]="name"
-          />
-        </ion-list>
-        <div role="group" [attr.aria-label]="'CreateScenePage.suggestions' | translate">
-          <p class="quiet">{{ 'CreateScenePage.suggestions' | translate }}:</p>
-          @for (suggestion of suggestions[kind()]; track suggestion) {
-            <ion-button fill="outline" color="medium" (click)="name.set(suggestion)">{{
-              suggestion
-            }}</ion-button>
-          }
-        </div>
-        @if (isRoutine) {
-          <ui-time-and-days
-            [label]="'CreateScenePage.tirggerTime' | translate"
-            [(time)]="time"
-            [(days)]="days"
-          />
-        }
-        <ui-action-button
-          type="submit"
-          [label]="'CreateScenePage.next' | translate"
-          [disabled]="!isComplete()"
+    <ui-form-page
+      [title]="('CreateScenePage.new' | translate) + ' ' + kind()"
+      [action]="'CreateScenePage.next' | translate"
+      [ready]="isComplete()"
+      (send)="goToRoomList()"
+    >
+      <ion-list>
+        <ion-list-header
+          >{{ 'CreateScenePage.newCreate' | translate }} {{ kind() }}</ion-list-header
+        >
+        <ui-field
+          lettersOnly
+          capitals="words"
+          enter="done"
+          [label]="'CreateScenePage.name' | translate"
+          [(value)]="name"
         />
-      </form>
-    </ion-content>
+      </ion-list>
+      <div role="group" [attr.aria-label]="'CreateScenePage.suggestions' | translate">
+        <p class="quiet">{{ 'CreateScenePage.suggestions' | translate }}:</p>
+        @for (suggestion of suggestions[kind()]; track suggestion) {
+          <ion-button fill="outline" color="medium" (click)="name.set(suggestion)">{{
+            suggestion
+          }}</ion-button>
+        }
+      </div>
+      @if (isRoutine) {
+        <ui-time-and-days
+          [label]="'CreateScenePage.tirggerTime' | translate"
+          [(time)]="time"
+          [(days)]="days"
+        />
+      }
+    </ui-form-page>
   `,
   styles: `
     div {
@@ -102,7 +95,7 @@ const suggestions = {
   `,
 })
 export class CreateScenePage {
-  private readonly visit = visitOf('CreateScenePage', 'ScenesPage');
+  private readonly visit = visitOf('CreateScenePage');
   protected readonly kind = computed(() => this.visit()?._for ?? 'Scene');
   protected readonly suggestions = suggestions;
   protected readonly name = signal('');
@@ -121,7 +114,7 @@ export class CreateScenePage {
 
   protected goToRoomList() {
     const visit = this.visit();
-    if (!visit || !this.isComplete()) return;
+    if (!visit) return;
     const isRoutine = this.kind() === 'Routine';
     const days = [...this.days()];
     if (isRoutine && !days.length) return this.say.alert('CreateScenePage.daysMandatory');

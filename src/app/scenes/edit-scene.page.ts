@@ -1,5 +1,4 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -9,9 +8,8 @@ import { SceneRecord } from '../core/model/scene';
 import { NavService } from '../core/pages/nav.service';
 import { visitOf } from '../core/pages/visit';
 import { LocalService } from '../core/storage/local.service';
-import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
-import { PageHeader } from '../ui/page-header';
+import { FormPage } from '../ui/form-page';
 import { Row } from '../ui/row';
 import { TimeAndDays } from '../ui/time-and-days';
 import { timeOf, tooEarly } from './scene-plan';
@@ -32,55 +30,42 @@ declare module '../core/pages/page-records' {
 /** Changes the name of a scene or routine, and when a routine runs; what it does is changed by rooms. */
 @Component({
   selector: 'page-edit-scene',
-  imports: [
-    ActionButton,
-    Field,
-    IonContent,
-    IonList,
-    IonListHeader,
-    PageHeader,
-    Row,
-    TimeAndDays,
-    TranslatePipe,
-  ],
+  imports: [Field, FormPage, IonList, IonListHeader, Row, TimeAndDays, TranslatePipe],
   template: `
-    <ui-page-header [title]="'EditScenePage.title' | translate" />
-    <ion-content class="narrow">
-      <form novalidate (submit)="$event.preventDefault(); save()">
-        <ion-list>
-          <ion-list-header>{{ 'EditScenePage.details' | translate }}</ion-list-header>
-          <ui-field
-            capitals="words"
-            enter="done"
-            [label]="'EditScenePage.sceneName' | translate"
-            [(value)]="name"
-          />
-        </ion-list>
-        <p class="quiet">{{ 'EditScenePage.nameSuggestion' | translate }}</p>
-        @if (isTimed) {
-          <ui-time-and-days
-            [label]="'EditScenePage.time' | translate"
-            [(time)]="time"
-            [(days)]="days"
-          />
-        }
-        <ion-list>
-          <ui-row
-            opens="page"
-            [label]="'EditScenePage.editAppliances' | translate"
-            [description]="'EditScenePage.click' | translate"
-            [disabled]="!isComplete()"
-            (click)="goToRoomList()"
-          />
-        </ion-list>
-        <ui-action-button
-          type="submit"
-          [label]="'EditScenePage.save' | translate"
-          [disabled]="!isComplete()"
-          [busy]="saving.busy()"
+    <ui-form-page
+      [title]="'EditScenePage.title' | translate"
+      [action]="'EditScenePage.save' | translate"
+      [ready]="isComplete()"
+      [busy]="saving.busy()"
+      (send)="save()"
+    >
+      <ion-list>
+        <ion-list-header>{{ 'EditScenePage.details' | translate }}</ion-list-header>
+        <ui-field
+          capitals="words"
+          enter="done"
+          [label]="'EditScenePage.sceneName' | translate"
+          [(value)]="name"
         />
-      </form>
-    </ion-content>
+      </ion-list>
+      <p class="quiet">{{ 'EditScenePage.nameSuggestion' | translate }}</p>
+      @if (isTimed) {
+        <ui-time-and-days
+          [label]="'EditScenePage.time' | translate"
+          [(time)]="time"
+          [(days)]="days"
+        />
+      }
+      <ion-list>
+        <ui-row
+          opens="page"
+          [label]="'EditScenePage.editAppliances' | translate"
+          [description]="'EditScenePage.click' | translate"
+          [disabled]="!isComplete()"
+          (click)="goToRoomList()"
+        />
+      </ion-list>
+    </ui-form-page>
   `,
   styles: `
     p {
@@ -93,7 +78,7 @@ declare module '../core/pages/page-records' {
   `,
 })
 export class EditScenePage {
-  private readonly visit = visitOf('EditScenePage', 'ScenesPage')();
+  private readonly visit = visitOf('EditScenePage')();
   private readonly scene = this.visit?.all_scenes[this.visit.ind];
   protected readonly isTimed = !!this.scene && isRoutine(this.scene);
   /** "07:05"; nothing for a scene. */
@@ -114,7 +99,7 @@ export class EditScenePage {
 
   protected save() {
     const { scene } = this;
-    if (!scene || !this.isComplete()) return;
+    if (!scene) return;
     const start = this.time();
     if (start !== this.oldTime && tooEarly([scene], start)) {
       const values = { time: startText(start) };
@@ -140,7 +125,7 @@ export class EditScenePage {
   }
 
   protected goToRoomList() {
-    if (!this.visit || !this.isComplete()) return;
+    if (!this.visit) return;
     const { all_scenes, ind } = this.visit;
     void this.navCtrl.push('RoomListPage', {
       isEdit: ind + 1,

@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -9,8 +8,7 @@ import { SceneRecord } from '../core/model/scene';
 import { onEntry } from '../core/pages/on-entry';
 import { visitOf } from '../core/pages/visit';
 import { LocalService } from '../core/storage/local.service';
-import { ActionButton } from '../ui/action-button';
-import { PageHeader } from '../ui/page-header';
+import { FormPage } from '../ui/form-page';
 import { ReadingRow } from '../ui/reading-row';
 import { Row } from '../ui/row';
 import { AppsForScenePage } from './apps-for-scene.modal';
@@ -38,19 +36,15 @@ declare module '../core/pages/page-records' {
 /** The rooms from which a scene or routine takes what it acts on; here it is saved. */
 @Component({
   selector: 'page-room-list',
-  imports: [
-    ActionButton,
-    IonContent,
-    IonList,
-    IonListHeader,
-    PageHeader,
-    ReadingRow,
-    Row,
-    TranslatePipe,
-  ],
+  imports: [FormPage, IonList, IonListHeader, ReadingRow, Row, TranslatePipe],
   template: `
-    <ui-page-header [title]="'RoomListPage.title' | translate" />
-    <ion-content class="narrow">
+    <ui-form-page
+      [title]="'RoomListPage.title' | translate"
+      [action]="(record ? 'RoomListPage.saveEdits' : 'RoomListPage.create') | translate"
+      [ready]="!record || choices.isReady()"
+      [busy]="saving.busy()"
+      (send)="save()"
+    >
       <ion-list>
         <ion-list-header>{{ 'RoomListPage.room' | translate }}</ion-list-header>
         @for (room of choices.rooms(); track room.id) {
@@ -62,17 +56,11 @@ declare module '../core/pages/page-records' {
         }
         <ui-reading-row [of]="choices.reading()" [count]="choices.rooms().length" />
       </ion-list>
-      <ui-action-button
-        [label]="(record ? 'RoomListPage.saveEdits' : 'RoomListPage.create') | translate"
-        [disabled]="!!record && !choices.isReady()"
-        [busy]="saving.busy()"
-        (click)="save()"
-      />
-    </ion-content>
+    </ui-form-page>
   `,
 })
 export class RoomListPage {
-  private readonly visit = visitOf('RoomListPage', 'ScenesPage')();
+  private readonly visit = visitOf('RoomListPage')();
   protected readonly record = this.visit?.isEdit
     ? this.visit.all_scenes[this.visit.isEdit - 1]
     : undefined;

@@ -176,7 +176,7 @@ export class SceneDetailsPage {
   protected readonly icons = { alarmOutline, chevronForward, micOutline, trashOutline };
   protected readonly names = inject(TargetNames);
   protected readonly isIos = inject(Phone).kind === 'ios';
-  private readonly visit = visitOf('SceneDetailsPage', 'ScenesPage');
+  private readonly visit = visitOf('SceneDetailsPage');
   /** The record is changed in place. */
   protected readonly scene = computed(
     () => {
@@ -193,7 +193,7 @@ export class SceneDetailsPage {
   private readonly siriShortcutsService = inject(SiriShortcutsService);
   private readonly voice = inject(VoiceModals);
   private readonly confirm = confirmThen();
-  private readonly leave = leaving('SceneDetailsPage', 'ScenesPage');
+  private readonly leave = leaving('SceneDetailsPage');
 
   constructor() {
     onEntry(() => {

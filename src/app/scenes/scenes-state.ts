@@ -7,9 +7,11 @@ import { NamedScene, SceneRecord } from '../core/model/scene';
 import { WorkflowGroup } from '../core/model/workflow';
 import { newestOnly } from '../core/pages/attempts';
 import { reading } from '../core/pages/reading';
-import { whileAlive, whileShown } from '../core/pages/while-shown';
+import { onReturn } from '../core/pages/when-online';
+import { whileShown } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
+import { SupportModals } from '../support/support.modals';
 import { progressOf } from './progress';
 
 export type Segment = 'scenes' | 'workflows';
@@ -30,12 +32,12 @@ const noDevices: RoomsDeviceList = { rooms: [], other_devices: [] };
 export class ScenesState {
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
+  private readonly support = inject(SupportModals);
   private readonly newest = newestOnly();
 
   readonly current = signal<Segment>('scenes');
   readonly home = signal(this.local.getCurrentHome());
-  readonly online = signal(true);
-  readonly unseen = signal(0);
+  readonly online = computed(() => this.local.getInternetStatus() !== 'offline');
   private readonly devices = signal(noDevices);
 
   /** The scenes, then the routines, each in the cloud's order. */
@@ -74,21 +76,15 @@ export class ScenesState {
     // work with its own lists.
     whileShown('updateScenes', () => this.enter());
     whileShown('__entered_home', () => this.enter());
-    whileAlive('wubo_internet', (status) => {
-      const isBack = status === 'online' && !this.online();
-      this.online.set(status === 'online');
-      // The status is stored when everyone has heard of it.
-      if (isBack) queueMicrotask(() => this.enter());
-    });
+    onReturn(() => this.enter());
   }
 
   enter() {
-    this.online.set(this.local.getInternetStatus() !== 'offline');
     const home = this.local.getCurrentHome();
     if (home !== this.home()) {
       this.home.set(home);
-      this.all_scenes.value.set(undefined);
-      this.all_workflows.value.set(undefined);
+      this.all_scenes.forget();
+      this.all_workflows.forget();
       this.devices.set(noDevices);
     }
     this.all_scenes.value.update((list) => list);
@@ -104,10 +100,7 @@ export class ScenesState {
     if (this.current() === 'workflows') this.all_workflows.load();
     const take = this.newest((devices: RoomsDeviceList) => this.devices.set(devices));
     this.ds.getSboards(home, take, () => undefined, false, 'room,swappliance,wubodevice');
-    this.ds.getUnseenNotifications(
-      (count) => this.unseen.set(count),
-      () => undefined,
-    );
+    this.support.countUnseen();
   }
 
   /** The cloud has agreed to the changes. */

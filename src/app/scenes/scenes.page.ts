@@ -60,8 +60,8 @@ declare module '../core/pages/page-records' {
       @if (home.online()) {
         <ui-notification-bell
           [label]="'HomePage.notifications' | translate"
-          [count]="home.unseen()"
-          (click)="goToNotifications()"
+          [count]="support.unseen()"
+          (click)="support.openNotifications()"
         />
       }
     </ui-page-header>
@@ -205,7 +205,7 @@ export class ScenesPage {
   private readonly ds = inject(DataService);
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
-  private readonly support = inject(SupportModals);
+  protected readonly support = inject(SupportModals);
 
   constructor() {
     onEntry(() => {
@@ -267,8 +267,6 @@ export class ScenesPage {
       is_edit: true,
     });
   }
-
-  protected goToNotifications = () => this.support.openNotifications(() => this.home.unseen.set(0));
 
   private forWorkflows = () => ({
     all_workflows: this.home.groups(),

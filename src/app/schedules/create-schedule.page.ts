@@ -52,7 +52,7 @@ const typesOf: Partial<Record<string, ActType[]>> = {
   `,
 })
 export class CreateSchedulePage {
-  protected readonly visit = visitOf('CreateSchedulePage', 'RoomsPage');
+  protected readonly visit = visitOf('CreateSchedulePage');
   protected readonly plan = linkedSignal(() =>
     newPlan({ act_type: this.visit()?.type === 'curtain' ? 'curtain' : 'switch' }),
   );
@@ -62,7 +62,7 @@ export class CreateSchedulePage {
 
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
-  private readonly leave = leaving('CreateSchedulePage', 'RoomsPage');
+  private readonly leave = leaving('CreateSchedulePage');
   private readonly say = inject(Say);
 
   protected createSchedule() {

@@ -1,5 +1,4 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { modalCloser } from '../core/dialogs/modal-opener';
@@ -8,7 +7,7 @@ import { ScheduleRecord } from '../core/model/schedule';
 import { oneAtATime } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
-import { PageHeader } from '../ui/page-header';
+import { ModalHeader } from '../ui/modal-header';
 import { AirConditioner, temperaturesOf } from './air-conditioner';
 import { ScheduleForm } from './schedule-form';
 import { listed, newPlan, newTimer } from './schedule-plan';
@@ -16,11 +15,13 @@ import { listed, newPlan, newTimer } from './schedule-plan';
 /** Makes a schedule that turns an air conditioner on or off. */
 @Component({
   selector: 'page-create-timer',
-  imports: [IonButton, IonContent, PageHeader, ScheduleForm, TranslatePipe],
+  imports: [IonContent, ModalHeader, ScheduleForm, TranslatePipe],
   template: `
-    <ui-page-header [title]="'CreateTimerPage.title' | translate" [back]="false">
-      <ion-button class="text" (click)="close(0)">{{ 'common.cancel' | translate }}</ion-button>
-    </ui-page-header>
+    <ui-modal-header
+      way="common.cancel"
+      [title]="'CreateTimerPage.title' | translate"
+      [result]="0"
+    />
     <ion-content class="narrow">
       <schedules-form
         [label]="'CreateTimerPage.createSchedule' | translate"
@@ -41,7 +42,7 @@ export class CreateTimerPage {
   protected readonly plan = signal(newPlan({ on: false, repeats: false, days: [] }));
   protected readonly temperatures = computed(() => temperaturesOf(this.unit()));
   protected readonly saving = oneAtATime();
-  protected readonly close = modalCloser();
+  private readonly close = modalCloser();
 
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);

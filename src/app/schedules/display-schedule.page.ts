@@ -24,7 +24,6 @@ import { ReadingRow } from '../ui/reading-row';
 import { Sentence } from '../ui/sentence';
 import { AirConditioner } from './air-conditioner';
 import { Scheduled } from './schedule-plan';
-import { rootOfSchedules } from './schedule-root';
 import { wordsOf } from './schedule-words';
 import { SchedulesModals } from './schedules.modals';
 
@@ -128,7 +127,7 @@ declare module '../core/pages/page-records' {
   `,
 })
 export class DisplaySchedulePage {
-  protected readonly visit = visitOf('DisplaySchedulePage', rootOfSchedules());
+  protected readonly visit = visitOf('DisplaySchedulePage');
   private readonly ds = inject(DataService);
   private readonly modals = inject(SchedulesModals);
   private readonly navCtrl = inject(NavService);

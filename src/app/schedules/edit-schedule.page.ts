@@ -12,7 +12,6 @@ import { PageHeader } from '../ui/page-header';
 import { AirConditioner, temperaturesOf } from './air-conditioner';
 import { ScheduleForm } from './schedule-form';
 import { ActType, changedSchedule, listed, newPlan, planOf, Scheduled } from './schedule-plan';
-import { rootOfSchedules } from './schedule-root';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {
@@ -54,8 +53,7 @@ declare module '../core/pages/page-records' {
   `,
 })
 export class EditSchedulePage {
-  private readonly root = rootOfSchedules();
-  protected readonly visit = visitOf('EditSchedulePage', this.root);
+  protected readonly visit = visitOf('EditSchedulePage');
   protected readonly schedule = computed(() => {
     const visit = this.visit();
     return visit?.schedules[visit.ind];
@@ -76,7 +74,7 @@ export class EditSchedulePage {
   protected readonly saving = oneAtATime();
 
   private readonly ds = inject(DataService);
-  private readonly leave = leaving('EditSchedulePage', this.root);
+  private readonly leave = leaving('EditSchedulePage');
   private readonly say = inject(Say);
 
   protected goBack = () => void this.leave();

@@ -20,7 +20,6 @@ import { PageHeader } from '../ui/page-header';
 import { Row } from '../ui/row';
 import { AirConditioner } from './air-conditioner';
 import { Scheduled, ScheduledKind } from './schedule-plan';
-import { rootOfSchedules } from './schedule-root';
 import { curtainWays, daysText, stepOf, turnsOn } from './schedule-words';
 import { SchedulesModals } from './schedules.modals';
 
@@ -124,10 +123,9 @@ declare module '../core/pages/page-records' {
   `,
 })
 export class ScheduleDetailsPage {
-  private readonly root = rootOfSchedules();
   protected readonly ways = curtainWays;
   protected readonly days = daysText;
-  protected readonly visit = visitOf('ScheduleDetailsPage', this.root);
+  protected readonly visit = visitOf('ScheduleDetailsPage');
   /** The record is changed in place. */
   protected readonly schedule = computed(
     () => {
@@ -151,7 +149,7 @@ export class ScheduleDetailsPage {
   private readonly modals = inject(SchedulesModals);
   private readonly navCtrl = inject(NavService);
   private readonly confirm = confirmThen();
-  private readonly leave = leaving('ScheduleDetailsPage', this.root);
+  private readonly leave = leaving('ScheduleDetailsPage');
 
   protected goToEditSchedule() {
     const schedule = this.schedule();

@@ -1,5 +1,5 @@
 import { Component, computed, input, model, output } from '@angular/core';
-import { ActionButton } from '../ui/action-button';
+import { Form } from '../ui/form';
 import { ActType, isComplete, SchedulePlan } from './schedule-plan';
 import { ScheduleWhat } from './schedule-what';
 import { ScheduleWhen } from './schedule-when';
@@ -7,12 +7,14 @@ import { ScheduleWhen } from './schedule-when';
 /** All that the user says of a schedule, and the button that saves it. */
 @Component({
   selector: 'schedules-form',
-  imports: [ActionButton, ScheduleWhat, ScheduleWhen],
+  imports: [Form, ScheduleWhat, ScheduleWhen],
   template: `
-    <form
-      novalidate
-      [attr.aria-label]="label()"
-      (submit)="$event.preventDefault(); isReady() && saved.emit()"
+    <ui-form
+      [label]="label()"
+      [action]="action()"
+      [ready]="isReady()"
+      [busy]="busy()"
+      (send)="saved.emit()"
     >
       <schedules-when [daysAnew]="daysAnew()" [(plan)]="plan" />
       <schedules-what
@@ -21,8 +23,7 @@ import { ScheduleWhen } from './schedule-when';
         [temperatures]="temperatures() ?? []"
         [(plan)]="plan"
       />
-      <ui-action-button type="submit" [label]="action()" [disabled]="!isReady()" [busy]="busy()" />
-    </form>
+    </ui-form>
   `,
 })
 export class ScheduleForm {

@@ -112,7 +112,7 @@ const refreshMs = 1500;
   styleUrl: './motor-switches.scss',
 })
 export class MotorSwitchesPage {
-  protected readonly visit = visitOf('MotorSwitchesPage', 'RoomsPage');
+  protected readonly visit = visitOf('MotorSwitchesPage');
   protected readonly icons = { refreshOutline, warningOutline };
   private readonly local = inject(LocalService);
   private readonly say = inject(Say);

@@ -102,7 +102,7 @@ const modeIcons: Record<string, string> = {
   styleUrl: './thermostat.scss',
 })
 export class ThermostatPage {
-  protected readonly visit = visitOf('ThermostatPage', 'RoomsPage');
+  protected readonly visit = visitOf('ThermostatPage');
   protected readonly state = signal<ThermostatState>({});
   /** The broker hears it. */
   private readonly status = signal(false);

@@ -1,5 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -8,51 +7,36 @@ import { oneAtATime } from '../core/pages/attempts';
 import { leaving } from '../core/pages/leaving';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
-import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
-import { PageHeader } from '../ui/page-header';
+import { FormPage } from '../ui/form-page';
 import { ShowPassword } from '../ui/show-password';
 
 @Component({
   selector: 'page-change-password',
-  imports: [
-    ActionButton,
-    Field,
-    IonContent,
-    IonList,
-    IonListHeader,
-    PageHeader,
-    ShowPassword,
-    TranslatePipe,
-  ],
+  imports: [Field, FormPage, IonList, IonListHeader, ShowPassword, TranslatePipe],
   template: `
-    <ui-page-header
+    <ui-form-page
       backTo="/app/settings/DisplayProfilePage"
       [title]="'ChangePasswordPage.title' | translate"
-    />
-    <ion-content class="narrow">
-      <form (submit)="$event.preventDefault(); getOtpPassword()">
-        <ion-list>
-          <ion-list-header>{{ 'ChangePasswordPage.update' | translate }}</ion-list-header>
-          @for (field of fields; track field.label) {
-            <ui-field
-              [type]="shown() ? 'text' : 'password'"
-              [autocomplete]="field.autocomplete"
-              [label]="field.label | translate"
-              [placeholder]="field.label | translate"
-              [value]="field.text() ?? ''"
-              (valueChange)="field.text.set($event)"
-            />
-          }
-        </ion-list>
-        <ui-show-password [label]="'ChangePasswordPage.show' | translate" [(shown)]="shown" />
-        <ui-action-button
-          type="submit"
-          [label]="'ChangePasswordPage.update' | translate"
-          [busy]="sending.busy()"
-        />
-      </form>
-    </ion-content>
+      [action]="'ChangePasswordPage.update' | translate"
+      [busy]="sending.busy()"
+      (send)="getOtpPassword()"
+    >
+      <ion-list>
+        <ion-list-header>{{ 'ChangePasswordPage.update' | translate }}</ion-list-header>
+        @for (field of fields; track field.label) {
+          <ui-field
+            [type]="shown() ? 'text' : 'password'"
+            [autocomplete]="field.autocomplete"
+            [label]="field.label | translate"
+            [placeholder]="field.label | translate"
+            [value]="field.text() ?? ''"
+            (valueChange)="field.text.set($event)"
+          />
+        }
+      </ion-list>
+      <ui-show-password [label]="'ChangePasswordPage.show' | translate" [(shown)]="shown" />
+    </ui-form-page>
   `,
   styles: `
     ui-show-password {

@@ -1,5 +1,4 @@
 import { Component, computed, inject, linkedSignal } from '@angular/core';
-import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -13,9 +12,8 @@ import { leaving } from '../core/pages/leaving';
 import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
-import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
-import { PageHeader } from '../ui/page-header';
+import { FormPage } from '../ui/form-page';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {
@@ -25,33 +23,28 @@ declare module '../core/pages/page-records' {
 
 @Component({
   selector: 'page-edit-profile',
-  imports: [ActionButton, Field, IonContent, IonList, IonListHeader, PageHeader, TranslatePipe],
+  imports: [Field, FormPage, IonList, IonListHeader, TranslatePipe],
   template: `
-    <ui-page-header
+    <ui-form-page
       backTo="/app/settings/DisplayProfilePage"
       [title]="'EditProfilePage.title' | translate"
-    />
-    <ion-content class="narrow">
-      <form (submit)="$event.preventDefault(); updateProfile()">
-        <ion-list>
-          <ion-list-header>{{ 'EditProfilePage.details' | translate }}</ion-list-header>
-          <ui-field
-            autocomplete="name"
-            capitals="words"
-            enter="done"
-            [label]="'EditProfilePage.name' | translate"
-            [placeholder]="'EditProfilePage.enterName' | translate"
-            [(value)]="name"
-          />
-        </ion-list>
-        <ui-action-button
-          type="submit"
-          [label]="'EditProfilePage.update' | translate"
-          [disabled]="name() !== user().name && isTooShort()"
-          [busy]="sending.busy()"
+      [action]="'EditProfilePage.update' | translate"
+      [ready]="name() === user().name || !isTooShort()"
+      [busy]="sending.busy()"
+      (send)="updateProfile()"
+    >
+      <ion-list>
+        <ion-list-header>{{ 'EditProfilePage.details' | translate }}</ion-list-header>
+        <ui-field
+          autocomplete="name"
+          capitals="words"
+          enter="done"
+          [label]="'EditProfilePage.name' | translate"
+          [placeholder]="'EditProfilePage.enterName' | translate"
+          [(value)]="name"
         />
-      </form>
-    </ion-content>
+      </ion-list>
+    </ui-form-page>
   `,
 })
 export class EditProfilePage {
@@ -59,9 +52,9 @@ export class EditProfilePage {
   private readonly local = inject(LocalService);
   private readonly homes = inject(HomesState);
   private readonly say = inject(Say);
-  private readonly leave = leaving('EditProfilePage', 'DisplayProfilePage');
+  private readonly leave = leaving('EditProfilePage');
 
-  private readonly visit = visitOf('EditProfilePage', 'ProfilePage');
+  private readonly visit = visitOf('EditProfilePage');
   protected readonly user = computed(() => this.visit()?.user ?? {});
   protected readonly name = linkedSignal(() => this.user().name ?? '');
   protected readonly isTooShort = computed(() => visibleLength(this.name().trim()) < 3);

@@ -1,5 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { partnerId } from '../core/brand/environment';
@@ -8,33 +7,30 @@ import { oneAtATime } from '../core/pages/attempts';
 import { onScreen } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
 import { DataService } from '../core/rest/data.service';
-import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
-import { PageHeader } from '../ui/page-header';
+import { FormPage } from '../ui/form-page';
 
 @Component({
   selector: 'page-forgot-password-details',
-  imports: [ActionButton, Field, IonContent, IonList, PageHeader, TranslatePipe],
+  imports: [Field, FormPage, IonList, TranslatePipe],
   template: `
-    <ui-page-header backTo="/login" [title]="'ForgotPasswordDetailsPage.title' | translate" />
-    <ion-content class="narrow">
-      <form novalidate (submit)="$event.preventDefault(); goToOTP()">
-        <ion-list>
-          <ui-field
-            autocomplete="username"
-            keyboard="email"
-            enter="go"
-            [label]="'ForgotPasswordDetailsPage.label' | translate"
-            [(value)]="email"
-          />
-        </ion-list>
-        <ui-action-button
-          type="submit"
-          [label]="'common.submit' | translate"
-          [busy]="sending.busy()"
+    <ui-form-page
+      backTo="/login"
+      [title]="'ForgotPasswordDetailsPage.title' | translate"
+      [action]="'common.submit' | translate"
+      [busy]="sending.busy()"
+      (send)="goToOTP()"
+    >
+      <ion-list>
+        <ui-field
+          autocomplete="username"
+          keyboard="email"
+          enter="go"
+          [label]="'ForgotPasswordDetailsPage.label' | translate"
+          [(value)]="email"
         />
-      </form>
-    </ion-content>
+      </ion-list>
+    </ui-form-page>
   `,
 })
 export class ForgotPasswordDetailsPage {

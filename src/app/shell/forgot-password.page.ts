@@ -1,6 +1,5 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -11,9 +10,8 @@ import { leaving } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry, slidIn } from '../core/pages/on-entry';
 import { DataService } from '../core/rest/data.service';
-import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
-import { PageHeader } from '../ui/page-header';
+import { FormPage } from '../ui/form-page';
 import { ShowPassword } from '../ui/show-password';
 import { isTooShort } from './check-sign-up';
 
@@ -25,51 +23,39 @@ declare module '../core/pages/page-records' {
 
 @Component({
   selector: 'page-forgot-password',
-  imports: [
-    ActionButton,
-    Field,
-    IonButton,
-    IonContent,
-    IonList,
-    IonListHeader,
-    PageHeader,
-    ShowPassword,
-    TranslatePipe,
-  ],
+  imports: [Field, FormPage, IonButton, IonList, IonListHeader, ShowPassword, TranslatePipe],
   template: `
-    <ui-page-header backTo="/forgot-password-details" [title]="'common.enterOtp' | translate" />
-    <ion-content class="narrow">
-      <form novalidate (submit)="$event.preventDefault(); resetPass()">
-        <ion-list>
-          <ion-list-header>{{ 'ForgotPasswordPage.optDescription' | translate }}</ion-list-header>
-          <ui-field
-            autocomplete="one-time-code"
-            [label]="'ForgotPasswordPage.otpLabel' | translate"
-            [placeholder]="'ForgotPasswordPage.otpPlaceholder' | translate"
-            [(value)]="otp"
-          />
-        </ion-list>
-        <ion-button fill="clear" (click)="resendOTP()">{{
-          'common.resendOtp' | translate
-        }}</ion-button>
-        <ion-list>
-          <ui-field
-            autocomplete="new-password"
-            enter="go"
-            [label]="'ForgotPasswordPage.newPassword' | translate"
-            [placeholder]="'ForgotPasswordPage.newPasswordPlaceholder' | translate"
-            [type]="showPassword() ? 'text' : 'password'"
-            [(value)]="password"
-          />
-        </ion-list>
-        <ui-show-password [label]="'common.seePassword' | translate" [(shown)]="showPassword" />
-        <ui-action-button
-          type="submit"
-          [label]="'common.submit' | translate"
-          [busy]="sending.busy()"
+    <ui-form-page
+      backTo="/forgot-password-details"
+      [title]="'common.enterOtp' | translate"
+      [action]="'common.submit' | translate"
+      [busy]="sending.busy()"
+      (send)="resetPass()"
+    >
+      <ion-list>
+        <ion-list-header>{{ 'ForgotPasswordPage.optDescription' | translate }}</ion-list-header>
+        <ui-field
+          autocomplete="one-time-code"
+          [label]="'ForgotPasswordPage.otpLabel' | translate"
+          [placeholder]="'ForgotPasswordPage.otpPlaceholder' | translate"
+          [(value)]="otp"
         />
-      </form>
-    </ion-content>
+      </ion-list>
+      <ion-button fill="clear" (click)="resendOTP()">{{
+        'common.resendOtp' | translate
+      }}</ion-button>
+      <ion-list>
+        <ui-field
+          autocomplete="new-password"
+          enter="go"
+          [label]="'ForgotPasswordPage.newPassword' | translate"
+          [placeholder]="'ForgotPasswordPage.newPasswordPlaceholder' | translate"
+          [type]="showPassword() ? 'text' : 'password'"
+          [(value)]="password"
+        />
+      </ion-list>
+      <ui-show-password [label]="'common.seePassword' | translate" [(shown)]="showPassword" />
+    </ui-form-page>
   `,
   styles: `
     ion-button {

@@ -19,18 +19,24 @@ import { LocalService } from '../core/storage/local.service';
 import { Phone } from '../platform/phone/phone';
 import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
+import { Form } from '../ui/form';
 import { Logo } from '../ui/logo';
 import { ShowPassword } from '../ui/show-password';
 import { explainRefusal } from './explain-refusal';
 
 @Component({
   selector: 'page-login',
-  imports: [ActionButton, Field, IonButton, IonContent, Logo, ShowPassword, TranslatePipe],
+  imports: [ActionButton, Field, Form, IonButton, IonContent, Logo, ShowPassword, TranslatePipe],
   template: `
     <ion-content>
       <main>
         <div class="street"></div>
-        <form novalidate (submit)="$event.preventDefault(); login()">
+        <ui-form
+          [action]="'common.login' | translate"
+          [ready]="!!email() && !!password()"
+          [busy]="busy()"
+          (send)="login()"
+        >
           <ui-logo role="heading" aria-level="1" [named]="true" />
           <ui-field
             keyboard="email"
@@ -48,13 +54,7 @@ import { explainRefusal } from './explain-refusal';
             [(value)]="password"
           />
           <ui-show-password [label]="'common.seePassword' | translate" [(shown)]="showPassword" />
-          <ui-action-button
-            type="submit"
-            [label]="'common.login' | translate"
-            [disabled]="!email() || !password()"
-            [busy]="busy()"
-          />
-        </form>
+        </ui-form>
         <nav>
           <ion-button fill="clear" (click)="goToForgotPassword()">{{
             'LoginPage.forgot_password' | translate
@@ -99,8 +99,8 @@ import { explainRefusal } from './explain-refusal';
     ui-logo {
       margin: 40px 0 28px;
     }
-    form ui-action-button {
-      margin-top: 20px;
+    ui-show-password {
+      margin-bottom: 20px;
     }
     nav {
       display: flex;

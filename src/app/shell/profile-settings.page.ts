@@ -1,48 +1,31 @@
 import { Component, inject } from '@angular/core';
-import { IonContent } from '@ionic/angular/ion-content';
-import { IonList } from '@ionic/angular/ion-list';
-import { TranslatePipe } from '@ngx-translate/core';
 import { cogOutline, personOutline, tvOutline } from 'ionicons/icons';
 import { NavService } from '../core/pages/nav.service';
-import { PageHeader } from '../ui/page-header';
-import { Row } from '../ui/row';
+import { MenuPage, MenuRow } from '../ui/menu-page';
 
 @Component({
   selector: 'page-profile-settings',
-  imports: [IonContent, IonList, PageHeader, Row, TranslatePipe],
-  template: `
-    <ui-page-header backTo="/app/settings" [title]="'ProfileSettingsPage.settings' | translate" />
-    <ion-content>
-      <ion-list>
-        <ui-row
-          opens="page"
-          [icon]="personOutline"
-          [label]="'ProfileSettingsPage.view' | translate"
-          (click)="goToDisplayProfile()"
-        />
-        <ui-row
-          opens="page"
-          [icon]="cogOutline"
-          [label]="'ProfileSettingsPage.prefrences' | translate"
-          (click)="goToNotificationsSettings()"
-        />
-        <ui-row
-          opens="page"
-          [icon]="tvOutline"
-          [label]="'DefaultsSettingsPage.title' | translate"
-          (click)="goToDefaults()"
-        />
-      </ion-list>
-    </ion-content>
-  `,
+  imports: [MenuPage],
+  template: `<ui-menu-page title="ProfileSettingsPage.settings" [rows]="rows" />`,
 })
 export class ProfileSettingsPage {
-  protected readonly personOutline = personOutline;
-  protected readonly cogOutline = cogOutline;
-  protected readonly tvOutline = tvOutline;
   private readonly navCtrl = inject(NavService);
 
   protected goToDisplayProfile = () => this.navCtrl.push('DisplayProfilePage');
   protected goToNotificationsSettings = () => this.navCtrl.push('NotificationSettingsPage');
   protected goToDefaults = () => this.navCtrl.push('DefaultsSettingsPage');
+
+  protected readonly rows: MenuRow[] = [
+    {
+      label: 'ProfileSettingsPage.view',
+      icon: personOutline,
+      choose: this.goToDisplayProfile,
+    },
+    {
+      label: 'ProfileSettingsPage.prefrences',
+      icon: cogOutline,
+      choose: this.goToNotificationsSettings,
+    },
+    { label: 'DefaultsSettingsPage.title', icon: tvOutline, choose: this.goToDefaults },
+  ];
 }

@@ -18,8 +18,8 @@ import { NavService } from '../core/pages/nav.service';
 import { DataService } from '../core/rest/data.service';
 import { SessionService } from '../core/rest/session.service';
 import { LocalService } from '../core/storage/local.service';
-import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
+import { Form } from '../ui/form';
 import { PageHeader } from '../ui/page-header';
 import { ShowPassword } from '../ui/show-password';
 import { checkSignUp } from './check-sign-up';
@@ -29,8 +29,8 @@ import { explainRefusal } from './explain-refusal';
 @Component({
   selector: 'page-signup',
   imports: [
-    ActionButton,
     Field,
+    Form,
     IonButton,
     IonContent,
     IonItem,
@@ -46,7 +46,7 @@ import { explainRefusal } from './explain-refusal';
     <ui-page-header backTo="/login" [title]="'SignupPage.title' | translate" />
     <ion-content class="narrow">
       @if (requested(); as requested) {
-        <form novalidate (submit)="$event.preventDefault(); checkOTP()">
+        <ui-form [action]="'common.submit' | translate" [busy]="sending.busy()" (send)="checkOTP()">
           <ion-list>
             <ion-list-header>
               {{ 'common.enterOtp' | translate }} ({{ 'SignupPage.send' | translate }}
@@ -65,14 +65,13 @@ import { explainRefusal } from './explain-refusal';
           <ion-button fill="clear" (click)="resendOTP()">{{
             'common.resendOtp' | translate
           }}</ion-button>
-          <ui-action-button
-            type="submit"
-            [label]="'common.submit' | translate"
-            [busy]="sending.busy()"
-          />
-        </form>
+        </ui-form>
       } @else {
-        <form novalidate (submit)="$event.preventDefault(); signupp()">
+        <ui-form
+          [action]="'SignupPage.signUp' | translate"
+          [busy]="sending.busy()"
+          (send)="signupp()"
+        >
           <ion-list>
             <ion-list-header>{{ 'SignupPage.details' | translate }}</ion-list-header>
             <ui-field
@@ -125,12 +124,7 @@ import { explainRefusal } from './explain-refusal';
             />
           </ion-list>
           <ui-show-password [label]="'common.seePassword' | translate" [(shown)]="showPassword" />
-          <ui-action-button
-            type="submit"
-            [label]="'SignupPage.signUp' | translate"
-            [busy]="sending.busy()"
-          />
-        </form>
+        </ui-form>
         <p>
           {{ 'SignupPage.member' | translate }}
           <button type="button" class="link" (click)="goBack()">

@@ -18,6 +18,7 @@ import {
   settings,
   settingsOutline,
 } from 'ionicons/icons';
+import { toggled } from '../core/help/values';
 import { HomesState } from '../core/homes/homes-state';
 import { afterFrame } from '../core/pages/after-frame';
 import { NavService } from '../core/pages/nav.service';
@@ -123,12 +124,7 @@ export class TabsPage {
   };
 
   private readonly showTab = (index: number, visible: boolean) =>
-    this.hidden.update((hidden) => {
-      const others = new Set(hidden);
-      if (visible) others.delete(index);
-      else others.add(index);
-      return others;
-    });
+    this.hidden.update((hidden) => toggled(hidden, index, !visible));
 
   private readonly changeHome = () => {
     const home = this.local.getCurrentHome();

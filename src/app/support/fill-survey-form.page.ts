@@ -180,11 +180,11 @@ declare module '../core/pages/page-records' {
   `,
 })
 export class FillSurveyFormPage {
-  protected readonly visit = visitOf('FillSurveyFormPage', 'ProfilePage');
+  protected readonly visit = visitOf('FillSurveyFormPage');
   protected readonly sending = oneAtATime();
   private readonly ds = inject(DataService);
   private readonly say = inject(Say);
-  private readonly leave = leaving('FillSurveyFormPage', 'SurveyFormListPage');
+  private readonly leave = leaving('FillSurveyFormPage');
 
   protected choicesOf = ({ options = [] }: SurveyQuestion) => [
     { label: this.say.text('common.select'), value: '' },

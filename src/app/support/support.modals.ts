@@ -24,10 +24,10 @@ export class SupportModals {
     );
   }
 
-  /** All have been seen when the list closes, and `closed` follows. An open list is read anew. */
-  openNotifications = (closed?: () => void) => void this.showNotifications(closed);
+  /** All have been seen when the list closes. An open list is read anew. */
+  openNotifications = () => void this.showNotifications();
 
-  private async showNotifications(closed?: () => void) {
+  private async showNotifications() {
     this.asked.update((count) => count + 1);
     if (this.isOpen) return;
     this.isOpen = true;
@@ -40,7 +40,6 @@ export class SupportModals {
       this.unseen.set(0);
       // Nothing was shown that could have been seen.
       if (hasRead === false) this.countUnseen();
-      closed?.();
     } finally {
       this.isOpen = false;
     }

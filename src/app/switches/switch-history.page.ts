@@ -115,7 +115,7 @@ function dayBefore(days: number) {
   `,
 })
 export class SwitchHistoryPage {
-  protected readonly visit = visitOf('SwitchHistoryPage', 'RoomsPage');
+  protected readonly visit = visitOf('SwitchHistoryPage');
   protected readonly earliest = dayBefore(7);
   protected readonly latest = dayBefore(0);
   protected readonly day = signal(this.latest);

@@ -27,8 +27,8 @@ import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
 import { Phone } from '../platform/phone/phone';
 import { SensorsModals } from '../sensors/sensors.modals';
-import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
+import { Form } from '../ui/form';
 import { applianceIcon } from '../ui/icons';
 import { LettersOnly } from '../ui/letters-only';
 import { PageHeader } from '../ui/page-header';
@@ -71,8 +71,8 @@ function draftOf<Value>(
 @Component({
   selector: 'page-switch-stats',
   imports: [
-    ActionButton,
     Field,
+    Form,
     IonContent,
     IonIcon,
     IonList,
@@ -89,7 +89,11 @@ function draftOf<Value>(
     <ion-content class="narrow">
       @if (visit(); as visit) {
         @let record = visit.switch;
-        <form novalidate (submit)="$event.preventDefault(); updateSwitch()">
+        <ui-form
+          [action]="'SwitchStatsPage.updateSwitch' | translate"
+          [busy]="saving.busy()"
+          (send)="updateSwitch()"
+        >
           <ion-list>
             <ion-list-header>{{ 'SwitchStatsPage.editText' | translate }}</ion-list-header>
             <ui-field
@@ -121,12 +125,7 @@ function draftOf<Value>(
               </span>
             </ui-row>
           </ion-list>
-          <ui-action-button
-            type="submit"
-            [label]="'SwitchStatsPage.updateSwitch' | translate"
-            [busy]="saving.busy()"
-          />
-        </form>
+        </ui-form>
         <ion-list>
           <ion-list-header>{{ 'SwitchStatsPage.otherOptions' | translate }}</ion-list-header>
           @if (visit.one_child) {
@@ -230,7 +229,7 @@ export class SwitchStatsPage {
     timeOutline,
     timerOutline,
   };
-  protected readonly visit = visitOf('SwitchStatsPage', 'RoomsPage');
+  protected readonly visit = visitOf('SwitchStatsPage');
   protected readonly name = draftOf(this.visit, ({ name }) => name ?? '');
   protected readonly appliance_type = draftOf(this.visit, (record) => record.appliance_type);
   protected readonly saving = oneAtATime();

@@ -6,6 +6,7 @@ import { Say } from '../core/dialogs/say.service';
 import { validateNameForAlphaSpaces } from '../core/help/values';
 import { Room } from '../core/model/home';
 import { DataService } from '../core/rest/data.service';
+import { answerOf } from '../core/under-way';
 import { pickInSheet } from './pick-in-sheet';
 
 /**
@@ -21,14 +22,9 @@ export function roomChoice(homeId: string) {
   let rooms: Room[] | undefined;
 
   const read = (loader: boolean) =>
-    new Promise<Room[] | undefined>((resolve) => {
-      ds.getHomesRooms(
-        homeId,
-        (answer) => resolve((rooms = answer.rooms)),
-        () => resolve(undefined),
-        loader,
-      );
-    });
+    answerOf<Room[]>((ok, err) =>
+      ds.getHomesRooms(homeId, (answer) => ok((rooms = answer.rooms)), err, loader),
+    );
   void read(false);
 
   const pick = (known: Room[]) =>
@@ -38,14 +34,14 @@ export function roomChoice(homeId: string) {
     ]);
 
   const create = (name: string) =>
-    new Promise<Room | undefined>((resolve) => {
+    answerOf<Room>((ok, err) => {
       const room = { name, home: homeId, _id: homeId, room_type: 'bedroom' };
       const added = (answer: { room: Room }) => {
         say.toast('RoomChoice.added');
         rooms = [...(rooms ?? []), answer.room];
-        resolve(answer.room);
+        ok(answer.room);
       };
-      ds.postCreateRoom(room, added, () => resolve(undefined));
+      ds.postCreateRoom(room, added, err);
     });
 
   const addOne = async () => {

@@ -6,6 +6,7 @@ import { DeviceInfo } from '../core/model/device';
 import { HttpErrorObject } from '../core/model/http-error';
 import { Codeset, IrAppliance } from '../core/model/infrared';
 import { DataService } from '../core/rest/data.service';
+import { answerOf } from '../core/under-way';
 import { pickOne } from './pick-one';
 
 /** A television of the home, with the name of its room. */
@@ -62,16 +63,13 @@ export function televisionPower() {
           ? paired
           : await pickTelevision(televisions);
     if (!chosen) return;
-    const codeset = await new Promise<Codeset | undefined>((done) =>
-      ds.getRemoteFromDb(
-        chosen.remote_codeset,
-        (codesets) => done(codesets?.[0]),
-        (failure) => {
-          if (failure) failed(failure);
-          done(undefined);
-        },
-      ),
+    const codesets = await answerOf<Codeset[] | null>((ok, err) =>
+      ds.getRemoteFromDb(chosen.remote_codeset, ok, (failure) => {
+        if (failure) failed(failure);
+        err();
+      }),
     );
+    const codeset = codesets?.[0];
     const remote = codeset && remoteOf(chosen, codeset, devices);
     if (!remote) return;
     const key = keysOf(codeset)['POWER ON'] ? await askForKey() : 'POWER';

@@ -1,13 +1,10 @@
 import { Component, computed, inject, Signal, signal } from '@angular/core';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
-import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
-import { checkmarkCircle, closeCircle } from 'ionicons/icons';
 import { LocalCommService } from '../core/channels/local-comm.service';
 import { HomeAddresses } from '../core/devices/home-addresses';
 import { devicesOfHome, KnownDevice } from '../core/devices/known-device';
@@ -18,6 +15,7 @@ import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
 import { drawnPart, ListEnd } from '../ui/drawn-part';
 import { Foot } from '../ui/foot';
+import { Outcome, OutcomeSign } from '../ui/outcome-sign';
 import { PageHeader } from '../ui/page-header';
 import { ReadingRow } from '../ui/reading-row';
 import { alexaNames } from './alexa-names';
@@ -25,10 +23,16 @@ import { alexaNames } from './alexa-names';
 class Choice {
   readonly ticked = signal(false);
   /** What came of the last request, as far as its row tells. */
-  readonly outcome = signal<'busy' | 'done' | 'failed' | undefined>(undefined);
+  readonly outcome = signal<Outcome | undefined>(undefined);
 
   constructor(readonly device: KnownDevice) {}
 }
+
+const outcomes = {
+  busy: 'ConfigureAlexaPage.busy',
+  done: 'ConfigureAlexaPage.done',
+  failed: 'ConfigureAlexaPage.failed',
+};
 
 /** Gives the switches of chosen devices the names by which Alexa knows them, and stores these in the devices. */
 @Component({
@@ -38,12 +42,11 @@ class Choice {
     Foot,
     IonCheckbox,
     IonContent,
-    IonIcon,
     IonItem,
     IonList,
     IonListHeader,
-    IonSpinner,
     ListEnd,
+    OutcomeSign,
     PageHeader,
     ReadingRow,
     TranslatePipe,
@@ -66,35 +69,8 @@ class Choice {
                   | translate: { device: row.device.name, room: row.device.room!.name }
               }}</ion-checkbox
             >
-            @if (row.ticked()) {
-              @switch (row.outcome()) {
-                @case ('busy') {
-                  <ion-spinner
-                    slot="end"
-                    name="dots"
-                    role="img"
-                    [attr.aria-label]="'ConfigureAlexaPage.busy' | translate"
-                  />
-                }
-                @case ('done') {
-                  <ion-icon
-                    slot="end"
-                    class="done"
-                    role="img"
-                    [icon]="icons.checkmarkCircle"
-                    [attr.aria-label]="'ConfigureAlexaPage.done' | translate"
-                  />
-                }
-                @case ('failed') {
-                  <ion-icon
-                    slot="end"
-                    class="failed"
-                    role="img"
-                    [icon]="icons.closeCircle"
-                    [attr.aria-label]="'ConfigureAlexaPage.failed' | translate"
-                  />
-                }
-              }
+            @if (row.ticked() && row.outcome(); as outcome) {
+              <ui-outcome-sign slot="end" [of]="outcome" [label]="outcomes[outcome] | translate" />
             }
           </ion-item>
         }
@@ -114,7 +90,6 @@ class Choice {
   `,
   styles: `
     ion-checkbox {
-      width: 100%;
       overflow-wrap: anywhere;
 
       &.checkbox-disabled {
@@ -122,16 +97,10 @@ class Choice {
         color: #96928b;
       }
     }
-    .done {
-      color: var(--good);
-    }
-    .failed {
-      color: var(--danger);
-    }
   `,
 })
 export class ConfigureAlexaPage {
-  protected readonly icons = { checkmarkCircle, closeCircle };
+  protected readonly outcomes = outcomes;
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly localComm = inject(LocalCommService);

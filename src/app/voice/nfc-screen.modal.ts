@@ -1,4 +1,4 @@
-import { Component, inject, input, signal } from '@angular/core';
+import { Component, inject, input, OnInit, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -90,7 +90,7 @@ const writtenMs = 1000;
     }
   `,
 })
-export class NFCScreenPage {
+export class NFCScreenPage implements OnInit {
   readonly mode = input<'scene' | 'switch'>('scene');
   /** Whether a tag is to be written. */
   readonly writeFlag = input(false);

@@ -4,6 +4,7 @@ import { ownId, withId } from '../core/help/own-id';
 import { SwitchAppliance } from '../core/model/device';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
+import { answerOf } from '../core/under-way';
 
 type Records = SwitchAppliance[];
 
@@ -13,28 +14,24 @@ export function taggedSwitch() {
   const local = inject(LocalService);
 
   const inRoom = (room: string, cacheFirst: boolean) =>
-    new Promise<Records>((found) =>
-      ds.getSwitchesInRoom(
-        room,
-        ({ switchAppliances }) => found(switchAppliances),
-        () => found([]),
-        cacheFirst,
-      ),
+    answerOf<Records>((ok, err) =>
+      ds.getSwitchesInRoom(room, ({ switchAppliances }) => ok(switchAppliances), err, cacheFirst),
     );
   /** Devices without a room are in no room's list. */
   const inHome = () =>
-    new Promise<Records>((found) =>
+    answerOf<Records>((ok, err) =>
       ds.getSboards(
         local.getCurrentHome() ?? '',
-        (list) => found(devicesOfHome(list).flatMap(({ switches }) => switches)),
-        () => found([]),
+        (list) => ok(devicesOfHome(list).flatMap(({ switches }) => switches)),
+        err,
         false,
         'wubodevice,swappliance,room',
       ),
     );
 
   return async (id: string, room: string | null | undefined) => {
-    const named = (records: Records) => withId(records, '_id').find(({ _id }) => ownId(_id) === id);
+    const named = (records?: Records) =>
+      withId(records, '_id').find(({ _id }) => ownId(_id) === id);
     if (!room) return named(await inHome());
     // The cache may be older than the switch.
     return named(await inRoom(room, true)) ?? named(await inRoom(room, false));

@@ -133,7 +133,7 @@ declare module '../core/pages/page-records' {
 })
 export class ConfigWorkflowPage {
   protected readonly icons = { add, trashOutline };
-  protected readonly visit = visitOf('ConfigWorkflowPage', 'ScenesPage');
+  protected readonly visit = visitOf('ConfigWorkflowPage');
   protected readonly home = workflowHome(this.visit() ?? { my_sboards: [], scenes: [] });
   protected readonly triggers = reading<Workflow[]>((ok, err) =>
     this.ds.getAllWorkflows(this.visit()!.w_group, ok, err),

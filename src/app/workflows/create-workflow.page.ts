@@ -1,5 +1,4 @@
 import { Component, inject, signal } from '@angular/core';
-import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { RoomEntry } from '../core/automation/home-index';
 import { EventsService } from '../core/events.service';
@@ -14,8 +13,7 @@ import { reading } from '../core/pages/reading';
 import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
-import { ActionButton } from '../ui/action-button';
-import { PageHeader } from '../ui/page-header';
+import { FormPage } from '../ui/form-page';
 import { ReadingRow } from '../ui/reading-row';
 import { Select } from '../ui/select';
 import { GroupFields, GroupPlan, isComplete, recorded } from './group-fields';
@@ -34,41 +32,35 @@ declare module '../core/pages/page-records' {
 /** Makes a workflow group, and goes on to its first trigger. */
 @Component({
   selector: 'page-create-workflow',
-  imports: [ActionButton, GroupFields, IonContent, PageHeader, ReadingRow, Select, TranslatePipe],
+  imports: [FormPage, GroupFields, ReadingRow, Select, TranslatePipe],
   template: `
-    <ui-page-header [title]="'CreateWorkflowPage.title' | translate" />
-    <ion-content class="narrow">
-      <form
-        novalidate
-        [attr.aria-label]="'CreateWorkflowPage.wNew' | translate"
-        (submit)="$event.preventDefault(); goToConfigWorkflow()"
-      >
-        <workflows-group-fields [(plan)]="plan">
-          @if (rooms.value(); as list) {
-            <ui-select
-              [label]="'CreateWorkflowPage.room' | translate"
-              [placeholder]="'common.select' | translate"
-              [choices]="choicesOf(list)"
-              [disabled]="!list.length"
-              [value]="room()"
-              (chosen)="room.set($event)"
-            />
-          } @else {
-            <ui-reading-row [of]="rooms" />
-          }
-        </workflows-group-fields>
-        <ui-action-button
-          type="submit"
-          [label]="'common.next' | translate"
-          [disabled]="!room() || !isComplete(plan())"
-          [busy]="creation.busy()"
-        />
-      </form>
-    </ion-content>
+    <ui-form-page
+      [title]="'CreateWorkflowPage.title' | translate"
+      [label]="'CreateWorkflowPage.wNew' | translate"
+      [action]="'common.next' | translate"
+      [ready]="!!room() && isComplete(plan())"
+      [busy]="creation.busy()"
+      (send)="goToConfigWorkflow()"
+    >
+      <workflows-group-fields [(plan)]="plan">
+        @if (rooms.value(); as list) {
+          <ui-select
+            [label]="'CreateWorkflowPage.room' | translate"
+            [placeholder]="'common.select' | translate"
+            [choices]="choicesOf(list)"
+            [disabled]="!list.length"
+            [value]="room()"
+            (chosen)="room.set($event)"
+          />
+        } @else {
+          <ui-reading-row [of]="rooms" />
+        }
+      </workflows-group-fields>
+    </ui-form-page>
   `,
 })
 export class CreateWorkflowPage {
-  private readonly visit = visitOf('CreateWorkflowPage', 'ScenesPage');
+  private readonly visit = visitOf('CreateWorkflowPage');
   protected readonly plan = signal<GroupPlan>({ name: '', starts: '', ends: '' });
   protected readonly room = signal<Room | undefined>(undefined);
   protected readonly isComplete = isComplete;
@@ -105,7 +97,7 @@ export class CreateWorkflowPage {
     const visit = this.visit();
     const room = this.room();
     const plan = this.plan();
-    if (!visit || !room || !isComplete(plan)) return;
+    if (!visit || !room) return;
     const group = { home_id: home, ...recorded(plan) };
     this.creation.send<{ _id: string }>(
       (ok, err) => this.ds.postCreateWorkflowGroup({ ...group, room_id: room._id }, ok, err),

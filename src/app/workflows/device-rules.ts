@@ -2,6 +2,7 @@ import { inject, Service } from '@angular/core';
 import { Say } from '../core/dialogs/say.service';
 import { Workflow } from '../core/model/workflow';
 import { DataService } from '../core/rest/data.service';
+import { answerOf } from '../core/under-way';
 import { refusal, WholeCondition } from './trigger-rules';
 
 /** Tells whether a device takes a trigger beside those that it has; these are read once for each device. */
@@ -31,8 +32,8 @@ export class DeviceRules {
   private async workflowsOn(device: string): Promise<Workflow[] | undefined> {
     const known = this.known.get(device);
     if (known) return known;
-    const read = await new Promise<Workflow[] | undefined>((resolve) =>
-      this.ds.getAllWorkflowsOnADevice(device, resolve, () => resolve(undefined)),
+    const read = await answerOf<Workflow[]>((ok, err) =>
+      this.ds.getAllWorkflowsOnADevice(device, ok, err),
     );
     if (read) this.known.set(device, read);
     return read;

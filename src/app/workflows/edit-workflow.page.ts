@@ -1,5 +1,4 @@
 import { Component, computed, inject, linkedSignal } from '@angular/core';
-import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { WorkflowGroup } from '../core/model/workflow';
@@ -7,8 +6,7 @@ import { oneAtATime } from '../core/pages/attempts';
 import { leaving } from '../core/pages/leaving';
 import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
-import { ActionButton } from '../ui/action-button';
-import { PageHeader } from '../ui/page-header';
+import { FormPage } from '../ui/form-page';
 import { GroupFields, groupPlan, GroupPlan, isComplete, recorded } from './group-fields';
 
 declare module '../core/pages/page-records' {
@@ -21,28 +19,22 @@ declare module '../core/pages/page-records' {
 /** Changes the name and the hours of a workflow group. */
 @Component({
   selector: 'page-edit-workflow',
-  imports: [ActionButton, GroupFields, IonContent, PageHeader, TranslatePipe],
+  imports: [FormPage, GroupFields, TranslatePipe],
   template: `
-    <ui-page-header [title]="'EditWorkflowPage.title' | translate" />
-    <ion-content class="narrow">
-      <form
-        novalidate
-        [attr.aria-label]="'EditWorkflowPage.title' | translate"
-        (submit)="$event.preventDefault(); editWorkflow()"
-      >
-        <workflows-group-fields [(plan)]="plan" />
-        <ui-action-button
-          type="submit"
-          [label]="'common.save' | translate"
-          [disabled]="!isComplete(plan())"
-          [busy]="saving.busy()"
-        />
-      </form>
-    </ion-content>
+    <ui-form-page
+      [title]="'EditWorkflowPage.title' | translate"
+      [label]="'EditWorkflowPage.title' | translate"
+      [action]="'common.save' | translate"
+      [ready]="isComplete(plan())"
+      [busy]="saving.busy()"
+      (send)="editWorkflow()"
+    >
+      <workflows-group-fields [(plan)]="plan" />
+    </ui-form-page>
   `,
 })
 export class EditWorkflowPage {
-  private readonly visit = visitOf('EditWorkflowPage', 'ScenesPage');
+  private readonly visit = visitOf('EditWorkflowPage');
   private readonly group = computed(() => {
     const visit = this.visit();
     return visit?.all_workflows[visit.w_ind];
@@ -54,13 +46,13 @@ export class EditWorkflowPage {
   protected readonly isComplete = isComplete;
   protected readonly saving = oneAtATime();
   private readonly ds = inject(DataService);
-  private readonly leave = leaving('EditWorkflowPage', 'ScenesPage');
+  private readonly leave = leaving('EditWorkflowPage');
   private readonly say = inject(Say);
 
   protected editWorkflow() {
     const group = this.group();
     const plan = this.plan();
-    if (!group || !isComplete(plan)) return;
+    if (!group) return;
     const changes = recorded(plan);
     this.saving.send(
       (ok, err) => this.ds.postEditWorkflowGroup({ group: group._id, ...changes }, ok, err),

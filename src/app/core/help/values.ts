@@ -19,6 +19,10 @@ export const arrayToCommaSeparatedString = (list?: unknown[] | null) => list?.jo
 export const objectToArray = <Value>(record: Record<string, Value>): Value[] =>
   Object.values(record);
 
+/** The set with the item, or without it. */
+export const toggled = <Item>(set: ReadonlySet<Item>, item: Item, isIn: boolean) =>
+  new Set(isIn ? [...set, item] : [...set].filter((other) => other !== item));
+
 /** A deep copy of records and lists; where the source runs in a circle, the copy leads back into the source. */
 export const cloneAnObject = <Value>(value: Value): Value => copy(value, []) as Value;
 

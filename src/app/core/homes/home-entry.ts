@@ -7,6 +7,7 @@ import { HttpErrorObject } from '../model/http-error';
 import { NavService } from '../pages/nav.service';
 import { DataService } from '../rest/data.service';
 import { LocalService } from '../storage/local.service';
+import { succeeds } from '../under-way';
 import { HomesState } from './homes-state';
 
 /**
@@ -23,13 +24,7 @@ export function homeEntry() {
   const say = inject(Say);
 
   const isInToken = ({ _id }: Home) => local.getHomesFromToken().includes(_id);
-  const signInAgain = () =>
-    new Promise<boolean>((done) =>
-      ds.tryRelogin(
-        () => done(true),
-        () => done(false),
-      ),
-    );
+  const signInAgain = () => succeeds((ok, err) => ds.tryRelogin(ok, err));
   /** Without the cloud nobody knows, and the home is entered as it was known last. */
   const isGone = ({ _id }: Home) =>
     new Promise<boolean>((done) => {

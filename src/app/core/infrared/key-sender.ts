@@ -6,6 +6,7 @@ import { HelpService } from '../help/help.service';
 import { IrKind } from '../help/infrared';
 import { IrSignal } from '../model/infrared';
 import { DataService } from '../rest/data.service';
+import { succeeds } from '../under-way';
 import { CommMode, Press, RemoteControl, signalOf } from './key-signal';
 
 /** Sends what is pressed on remotes. Each press is a signal of its own, and none waits for another. */
@@ -27,13 +28,7 @@ export class KeySender {
   }
 
   private sendToCloud = (signal: IrSignal) =>
-    new Promise<boolean>((done) =>
-      this.ds.postTriggerIr(
-        signal,
-        () => done(true),
-        () => done(false),
-      ),
-    );
+    succeeds((ok, err) => this.ds.postTriggerIr(signal, ok, err));
 
   private async sendHome({ device, info, codeset }: RemoteControl, signal: IrSignal) {
     const kind = codeset.is_ac ? 'ac' : (codeset.type as IrKind);

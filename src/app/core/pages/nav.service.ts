@@ -56,9 +56,9 @@ export class NavService {
 
   /**
    * Goes back from a page that has done its work, unless the user has left it meanwhile. Where
-   * nothing lies under it, as after a reload of the browser, `under` opens.
+   * nothing lies under it, as after a reload of the browser, `under` opens, or the root of the tab.
    */
-  async leave(page: PageName, under: PageName = 'TabsPage'): Promise<void> {
+  async leave(page: PageName, under = this.tabRoot()): Promise<void> {
     if (!this.isAt(page)) return;
     if (!(await this.pop())) await this.navigation.navigateBack(this.getRoute(under));
   }
@@ -66,6 +66,12 @@ export class NavService {
   /** As `leave`, but past all pages that were opened from `opener`, which is shown as it was. */
   async leaveFor(opener: PageName, page: PageName): Promise<void> {
     if (this.isAt(page)) await this.navigation.navigateBack(this.getRoute(opener));
+  }
+
+  /** The first page of the tab that is shown. */
+  tabRoot(): PageName {
+    const address = `/app/${tabOf(this.router.url)}`;
+    return [...pagePaths].find(([, path]) => path === address)?.[0] ?? 'TabsPage';
   }
 
   /** Whether the user is still on the page, at whichever of its places. */
