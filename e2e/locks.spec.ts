@@ -49,10 +49,14 @@ for (const [road, name, other, first] of roads)
   test(`a door opens and locks by ${road}`, async ({ page, platform }) => {
     await open(page, platform, name);
     if (other) await screen(page).getByText(other).click();
-    await press(page, 'Unlock');
+    // A hasty finger opens it once.
+    await screen(page).getByRole('button', { name: 'Unlock', exact: true }).dblclick();
     await expect(screen(page).getByRole('status')).toContainText('Unlocked');
     expect(await isLocked(platform, name)).toBe(false);
-    await expect.poll(async () => (await orders(platform))[0]).toBe(first);
+    const isFirst = (order: unknown) => order === first;
+    await expect.poll(async () => (await orders(platform)).filter(isFirst)).toEqual([first]);
+    // Other phones get in, too.
+    await expect.poll(async () => (await platform.device(locks[name])).link).toBeUndefined();
     await press(page, 'Go Back');
     await press(page, 'Lock');
     await expect(screen(page).getByRole('status')).toContainText('Locked');
@@ -129,6 +133,12 @@ test('a lock that no gateway opens leads to its settings, and to Bluetooth', asy
   await press(page, 'Unlock');
   await expect(screen(page)).toContainText('(ETGO101)');
   expect(await isLocked(platform, 'Cellar Door')).toBe(true);
+  const nonsense = { status: 200, body: { list: 'none' } };
+  await platform.post('fault', { path: 'userdevices/lock/tp1', method: 'POST', ...nonsense });
+  await press(page, 'Try Bluetooth');
+  await expect(screen(page)).toContainText('(ETTO104)');
+  await press(page, 'Go Back');
+  await press(page, 'Unlock');
   await press(page, 'Try Bluetooth');
   await expect(screen(page).getByRole('status')).toContainText('Unlocked');
   expect(await isLocked(platform, 'Cellar Door')).toBe(false);

@@ -1,4 +1,4 @@
-import { inject, Service } from '@angular/core';
+import { DestroyRef, inject, Service } from '@angular/core';
 import { BLEService } from '../core/locks/ble.service';
 import { LockErrorRecord } from '../core/model/lock';
 import { whileAlive } from '../core/pages/while-shown';
@@ -36,9 +36,13 @@ export class BluetoothRoad {
     whileAlive('_ble_disconnection', ({ mac_id }) => {
       if (mac_id === this.link) this.fail(this.ble.failure('E303'), true);
     });
+    inject(DestroyRef).onDestroy(this.letGo);
   }
 
   isUnderWay = () => !!this.run?.isCurrent();
+
+  /** The lock serves one at a time: other phones and its dongle wait for that. */
+  readonly letGo = () => void this.ble.letGo();
 
   operate(locked: boolean) {
     const { wd_id } = this.opened.lock_obj;
@@ -73,30 +77,43 @@ export class BluetoothRoad {
 
   /** Nothing more is sent to the lock once the run has ended, or another one has begun. */
   private async go(steps: Step[], done: () => LockView) {
-    const run = (this.run = this.state.begin('connecting'));
-    this.stage = 'connecting';
-    this.link = '';
-    for (const { ms, stage, code } of limits)
-      run.after(ms, () => this.stage === stage && this.fail(this.state.failure(code), true));
+    let run = this.begin();
     try {
+      await this.ble.requireBluetooth();
+      if (!run.isCurrent()) return;
+      // Only now the lock's time runs: the user's, who switches Bluetooth on, is his own.
+      run = this.begin();
+      for (const { ms, stage, code } of limits)
+        run.after(ms, () => this.stage === stage && this.fail(this.state.failure(code), true));
       const { mac_id } = await this.ble.establishConnection(this.opened.mac_id);
       for (const [stage, work] of steps) {
         if (!run.isCurrent()) return;
         this.link = mac_id;
         this.stage = stage;
-        run.show(stage);
+        run.show({ at: stage });
         await work(mac_id);
       }
-      run.end(done());
+      if (run.isCurrent()) this.end(done());
     } catch (failure) {
       if (run.isCurrent()) this.fail(failure as LockErrorRecord);
     }
   }
 
+  private begin() {
+    this.stage = 'connecting';
+    this.link = '';
+    return (this.run = this.state.begin('connecting'));
+  }
+
+  private end(view: LockView) {
+    this.run?.end(view);
+    this.letGo();
+  }
+
   private fail(failure: LockErrorRecord, isCutOff = false) {
     const isUnsure = isCutOff && this.stage === 'command';
     // Of the cloud's failures the user knows already.
-    if (failure.api_failed) this.run?.end({ at: 'ready' });
-    else this.run?.end({ at: 'failed', failure, ...(isUnsure && unsure) });
+    if (failure.api_failed) this.end({ at: 'ready' });
+    else this.end({ at: 'failed', failure, ...(isUnsure && unsure) });
   }
 }

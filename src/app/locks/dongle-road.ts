@@ -8,7 +8,7 @@ import { HttpErrorObject, isAnswered } from '../core/model/http-error';
 import { whileAlive } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { BluetoothRoad } from './bluetooth-road';
-import { LockState, LockView, unsure } from './lock-state';
+import { isRefused, LockState, LockView, unsure } from './lock-state';
 import { OPENED_LOCK } from './opened-lock';
 
 /** How long a dongle may take to tell the outcome. */
@@ -19,6 +19,9 @@ export function dongleFault(report: unknown): LockFailureCode {
   const code = `ED${String(report).split(';')[1]}`;
   return code in lockFailures ? (code as LockFailureCode) : 'ED200';
 }
+
+/** What a dongle has not answered by then, it never will. */
+const memoryMs = 2 * patienceMs;
 
 /** The dongle has waited in vain for the lock's answer. */
 const cutOff: LockFailureCode[] = ['ED103', 'ED104'];
@@ -39,8 +42,8 @@ export class DongleRoad {
   readonly isOnline = signal<boolean | undefined>(undefined);
   /** The user's choice, until the dongle comes or goes. */
   readonly isChosen = signal(false);
-  /** What the dongle was told, while its word is awaited. */
-  private told: boolean | undefined;
+  /** What the dongle was told and has not answered, the oldest first: its word does not say what it is about. */
+  private orders: { locked: boolean; at: number }[] = [];
 
   constructor() {
     const { wd_id } = this.lock.paired_ud ?? {};
@@ -58,13 +61,15 @@ export class DongleRoad {
       else if (failure?.status === 424) void this.offerBluetooth(locked);
       else request.end({ at: 'ready' });
     });
-    this.told = locked;
+    const order = { locked, at: Date.now() };
+    this.orders = [...this.orders.filter(({ at }) => order.at - at < memoryMs), order];
+    this.bluetooth.letGo();
     this.ds.postOperateLockWithDongle(
       { command: locked ? 'LOCK' : 'UNLOCK', ud_id: this.lock._id },
       // The dongle may have been quicker than this answer.
       request.only(() => this.await()),
       (failure) => {
-        if (isAnswered(failure)) this.told = undefined;
+        if (isRefused(failure)) this.orders = this.orders.filter((one) => one !== order);
         refused(failure);
       },
     );
@@ -116,12 +121,16 @@ export class DongleRoad {
 
   /** Also what another phone has told the dongle, and what comes after the time is over, is shown. */
   private finish(report: unknown) {
-    const locked = this.told;
-    this.told = undefined;
+    const [told, ...later] = this.orders;
+    this.orders = later;
+    const isDone = String(report) === '1';
+    // The user waits for the last order, unless he only repeated one that has succeeded now.
+    const last = later.at(-1);
+    if (last && !(isDone && last.locked === told?.locked)) return;
     // Its word is not about what the phone itself does with the lock.
     if (this.bluetooth.isUnderWay()) return;
     const operation = this.state.begin('command');
-    if (String(report) === '1') return operation.end({ at: 'operated', locked });
+    if (isDone) return operation.end({ at: 'operated', locked: told?.locked });
     const code = dongleFault(report);
     const failure = this.ble.failure(code);
     operation.end({ at: 'failed', failure, ...(cutOff.includes(code) && unsure) });

@@ -32,7 +32,7 @@ import { PlatformRoad } from './platform-road';
       </ion-content>
     } @else {
       <locks-operation
-        (tryBluetooth)="platform.fromNearby($event)"
+        (tryBluetooth)="operate($event, true)"
         (openRemoteUnlock)="menus.openSettings('remoteUnlock')"
       />
     }
@@ -40,12 +40,12 @@ import { PlatformRoad } from './platform-road';
 })
 export class LockLockPage {
   protected readonly menus = inject(LockMenus);
-  protected readonly platform = inject(PlatformRoad);
   protected readonly state = inject(LockState);
   private readonly ask = askFirst();
   private readonly bluetooth = inject(BluetoothRoad);
   private readonly close = modalCloser();
   private readonly dongle = inject(DongleRoad);
+  private readonly platform = inject(PlatformRoad);
 
   /** What was asked of the lock may still happen, or just has. */
   private readonly mayHappen = computed(
@@ -66,10 +66,14 @@ export class LockLockPage {
     });
   }
 
-  protected operate(locked: boolean) {
+  protected operate(locked: boolean, isNearby = false) {
     const { dongle, platform, state } = this;
+    // A second tap finds the first one at work.
+    if (this.mayHappen()) return;
     if (state.kind === 'platform')
-      return platform.usesGateway() ? platform.throughGateway(locked) : platform.fromNearby(locked);
+      return platform.usesGateway() && !isNearby
+        ? platform.throughGateway(locked)
+        : platform.fromNearby(locked);
     if (state.kind === 'own')
       return dongle.exists && dongle.isChosen()
         ? dongle.operate(locked)
@@ -77,8 +81,8 @@ export class LockLockPage {
   }
 
   protected setAutoLock(on: boolean) {
-    this.menus.stepBack();
-    void this.bluetooth.configure(JSON.stringify({ ALR: on ? '1' : '0' }));
+    if (this.menus.stepBack())
+      void this.bluetooth.configure(JSON.stringify({ ALR: on ? '1' : '0' }));
   }
 
   protected dismiss() {

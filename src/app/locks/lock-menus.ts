@@ -1,5 +1,5 @@
 import { inject, Service, signal } from '@angular/core';
-import { TT_API_INTENTS } from '../core/locks/lock-intents';
+import { listIn, TT_API_INTENTS } from '../core/locks/lock-intents';
 import { reading } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
@@ -9,11 +9,6 @@ import { OPENED_LOCK } from './opened-lock';
 import { PlatformRoad } from './platform-road';
 
 const { LIST_FINGERPRINTS, LIST_PASSCODES, LIST_KEYCARDS } = TT_API_INTENTS;
-
-const withRecords = (list: unknown) =>
-  (Array.isArray(list) ? (list as unknown[]) : []).filter(
-    (one): one is ListedCredential => one instanceof Object,
-  );
 
 /** Where the user is in the settings that stand in place of the lock, and the credentials that are listed there. */
 @Service({ autoProvided: false })
@@ -63,9 +58,10 @@ export class LockMenus {
 
   async openSettings(screen: Exclude<LockScreen, 'addPasscode' | 'credentialDetails'>) {
     const byGateway = this.road.usesGateway();
+    const shown = this.showsOthers();
     if (screen === 'passageMode') await this.open(screen, { byGateway });
     else await this.open(screen, {});
-    this.toggleOthers();
+    this.showsOthers.set(!shown);
   }
 
   toggleOthers = () => this.showsOthers.update((shown) => !shown);
@@ -75,10 +71,7 @@ export class LockMenus {
       const home_id = this.local.getCurrentHome() ?? '';
       this.ds.postTongTongApi(
         { intent, home_id, UDid: this.lock._id },
-        (answer) => {
-          const { list } = Object(answer) as { list?: unknown };
-          ok(withRecords(list));
-        },
+        (answer) => ok(listIn(answer)),
         err,
         overlay,
       );

@@ -34,7 +34,7 @@ const stages: Record<Stage, { icon: string; text: string }> = {
         @case ('ready') {}
         @case ('operated') {
           @if (view.locked === undefined) {
-            <ui-setup-view [heading]="('common.success' | translate) + '!'">
+            <ui-setup-view [heading]="'LockLockPage.operated' | translate">
               <ui-setup-sign drawing state="done" [icon]="checkmark" />
             </ui-setup-view>
           } @else {

@@ -10,16 +10,21 @@ import { BluetoothRoad } from './bluetooth-road';
 import { DongleRoad } from './dongle-road';
 import { LockState } from './lock-state';
 import { OPENED_LOCK } from './opened-lock';
+import { PlatformBattery } from './platform-battery';
 import { PlatformRoad } from './platform-road';
 
 const mac_id = 'A4:CF:12:00:00:12';
 const note = 'LockLockPage.actionMightBeHappened';
 
 describe('the roads to a lock', () => {
+  /** Resolves when it is on. */
+  let bluetooth: Promise<void>;
   /** What is asked of the lock and has no answer yet, by the name of the question. */
   let pending: Record<string, PromiseWithResolvers<unknown>>;
   let cloud: { ok: (answer?: unknown) => void; err: (failure?: HttpErrorObject) => void };
   let isNearby: boolean;
+  /** Whether the phone holds the lock, which serves nobody else then. */
+  let isHeld: boolean;
 
   const asks = (name: string) => () =>
     (pending[name] = Promise.withResolvers<unknown>()).promise as never;
@@ -32,10 +37,16 @@ describe('the roads to a lock', () => {
   beforeEach(() => {
     vi.useFakeTimers();
     pending = {};
+    bluetooth = Promise.resolve();
     const ble = {
       failure: (code: string) => ({ head: code, message: code, code }),
       checkBluetoothAvailability: async () => undefined,
-      establishConnection: asks('connection'),
+      requireBluetooth: () => bluetooth,
+      establishConnection() {
+        isHeld = true;
+        return asks('connection')();
+      },
+      letGo: async () => void (isHeld = false),
       establishSession: asks('session'),
       establishSession2: asks('session'),
       exchangeKeys: asks('key'),
@@ -58,6 +69,7 @@ describe('the roads to a lock', () => {
         DongleRoad,
         LockState,
         PlatformRoad,
+        { provide: PlatformBattery, useValue: {} },
         { provide: AlertService, useValue: { showConfirm: ask } },
         { provide: BLEService, useValue: ble },
         {
@@ -82,6 +94,7 @@ describe('the roads to a lock', () => {
     const answers = ['connection', 'session', 'key', 'command'];
     /** Lets the lock answer the first so many questions. */
     async function answerAll(names: string[]) {
+      await settled();
       for (const name of names) {
         pending[name]!.resolve(name === 'connection' ? { mac_id } : { bt: 150 });
         await settled();
@@ -94,13 +107,20 @@ describe('the roads to a lock', () => {
       ['ET003', 30_000, 2, false],
       ['ET004', 40_000, 3, true],
     ])('ends with %s after %i ms, and hears late answers no more', async (code, ms, n, unsure) => {
+      const { promise, resolve } = Promise.withResolvers<void>();
+      bluetooth = promise;
       void TestBed.inject(BluetoothRoad).configure('{}');
+      // Whoever is asked to switch Bluetooth on has time.
+      await vi.advanceTimersByTimeAsync(60_000);
+      resolve();
       await answerAll(answers.slice(0, n));
       vi.advanceTimersByTime(ms - 1);
       expect(view().at).not.toBe('failed');
+      expect(isHeld).toBe(true);
       vi.advanceTimersByTime(1);
       expect(view()).toMatchObject(failed(code));
       expect('note' in view()).toBe(unsure);
+      expect(isHeld).toBe(false);
       await answerAll([answers[n]!]);
       expect(view()).toMatchObject(failed(code));
       expect(Object.keys(pending)).toEqual(answers.slice(0, n + 1));
@@ -111,6 +131,20 @@ describe('the roads to a lock', () => {
       TestBed.inject(LockState).goBack();
       await answerAll(['connection', 'session', 'command']);
       expect(view()).toEqual({ at: 'operated', locked: true, battery: 100 });
+      expect(isHeld).toBe(false);
+    });
+
+    it('lets go of the lock when its screen closes, or the dongle is to operate it', async () => {
+      const road = TestBed.inject(BluetoothRoad);
+      void road.operate(true);
+      await answerAll(['connection']);
+      TestBed.inject(DongleRoad).operate(true);
+      expect(isHeld).toBe(false);
+      void road.operate(true);
+      await answerAll(['connection']);
+      expect(isHeld).toBe(true);
+      TestBed.resetTestingModule();
+      expect(isHeld).toBe(false);
     });
 
     it('fails when the link breaks, and says when the lock may have obeyed', async () => {
@@ -184,6 +218,35 @@ describe('the roads to a lock', () => {
       expect(view()).toEqual({ at: 'operated', locked: undefined });
     });
 
+    it('is not believed to have done the last thing when it tells of the one before', () => {
+      const road = TestBed.inject(DongleRoad);
+      const order = (locked: boolean) => {
+        road.operate(locked);
+        cloud.ok();
+      };
+      order(false);
+      vi.advanceTimersByTime(20_000);
+      order(true);
+      say('1');
+      expect(view().at).toBe('command');
+      say('1');
+      expect(view()).toEqual({ at: 'operated', locked: true });
+
+      order(false);
+      order(false);
+      say('0;103');
+      expect(view().at).toBe('command');
+      say('1');
+      expect(view()).toEqual({ at: 'operated', locked: false });
+
+      // Of the first one nothing will come any more.
+      order(true);
+      vi.advanceTimersByTime(40_000);
+      order(false);
+      say('1');
+      expect(view()).toEqual({ at: 'operated', locked: false });
+    });
+
     it('may have done what the cloud was asked for, when its answer is lost', () => {
       TestBed.inject(DongleRoad).operate(false);
       cloud.err({ status: 0 });
@@ -195,6 +258,7 @@ describe('the roads to a lock', () => {
     it('is not broken by an old link, and says nothing of what Bluetooth does', async () => {
       const road = TestBed.inject(DongleRoad);
       void TestBed.inject(BluetoothRoad).operate(true);
+      await settled();
       pending.connection!.resolve({ mac_id });
       await settled();
       say('1');
@@ -240,12 +304,25 @@ describe('the roads to a lock', () => {
     ['not enabled', true, { status: 400, error: { code: -4043 } }, 'ETGO101', undefined],
     ['not enabled', false, { status: 400, error: { code: '-4043' } }, 'ETGO102', undefined],
     ['lost', false, { status: 0, error: {} }, 'ETGO101', note],
+    ['too slow for the cloud', true, { status: 504, error: {} }, 'ETGO101', note],
   ])('offers Bluetooth when a gateway was %s (locking: %s)', (_, locked, failure, code, hint) => {
     TestBed.inject(PlatformRoad).throughGateway(locked);
     cloud.err(failure);
     const offers = { nearby: { locked }, offersSettings: !locked };
     expect(view()).toMatchObject({ ...failed(code), ...offers });
     expect((view() as { note?: string }).note).toBe(hint);
+  });
+
+  it('does not wait for ever for the lock to obey the phone, but shows it when it does', async () => {
+    void TestBed.inject(PlatformRoad).fromNearby(true);
+    await settled();
+    pending.access!.resolve({ lockData: 'd', lockMac: 'm' });
+    await settled();
+    vi.advanceTimersByTime(30_000);
+    expect(view()).toMatchObject({ ...failed('ET004'), note });
+    pending.sdk!.resolve(undefined);
+    await settled();
+    expect(view()).toEqual({ at: 'operated', locked: true });
   });
 
   it("names the lock's own word when it refuses the phone, and doubts when there is none", async () => {
@@ -255,6 +332,7 @@ describe('the roads to a lock', () => {
       ['', 'ETTO103', true],
     ] as const) {
       void road.fromNearby(false);
+      await settled();
       pending.access!.resolve({ lockData: 'd', lockMac: 'm' });
       await settled();
       pending.sdk!.reject(new Error(word));

@@ -1,6 +1,7 @@
 import { inject, Service, signal } from '@angular/core';
 import { AppConstants } from '../core/brand/app-constants';
 import { Say } from '../core/dialogs/say.service';
+import { HttpErrorObject } from '../core/model/http-error';
 import { LockErrorRecord } from '../core/model/lock';
 import { TimedAttempt, timedAttempts } from '../core/pages/timed-attempt';
 import { LockFault, lockScreenFaults } from './lock-screen-faults';
@@ -28,7 +29,7 @@ export type LockView =
 
 /** What an operation shows counts until it has ended, or another one has begun. */
 export interface Operation extends Pick<TimedAttempt, 'after' | 'isCurrent' | 'only'> {
-  show(stage: Stage): void;
+  show(view: LockView): void;
   end(view: LockView): void;
 }
 
@@ -55,7 +56,7 @@ export class LockState {
     show({ at });
     return {
       ...attempt,
-      show: (stage) => show({ at: stage }),
+      show,
       end(view) {
         show(view);
         attempt.end();
@@ -74,3 +75,9 @@ export class LockState {
 
 /** A command was on its way: nobody knows whether the lock obeyed. */
 export const unsure = { note: 'LockLockPage.actionMightBeHappened' };
+
+/** Whether the cloud has turned an order down. One that does not answer, or breaks down, may have passed it on. */
+export const isRefused = (failure?: HttpErrorObject) => {
+  const status = failure?.status ?? 0;
+  return status >= 400 && status < 500;
+};

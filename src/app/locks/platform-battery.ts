@@ -18,6 +18,8 @@ export class PlatformBattery {
   /** In per cent; null until it is known. */
   readonly level = signal<number | null>(null);
   readonly isReading = signal(false);
+  /** When the present reading is over, or has taken too long. */
+  wasRead: Promise<unknown> = Promise.resolve();
 
   /** What was read in the last minutes still holds. */
   open() {
@@ -33,7 +35,8 @@ export class PlatformBattery {
     const ended = this.ask().catch((error: unknown) =>
       console.info("The lock's battery is not known", error),
     );
-    await Promise.race([ended, new Promise((done) => setTimeout(done, patienceMs))]);
+    this.wasRead = Promise.race([ended, new Promise((done) => setTimeout(done, patienceMs))]);
+    await this.wasRead;
     this.isReading.set(false);
   }
 

@@ -2,14 +2,17 @@ import { computed, inject, Service, signal } from '@angular/core';
 import { BLEService } from '../core/locks/ble.service';
 import { LockFinder, NoAccess } from '../core/locks/lock-finder';
 import { TT_API_INTENTS } from '../core/locks/lock-intents';
-import { HttpErrorObject, isAnswered } from '../core/model/http-error';
+import { HttpErrorObject } from '../core/model/http-error';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
-import { LockFailure, LockState, unsure } from './lock-state';
+import { isRefused, LockFailure, LockState, unsure } from './lock-state';
 import { OPENED_LOCK } from './opened-lock';
+import { PlatformBattery } from './platform-battery';
 
 /** The outside platform's code for a lock that does not open for gateways. */
 const REMOTE_UNLOCK_ERROR = -4043;
+/** How long the lock may take to obey the phone. */
+const patienceMs = 30_000;
 
 const noAccess = {
   bluetooth: 'ETTO102',
@@ -21,6 +24,7 @@ const noAccess = {
 /** Operates a lock of the outside platform: through a gateway of the home, or from nearby. */
 @Service({ autoProvided: false })
 export class PlatformRoad {
+  private readonly battery = inject(PlatformBattery);
   private readonly ble = inject(BLEService);
   private readonly ds = inject(DataService);
   private readonly finder = inject(LockFinder);
@@ -47,12 +51,17 @@ export class PlatformRoad {
 
   async fromNearby(locked: boolean) {
     const { wd_id } = this.opened.lock_obj;
-    const run = this.state.begin('connecting');
+    const search = this.state.begin('connecting');
     const access = await this.finder.find(wd_id, { quiet: false });
-    if (!run.isCurrent()) return;
+    // The lock does one thing at a time.
+    await this.battery.wasRead;
+    if (!search.isCurrent()) return;
     if (typeof access === 'string')
-      return run.end({ at: 'failed', failure: this.state.failure(noAccess[access]) });
-    run.show('command');
+      return search.end({ at: 'failed', failure: this.state.failure(noAccess[access]) });
+    const run = this.state.begin('command');
+    // What the lock says later is shown all the same.
+    const late: LockFailure = { at: 'failed', failure: this.state.failure('ET004'), ...unsure };
+    run.after(patienceMs, () => run.show(late));
     try {
       await this.ble.tongTongOperateLock(locked, access.lockData, access.lockMac);
     } catch (error) {
@@ -84,7 +93,7 @@ export class PlatformRoad {
     const failure = this.state.failure(isOff ? 'ETGO102' : 'ETGO101');
     if (locked) failure.code = 'ETGO101';
     const hint = !locked && !isOff && { note: 'LockLockPage.noteRemoteUnlock' };
-    const note = isAnswered(refused) ? hint : unsure;
+    const note = isRefused(refused) ? hint : unsure;
     return { at: 'failed', failure, nearby: { locked }, offersSettings: !locked, ...note };
   }
 }

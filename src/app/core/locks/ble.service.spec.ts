@@ -76,6 +76,10 @@ describe('BLEService', () => {
 
     const unlocked = ble.operateLock(false, mac);
     await settled();
+    // It speaks of its session once more, and nonsense.
+    say(session, keys, [], { session: 'on' });
+    const early = Promise.race([unlocked.then(() => 'obeyed'), settled().then(() => 'silent')]);
+    expect(await early).toBe('silent');
     const { p, iv } = written[1] as { p: string; iv: string };
     const plain = cbc(bytesOf(key), bytesOf(atob(iv))).decrypt(bytesOf(atob(p)));
     expect(new TextDecoder().decode(plain)).toBe('{"c":"UNLOCK","m":"S_E"}');

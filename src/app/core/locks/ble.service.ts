@@ -11,6 +11,9 @@ type SessionStep = Parameters<DataService['postLockSession']>[0];
 /** Devices write numbers also as texts. */
 const is = (value: unknown, number: number) => value !== null && Number(value) === number;
 const hasRefused = (said: Said) => is(said?.ss, 0) || is(said?.success, 0);
+/** Whether a lock speaks of its session, which says nothing of a command. */
+const isOfSession = ({ session, c }: Record<string, unknown>) =>
+  !!session || c === 'SESS' || c === 'KEYS_EXC';
 
 /**
  * The platform's own locks over Bluetooth. The cloud makes the messages that open a session, and the
@@ -82,7 +85,11 @@ export class BLEService extends LockPlatformBridge {
 
   /** Turns the bolt. */
   operateLock = (lock: boolean, mac_id: string): Promise<void> =>
-    this.command(mac_id, { c: lock ? 'LOCK' : 'UNLOCK', m: 'S_E' }, (said) => !!said);
+    this.command(
+      mac_id,
+      { c: lock ? 'LOCK' : 'UNLOCK', m: 'S_E' },
+      (said) => !!said && !isOfSession(said),
+    );
 
   /** `settings` is the JSON text of what the lock shall do from now on. */
   sendConfig = (settings: string, mac_id: string): Promise<void> =>
@@ -98,11 +105,19 @@ export class BLEService extends LockPlatformBridge {
     return key;
   }
 
+  /** The session ends with its connection. */
+  override letGo() {
+    this.clearSession();
+    return super.letGo();
+  }
+
   /** The end of a session is heard whoever listens. */
   protected override heard(said: Said) {
-    if (said?.session === 'end') this.ownPart = this.key = undefined;
+    if (said?.session === 'end') this.clearSession();
     super.heard(said);
   }
+
+  private clearSession = () => (this.ownPart = this.key = undefined);
 
   private getRandomBytes = () => (this.ownPart ??= generateRandomBytes(8));
 

@@ -3,7 +3,7 @@ import { macIDToDeviceId } from '../help/devices';
 import { DataService } from '../rest/data.service';
 import { LocalService } from '../storage/local.service';
 import { BLEService } from './ble.service';
-import { TT_API_INTENTS } from './lock-intents';
+import { listIn, TT_API_INTENTS } from './lock-intents';
 
 /** What opens a lock of the outside platform over Bluetooth: for nobody to see, keep or log. */
 export interface PlatformLock {
@@ -39,17 +39,16 @@ export class LockFinder {
       intent: TT_API_INTENTS.LOCK_DETAILS,
       home_id: this.local.getCurrentHome() ?? '',
     };
-    const answer = await new Promise<{ list?: PlatformLock[] | null } | undefined>((done) =>
+    const locks = await new Promise<PlatformLock[] | undefined>((done) =>
       this.ds.postTongTongApi(
         body,
-        (reply) => done(Object(reply) as { list?: PlatformLock[] }),
+        (answer) => done(listIn(answer)),
         () => done(undefined),
         loader,
         quiet,
       ),
     );
-    if (!answer) return 'internet';
-    const locks = answer.list ?? [];
+    if (!locks) return 'internet';
     const isIt = ({ lockMac }: PlatformLock) => macIDToDeviceId(String(lockMac)) === wd_id;
     return locks.find(isIt) ?? (locks.length ? 'missing' : 'none');
   }

@@ -41,3 +41,9 @@ export const TT_PASSCODE_VALIDITY_TYPES = {
   SATURDAY_CYCLIC: 13,
   SUNDAY_CYCLIC: 14,
 } as const;
+
+/** What the outside platform lists in its answer, which may be anything. */
+export function listIn<One extends object>(answer: unknown): One[] {
+  const { list } = Object(answer) as { list?: unknown };
+  return Array.isArray(list) ? list.filter((one): one is One => one instanceof Object) : [];
+}

@@ -97,6 +97,14 @@ describe('the serial link', () => {
     await expect(ble.establishConnection('')).rejects.toMatchObject({ code: 'E104' });
   });
 
+  it('makes no connection that nobody waits for any more', async () => {
+    connectedTo = 'nobody';
+    const connected = ble.establishConnection(mac);
+    await ble.letGo();
+    await expect(connected).rejects.toMatchObject({ code: 'E104' });
+    expect(connectedTo).toBe('nobody');
+  });
+
   it('tells of a link that drops, but not of one that was ended', async () => {
     const lost: string[] = [];
     TestBed.inject(EventsService).subscribe('_ble_disconnection', ({ mac_id }) =>

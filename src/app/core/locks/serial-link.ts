@@ -6,10 +6,12 @@ import {
   Place,
 } from '../../platform/bluetooth/bluetooth';
 import { Phone } from '../../platform/phone/phone';
+import { isRecord } from '../channels/device-report';
 import { askFirst } from '../dialogs/confirm-then';
 import { Say } from '../dialogs/say.service';
 import { EventsService } from '../events.service';
 import { deviceIDToMacID } from '../help/devices';
+import { jsonOrText } from '../model/http-error';
 import { LockErrorRecord } from '../model/lock';
 import { LockFailureCode, lockFailures } from './lock-failures';
 
@@ -36,6 +38,8 @@ export class SerialLink {
   private readonly lines = new Map<string, Place>();
   private readonly connected = new Set<string>();
   private checking: Promise<void> | undefined;
+  /** The last connection that was asked for, until somebody lets go of it. */
+  private attempt: { mac_id: string } | undefined;
   private buffer = '';
   private hear: (said: Said) => void = () => undefined;
 
@@ -71,15 +75,21 @@ export class SerialLink {
     throw isOff;
   }
 
+  /** Resolves when Bluetooth is on, however long the user takes for that; rejects with a `LockErrorRecord`. */
+  async requireBluetooth() {
+    await this.checkBluetoothAvailability().catch((error: Error) => {
+      const failure = this.failure('E105');
+      throw error === isOff ? failure : { ...failure, message: error.message };
+    });
+  }
+
   /**
    * Connects anew; rejects with a `LockErrorRecord`. From then on the device goes by the `mac_id` of
    * the answer. Nobody but the caller limits the time that this takes.
    */
   async establishConnection(mac: string): Promise<{ mac_id: string }> {
-    await this.checkBluetoothAvailability().catch((error: Error) => {
-      const failure = this.failure('E105');
-      throw error === isOff ? failure : { ...failure, message: error.message };
-    });
+    const attempt = (this.attempt = { mac_id: mac });
+    await this.requireBluetooth();
     const unreachable = (error: unknown) => {
       console.info('No Bluetooth connection', error);
       throw this.failure('E104');
@@ -87,9 +97,11 @@ export class SerialLink {
 
     if (!mac) throw this.failure('E104');
     const mac_id = this.phone.kind === 'ios' ? await this.find(mac).catch(unreachable) : mac;
+    attempt.mac_id = mac_id;
     await this.disconnectToDevice(mac_id).catch((error: unknown) =>
       console.info('The last connection stays', error),
     );
+    if (attempt !== this.attempt) return unreachable('Nobody waits for it any more');
     const offered = await this.bluetooth
       .connect(mac_id, () => this.dropped(mac_id))
       .catch(unreachable);
@@ -107,6 +119,16 @@ export class SerialLink {
         throw this.failure('E101');
       });
     return { mac_id };
+  }
+
+  /** Ends the last connection, also one that is still being made: a device serves one phone at a time. */
+  async letGo(): Promise<void> {
+    const { attempt } = this;
+    this.attempt = undefined;
+    if (attempt)
+      await this.disconnectToDevice(attempt.mac_id).catch((error: unknown) =>
+        console.info('The connection stays', error),
+      );
   }
 
   disconnectToDevice(mac_id: string): Promise<void> {
@@ -197,10 +219,8 @@ const macOf = ({ manufacturerData = new Uint8Array() }: Advertisement) =>
   );
 
 function recordIn(line: string): Said {
-  try {
-    return (JSON.parse(line) as Record<string, unknown> | null) ?? undefined;
-  } catch {
-    console.info('A device said something that is no record');
-    return undefined;
-  }
+  const said = jsonOrText(line);
+  if (isRecord(said)) return said;
+  console.info('A device said something that is no record');
+  return undefined;
 }

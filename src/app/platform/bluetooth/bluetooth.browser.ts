@@ -23,6 +23,11 @@ export class BrowserBluetooth implements Bluetooth {
       this.links.delete(id);
       link?.dropped();
     });
+    this.surroundings.on('bluetooth', (isOn) => {
+      this.isSwitchedOn = false;
+      if (isOn === true) return;
+      for (const [id, { dropped }] of this.links) void this.disconnect(id).then(dropped);
+    });
   }
 
   isEnabled = async () => this.isSwitchedOn || this.surroundings.get('bluetooth') === true;
