@@ -3,7 +3,13 @@ import type { Page } from '@playwright/test';
 import type { Platform } from './app.ts';
 
 const relay = 'userdevices/lock/tp1';
-const intents = { addFingerprint: 4, deleteFingerprint: 6, addPasscode: 8, deleteKeyCard: 12 };
+const intents = {
+  addFingerprint: 4,
+  deleteFingerprint: 6,
+  addPasscode: 8,
+  deleteKeyCard: 12,
+  listPasscodes: 14,
+};
 
 const backDoor = async (platform: Platform) =>
   (await platform.world()).devices.find(({ device_name }) => device_name === 'Back Door')!;
@@ -137,6 +143,11 @@ test('a finger that the cloud does not list is offered again, or opens the door 
   await agree();
   await expect.poll(() => opens(platform)).toEqual(known);
   expect(await listed(platform)).toEqual([...seeded, 'My Fingerprint']);
+
+  // Nor that it agrees in the end; the list tells.
+  await enrol();
+  await button(page, 'Close').click();
+  await expect(row(page, 'My Fingerprint')).toHaveCount(2);
 });
 
 test('a passcode keeps its zeros, and is announced only when the lock has taken it', async ({
@@ -174,15 +185,49 @@ test('a passcode keeps its zeros, and is announced only when the lock has taken 
   await expect(shown(page)).toContainText('Permanent');
 });
 
+test('a passcode whose listing was not answered opens the lock, as the list says', async ({
+  page,
+  platform,
+}) => {
+  await openList(page, platform, 'Passcodes', { byBluetooth: true });
+  await button(page, 'Add Passcode').click();
+  await button(page, 'Next').click();
+  await field(page).fill('123456');
+  platform.expectLog(/ERR_FAILED/);
+  await page.route(`**/${relay}`, async (route) => {
+    const { intent } = route.request().postDataJSON() as { intent: number };
+    if (intent !== intents.addPasscode) return route.fallback();
+    await route.fetch();
+    await route.abort();
+  });
+  await button(page, 'Next').click();
+  await expect(shown(page)).toContainText('Please check your internet connection');
+  const readings = async () => (await asked(platform, intents.listPasscodes)).length;
+  const before = await readings();
+  await button(page, 'Close').click();
+  await expect(row(page, 'My Passcode')).toBeVisible();
+  // The list behind the screen, and whoever wants to know what becomes of the passcode.
+  await expect.poll(readings).toBe(before + 2);
+  expect(await opens(platform)).toContain('123456');
+});
+
 test('the gateway brings a passcode to the lock without the phone', async ({ page, platform }) => {
   await openList(page, platform, 'Passcodes');
   await platform.post('phone', { bluetooth: false });
   await button(page, 'Add Passcode').click();
   await button(page, 'Next').click();
-  await field(page).fill('001100');
+  await field(page).fill('482913');
   await button(page, 'Next').click();
+  await answer(page, 'This passcode opens the lock already');
+  await field(page).fill('001100');
+  platform.expectLog(/status of 424/);
+  await trouble(platform, '0x401');
+  await button(page, 'Next').click();
+  await expect(shown(page)).toContainText('The gateway does not reach the lock');
+  await trouble(platform, 'none');
+  await button(page, 'Retry').click();
   await expect(shown(page)).toContainText('Your passcode is successfully added');
-  expect(await opens(platform)).toContain('001100');
+  expect(await opens(platform)).toEqual(expect.arrayContaining(['482913', '001100']));
 });
 
 test('the cloud thinks up a passcode that works once', async ({ page, platform }) => {
@@ -222,4 +267,17 @@ test('a card stays where its deletion was refused, by the lock or by the cloud',
   await button(page, 'Delete').click();
   await expect(toast(page, 'Deleted successfully')).toBeVisible();
   expect(await listed(platform)).toEqual(seeded.slice(0, 2));
+});
+
+test('a card that another phone has deleted leaves the screen too', async ({ page, platform }) => {
+  await openList(page, platform, 'Key Cards');
+  await row(page, 'Spare Card').click();
+  const { _id: UDid, home: home_id } = await backDoor(platform);
+  const { cardId } = (await platform.world()).credentials.at(-1)!;
+  await platform.ask('asha', relay, { intent: intents.deleteKeyCard, home_id, UDid, cardId });
+  platform.expectLog(/status of 404/);
+  await button(page, 'Delete').click();
+  await answer(page, 'There is no such credential');
+  await expect(shown(page)).toContainText('No Key Cards added yet');
+  expect(await opens(platform)).toHaveLength(2);
 });

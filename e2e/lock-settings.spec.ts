@@ -3,6 +3,10 @@ import { answer, choose, expect, tab, test, tile, toast } from './app.ts';
 import type { Platform } from './app.ts';
 
 const cellar = 'a4cf1200001d';
+const relay = 'userdevices/lock/tp1';
+interface Intent {
+  intent: number;
+}
 const setting = (page: Page) => page.locator('ion-modal').last();
 const press = (page: Page, name: string) =>
   setting(page).getByRole('button', { name, exact: true }).click();
@@ -16,6 +20,11 @@ async function open(page: Page, platform: Platform, name: string) {
   await press(page, 'Lock Settings');
   await press(page, 'Other Settings');
   await press(page, name);
+}
+/** The cloud refuses what it is asked next. */
+async function refuseNext(platform: Platform) {
+  platform.expectLog(/status of 500/);
+  await platform.post('fault', { path: relay, status: 500, body: { message: 'Not now' } });
 }
 const again = async (page: Page, name: string) => {
   await press(page, 'Other Settings');
@@ -34,12 +43,12 @@ test('a lock locks itself when it was told to, which the cloud knows too', async
   await next.click();
   await answer(page, 'Custom Time should be atleast 5 seconds!');
   await setting(page).getByRole('spinbutton').fill('7');
-  await next.click();
+  await next.dblclick();
   await expect(setting(page)).toContainText('Automatic Lock Time set successfully');
   expect((await inside(platform))?.auto_lock).toBe(7);
+  const intents = (await platform.sent('cloud', relay)).map(({ body }) => body as Intent);
+  expect(intents.filter(({ intent }) => intent === 13)).toMatchObject([{ seconds: 7 }]);
 
-  // The lock was told, but the cloud does not know.
-  platform.expectLog(/500/);
   await press(page, 'Done');
   await again(page, 'Set Auto Lock Time');
   await choose(page, 'Auto Lock Time \\(sec\\)', '30s');
@@ -84,6 +93,43 @@ test('a lock that may be opened from afar opens by its gateway, and notes it', a
   // The access data that the lock has since is the cloud's too.
   await again(page, 'Operation History');
   await expect(setting(page).locator('ui-row').nth(1)).toContainText('Unlock Gateway');
+});
+
+test('a lock whose new access data the cloud refuses stays within reach', async ({
+  page,
+  platform,
+}) => {
+  const isKnown = async () => {
+    const { inside, lock_record } = await platform.device(cellar);
+    return inside?.lockData === lock_record?.lockData;
+  };
+  await open(page, platform, 'Remote Unlock');
+  await expect(setting(page).getByRole('switch')).not.toBeChecked();
+  await setting(page).getByText('Remote Unlock', { exact: true }).click();
+  await refuseNext(platform);
+  await press(page, 'Save');
+  await answer(page, 'The feature might not work properly. Please try again.');
+  await expect(toast(page, 'Success, Remote Unlock set!')).toHaveCount(0);
+  expect(await isKnown()).toBe(false);
+
+  await again(page, 'Remote Unlock');
+  await expect(setting(page).getByRole('switch')).toBeChecked();
+  await expect.poll(isKnown).toBe(true);
+});
+
+test('a door does not stay open when the cloud does not know of it', async ({ page, platform }) => {
+  await platform.signIn(page);
+  await tab(page, 'Devices').click();
+  await tile(page, 'Cellar Door').getByRole('button').first().click();
+  await setting(page).getByText('Use Bluetooth to Operate').click();
+  await press(page, 'Lock Settings');
+  await again(page, 'Set Passage Mode');
+  await setting(page).getByText('Passage Mode', { exact: true }).click();
+  await refuseNext(platform);
+  await press(page, 'Save');
+  await answer(page, 'Not now');
+  await expect(toast(page, 'Failed!, Please Try Again')).toBeVisible();
+  expect((await inside(platform))?.passage).toBeNull();
 });
 
 test('passage mode reaches the lock through its gateway or over Bluetooth', async ({

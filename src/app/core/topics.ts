@@ -35,5 +35,7 @@ export interface Topics {
   updateScenes: [what: 'scenes' | 'workflows'];
   REFRESH_DEVICES: [change: { added?: 1; deleted?: 1 }];
   REFRESH_USER_DEFAULTS: [changed: true];
+  /** What opens a lock was listed or deleted after the screen for it had closed. */
+  'credentials-changed': [];
   _ble_disconnection: [lock: { mac_id: string }];
 }

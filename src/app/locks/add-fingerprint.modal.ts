@@ -51,7 +51,7 @@ export class AddFingerprintPage {
       asks: busy('AddFingerprintPage.startTapping', true),
       saves: busy('LockFrame.saving', true),
       done: 'LockFrame.done',
-      enrol: ({ lockData, lockMac }, asks) =>
+      enrol: ({ lockData, lockMac }, goesOn) =>
         new Promise((taken, refused) => {
           let touches = 4;
           const hear = (report: FingerprintReport) => {
@@ -59,9 +59,12 @@ export class AddFingerprintPage {
               case 'add':
                 touches = report.totalCount;
                 this.share.set(0);
-                return asks();
+                return goesOn();
               case 'error':
                 return refused(new Error(report.error));
+              case 'collected':
+                goesOn();
+                break;
               case 'finished':
                 taken(report.fingerprintNumber);
             }

@@ -54,10 +54,10 @@ export class AddKeycardPage {
       asks: busy('AddKeycardPage.tapTheCard', true),
       saves: busy('LockFrame.saving'),
       done: 'AddKeycardPage.done',
-      enrol: ({ lockData, lockMac }, asks) =>
+      enrol: ({ lockData, lockMac }, goesOn) =>
         new Promise((taken, refused) => {
           const hear = (report: KeyCardReport) => {
-            if (report.status === 'entered') asks();
+            if (report.status === 'entered') goesOn();
             else if (report.status === 'collected') taken(report.cardNum);
             else refused(new Error(report.error));
           };

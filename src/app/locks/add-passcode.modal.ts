@@ -1,4 +1,4 @@
-import { Component, inject, input, signal } from '@angular/core';
+import { Component, DestroyRef, inject, input, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { keypadOutline } from 'ionicons/icons';
 import { Say } from '../core/dialogs/say.service';
@@ -14,6 +14,7 @@ import { boundsOf, faultIn, newPlan, passcodeBounds } from './credential';
 import { CredentialForm } from './credential-form';
 import { busy, enrolment } from './enrolment';
 import { LockFrame } from './lock-frame';
+import { cloudWord } from './lock-moment';
 
 const sixHoursMs = 21_600_000;
 const fetching = busy('AddPassscodePage.fetching');
@@ -27,6 +28,7 @@ const fetching = busy('AddPassscodePage.fetching');
       [title]="'AddPassscodePage.title' | translate"
       [icon]="icon"
       [moment]="enrolment.moment()"
+      [saving]="isChecking()"
       next="common.next"
       (goOn)="formDone()"
     >
@@ -75,27 +77,41 @@ export class AddPassscodePage {
   protected readonly asksForCode = signal(false);
   /** A text: passcodes may begin with zeros. */
   protected readonly passcode = signal('');
+  /** Whether the passcode opens the lock already. */
+  protected readonly isChecking = signal(false);
   private readonly ble = inject(BLEService);
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly say = inject(Say);
+  private readonly screen = inject(DestroyRef);
 
   protected formDone() {
     // The second of two taps.
-    if (this.enrolment.moment().at !== 'form') return undefined;
-    if (this.asksForCode()) return this.startPasscode();
+    if (this.enrolment.moment().at !== 'form' || this.isChecking()) return undefined;
+    if (this.asksForCode()) return this.checkPasscode();
     if (this.plan().validity === 'once') return this.generate();
     const fault = faultIn(this.plan());
     if (fault) return this.say.alert('common.error', fault);
     return this.asksForCode.set(true);
   }
 
-  private startPasscode() {
+  private async checkPasscode() {
     const code = this.passcode();
     if (!/^\d{6,9}$/.test(code)) {
       this.say.alert('common.error', 'AddPassscodePage.passcodeErr');
       return;
     }
+    // The lock would put it in the place of the older one.
+    this.isChecking.set(true);
+    const isKnown = await this.enrolment.isListed('passcode', code);
+    this.isChecking.set(false);
+    if (this.screen.destroyed) return;
+    if (isKnown) this.say.alert('common.error', 'AddPassscodePage.exists');
+    else if (isKnown === undefined) this.enrolment.fail('internet');
+    else this.startPasscode(code);
+  }
+
+  private startPasscode(code: string) {
     const [startDate, endDate] = boundsOf(this.plan(), passcodeBounds);
     const byGateway = this.byGateway();
     const listing = {
@@ -127,7 +143,7 @@ export class AddPassscodePage {
   }
 
   private generate() {
-    const { moment } = this.enrolment;
+    const { moment, finish } = this.enrolment;
     const now = Date.now();
     const body = {
       intent: TT_API_INTENTS.GENERATE_PASSCODE,
@@ -148,10 +164,10 @@ export class AddPassscodePage {
       const { keyboardPwd } = Object(answer) as { keyboardPwd?: string | number };
       if (!keyboardPwd) return fail('ETTPC1035', 'AddPassscodePage.passcodeGenErr');
       this.passcode.set(String(keyboardPwd));
-      return moment.set({ at: 'done', text: 'AddPassscodePage.yourpassCode' });
+      return finish('AddPassscodePage.yourpassCode');
     };
     const failed = (failure?: HttpErrorObject) =>
-      fail('ETTPC1036', failure?.message ?? 'LockFrame.internet');
+      fail('ETTPC1036', cloudWord(failure) || 'LockFrame.internet');
     moment.set(fetching);
     this.ds.postTongTongApi(body, taken, failed, false, true);
   }

@@ -13,6 +13,7 @@ import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { Select } from '../ui/select';
 import { LockFrame } from './lock-frame';
+import { cloudWord } from './lock-moment';
 import { lockVisit } from './lock-visit';
 
 const shortest = 5;
@@ -27,7 +28,7 @@ const shortest = 5;
       [title]="'LockFrame.title' | translate"
       [icon]="icon"
       [moment]="visit.moment()"
-      [ready]="!!seconds() || seconds() === 0"
+      [ready]="seconds() !== undefined"
       (goOn)="formDone()"
     >
       <ion-list>
@@ -101,7 +102,7 @@ export class AutoLockTimePage {
         home_id: this.local.getCurrentHome() ?? '',
       },
       () => moment.set({ at: 'done', text: 'AutoLockTimePage.done' }),
-      () => moment.set(fault('cloud')),
+      (failure) => moment.set(fault('cloud', { told: cloudWord(failure) })),
       false,
       true,
     );

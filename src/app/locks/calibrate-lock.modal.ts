@@ -38,12 +38,10 @@ export class CalibrateLockPage implements OnInit {
   protected readonly visit = lockVisit('ETTGL');
   protected readonly icon = timeOutline;
   protected readonly time = signal('');
-  private access: Access | undefined;
 
   async ngOnInit() {
     const read = await this.visit.reach(this.lock(), this.ble.tongTongGetLockTime);
     if (!read) return;
-    this.access = read.access;
     const instant = new Date(Number(read.answer.timestamp) || NaN);
     this.time.set(
       Number.isNaN(instant.getTime())
@@ -53,12 +51,10 @@ export class CalibrateLockPage implements OnInit {
     this.visit.moment.set({ at: 'form' });
   }
 
-  protected calibrateLockTime() {
-    const { moment, fault } = this.visit;
-    moment.set({ at: 'busy', text: 'LockFrame.saving' });
-    this.ble.tongTongSetLockTime(Date.now(), ...this.access!).then(
-      () => moment.set({ at: 'done', text: 'CalibrateLockPage.done' }),
-      () => moment.set(fault('bluetooth')),
-    );
+  protected async calibrateLockTime() {
+    const { moment, reach } = this.visit;
+    const set = (...access: Access) => this.ble.tongTongSetLockTime(Date.now(), ...access);
+    if (await reach(this.lock(), set, 'LockFrame.saving'))
+      moment.set({ at: 'done', text: 'CalibrateLockPage.done' });
   }
 }

@@ -5,8 +5,10 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { LoaderService } from '../core/dialogs/loader.service';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
+import { instantOf } from '../core/help/time';
 import { LockFinder } from '../core/locks/lock-finder';
 import { TT_API_INTENTS } from '../core/locks/lock-intents';
+import { ifGone } from '../core/model/http-error';
 import { LockRecord } from '../core/model/lock';
 import { oneAtATime } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
@@ -15,6 +17,7 @@ import { ActionButton } from '../ui/action-button';
 import { Row } from '../ui/row';
 import { credentialFields, CredentialKind, ListedCredential, validityOf } from './credential';
 import { forgetting } from './forgetting';
+import { lateChange } from './late-change';
 import { LockFrame } from './lock-frame';
 import { refusal } from './lock-moment';
 
@@ -69,7 +72,7 @@ const busy = '0x401';
         @for (bound of validity().bounds; track $index) {
           <ui-row
             [label]="($first ? 'CredentialForm.from' : 'CredentialForm.to') | translate"
-            [value]="(bound | date: 'MMM dd, y hh:mm a') ?? ''"
+            [value]="(instantOf(bound) | date: 'MMM dd, y hh:mm a') ?? ''"
           />
         }
       </ion-list>
@@ -87,6 +90,7 @@ export class FingerprintDetailsPage {
   readonly credential = input.required<ListedCredential>();
   readonly kind = input.required<CredentialKind>();
   protected readonly heads = heads;
+  protected readonly instantOf = instantOf;
   protected readonly validity = computed(() => validityOf(this.kind(), this.credential()));
   protected readonly deletion = oneAtATime();
   private readonly close = modalCloser();
@@ -96,6 +100,7 @@ export class FingerprintDetailsPage {
   private readonly loader = inject(LoaderService);
   private readonly local = inject(LocalService);
   private readonly say = inject(Say);
+  private readonly tellOthers = lateChange();
 
   protected deleteFP = () =>
     this.deletion.send(
@@ -107,8 +112,11 @@ export class FingerprintDetailsPage {
         ),
       () => {
         this.say.toast('FingerprintDetailsPage.fingerPrintDeleted');
+        this.tellOthers();
         return this.close(0);
       },
+      // Another phone was quicker.
+      ifGone(() => this.close(0)),
     );
 
   /** Answers whether the lock knew it, or nothing when the lock still opens to it: then the user knows why. */

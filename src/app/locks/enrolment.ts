@@ -1,13 +1,17 @@
 import { DestroyRef, inject, signal } from '@angular/core';
 import { Say } from '../core/dialogs/say.service';
 import { LockFinder, PlatformLock } from '../core/locks/lock-finder';
+import { HttpErrorObject } from '../core/model/http-error';
 import { LockRecord } from '../core/model/lock';
 import { timedAttempts } from '../core/pages/timed-attempt';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
-import { CredentialKind } from './credential';
-import { forgetting, silenceMs } from './forgetting';
-import { LockMoment, lockFaults } from './lock-moment';
+import { credentialFields, CredentialKind, ListedCredential } from './credential';
+import { credentialReader } from './credential-reader';
+import { forgetting } from './forgetting';
+import { lateChange } from './late-change';
+import { cloudWord, lockFaults, LockMoment } from './lock-moment';
+import { silenceMs } from './silence';
 
 type Busy = Extract<LockMoment, { at: 'busy' }>;
 export const busy = (text: string, drawn = false): Busy => ({ at: 'busy', text, drawn });
@@ -24,8 +28,8 @@ interface Newcomer {
   /** While the cloud is told. */
   saves: Busy;
   done: string;
-  /** Has the lock take it, and answers its number there; `asks` follows when the lock waits for the user. */
-  enrol(lock: PlatformLock, asks: () => void): Promise<string>;
+  /** Has the lock take it, and answers its number there; `goesOn` follows each time that the lock waits for the user. */
+  enrol(lock: PlatformLock, goesOn: () => void): Promise<string>;
   /** What the cloud lists under this number. */
   listing(number: string): Listing;
 }
@@ -45,33 +49,47 @@ export function enrolment(lock: () => LockRecord) {
   const finder = inject(LockFinder);
   const local = inject(LocalService);
   const say = inject(Say);
+  const screen = inject(DestroyRef);
+  const tellOthers = lateChange();
   const forget = forgetting();
-  const fail = lockFaults('ETTFP');
+  const read = credentialReader(lock);
+  const fault = lockFaults('ETTFP');
   const newAttempt = timedAttempts();
   const moment = signal<LockMoment>({ at: 'form' });
-  let isClosed = false;
-  let undo: (() => void) | undefined;
-  inject(DestroyRef).onDestroy(() => {
-    isClosed = true;
-    undo?.();
-  });
+  let undo: (() => unknown) | undefined;
+  screen.onDestroy(() => undo?.());
+
+  const fail = (...how: Parameters<typeof fault>) => moment.set(fault(...how));
+  const finish = (text: string) => {
+    moment.set({ at: 'done', text });
+    tellOthers();
+  };
+
+  /** Whether the cloud lists something of this number; undefined when it does not answer. */
+  const isListed = (kind: CredentialKind, number: string) =>
+    new Promise<boolean | undefined>((done) => {
+      const { number: field } = credentialFields[kind];
+      const taken = (list: ListedCredential[]) =>
+        done(list.some((one) => String(one[field]) === number));
+      read(kind, taken, () => done(undefined), false, true);
+    });
 
   const list = (
     { intent, ...fields }: Listing,
     { saves, done }: Pick<Newcomer, 'saves' | 'done'>,
-    takeBack?: () => void,
+    takeBack?: () => unknown,
   ) => {
     const home_id = local.getCurrentHome() ?? '';
     const body = { intent, UDid: lock()._id, ...fields, home_id };
     const send = () => {
       undo = undefined;
       moment.set(saves);
-      const refused = () => {
-        if (isClosed) return takeBack?.();
-        undo = takeBack;
-        moment.set(fail('cloud', { retry: send }));
+      const refused = (failure?: HttpErrorObject) => {
+        fail('cloud', { told: cloudWord(failure), retry: send });
+        if (screen.destroyed) takeBack?.();
+        else undo = takeBack;
       };
-      ds.postTongTongApi(body, () => moment.set({ at: 'done', text: done }), refused, false, true);
+      ds.postTongTongApi(body, () => finish(done), refused, false, true);
     };
     send();
   };
@@ -81,34 +99,40 @@ export function enrolment(lock: () => LockRecord) {
     if (moment().at === 'busy') return;
     moment.set(one.finds);
     const found = await finder.find(lock().wd_id);
-    if (isClosed) return;
+    if (screen.destroyed) return;
     if (typeof found === 'string') {
-      const again = { retry: () => begin(one) };
-      moment.set(fail(found, found === 'bluetooth' ? again : {}));
+      fail(found, found === 'bluetooth' ? { retry: () => begin(one) } : {});
       return;
     }
     if (one.works) moment.set(one.works);
-    const silence = newAttempt();
-    silence.after(silenceMs, () => moment.set(fail('refused')));
-    const asks = () => {
-      silence.end();
+    let silence = newAttempt();
+    const listen = () => {
+      silence = newAttempt();
+      silence.after(silenceMs, () => fail('refused'));
+    };
+    const goesOn = () => {
+      listen();
       if (one.asks) moment.set(one.asks);
     };
+    listen();
     let number: string;
     try {
-      number = await one.enrol(found, asks);
+      number = await one.enrol(found, goesOn);
     } catch (refusal) {
-      moment.set(fail('refused', { told: (refusal as Error).message }));
+      fail('refused', { told: (refusal as Error).message });
       return;
     } finally {
       silence.end();
     }
-    const takeBack = () =>
-      void forget(one.kind, number, found).catch(() =>
+    const takeBack = async () => {
+      // Only the answer may have been lost.
+      if (await isListed(one.kind, number)) return;
+      await forget(one.kind, number, found).catch(() =>
         say.alert('common.error', 'LockFrame.stillOpens'),
       );
+    };
     list(one.listing(number), one, takeBack);
   };
 
-  return { moment, begin, list };
+  return { moment, begin, list, isListed, fail, finish };
 }

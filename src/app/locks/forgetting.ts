@@ -1,11 +1,9 @@
 import { inject } from '@angular/core';
-import { delay } from '../core/help/time';
 import { BLEService } from '../core/locks/ble.service';
 import { PlatformLock } from '../core/locks/lock-finder';
 import { CredentialKind } from './credential';
+import { heard } from './silence';
 
-/** How long a lock may say nothing at all. */
-export const silenceMs = 40_000;
 /** The lock's word for what it does not know. */
 const unknown = '0x1a';
 
@@ -21,15 +19,12 @@ const deletions = {
  */
 export function forgetting() {
   const ble = inject(BLEService);
-  return async (kind: CredentialKind, number: string, { lockData, lockMac }: PlatformLock) => {
-    const silence = delay(silenceMs).then(() => Promise.reject(new Error()));
-    const deletion = ble[deletions[kind]](number, lockData, lockMac);
-    return Promise.race([deletion, silence]).then(
+  return (kind: CredentialKind, number: string, { lockData, lockMac }: PlatformLock) =>
+    heard(ble[deletions[kind]](number, lockData, lockMac)).then(
       () => true,
       (refusal: Error) => {
         if (refusal.message !== unknown) throw refusal;
         return false;
       },
     );
-  };
 }

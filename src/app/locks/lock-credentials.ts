@@ -4,6 +4,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AddButton } from '../ui/add-button';
+import { drawnPart, ListEnd } from '../ui/drawn-part';
 import { EmptyState } from '../ui/empty-state';
 import { ReadingRow } from '../ui/reading-row';
 import { Row } from '../ui/row';
@@ -37,21 +38,20 @@ const texts: Record<CredentialKind, { head: string; empty: string; add: string }
     IonContent,
     IonList,
     IonListHeader,
+    ListEnd,
     ReadingRow,
     Row,
     TranslatePipe,
   ],
   host: { style: 'display: contents' },
   template: `
-    @let list = menus.lists[kind()];
-    @let rows = list.value();
     <ion-content class="narrow">
-      @if (rows && !rows.length) {
+      @if (list().value()?.length === 0) {
         <ui-empty-state [head]="text().empty | translate" />
       } @else {
         <ion-list>
           <ion-list-header>{{ text().head | translate }}</ion-list-header>
-          @for (row of rows; track $index) {
+          @for (row of shown.rows(); track $index) {
             <ui-row
               opens="page"
               [label]="
@@ -65,8 +65,11 @@ const texts: Record<CredentialKind, { head: string; empty: string; add: string }
               (click)="menus.show(kind(), row)"
             />
           }
-          <ui-reading-row [of]="list" />
+          <ui-reading-row [of]="list()" />
         </ion-list>
+        @if (shown.hasMore()) {
+          <ui-list-end (near)="shown.drawMore()" />
+        }
       }
       <ui-add-button slot="fixed" [label]="text().add | translate" (click)="menus.add(kind())" />
     </ion-content>
@@ -76,4 +79,6 @@ export class LockCredentials {
   readonly kind = input.required<CredentialKind>();
   protected readonly text = computed(() => texts[this.kind()]);
   protected readonly menus = inject(LockMenus);
+  protected readonly list = computed(() => this.menus.lists[this.kind()]);
+  protected readonly shown = drawnPart(computed(() => this.list().value() ?? []));
 }

@@ -49,7 +49,7 @@ import { LockMoment } from './lock-moment';
           />
         }
         @default {
-          <ng-content />
+          <div [inert]="saving()"><ng-content /></div>
         }
       }
     </ion-content>

@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { Say } from '../core/dialogs/say.service';
 import { NoAccess } from '../core/locks/lock-finder';
+import { HttpErrorObject, isAnswered } from '../core/model/http-error';
 import { LockErrorRecord } from '../core/model/lock';
 
 /** How a deed on a lock stands, beside its form; texts are keys of the dictionary. */
@@ -26,8 +27,15 @@ const faults: Record<Fault, [code: string, message: string, way: string]> = {
 export const refusal = (word: string): [text: string, values?: object] =>
   !word ? ['LockFrame.timedOut'] : /^-?\d/.test(word) ? ['LockFrame.refused', { word }] : [word];
 
+/** What the cloud says of its refusal; nothing when it did not answer. */
+export function cloudWord(failure?: HttpErrorObject): string {
+  const { message } = Object(failure?.error) as { message?: unknown };
+  if (!isAnswered(failure)) return '';
+  return message && typeof message === 'string' ? message : 'LockFrame.declined';
+}
+
 /**
- * The failures of one screen, whose codes begin with `prefix`. `told` is what the lock itself said;
+ * The failures of one screen, whose codes begin with `prefix`. `told` is what the lock or the cloud said;
  * without `retry` the only way on is to close the screen.
  */
 export function lockFaults(prefix: string) {

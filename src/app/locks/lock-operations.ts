@@ -1,3 +1,5 @@
+import { instantOf } from '../core/help/time';
+
 /** What a lock notes, by the number of its kind; the lock knows more that means nothing to its owner. */
 const kinds: Record<number, string | undefined> = {
   1: 'Unlock Action',
@@ -28,7 +30,7 @@ const kinds: Record<number, string | undefined> = {
 };
 
 export interface LockOperation {
-  at: number;
+  at: number | null;
   text: string;
 }
 
@@ -44,7 +46,7 @@ export function operationsIn(logs: string): LockOperation[] | 'ETTLO1035' | 'ETT
   return (list as ({ recordType?: number; operateDate?: number } | null)[])
     .flatMap((record) => {
       const text = kinds[Number(record?.recordType)];
-      return text ? { at: Number(record?.operateDate) || 0, text } : [];
+      return text ? { at: instantOf(Number(record?.operateDate)), text } : [];
     })
-    .toSorted((a, b) => b.at - a.at);
+    .toSorted((a, b) => Number(b.at) - Number(a.at));
 }

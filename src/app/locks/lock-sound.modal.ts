@@ -2,6 +2,7 @@ import { Component, inject, input } from '@angular/core';
 import { BLEService } from '../core/locks/ble.service';
 import { LockRecord } from '../core/model/lock';
 import { LockSwitch, LockSwitchSetting } from './lock-switch';
+import { heard } from './silence';
 
 /** Whether a lock makes sounds. */
 @Component({
@@ -18,6 +19,6 @@ export class LockSoundPage {
     text: 'LockSoundPage.text',
     saved: 'LockSoundPage.saved',
     read: (...access) => this.ble.tongTongGetLockAudio(...access),
-    write: (on, ...access) => this.ble.tongTongSetLockAudio(on, ...access),
+    write: (on, ...access) => heard(this.ble.tongTongSetLockAudio(on, ...access)).then(() => true),
   };
 }

@@ -18,7 +18,8 @@ export interface LockSwitchSetting {
   /** What is said when the lock has taken it. */
   saved: string;
   read: (...access: Access) => Promise<boolean>;
-  write: (on: boolean, ...access: Access) => Promise<unknown>;
+  /** Rejects when the lock does not take it; false when the user knows already what else went wrong. */
+  write: (on: boolean, ...access: Access) => Promise<boolean>;
 }
 
 /** The whole screen of such a setting: reads it, and writes it on "Save". */
@@ -73,8 +74,7 @@ export class LockSwitch implements OnInit {
     this.saving.set(true);
     const { write, saved } = this.setting();
     try {
-      await write(this.on(), ...this.access!);
-      this.say.longToast(saved);
+      if (await write(this.on(), ...this.access!)) this.say.longToast(saved);
       await this.close();
     } catch {
       this.on.set(this.known);

@@ -2,6 +2,7 @@ import { inject, signal } from '@angular/core';
 import { LockFinder } from '../core/locks/lock-finder';
 import { LockRecord } from '../core/model/lock';
 import { lockFaults, LockMoment } from './lock-moment';
+import { heard } from './silence';
 
 /** What a lock of the outside platform is reached with: `lockData` and `lockMac`. */
 export type Access = [lockData: string, lockMac: string];
@@ -16,8 +17,11 @@ export function lockVisit(prefix: string, manner?: Parameters<LockFinder['find']
   const reach = async <Answer>(
     { wd_id }: LockRecord,
     deed: (...access: Access) => Promise<Answer>,
+    text = 'LockFrame.connecting',
   ): Promise<{ answer: Answer; access: Access } | undefined> => {
-    moment.set({ at: 'busy', text: 'LockFrame.connecting' });
+    // The second of two taps.
+    if (moment().at === 'busy') return undefined;
+    moment.set({ at: 'busy', text });
     const found = await finder.find(wd_id, manner);
     if (typeof found === 'string') {
       moment.set(fault(found));
@@ -25,7 +29,7 @@ export function lockVisit(prefix: string, manner?: Parameters<LockFinder['find']
     }
     const access: Access = [found.lockData, found.lockMac];
     try {
-      return { answer: await deed(...access), access };
+      return { answer: await heard(deed(...access)), access };
     } catch (error) {
       moment.set(fault('refused', { told: (error as Error).message }));
       return undefined;

@@ -23,7 +23,7 @@ import { lockVisit } from './lock-visit';
         <ion-list-header>{{ 'OperationsLockPage.title' | translate }}</ion-list-header>
         <ui-row lines="none" [description]="'OperationsLockPage.text' | translate" />
         @for (one of shown.rows(); track $index) {
-          <ui-row [label]="one.text" [value]="(one.at | date: 'MMM d, y, h:mm a') ?? ''" />
+          <ui-row [label]="one.text" [value]="(one.at | date: 'MMM d y, h:mm a') ?? ''" />
         }
       </ion-list>
       @if (shown.hasMore()) {
@@ -36,7 +36,7 @@ export class OperationsLockPage implements OnInit {
   readonly lock = input.required<LockRecord>();
   private readonly ble = inject(BLEService);
   private readonly say = inject(Say);
-  protected readonly visit = lockVisit('ETTLO');
+  protected readonly visit = lockVisit('ETTLO', { quiet: false });
   protected readonly icon = listOutline;
   private readonly operations = signal<LockOperation[]>([]);
   protected readonly shown = drawnPart(this.operations);

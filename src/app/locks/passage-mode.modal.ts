@@ -15,7 +15,8 @@ import { DayChips } from '../ui/day-chips';
 import { Select } from '../ui/select';
 import { LockFrame } from './lock-frame';
 import { Access, lockVisit } from './lock-visit';
-import { configOf, Passage, PassageConfig, passageOf } from './passage-mode';
+import { configOf, isOn, Passage, PassageConfig, passageOf } from './passage-mode';
+import { heard } from './silence';
 
 const hours = Array.from({ length: 24 }, (_, value) => ({
   label: String(value).padStart(2, '0'),
@@ -54,7 +55,10 @@ const hours = Array.from({ length: 24 }, (_, value) => ({
               >{{ 'PassageModePage.allDay' | translate }}</ion-toggle
             >
           </ion-item>
-          @if (!now.allDay) {
+        </ion-list>
+        <p class="note">{{ 'PassageModePage.allDayText' | translate }}</p>
+        @if (!now.allDay) {
+          <ion-list>
             <ui-select
               [label]="'PassageModePage.from' | translate"
               [placeholder]="'common.select' | translate"
@@ -70,9 +74,8 @@ const hours = Array.from({ length: 24 }, (_, value) => ({
               [value]="now.to"
               (chosen)="change({ to: $event })"
             />
-          }
-        </ion-list>
-        <p class="note">{{ 'PassageModePage.allDayText' | translate }}</p>
+          </ion-list>
+        }
         <h2 class="group-heading">{{ 'PassageModePage.days' | translate }}</h2>
         @if (hasDays()) {
           <ui-day-chips
@@ -120,6 +123,8 @@ export class PassageModePage implements OnInit {
     return !on || allDay || (from !== undefined && to !== undefined);
   });
   private access: Access | undefined;
+  /** What the cloud has. */
+  private known = configOf(passageOf({}));
 
   async ngOnInit() {
     const read = await this.visit.reach(this.lock(), async () => undefined);
@@ -131,6 +136,7 @@ export class PassageModePage implements OnInit {
       { intent, home_id: this.home(), UDid },
       (answer) => {
         const config = Object(answer) as PassageConfig;
+        this.known = { ...this.known, ...config };
         this.hasDays.set(!!config.weekDays);
         this.passage.set(passageOf(config));
         this.visit.moment.set({ at: 'form' });
@@ -152,25 +158,31 @@ export class PassageModePage implements OnInit {
   protected async save() {
     if (this.saving()) return;
     this.saving.set(true);
-    const saved = (await this.tellLock()) && (await this.tellCloud());
+    const config = configOf(this.passage());
+    const isTold = await this.tellLock(config);
+    const saved = isTold && (await this.tellCloud(config));
+    // Nobody would know why the door stays open.
+    if (isTold && !saved && isOn(config) && !(await this.tellLock(this.known)))
+      this.say.alert('common.error', 'PassageModePage.staysOpen');
     this.saving.set(false);
     this.say.longToast(saved ? 'PassageModePage.saved' : 'LockFrame.failed');
     if (saved) await this.close();
   }
 
-  private async tellLock(): Promise<boolean> {
+  /** Answers whether the lock has taken it, or is told by its gateway. */
+  private async tellLock(config: Required<PassageConfig>): Promise<boolean> {
     if (this.byGateway()) return true;
-    const { startDate, endDate, weekDays } = configOf(this.passage());
-    const told = this.passage().on
+    const { startDate, endDate, weekDays } = config;
+    const told = isOn(config)
       ? this.ble.tongTongSetPassageMode(startDate, endDate, weekDays, ...this.access!)
       : this.ble.tongTongClearPassageMode(...this.access!);
-    return told.then(
+    return heard(told).then(
       () => true,
       () => false,
     );
   }
 
-  private tellCloud = () =>
+  private tellCloud = (config: PassageConfig) =>
     new Promise<boolean>((done) =>
       this.ds.postTongTongApi(
         {
@@ -178,7 +190,7 @@ export class PassageModePage implements OnInit {
           home_id: this.home(),
           UDid: this.lock()._id,
           type: this.byGateway() ? 2 : 1,
-          ...configOf(this.passage()),
+          ...config,
         },
         () => done(true),
         () => done(false),

@@ -20,11 +20,13 @@ export interface Passage {
   autoUnlock: boolean;
 }
 
+export const isOn = ({ passageMode }: PassageConfig) => passageMode === 1;
+
 const hourOf = (minutes = 0) => Math.floor(Number(minutes) / 60);
 const flag = (on: boolean) => (on ? 1 : 2);
 
 export const passageOf = (config: PassageConfig): Passage => ({
-  on: config.passageMode === 1,
+  on: isOn(config),
   allDay: config.isAllDay === 1,
   ...(config.isAllDay === 2 && { from: hourOf(config.startDate), to: hourOf(config.endDate) }),
   days: (config.weekDays ?? []).filter((day) => day >= 1 && day <= 7).map((day) => day % 7),

@@ -1,11 +1,10 @@
 import { Component, inject, input } from '@angular/core';
 import { Say } from '../core/dialogs/say.service';
 import { BLEService } from '../core/locks/ble.service';
-import { TT_API_INTENTS } from '../core/locks/lock-intents';
+import { LockFinder } from '../core/locks/lock-finder';
 import { LockRecord } from '../core/model/lock';
-import { DataService } from '../core/rest/data.service';
-import { LocalService } from '../core/storage/local.service';
 import { LockSwitch, LockSwitchSetting } from './lock-switch';
+import { heard } from './silence';
 
 /** Whether a lock obeys when a gateway tells it to open. */
 @Component({
@@ -16,8 +15,7 @@ import { LockSwitch, LockSwitchSetting } from './lock-switch';
 export class RemoteUnlockPage {
   readonly lock = input.required<LockRecord>();
   private readonly ble = inject(BLEService);
-  private readonly ds = inject(DataService);
-  private readonly local = inject(LocalService);
+  private readonly finder = inject(LockFinder);
   private readonly say = inject(Say);
   protected readonly setting: LockSwitchSetting = {
     heading: 'RemoteUnlockPage.title',
@@ -25,21 +23,18 @@ export class RemoteUnlockPage {
     text: 'RemoteUnlockPage.text',
     saved: 'RemoteUnlockPage.saved',
     read: (...access) => this.ble.tongTongGetRemoteUnlockState(...access),
-    write: async (on, ...access) =>
-      this.tellCloud(await this.ble.tongTongSetRemoteUnlockState(...access, on)),
+    write: async (on, lockData, lockMac) => {
+      const change = this.ble.tongTongSetRemoteUnlockState(lockData, lockMac, on);
+      // The lock has other access data then, also when it answers too late for the user.
+      const told = change.then((renewed) => this.tellCloud(lockData, renewed)).catch(() => false);
+      await heard(change);
+      return told;
+    },
   };
 
-  /** The lock has other access data now. Nobody waits for the cloud, which tells by itself when it refuses. */
-  private tellCloud(lockData: string) {
-    this.ds.postTongTongApi(
-      {
-        intent: TT_API_INTENTS.UPDATELOCKDATA,
-        home_id: this.local.getCurrentHome() ?? '',
-        UDid: this.lock()._id,
-        lockData,
-      },
-      () => undefined,
-      () => this.say.alert('RemoteUnlockPage.alert', 'RemoteUnlockPage.notTold'),
-    );
+  private async tellCloud(before: string, lockData: string) {
+    const isKnown = await this.finder.renew(this.lock(), before, lockData);
+    if (!isKnown) this.say.alert('RemoteUnlockPage.alert', 'RemoteUnlockPage.notTold');
+    return isKnown;
   }
 }

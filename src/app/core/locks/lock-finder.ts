@@ -1,7 +1,10 @@
 import { inject, Service } from '@angular/core';
+import { EventsService } from '../events.service';
 import { macIDToDeviceId } from '../help/devices';
+import { LockRecord } from '../model/lock';
 import { DataService } from '../rest/data.service';
 import { LocalService } from '../storage/local.service';
+import { answerOf, succeeds } from '../under-way';
 import { BLEService } from './ble.service';
 import { listIn, TT_API_INTENTS } from './lock-intents';
 
@@ -22,6 +25,15 @@ export class LockFinder {
   private readonly ble = inject(BLEService);
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
+  /** The access data that locks have given themselves, with those that the cloud may still have. */
+  private readonly renewed = new Map<string, { UDid: string; lockData: string; old: string[] }>();
+
+  constructor() {
+    inject(EventsService).subscribe('wubo_internet', (status) => {
+      if (status !== 'online') return;
+      for (const wd_id of this.renewed.keys()) void this.find(wd_id, { needsBluetooth: false });
+    });
+  }
 
   /** `wd_id` is the lock's own id. Unless `quiet`, the user reads of the cloud's failure at once. */
   async find(
@@ -39,17 +51,33 @@ export class LockFinder {
       intent: TT_API_INTENTS.LOCK_DETAILS,
       home_id: this.local.getCurrentHome() ?? '',
     };
-    const locks = await new Promise<PlatformLock[] | undefined>((done) =>
-      this.ds.postTongTongApi(
-        body,
-        (answer) => done(listIn(answer)),
-        () => done(undefined),
-        loader,
-        quiet,
-      ),
+    const locks = await answerOf<PlatformLock[]>((ok, err) =>
+      this.ds.postTongTongApi(body, (answer) => ok(listIn(answer)), err, loader, quiet),
     );
     if (!locks) return 'internet';
     const isIt = ({ lockMac }: PlatformLock) => macIDToDeviceId(String(lockMac)) === wd_id;
-    return locks.find(isIt) ?? (locks.length ? 'missing' : 'none');
+    const lock = locks.find(isIt);
+    if (!lock) return locks.length ? 'missing' : 'none';
+    const renewed = this.renewed.get(wd_id);
+    if (!renewed?.old.includes(lock.lockData)) return lock;
+    void this.tellCloud(renewed);
+    return { ...lock, lockData: renewed.lockData };
+  }
+
+  /**
+   * A lock has other access data since: without them nobody reaches it any more. Answers whether the
+   * cloud has taken them. As long as it hands out the old ones, this phone uses the new ones all the
+   * same, and tells the cloud again.
+   */
+  renew({ wd_id, _id: UDid }: LockRecord, before: string, lockData: string): Promise<boolean> {
+    const old = [...(this.renewed.get(wd_id)?.old ?? []), before];
+    this.renewed.set(wd_id, { UDid, lockData, old });
+    return this.tellCloud({ UDid, lockData });
+  }
+
+  private tellCloud({ UDid, lockData }: { UDid: string; lockData: string }) {
+    const home_id = this.local.getCurrentHome() ?? '';
+    const body = { intent: TT_API_INTENTS.UPDATELOCKDATA, home_id, UDid, lockData };
+    return succeeds((ok, err) => this.ds.postTongTongApi(body, ok, err, false, true));
   }
 }

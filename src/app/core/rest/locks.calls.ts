@@ -8,6 +8,9 @@ interface Intent {
   [field: string]: unknown;
 }
 
+/** The intents of `userdevices/lock/tp1` that only ask, and so may be repeated. */
+const questions = [2, 5, 10, 14, 21];
+
 export const lockCalls = {
   postLockSession: posting<
     {
@@ -25,7 +28,11 @@ export const lockCalls = {
     background,
   ),
   postTongTongApi: (body: Intent, ok: Ok, err: Err, showLoader = false, quiet = false) =>
-    post('userdevices/lock/tp1', body, ok, err, { overlay: showLoader, quiet }),
+    post('userdevices/lock/tp1', body, ok, err, {
+      overlay: showLoader,
+      quiet,
+      changes: !questions.includes(body.intent),
+    }),
   postTongGatewayApi: (body: Intent, ok: Ok, err: Err, showLoader = false, quiet = false) =>
     post('userdevices/gateway/tp1', body, ok, err, { overlay: showLoader, quiet }),
   postTongUidApi: (
