@@ -21,7 +21,11 @@ describe('DonglePairing', () => {
   let events: EventsService;
   let isPresent: boolean;
   let ble: Record<
-    'establishConnection' | 'establishSession2' | 'sendOfflineKeyToDongle' | 'disconnectToDevice',
+    | 'requireBluetooth'
+    | 'establishConnection'
+    | 'establishSession2'
+    | 'sendOfflineKeyToDongle'
+    | 'letGo',
     ReturnType<typeof vi.fn>
   >;
   /** The cloud's answers to the key and to the pairing, in the order in which they were asked for. */
@@ -44,7 +48,8 @@ describe('DonglePairing', () => {
       establishConnection: vi.fn(async () => ({ mac_id })),
       establishSession2: vi.fn(async () => ({})),
       sendOfflineKeyToDongle: vi.fn(async () => 'key'),
-      disconnectToDevice: vi.fn(async () => undefined),
+      requireBluetooth: vi.fn(async () => undefined),
+      letGo: vi.fn(async () => undefined),
     };
     const ask = (_body: object, ok: Ok, err: Err) => void cloud.push({ ok, err });
     const mqtt = {
@@ -115,18 +120,17 @@ describe('DonglePairing', () => {
       api_failed: true,
     });
     await begin();
-    expect([pairing.moment(), ble.disconnectToDevice.mock.calls]).toEqual(['choice', [[mac_id]]]);
+    expect([pairing.moment(), ble.letGo.mock.calls.length]).toEqual(['choice', 1]);
   });
 
-  it('lets go of a lock that answers when the page has been left', async () => {
+  it('goes no further with a lock that answers when the page has been left', async () => {
     const late = Promise.withResolvers<{ mac_id: string }>();
     ble.establishConnection.mockReturnValueOnce(late.promise);
     await begin();
     pairing.stop();
-    expect(ble.disconnectToDevice).not.toHaveBeenCalled();
+    expect(ble.letGo).toHaveBeenCalled();
     late.resolve({ mac_id });
     await settled();
-    expect(ble.disconnectToDevice).toHaveBeenCalledWith(mac_id);
     expect([pairing.moment(), ble.establishSession2.mock.calls]).toEqual(['choice', []]);
   });
 });

@@ -51,7 +51,6 @@ export class DonglePairing {
   private readonly say = inject(Say);
   private readonly start = timedAttempts();
   private attempt: TimedAttempt | undefined;
-  private link: Promise<{ mac_id: string }> | undefined;
   private handleMqttResponse: (message: DeviceMessage) => void = () => undefined;
 
   constructor() {
@@ -89,7 +88,15 @@ export class DonglePairing {
 
   private async startProcess(lock: UserDevice, dongle: UserDevice) {
     const { ble, ds } = this;
-    const attempt = (this.attempt = this.start());
+    this.moment.set('connecting');
+    let attempt = (this.attempt = this.start());
+    try {
+      await during(attempt, ble.requireBluetooth());
+    } catch (failure) {
+      return this.fail(failure as LockErrorRecord);
+    }
+    // Only now the lock's time runs: the user's, who switches Bluetooth on, is his own.
+    attempt = this.attempt = this.start();
     for (const [stage, ms, code, message] of limits)
       attempt.after(ms, () => {
         if (this.moment() === stage) this.fail(this.failure(code, 'PairLockPage.tooLong', message));
@@ -99,8 +106,8 @@ export class DonglePairing {
       return during(attempt, work);
     };
     try {
-      this.link = ble.establishConnection(deviceIDToMacID(lock.wd_id));
-      const { mac_id } = await reach('connecting', this.link);
+      const link = ble.establishConnection(deviceIDToMacID(lock.wd_id));
+      const { mac_id } = await reach('connecting', link);
       await reach('session', ble.establishSession2(mac_id, lock.wd_id, true));
       const id = dongle.device_info?.device_id2 ?? '';
       const key = await reach('key', ble.sendOfflineKeyToDongle(mac_id, id));
@@ -155,16 +162,9 @@ export class DonglePairing {
     return { code, head: this.say.text(head), message: this.say.text(message) };
   }
 
-  /** Lets go of the lock, also of one that answers only now. */
   private end() {
     this.attempt?.end();
     this.testing.set(false);
-    const { link } = this;
-    this.link = undefined;
-    const letGo = async ({ mac_id }: { mac_id: string }) => {
-      // The next run has a link of its own.
-      if (!this.link) await this.ble.disconnectToDevice(mac_id);
-    };
-    link?.then(letGo).catch((error: unknown) => console.info('There was no link to end', error));
+    void this.ble.letGo();
   }
 }

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, signal, OnInit } from '@angular/core';
+import { Component, computed, inject, input, signal, OnInit, OnDestroy } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { bluetooth, key } from 'ionicons/icons';
 import { Say } from '../core/dialogs/say.service';
@@ -85,7 +85,7 @@ const limitsMs = { connecting: 10_000, knob: 30_000, asking: 45_000 };
     }
   `,
 })
-export class ConfigBlePage implements OnInit {
+export class ConfigBlePage implements OnInit, OnDestroy {
   readonly new_device = input.required<NewDevice>();
   /** Has the device tell its secret. */
   readonly cs_command = input.required<string>();
@@ -105,12 +105,25 @@ export class ConfigBlePage implements OnInit {
     this.startProcess();
   }
 
+  ngOnDestroy() {
+    this.end();
+  }
+
   /** What an earlier attempt still brings about counts no more. */
   protected startProcess() {
     // A second tap on "Retry" would break the connection that the first one makes.
     if (this.attempt?.isCurrent()) return;
-    const attempt = (this.attempt = this.start());
+    const { only } = (this.attempt = this.start());
     this.moment.set('connecting');
+    this.ble.requireBluetooth().then(
+      only(() => this.connect()),
+      only(this.fail),
+    );
+  }
+
+  /** The time that the user takes to switch Bluetooth on does not count. */
+  private connect() {
+    const attempt = (this.attempt = this.start());
     this.limit('connecting', 'ET001', 'ConfigBlePage.bluetoothNearbyErr');
     this.limit('knob', 'ET022', 'ConfigBlePage.sessionExpired');
     this.limit('asking', 'ET001', 'ConfigBlePage.bluetoothNearbyErr');
@@ -130,7 +143,7 @@ export class ConfigBlePage implements OnInit {
     const told = attempt.only((cs: string) => {
       this.cs = cs;
       this.moment.set('done');
-      attempt.end();
+      this.end();
     });
     this.ble.getCS(this.mac_id, this.cs_command()).then(told, attempt.only(this.fail));
   }
@@ -153,8 +166,13 @@ export class ConfigBlePage implements OnInit {
   }
 
   private readonly fail = (failure: LockErrorRecord) => {
-    this.attempt?.end();
+    this.end();
     this.err_obj.set(failure);
     this.moment.set('failed');
   };
+
+  private end() {
+    this.attempt?.end();
+    void this.ble.letGo();
+  }
 }
