@@ -1,6 +1,6 @@
-import type { Page, Route } from '@playwright/test';
+import type { Locator, Page, Route } from '@playwright/test';
 import { channels, numbersOf, providers } from '../simulator/tables/channels.ts';
-import { answer, button, dialog, expect, shown, test, toast } from './app.ts';
+import { answer, button, dialog, expect, holdAnswer, shown, test, toast } from './app.ts';
 import { box, guideRow, openGuide, part } from './guide.ts';
 
 const titles = (page: Page) => shown(page).locator('guide-row:visible h2');
@@ -11,16 +11,29 @@ test('two taps watch what is on, and who knows the channel number can tell it', 
   page,
   platform,
 }) => {
+  // Who is quicker than the box's remote waits for it.
+  await platform.post('fault', { path: 'codesets', delayMs: 1500 });
   await openGuide(page, platform);
   const card = guideRow(page, 'TV Shows').locator('guide-card').first();
   const name = await card.locator('small').innerText();
   const { source2_channel_id: ids } = channels.find(({ channelname }) => channelname === name)!;
   await card.getByRole('button').click();
-  await card.getByRole('button', { name: 'Watch Now' }).click();
+  // The box would take the number twice for a longer one.
+  await card.getByRole('button', { name: 'Watch Now' }).dblclick();
   await expect(toast(page, 'Playing')).toBeVisible();
   const channel = Number(numbersOf(providers[0]!)[ids[0]!]);
   expect(await box(platform)).toMatchObject({ channel });
   await expect(card.getByRole('button', { name: 'Watch Now' })).toBeHidden();
+
+  // The keys of another card stay under the finger when the answer comes.
+  const answerNow = await holdAnswer(page, /switch_to_channel/);
+  await card.getByRole('button').click();
+  await card.getByRole('button', { name: 'Watch Now' }).click();
+  const next = guideRow(page, 'TV Shows').locator('guide-card').nth(1);
+  await next.getByRole('button').click();
+  await answerNow();
+  await expect(card.locator('ion-spinner')).toHaveCount(0);
+  await expect(next.getByRole('button', { name: 'Watch Now' })).toBeFocused();
 
   // The provider has no number for one of the channels with films; the row shows only the first ten.
   await guideRow(page, 'Movies').getByRole('button', { name: 'View More' }).click();
@@ -64,6 +77,27 @@ test('a reminder stands first among what comes later, until it is removed', asyn
   await reminded.getByRole('button', { name: 'Remove' }).click();
   await expect(titles(page).first()).toHaveText('Movies');
   expect((await platform.world()).reminders).toEqual([]);
+});
+
+test('who comes back after hours sees what is on by then', async ({ page, platform }) => {
+  await page.clock.install();
+  const advanceMs = 7 * 3_600_000;
+  const renew = async (cards: Locator) => {
+    const first = async () => (await cards.allInnerTexts()).slice(0, 5);
+    await expect(cards.first()).toBeVisible();
+    const known = await first();
+    await platform.post('clock', { advanceMs });
+    await page.clock.fastForward(advanceMs);
+    await platform.post('phone', { resume: true });
+    await expect(async () => expect([[], known]).not.toContainEqual(await first())).toPass();
+  };
+  await openGuide(page, platform);
+  const news = guideRow(page, 'News');
+  await renew(news.locator('guide-card'));
+  await part(page, 'LATER').click();
+  await renew(news.locator('guide-card'));
+  await news.getByRole('button', { name: 'View More' }).click();
+  await renew(modal(page).locator('guide-card'));
 });
 
 test('the guide lists the languages and the category that the user has chosen', async ({

@@ -10,11 +10,17 @@ export class ActiveCard {
 
   isBusy = (airing: string) => this.working().includes(airing);
 
-  /** Marks an airing's cards as busy until the deed is done. */
+  /**
+   * Marks an airing's cards as busy until the deed is done. When it has worked, the keys which began it
+   * give way to the poster; those of a card that was tapped since stay.
+   */
   async during<Answer>(airing: string, deed: Promise<Answer>): Promise<Answer> {
+    const key = this.key();
     this.working.update((all) => [...all, airing]);
-    return deed.finally(() =>
+    const answer = await deed.finally(() =>
       this.working.update((all) => all.toSpliced(all.lastIndexOf(airing), 1)),
     );
+    if (answer && this.key() === key) this.clear();
+    return answer;
   }
 }

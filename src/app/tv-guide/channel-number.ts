@@ -13,8 +13,8 @@ export const isChannelNumber = (text: string) => !!Number.parseInt(text, 10);
 export function channelNumberQuestion() {
   const ask = askText();
   const local = inject(LocalService);
-  return (box: GuideBox, channel: string, ok: string, isPrefilled = true) =>
-    ask({
+  return async (box: GuideBox, channel: string, ok: string, isPrefilled = true) => {
+    const typed = await ask({
       head: 'common.sorry',
       text: 'EpgMainPage.channelNotPresent',
       placeholder: 'EpgMainPage.channelNumber',
@@ -22,4 +22,6 @@ export function channelNumberQuestion() {
       ok,
       value: isPrefilled ? local.getLocalChannelNumbers(box.provider, channel) : '',
     });
+    return typed?.trim();
+  };
 }

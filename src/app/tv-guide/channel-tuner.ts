@@ -64,6 +64,9 @@ export function channelTuner(words: TunerWords) {
   };
 
   return async (box: GuideBox, channel: string, airing?: Programme) => {
+    const during = <Answer>(deed: Promise<Answer>) =>
+      airing && active ? active.during(airing._id, deed) : deed;
+    await during(box.settled);
     if (!box.codeset()) return say.alert(...words.cannot);
     const tuning = box.tuningTo(channel);
     if (!tuning) {
@@ -72,11 +75,7 @@ export function channelTuner(words: TunerWords) {
       return typed === undefined ? undefined : dialTyped(box, channel, typed);
     }
     const programme = airing?.mainprogramid ?? airing?.programid;
-    const sent = dial(box, tuning, { channel, programme });
-    const done = await (airing && active ? active.during(airing._id, sent) : sent);
-    if (!done) return undefined;
-    active?.clear();
-    return 'channel';
+    return (await during(dial(box, tuning, { channel, programme }))) ? 'channel' : undefined;
   };
 }
 

@@ -8,7 +8,8 @@ import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { funnelOutline, keypad } from 'ionicons/icons';
-import { onEntry, slidIn } from '../core/pages/on-entry';
+import { slidIn } from '../core/pages/on-entry';
+import { onReturn } from '../core/pages/when-online';
 import { PageHeader } from '../ui/page-header';
 import { ActiveCard } from './active-card';
 import { ChannelsState } from './channels-state';
@@ -22,8 +23,12 @@ import { NowTab } from './now-tab';
 import { TvGuideModals } from './tv-guide.modals';
 
 type TabName = 'now' | 'later' | 'guide' | 'Favourites';
-/** A tab reads anew when it is chosen, and when the filters have changed. */
-type GuideTab = Record<'enter', () => void>;
+interface GuideTab {
+  /** Reads anew: the tab was chosen, or the filters have changed. */
+  enter(): void;
+  /** The user comes back to the tab, perhaps after hours. */
+  renew?(): void;
+}
 
 /** The programme guide of a set-top box: what is on now and later, all channels, and the user's favourites. */
 @Component({
@@ -43,6 +48,7 @@ type GuideTab = Record<'enter', () => void>;
     PageHeader,
     TranslatePipe,
   ],
+  host: { '(ionViewWillEnter)': 'comeBack()' },
   providers: [ActiveCard, ChannelsState, GuideFilters, GuideState],
   template: `
     <ui-page-header [title]="box.name">
@@ -126,30 +132,35 @@ export class EpgMainPage {
   protected readonly keypad = keypad;
 
   constructor() {
-    onEntry(() => this.active.clear());
+    onReturn(() => this.tab().renew?.());
     const isNew = this.box.id && !inject(GuideFilters).languages().length;
     if (isNew) void slidIn().then(() => this.choose(this.menu.firstLanguages));
   }
 
-  protected tabChanged(value: unknown) {
-    this.current.set(value as TabName);
-    this.read();
+  protected comeBack() {
+    this.active.clear();
+    this.tab().renew?.();
   }
 
-  /** Reads the tab on view anew. */
-  private read() {
+  protected tabChanged(value: unknown) {
+    this.current.set(value as TabName);
+    this.tab().enter();
+  }
+
+  /** The one on view. */
+  private tab(): GuideTab {
     const tabs: Record<TabName, () => GuideTab> = {
       now: this.now,
       later: this.later,
       guide: this.channels,
       Favourites: this.favourites,
     };
-    tabs[this.current()]().enter();
+    return tabs[this.current()]();
   }
 
   protected settings = () => this.choose(this.menu.open);
 
   private async choose(filter: () => Promise<boolean>) {
-    if (await filter()) this.read();
+    if (await filter()) this.tab().enter();
   }
 }

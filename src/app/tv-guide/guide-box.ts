@@ -38,6 +38,8 @@ export class GuideBox {
   readonly televisions: Television[];
   /** The television that the box belongs to. */
   readonly paired = signal<Television | undefined>(undefined);
+  /** Over when its remote and its numbers have come, or cannot be had. */
+  settled: Promise<void> = Promise.resolve();
   private readonly meta: ChannelMeta;
 
   constructor({ appliance, blaster, meta = noChannels, ...more }: BoxRecord) {

@@ -1,4 +1,6 @@
-import { inject, Service } from '@angular/core';
+import { computed, inject, Service } from '@angular/core';
+import { toObservable } from '@angular/core/rxjs-interop';
+import { filter, firstValueFrom } from 'rxjs';
 import { ChannelMeta, ProviderChannelMap } from '../core/model/guide';
 import { Codeset, IrAppliance } from '../core/model/infrared';
 import { reading } from '../core/pages/reading';
@@ -45,8 +47,13 @@ export class GuideState {
         box.channelsByNumber.set(channels);
       },
     );
-    if (this.visit()) codeset.load();
-    if (box.provider) numbers.load();
+    if (!this.visit()) return;
+    const all = [codeset, ...(box.provider ? [numbers] : [])];
+    for (const one of all) one.load();
+    const isSettled = computed(() => all.every(({ state }) => state() !== 'loading'));
+    box.settled = firstValueFrom(toObservable(isSettled).pipe(filter(Boolean)), {
+      defaultValue: true,
+    }).then(() => undefined);
   }
 
   private boxOf(visit: ReturnType<typeof this.visit>) {

@@ -36,7 +36,7 @@ export class LaterTab {
   protected readonly reminders = programmeReminders();
   private readonly active = inject(ActiveCard);
   private readonly drawn = viewChildren(LaterRow);
-  protected readonly rows = rowsInTurn({ isByLanguage: false, drawn: this.drawn });
+  protected readonly rows = rowsInTurn({ deed: 'remind', drawn: this.drawn });
 
   private readonly stored = storedReminders(() => this.box);
   protected readonly reminded: RowReading = {
@@ -47,9 +47,19 @@ export class LaterTab {
     }),
   };
 
+  constructor() {
+    // The other tabs lead to programmes too, which tell whether the user will be reminded.
+    if (this.box.id) this.stored.load();
+  }
+
   enter() {
     this.active.clear();
     this.stored.load();
     this.rows.begin();
+  }
+
+  renew() {
+    this.stored.load();
+    this.rows.renew();
   }
 }

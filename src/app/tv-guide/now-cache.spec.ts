@@ -3,7 +3,12 @@ import { Programme } from '../core/model/guide';
 import { CacheStoreService } from '../core/storage/cache-store.service';
 import { NowCache } from './now-cache';
 
-const films = ['Hindi', 'Tamil'].map((language) => ({ program: { language } }) as Programme);
+const films = [
+  { language: 'Hindi', endtime: Infinity },
+  { language: 'Tamil', endtime: Infinity },
+  // Over since the guide was last open.
+  { language: 'Tamil', endtime: Date.now() - 1 },
+].map(({ language, endtime }) => ({ endtime, program: { language } }) as Programme);
 
 it.each([
   ['', ['Hindi', 'Tamil']],

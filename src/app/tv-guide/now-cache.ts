@@ -11,11 +11,12 @@ export class NowCache {
   private readonly ps = inject(CacheStoreService);
   private readonly rows = this.stored();
 
-  /** Only what is in the row's languages, as the user may have chosen others since. */
+  /** Only what is still on, in the row's languages: the user may have chosen others since. */
   async read({ key, languages }: GuideRow): Promise<Programme[] | undefined> {
     const chosen = languages ? languages.split(',') : undefined;
     const known = (await this.rows)[key]?.filter(
-      ({ program: { language = '' } }) => chosen?.includes(language) ?? true,
+      ({ endtime, program: { language = '' } }) =>
+        endtime > Date.now() && (chosen?.includes(language) ?? true),
     );
     return known?.length ? known : undefined;
   }

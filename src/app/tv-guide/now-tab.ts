@@ -20,7 +20,7 @@ import { rowsInTurn } from './rows-in-turn';
 export class NowTab {
   private readonly active = inject(ActiveCard);
   private readonly drawn = viewChildren(NowRow);
-  protected readonly rows = rowsInTurn({ isByLanguage: true, drawn: this.drawn });
+  protected readonly rows = rowsInTurn({ deed: 'watch', drawn: this.drawn });
 
   constructor() {
     this.enter();
@@ -30,4 +30,6 @@ export class NowTab {
     this.active.clear();
     this.rows.begin();
   }
+
+  renew = () => this.rows.renew();
 }

@@ -8,19 +8,19 @@ export function numberDialler() {
   const say = inject(Say);
   const dial = channelDialler();
   const underWay = new Set<string>();
+  const tune = async (box: GuideBox, number: string, wanted?: Wanted) => {
+    await box.settled;
+    const canDial = box.blaster && box.codeset();
+    const tuning = canDial && box.tuningFor(number);
+    if (tuning) return dial(box, tuning, wanted);
+    if (canDial) say.toast('EpgMainPage.invalidNumber');
+    else say.alert('EpgMainPage.cannotChange', 'EpgMainPage.notify');
+    return false;
+  };
   return async (box: GuideBox, number: string, wanted?: Wanted): Promise<boolean> => {
     // The box would take a number that comes twice for a longer one.
     if (underWay.has(number)) return false;
-    if (!box.codeset() || !box.blaster) {
-      say.alert('EpgMainPage.cannotChange', 'EpgMainPage.notify');
-      return false;
-    }
-    const tuning = box.tuningFor(number);
-    if (!tuning) {
-      say.toast('EpgMainPage.invalidNumber');
-      return false;
-    }
     underWay.add(number);
-    return dial(box, tuning, wanted).finally(() => underWay.delete(number));
+    return tune(box, number, wanted).finally(() => underWay.delete(number));
   };
 }

@@ -1,4 +1,14 @@
-import { Component, computed, inject, input, output } from '@angular/core';
+import {
+  afterNextRender,
+  Component,
+  computed,
+  effect,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+  output,
+} from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -21,6 +31,10 @@ const deeds = {
 /** What can be done with an airing there and then. */
 export type Deed = keyof typeof deeds;
 
+/** Whether an airing has no place any more among those with which this can be done. */
+export const isPast = (deed: Deed) => (airing: Programme) =>
+  (deed === 'watch' ? airing.endtime : airing.starttime) <= Date.now();
+
 /** The types whose posters stand upright; a row of one language names it after the type. */
 export const isTall = (type = '') => ['Movie', 'TV-Series', 'Kids'].includes(type.split('_')[0]!);
 
@@ -37,9 +51,13 @@ export const isTall = (type = '') => ['Movie', 'TV-Series', 'Kids'].includes(typ
     @let name = title();
     @let sign = deeds[deed()];
     @let isBusy = active?.isBusy(airing()._id);
-    @if (active && active.key() === key()) {
+    @if (isActive()) {
       <div class="window">
-        <button type="button" [class.next]="deed() !== 'forget'" (click)="act.emit()">
+        <button
+          type="button"
+          [class.next]="deed() !== 'forget'"
+          (click)="active?.isBusy(airing()._id) || act.emit()"
+        >
           @if (isBusy) {
             <ion-spinner name="dots" role="img" [attr.aria-label]="sign.label | translate" />
           } @else {
@@ -73,7 +91,7 @@ export const isTall = (type = '') => ['Movie', 'TV-Series', 'Kids'].includes(typ
     <p>
       <bdi>{{ name }}</bdi>
     </p>
-    <small
+    <small dir="auto"
       ><ng-content>{{ channel() }}</ng-content></small
     >
   `,
@@ -187,10 +205,22 @@ export class ProgrammeCard {
   protected readonly deeds = deeds;
   protected readonly ellipsisHorizontal = ellipsisHorizontal;
   protected readonly title = computed(() => titleOf(this.airing().program));
+  protected readonly isActive = computed(() => this.active?.key() === this.key());
   /** How much of it is over, in per cent, when the card is made. */
   protected readonly share = computed(() => {
     const { starttime, endtime } = this.airing();
     if (this.deed() !== 'watch') return undefined;
     return Math.max(0, (100 * (Date.now() - starttime)) / (endtime - starttime));
   });
+
+  constructor() {
+    const injector = inject(Injector);
+    const card = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const focus = () => card.querySelector('button')?.focus({ preventScroll: true });
+    effect(() => {
+      this.isActive();
+      // The button that has the focus gives way to others.
+      if (card.contains(document.activeElement)) afterNextRender({ write: focus }, { injector });
+    });
+  }
 }

@@ -9,6 +9,7 @@ import { Component } from '@angular/core';
       display: grid;
       grid-template-columns: repeat(3, minmax(0, 1fr));
       gap: var(--space-4) var(--gap-tiles);
+      padding-top: 6px;
     }
     @media (min-width: 768px) {
       :host {

@@ -2,12 +2,13 @@ import { Component, input, output } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { Programme } from '../core/model/guide';
 import { Paging } from '../core/pages/paging';
+import { onReturn } from '../core/pages/when-online';
 import { ModalHeader } from '../ui/modal-header';
 import { NextPage } from '../ui/next-page';
 import { airingOpener } from './airing-opener';
 import { GuideBox } from './guide-box';
 import { GuideRow } from './guide-row';
-import { Deed, isTall, ProgrammeCard } from './programme-card';
+import { Deed, isPast, isTall, ProgrammeCard } from './programme-card';
 import { ProgrammeGrid } from './programme-grid';
 
 /** A modal's whole content: all programmes of a row, of which more are read as the user scrolls. */
@@ -52,4 +53,11 @@ export class ProgrammeList {
 
   protected readonly open = airingOpener();
   protected readonly isTall = isTall;
+
+  constructor() {
+    onReturn(() => {
+      const { items, load } = this.pages();
+      if (items().some(isPast(this.deed()))) load(false);
+    });
+  }
 }

@@ -21,37 +21,39 @@ interface Case {
   title: string;
   /** The provider's number of the channel. */
   number?: string;
-  /** Of which the user will be reminded already. */
-  known?: Programme[];
   typed?: string;
   refused?: boolean;
+  /** The programme's reminders of before, by their airings. */
+  known?: string[];
   /** The codes in each reminder that goes to the cloud, and what is taken back. */
   sent: unknown[];
   said?: string[];
-  isSet: boolean;
+  /** The airings in the list afterwards. */
+  listed: string[];
 }
 
 const cases: Case[] = [
-  { title: 'carries what tunes the box', number: '12', sent: ['one,two'], isSet: true },
+  { title: 'carries what tunes the box', number: '12', sent: ['one,two'], listed: ['tonight'] },
   {
     title: 'is sent again with the number that the user types',
-    typed: '012',
+    typed: ' 012',
     sent: [undefined, 'zero,one,two'],
     said: ['EpgMainPage.reminderSet'],
-    isSet: true,
+    listed: ['tonight'],
   },
   {
     title: 'stays without a channel when what he types is no number',
     typed: '0',
     sent: [undefined],
     said: ['EpgMainPage.invalidNumber'],
-    isSet: true,
+    listed: ['tonight'],
   },
+  { title: 'is taken back when he gives up', sent: [undefined, 'remove film'], listed: [] },
   {
-    title: 'is taken back when he gives up, and with it all of the same programme',
-    known: [{ ...airing, _id: 'tomorrow' }],
-    sent: [undefined, 'remove film'],
-    isSet: false,
+    title: 'takes no other of the programme along when he gives up',
+    known: ['tonight', 'friday'],
+    sent: [],
+    listed: ['tonight', 'friday'],
   },
   {
     title: 'does not stand in the list when the cloud refuses it',
@@ -59,12 +61,13 @@ const cases: Case[] = [
     refused: true,
     sent: ['one,two'],
     said: ['Too late'],
-    isSet: false,
+    listed: [],
   },
 ];
 
-it.each(cases)('a reminder $title', async (one) => {
-  const { number, known = [], typed, refused, sent, said = [], isSet } = one;
+const at = (_id: string) => ({ ...airing, _id });
+/** `typed` is what the user answers when he is asked for the channel's number. */
+function remindersOf({ typed, refused }: Partial<Case>) {
   const requests: unknown[] = [];
   const toasts: string[] = [];
   const ds: Partial<DataService> = {
@@ -89,14 +92,33 @@ it.each(cases)('a reminder $title', async (one) => {
       { provide: Say, useValue: say },
     ],
   });
-  const box = new GuideBox({
+  const reminders = TestBed.runInInjectionContext(() => programmeReminders());
+  return { ...reminders, requests, toasts };
+}
+
+const boxWith = (number?: string) =>
+  new GuideBox({
     meta: [{}, {}, {}, { channels }],
     codeset,
     numbers: number ? { '1': number } : {},
   });
-  box.reminders.set(known);
-  const reminders = TestBed.runInInjectionContext(() => programmeReminders());
-  expect(await reminders.set(box, airing)).toBe(isSet);
-  expect([requests, toasts]).toEqual([sent, said]);
-  expect(box.reminders()).toEqual(isSet ? [airing] : []);
+const listOf = (box: GuideBox) => box.reminders().map(({ _id }) => _id);
+
+it.each(cases)(
+  'a reminder $title',
+  async ({ number, known = [], sent, said = [], listed, ...will }) => {
+    const box = boxWith(number);
+    box.reminders.set(known.map(at));
+    const { set, requests, toasts } = remindersOf(will);
+    await set(box, airing);
+    expect([requests, toasts]).toEqual([sent, said]);
+    expect(listOf(box)).toEqual(listed);
+  },
+);
+
+it('a programme is forgotten with all its airings, as the cloud does', async () => {
+  const box = boxWith();
+  box.reminders.set([at('tonight'), at('friday'), { ...at('news'), programid: 'news' }]);
+  await remindersOf({}).remove(box, airing);
+  expect(listOf(box)).toEqual(['news']);
 });

@@ -3,6 +3,7 @@ import { Say } from '../core/dialogs/say.service';
 import { channel_num_finder } from '../core/help/channels';
 import { Programme } from '../core/model/guide';
 import { DataService } from '../core/rest/data.service';
+import { succeeds } from '../core/under-way';
 import { ActiveCard } from './active-card';
 import { channelNumberQuestion, isChannelNumber } from './channel-number';
 import { GuideBox } from './guide-box';
@@ -24,7 +25,10 @@ export function programmeReminders({ isPrefilled = false } = {}) {
   const say = inject(Say);
   const ask = channelNumberQuestion();
 
-  /** Answers whether the cloud will remind the user; otherwise he knows why not. */
+  const during = <Answer>(airing: Programme, deed: Promise<Answer>) =>
+    active ? active.during(airing._id, deed) : deed;
+
+  /** Answers whether the cloud will remind the user. */
   const post = (box: GuideBox, airing: Programme, told: Told, typed?: string) => {
     const { _id: upid, id, starttime, programid, channelid, program } = airing;
     const { mainprogramname, name = '' } = program;
@@ -55,58 +59,47 @@ export function programmeReminders({ isPrefilled = false } = {}) {
     const sent = new Promise<boolean>((done) =>
       ds.postSetReminder(
         reminder,
-        ({ status, message = '' }) => {
-          if (status === 0) say.toast(message);
-          else if (status === 1)
-            box.reminders.update((all) =>
-              all.some(({ _id }) => _id === upid) ? all : [...all, airing],
-            );
+        ({ status, message }) => {
+          if (status !== 1) say.toast(message || 'common.notSaved');
+          else if (!box.reminders().some(({ _id }) => _id === upid))
+            box.reminders.update((all) => [...all, airing]);
           done(status === 1);
         },
         () => done(false),
       ),
     );
-    return active ? active.during(upid, sent) : sent;
+    return during(airing, sent);
   };
 
-  /** The cloud forgets all airings of the programme. */
-  const remove = ({ reminders }: GuideBox, { _id, programid }: Programme) => {
-    const sent = new Promise<boolean>((done) =>
-      ds.postUnsetReminder(
-        { programid },
-        () => {
-          reminders.update((all) => all.filter((one) => one.programid !== programid));
-          done(true);
-        },
-        () => done(false),
-      ),
-    );
-    return active ? active.during(_id, sent) : sent;
+  /** The cloud forgets a programme with all its airings. */
+  const remove = ({ reminders }: GuideBox, airing: Programme) => {
+    const { programid } = airing;
+    const forgotten = succeeds((ok, err) => ds.postUnsetReminder({ programid }, ok, err));
+    const isOther = (one: Programme) => one.programid !== programid;
+    const listed = forgotten.then((done) => {
+      if (done) reminders.update((all) => all.filter(isOther));
+      return done;
+    });
+    return during(airing, listed);
   };
 
-  const set = async (box: GuideBox, airing: Programme, told: Told = {}): Promise<boolean> => {
-    if (!box.codeset()) {
-      say.alert('EpgMainPage.cannotChange', 'EpgMainPage.notify');
-      return false;
-    }
-    const isTunable = !!box.tuningTo(airing.channelid);
-    const posted = post(box, airing, told);
-    if (isTunable) {
-      const isSet = await posted;
-      if (isSet) active?.clear();
-      return isSet;
-    }
+  /** Over when the user has his reminder, or knows why not. */
+  const set = async (box: GuideBox, airing: Programme, told: Told = {}): Promise<unknown> => {
+    await during(airing, box.settled);
+    if (!box.codeset()) return say.alert('EpgMainPage.cannotChange', 'EpgMainPage.notify');
+    if (box.tuningTo(airing.channelid)) return post(box, airing, told);
     active?.clear();
+    // Where the programme has a reminder, taking back the new one would take that along: it waits.
+    const isFirst = !box.reminders().some(({ programid }) => programid === airing.programid);
+    const posted = isFirst && post(box, airing, told);
     const typed = await ask(box, airing.channelid, 'EpgMainPage.setReminder', isPrefilled);
     // Who gives up wants no reminder without the channel either.
-    if (typed === undefined) return (await posted) && !(await remove(box, airing));
-    if (!isChannelNumber(typed) || !box.tuningFor(typed)) {
-      say.toast('EpgMainPage.invalidNumber');
-      return posted;
-    }
-    if (!(await post(box, airing, told, typed))) return posted;
-    say.toast('EpgMainPage.reminderSet');
-    return true;
+    if (typed === undefined) return (await posted) && remove(box, airing);
+    if (!isChannelNumber(typed) || !box.tuningFor(typed))
+      return say.toast('EpgMainPage.invalidNumber');
+    // It takes the place of the first one, and must come after it.
+    await posted;
+    return (await post(box, airing, told, typed)) && say.toast('EpgMainPage.reminderSet');
   };
 
   return { set, remove };

@@ -11,8 +11,9 @@ import { Component } from '@angular/core';
       grid-auto-columns: 108px;
       justify-content: start;
       gap: var(--space-2);
-      margin-inline: calc(-1 * var(--space-4));
-      padding-inline: var(--space-4);
+      /* Room for the ring of what has the focus. */
+      margin: -6px calc(-1 * var(--space-4)) 0;
+      padding: 6px var(--space-4) 0;
       overflow-x: auto;
       scrollbar-width: none;
     }

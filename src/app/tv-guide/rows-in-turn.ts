@@ -2,19 +2,20 @@ import { afterNextRender, computed, inject, Injector, Signal, signal } from '@an
 import { IonContent } from '@ionic/angular/ion-content';
 import { GuideFilters } from './guide-filters';
 import { GuideRow, guideRows } from './guide-row';
+import { Deed, isPast } from './programme-card';
 import { RowReading } from './programme-row';
 
 interface Options {
-  /** Whether a single type has a row for each language too. */
-  isByLanguage: boolean;
-  drawn: Signal<readonly { list: Pick<RowReading, 'state'> }[]>;
+  /** What the tab is for. Where it is to watch, a single type has a row for each language too. */
+  deed: Deed;
+  drawn: Signal<readonly { list: RowReading }[]>;
 }
 
 /**
  * The rows of a tab, of which each reads itself when it is drawn: as many as fill the screen, then one
  * more whenever the user comes near the end and the last one has its answer.
  */
-export function rowsInTurn({ isByLanguage, drawn }: Options) {
+export function rowsInTurn({ deed, drawn }: Options) {
   const content = inject(IonContent);
   const filters = inject(GuideFilters);
   const injector = inject(Injector);
@@ -29,9 +30,13 @@ export function rowsInTurn({ isByLanguage, drawn }: Options) {
     /** Rows that the filters leave as they are read anew, all others make room for new ones. */
     begin() {
       count.set(first);
-      rows.set(guideRows(filters.types(), filters.languages(), isByLanguage));
+      rows.set(guideRows(filters.types(), filters.languages(), deed === 'watch'));
       // The tab on view before has scrolled the page.
       afterNextRender({ write: () => void content.scrollToTop() }, { injector });
+    },
+    /** Reads those rows anew that time has gone past. */
+    renew() {
+      for (const { list } of drawn()) if (list.value()?.some(isPast(deed))) list.load();
     },
   };
 }

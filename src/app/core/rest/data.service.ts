@@ -240,10 +240,10 @@ export class DataService extends withCalls({
   /** The cloud may refuse it in its answer, with `status` 0 and the reason. */
   postSetReminder(reminder: IrSignal & { programname: string }, ok: Ok<ReminderAnswer>, err: Err) {
     const body = this.maskToggle(Object.assign(reminder, { action: 'add' }));
-    const set = (answer: ReminderAnswer) => {
-      if (answer?.status !== 0)
+    const set = (answer: ReminderAnswer | null) => {
+      if (answer?.status === 1)
         void this.toast.bottomToast_Short(`Reminder added for ${reminder.programname}`);
-      ok(answer);
+      ok(answer ?? {});
     };
     this.send(post('epg/reminder', body, set, err, background));
   }
