@@ -1,14 +1,11 @@
 import { inject, Injector, Service } from '@angular/core';
 import { modalOpener } from '../core/dialogs/modal-opener';
-import { notAvailable } from '../core/dialogs/not-available';
 import { SetupStep } from '../ui/setup-step';
 import { OPENED_LOCK, OpenedLock } from './opened-lock';
 
 /** Opens the screens of locks. */
 @Service()
 export class LocksModals {
-  private readonly notAvailable = notAvailable();
-
   private readonly open = modalOpener();
   private readonly parent = inject(Injector);
 
