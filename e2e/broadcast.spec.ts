@@ -51,6 +51,31 @@ test('a lamp that joins by broadcast is named and switched', async ({ page, plat
   await switchOn(page, platform, 'a4cf12000101', 'Study', 'Switch 1');
 });
 
+test('who leaves a lamp that is on the Wi-Fi, but in no home, learns that it must be reset', async ({
+  page,
+  platform,
+}) => {
+  const loss = 'must be reset before it can be set up again';
+  await openDevices(page, platform);
+  await reset(page, 'Three Switches');
+  await sendWifi(page);
+  await expect(step(page)).toContainText('Configuration Done');
+  await press(page, 'Cancel');
+  await expect(dialog(page)).toContainText(loss);
+  await answer(page, 'Continue');
+  await expect(page.locator('ion-alert')).toHaveCount(0);
+  await press(page, 'Next');
+  platform.expectLog(/500/);
+  await platform.post('fault', { path: 'userdevices/new', status: 500 });
+  await nameIt(page, 'Reading Lamp', 'Create Devices');
+  await answer(page, 'Okay');
+  await expect(page.locator('ion-alert')).toHaveCount(0);
+  await press(page, 'Cancel');
+  await expect(dialog(page)).toContainText(loss);
+  await answer(page, 'Exit');
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+});
+
 test('a lamp that gets its network by Bluetooth is named and switched', async ({
   page,
   platform,
@@ -60,7 +85,7 @@ test('a lamp that gets its network by Bluetooth is named and switched', async ({
   await identify(page, 'a4cf12000107');
   await expect(step(page)).toContainText('Rotate the Knob 3 times');
   await press(page, 'Next');
-  await expect(step(page)).toContainText('Configuration Done!');
+  await expect(step(page).getByRole('heading', { name: 'Configuration Done!' })).toBeFocused();
   await press(page, 'Next');
   await nameIt(page, 'Reading Lamp', 'Create Device');
   await answer(page, 'Okay');

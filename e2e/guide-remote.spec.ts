@@ -23,6 +23,19 @@ test('the set-top box obeys its remote', async ({ page, platform }) => {
   await expect(button(page, 'Number Pad')).toBeVisible();
 });
 
+test('keys work although the box could not be read at first', async ({ page, platform }) => {
+  platform.expectLog(/500/);
+  const failing = { status: 500, json: { message: 'Not now' } };
+  await page.route(/codesets\?id=codeset-set-top-box/, (route) => route.fulfill(failing), {
+    times: 1,
+  });
+  await openGuide(page, platform);
+  await answer(page, 'Not now');
+  await button(page, 'Remote').click();
+  await button(page, 'Channel Up').click();
+  await expect.poll(() => box(platform)).toMatchObject({ key: 'CHANNEL UP' });
+});
+
 test('the television is chosen once, and leads to its remote from then on', async ({
   page,
   platform,

@@ -63,6 +63,27 @@ for (const [road, name, other, first] of roads)
     expect(await isLocked(platform, name)).toBe(true);
   });
 
+test('a door is opened with the keyboard alone', async ({ page, platform }) => {
+  const key = async (name: string) => {
+    await screen(page).getByRole('button', { name, exact: true }).focus();
+    await page.keyboard.press('Enter');
+  };
+  const heading = (name: string) => screen(page).getByRole('heading', { name, exact: true });
+  await open(page, platform, 'Back Door');
+  await key('Unlock');
+  await expect(heading('Unlocked')).toBeFocused();
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Enter');
+  await expect(heading('Lock')).toBeFocused();
+  await key('Lock Settings');
+  await expect(heading('Lock')).toBeFocused();
+  const others = screen(page).getByRole('button', { name: 'Other Settings' });
+  await expect(others).toHaveAttribute('aria-expanded', 'false');
+  await key('Other Settings');
+  await expect(others).toHaveAttribute('aria-expanded', 'true');
+  await expect(others).toBeFocused();
+});
+
 const mayHaveMoved = 'The action might be happened';
 const failures: [what: string, trouble: object, told: string, isUnsure: boolean][] = [
   ['refuses', { lock_trouble: 'refuses' }, '(EA003)', false],

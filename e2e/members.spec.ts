@@ -56,15 +56,14 @@ test('the prime user adds members and removes them', async ({ page, platform }) 
   await expect(rows(page)).toHaveText(['Asha Menon', 'Meera Joshi', 'Noor Haddad']);
 });
 
-test('a refused removal says nothing and can be tried again', async ({ page, platform }) => {
+test('a refused removal says why and can be tried again', async ({ page, platform }) => {
   await platform.signIn(page);
   await openMembers(page, platform, 'Lake House');
   await row(page, 'Ravi Kumar').click();
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'homes/remove_user', status: 500, body: { err: 'Busy' } });
   await button(page, 'Delete User').click();
-  await expect(shown(page).locator('ion-spinner')).toHaveCount(0);
-  await expect(page.locator('ion-alert')).toHaveCount(0);
+  await closeDialog(page, 'Busy');
   await button(page, 'Delete User').click();
   await expect(rows(page)).toHaveText(['Asha Menon', 'Noor Haddad']);
 });

@@ -23,10 +23,10 @@ const dialog = (page: Page, head = '') =>
 const answer = (page: Page, button: string, head?: string) =>
   dialog(page, head).getByRole('button', { name: button, exact: true }).click();
 
-async function openTab(page: Page, platform: Platform) {
+async function openTab(page: Page, platform: Platform, room = 'Living Room') {
   await platform.signIn(page);
   await page.getByRole('tab', { name: 'Devices' }).click();
-  await expect(count(page, 'Living Room')).toHaveText(/\d/);
+  await expect(count(page, room)).toHaveText(/\d/);
 }
 
 /** The phone starts again without the cloud, knowing the home from before. */
@@ -47,6 +47,34 @@ const orders = async (platform: Platform, ...devices: string[]) =>
   (await platform.sent('device', '/api/switch'))
     .filter(({ method, device }) => method === 'POST' && devices.includes(String(device)))
     .map(({ body }) => body);
+
+test('the words of names stay whole on narrow phones in large text', async ({ page, platform }) => {
+  const name = 'Entertainment Conservatory';
+  const [board] = (await platform.device(livingRoomBoard)).switch_appliances;
+  await platform.ask('asha', 'userdevices/switch', { id: board!._id, name });
+  await platform.ask('asha', 'rooms/myroom', { room: 'living-room', name, room_type: 'living' });
+  await page.setViewportSize({ width: 360, height: 740 });
+  await openTab(page, platform, name);
+  await page.addStyleTag({
+    content: `:root:root {
+      --type-body: 400 21px/1.4 var(--font);
+      --type-label: 600 19.5px/1.3 var(--font);
+    }`,
+  });
+  /** How many lines the two words of the name take. */
+  const lines = () =>
+    tile(page, name)
+      .locator('.name')
+      .evaluate((element) => {
+        const text = document.createRange();
+        text.selectNodeContents(element.querySelector('span') ?? element);
+        return new Set([...text.getClientRects()].map(({ top }) => top)).size;
+      });
+  expect(await lines()).toBe(2);
+  await open(page, name);
+  await expect(tile(page, name).getByRole('button', { name: `Settings ${name}` })).toBeVisible();
+  expect(await lines()).toBe(2);
+});
 
 test('rooms count what is on as their devices report it', async ({ page, platform }) => {
   await openTab(page, platform);

@@ -5,6 +5,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { HomesState } from '../core/homes/homes-state';
 import { HomeMember } from '../core/model/home';
+import { ifGone } from '../core/model/http-error';
 import { oneAtATime } from '../core/pages/attempts';
 import { leaving } from '../core/pages/leaving';
 import { visitOf } from '../core/pages/visit';
@@ -66,14 +67,16 @@ export class OtherUserDetailsPage {
 
   protected deleteUser() {
     const { _id, home, other } = this.visit()!;
+    const gone = () => {
+      const at = other.findIndex((member) => member._id === _id);
+      if (at >= 0) other.splice(at, 1);
+      this.homes.changed();
+      return this.leave();
+    };
     this.removal.send(
-      (ok, err) => this.ds.postRemoveUser({ user: _id, home }, ok, err, true, true),
-      () => {
-        const at = other.findIndex((member) => member._id === _id);
-        if (at >= 0) other.splice(at, 1);
-        this.homes.changed();
-        return this.leave();
-      },
+      (ok, err) => this.ds.postRemoveUser({ user: _id, home }, ok, err, true),
+      gone,
+      ifGone(gone),
     );
   }
 }

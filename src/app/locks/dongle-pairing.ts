@@ -6,11 +6,11 @@ import { deviceIDToMacID } from '../core/help/devices';
 import { BLEService } from '../core/locks/ble.service';
 import { UserDevice } from '../core/model/device';
 import { DeviceMessage } from '../core/model/device-message';
-import { Err, Ok } from '../core/model/http-error';
 import { LockErrorRecord } from '../core/model/lock';
 import { TimedAttempt, timedAttempts } from '../core/pages/timed-attempt';
 import { whileAlive } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
+import { Request, succeeds } from '../core/under-way';
 import { refusalIn } from './key-receipt';
 
 export type PairingStage = 'connecting' | 'session' | 'key' | 'dongle' | 'recording';
@@ -31,8 +31,9 @@ const during = <Answer>(attempt: TimedAttempt, work: Promise<Answer>) =>
   new Promise<Answer>((done, fail) => void work.then(attempt.only(done), attempt.only(fail)));
 
 /** Rejects with what the user is told when the cloud refuses; the cloud's own words he has read already. */
-const sent = (request: (ok: Ok, err: Err) => void, refusal: LockErrorRecord) =>
-  new Promise<unknown>((ok, err) => request(ok, () => err(refusal)));
+const sent = async (request: Request<unknown>, refusal: LockErrorRecord) => {
+  if (!(await succeeds(request))) throw refusal;
+};
 
 /**
  * Has a lock and a dongle share a key, with which the dongle operates the lock from then on. Whatever

@@ -6,6 +6,7 @@ import { LockRecord } from '../core/model/lock';
 import { timedAttempts } from '../core/pages/timed-attempt';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
+import { answerOf } from '../core/under-way';
 import { credentialFields, CredentialKind, ListedCredential } from './credential';
 import { credentialReader } from './credential-reader';
 import { forgetting } from './forgetting';
@@ -66,13 +67,11 @@ export function enrolment(lock: () => LockRecord) {
   };
 
   /** Whether the cloud lists something of this number; undefined when it does not answer. */
-  const isListed = (kind: CredentialKind, number: string) =>
-    new Promise<boolean | undefined>((done) => {
-      const { number: field } = credentialFields[kind];
-      const taken = (list: ListedCredential[]) =>
-        done(list.some((one) => String(one[field]) === number));
-      read(kind, taken, () => done(undefined), false, true);
-    });
+  const isListed = async (kind: CredentialKind, number: string) => {
+    const { number: field } = credentialFields[kind];
+    const all = await answerOf<ListedCredential[]>((ok, err) => read(kind, ok, err, false, true));
+    return all?.some((one) => String(one[field]) === number);
+  };
 
   const list = (
     { intent, ...fields }: Listing,

@@ -5,6 +5,7 @@ import { lockClosedOutline } from 'ionicons/icons';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { ActionButton } from '../ui/action-button';
 import { Foot } from '../ui/foot';
+import { keepFocus } from '../ui/keep-focus';
 import { ModalHeader } from '../ui/modal-header';
 import { SetupSign } from '../ui/setup-sign';
 import { SetupView } from '../ui/setup-view';
@@ -93,4 +94,8 @@ export class LockFrame {
   readonly done = input('LockFrame.done');
   readonly goOn = output();
   protected readonly close = modalCloser();
+
+  constructor() {
+    keepFocus();
+  }
 }

@@ -4,6 +4,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { askFirst } from '../core/dialogs/confirm-then';
 import { modalCloser } from '../core/dialogs/modal-opener';
+import { keepFocus } from '../ui/keep-focus';
 import { PageHeader } from '../ui/page-header';
 import { BluetoothRoad } from './bluetooth-road';
 import { DongleRoad } from './dongle-road';
@@ -53,6 +54,7 @@ export class LockLockPage {
   );
 
   constructor() {
+    keepFocus();
     if (this.state.kind === 'platform') inject(PlatformBattery).open();
     const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
     afterNextRender(() => {

@@ -58,18 +58,25 @@ import { PlatformRoad } from './platform-road';
                 (click)="menus.goTo(row.kind)"
               />
             }
-            <ion-item button [detail]="false" (click)="menus.toggleOthers()">
-              <ion-icon slot="start" aria-hidden="true" [icon]="icons.settingsOutline" />
-              {{ 'LockLockPage.otherSettings' | translate }}
-              <ion-icon
-                slot="end"
-                class="arrow"
-                aria-hidden="true"
-                [icon]="
-                  menus.showsOthers() ? icons.chevronDownOutline : icons.chevronForwardOutline
-                "
-              />
-            </ion-item>
+            <!-- Ionic's own button would not say whether it is open. -->
+            <button
+              type="button"
+              [attr.aria-expanded]="menus.showsOthers()"
+              (click)="menus.toggleOthers()"
+            >
+              <ion-item>
+                <ion-icon slot="start" aria-hidden="true" [icon]="icons.settingsOutline" />
+                {{ 'LockLockPage.otherSettings' | translate }}
+                <ion-icon
+                  slot="end"
+                  class="arrow"
+                  aria-hidden="true"
+                  [icon]="
+                    menus.showsOthers() ? icons.chevronDownOutline : icons.chevronForwardOutline
+                  "
+                />
+              </ion-item>
+            </button>
           }
         </ion-list>
         @if (menus.showsOthers()) {
@@ -88,6 +95,17 @@ import { PlatformRoad } from './platform-road';
     }
   `,
   styles: `
+    button {
+      display: block;
+      width: 100%;
+      padding: 0;
+      background: none;
+      text-align: start;
+
+      &:is(:active, :focus-visible) ion-item {
+        --background: var(--surface-pressed);
+      }
+    }
     .inner {
       margin-inline-start: var(--space-6);
     }

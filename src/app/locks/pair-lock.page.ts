@@ -15,6 +15,7 @@ import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
 import { EmptyState } from '../ui/empty-state';
 import { Foot } from '../ui/foot';
+import { keepFocus } from '../ui/keep-focus';
 import { PageHeader } from '../ui/page-header';
 import { ReadingRow } from '../ui/reading-row';
 import { Select } from '../ui/select';
@@ -138,7 +139,7 @@ const donglesOf = ({ rooms = [], other_devices = [] }: Partial<RoomsDeviceList>)
 export class PairLockPage {
   protected readonly pairing = inject(DonglePairing);
   protected readonly stages = stages;
-  private readonly visit = visitOf('PairLockPage', 'ProfilePage');
+  private readonly visit = visitOf('PairLockPage');
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
 
@@ -161,6 +162,7 @@ export class PairLockPage {
   );
 
   constructor() {
+    keepFocus();
     this.dongles.load();
   }
 

@@ -11,6 +11,7 @@ import { TT_API_INTENTS } from '../core/locks/lock-intents';
 import { LockRecord } from '../core/model/lock';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
+import { succeeds } from '../core/under-way';
 import { DayChips } from '../ui/day-chips';
 import { Select } from '../ui/select';
 import { LockFrame } from './lock-frame';
@@ -183,7 +184,7 @@ export class PassageModePage implements OnInit {
   }
 
   private tellCloud = (config: PassageConfig) =>
-    new Promise<boolean>((done) =>
+    succeeds((ok, err) =>
       this.ds.postTongTongApi(
         {
           intent: TT_API_INTENTS.CONFIGPASSAGEMODE,
@@ -192,8 +193,8 @@ export class PassageModePage implements OnInit {
           type: this.byGateway() ? 2 : 1,
           ...config,
         },
-        () => done(true),
-        () => done(false),
+        ok,
+        err,
       ),
     );
 

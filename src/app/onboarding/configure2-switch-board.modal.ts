@@ -22,7 +22,7 @@ import { Provisioning } from './provisioning';
       [of]="step"
       [title]="'Configure2SwitchBoardPage.title' | translate"
       [progress]="progress"
-      [back]="canLeave"
+      [back]="canLeave && goBack"
       [cancel]="canLeave && leave"
       [next]="(isNew() ? 'common.next' : 'Configure2SwitchBoardPage.done') | translate"
       [ready]="progress === 100"
@@ -124,11 +124,22 @@ export class Configure2SwitchBoardPage implements OnInit {
     void this.provisioning.contact();
   }
 
-  /** After a failure nothing is lost. */
+  protected readonly goBack = () =>
+    this.isSent() ? this.ask(() => this.step.back(0)) : this.step.back(0);
+
+  /** After a failure there is nothing to stop. */
   protected readonly leave = () =>
-    this.provisioning.progress() < 0
-      ? this.step.back('DIE')
-      : this.step.exit('Configure2SwitchBoardPage.stop', 'Configure2SwitchBoardPage.stopText');
+    this.provisioning.progress() < 0 ? this.step.back('DIE') : this.ask();
+
+  private ask = (leave?: () => unknown) =>
+    this.step.exit(
+      'Configure2SwitchBoardPage.stop',
+      this.isSent() ? 'common.mustReset' : 'Configure2SwitchBoardPage.stopText',
+      leave,
+    );
+
+  /** The device may have its settings, whether or not it could say so. */
+  private isSent = () => this.provisioning.progress() === 50;
 
   protected async goOn() {
     const new_device = this.new_device();

@@ -39,6 +39,10 @@ const texts = {
 const takesRoom = ({ room_not_valid }: DeviceType) => room_not_valid !== 1;
 const needsRoom = (type: DeviceType) => takesRoom(type) && !!type.is_stable;
 
+/** It has joined the Wi-Fi, and no home knows it. */
+const isStranded = ({ device, added }: Entry) =>
+  !added() && !device.UDid && device.type.connectivity_type !== BLE;
+
 /** Gives new devices their names and rooms, and registers them: the last step of every road. */
 @Component({
   selector: 'page-createsboard2',
@@ -128,7 +132,12 @@ export class Createsboard2Page {
   private readonly register = deviceRegistration(this.step.homeId);
   private readonly say = inject(Say);
 
-  protected readonly leave = () => this.step.finish('REFRESH');
+  protected readonly leave = () =>
+    !this.can_go_back() && this.entries().some(isStranded)
+      ? this.step.exit(undefined, 'common.mustReset', this.finish)
+      : this.finish();
+
+  private readonly finish = () => this.step.finish('REFRESH');
 
   protected async openRoomList({ room }: Entry) {
     const chosen = await this.chooseRoom();
@@ -156,7 +165,7 @@ export class Createsboard2Page {
 
   private async createOne(entry: Entry) {
     if (!(await this.isFree(entry.device)) || !(await this.add(entry))) return;
-    void this.leave();
+    void this.finish();
     this.say.alert('common.success', 'Createsboard2Page.success');
   }
 
@@ -164,7 +173,7 @@ export class Createsboard2Page {
   private async createAll() {
     const waiting = this.entries().filter(({ added }) => !added());
     const outcomes = await Promise.all(waiting.map((entry) => this.add(entry)));
-    if (outcomes.every(Boolean)) await this.leave();
+    if (outcomes.every(Boolean)) await this.finish();
   }
 
   private async add({ device, name, room, added }: Entry) {
@@ -199,7 +208,7 @@ export class Createsboard2Page {
   /** The device stays what it was, but proves itself by its new secret from now on. */
   private keepOld({ device: device_id, cs }: NewDevice, isHere: boolean) {
     const done = () => {
-      if (!this.can_go_back()) void this.leave();
+      if (!this.can_go_back()) void this.finish();
     };
     if (!isHere || !cs) return done();
     this.ds.postUpdateDeviceCs({ cs, device_id }, done, () => this.hasFailed.set(true));

@@ -37,6 +37,7 @@ const progress = { broadcasting: 20, reporting: 50, proving: 75 };
       [of]="step"
       [title]="'FlashModeTwoPage.title' | translate"
       [back]="!!failure()"
+      [cancel]="leave"
       [progress]="progress()"
       [next]="canGoOn() ? ('common.next' | translate) : ''"
       (goOn)="goToCreateSboard2()"
@@ -123,6 +124,8 @@ export class FlashModeTwoPage implements OnInit {
       if (!this.joined) this.stop();
     });
   }
+
+  protected readonly leave = () => this.step.exit(undefined, 'common.mustReset');
 
   ngOnInit() {
     this.broadCastWifiData();

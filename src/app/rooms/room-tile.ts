@@ -93,6 +93,13 @@ import { LiveRoom } from './live-room';
     .name .dot {
       --dot: var(--good);
     }
+    /* Where the lock stands above the name. */
+    @container (max-width: 30ch) {
+      .name .dot {
+        position: absolute;
+        top: 19px;
+      }
+    }
     div {
       display: grid;
       grid-template: auto auto / minmax(0, 72px) minmax(48px, 1fr);

@@ -38,8 +38,8 @@ export class GuideBox {
   readonly televisions: Television[];
   /** The television that the box belongs to. */
   readonly paired = signal<Television | undefined>(undefined);
-  /** Over when its remote and its numbers have come, or cannot be had. */
-  settled: Promise<void> = Promise.resolve();
+  /** Set by whoever reads its remote and its numbers. */
+  settle: () => Promise<unknown> = () => Promise.resolve();
   private readonly meta: ChannelMeta;
 
   constructor({ appliance, blaster, meta = noChannels, ...more }: BoxRecord) {
@@ -54,6 +54,11 @@ export class GuideBox {
     this.codeset.set(more.codeset);
     this.numbers.set(more.numbers);
     this.paired.set(more.paired);
+  }
+
+  /** Over when its remote and its numbers have come, or cannot be had. A missing remote is read anew. */
+  get settled() {
+    return this.settle();
   }
 
   channelName = (channel: string) => this.channels[channel]?.channelname ?? '';

@@ -1,11 +1,13 @@
-import { computed, inject, Service } from '@angular/core';
+import { inject, Service } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
 import { filter, firstValueFrom } from 'rxjs';
 import { ChannelMeta, ProviderChannelMap } from '../core/model/guide';
 import { Codeset, IrAppliance } from '../core/model/infrared';
 import { reading } from '../core/pages/reading';
 import { visitOf } from '../core/pages/visit';
+import { whenOnline } from '../core/pages/when-online';
 import { DataService } from '../core/rest/data.service';
+import { answerOf } from '../core/under-way';
 import { Television } from '../ui/television-power';
 import { GuideBox } from './guide-box';
 
@@ -25,20 +27,25 @@ declare module '../core/pages/page-records' {
   }
 }
 
-/** The set-top box whose guide is open. Its remote and its provider's numbers are read once. */
+/** The set-top box whose guide is open, with its remote and its provider's numbers. */
 @Service({ autoProvided: false })
 export class GuideState {
   private readonly ds = inject(DataService);
-  private readonly visit = visitOf('EpgMainPage', 'RemotePage');
+  private readonly visit = visitOf('EpgMainPage');
   readonly box = this.boxOf(this.visit());
 
   constructor() {
     const { box } = this;
-    const codeset = reading<Codeset | undefined>(
-      (ok, err) =>
-        this.ds.getRemoteFromDb(this.visit()?.codeset, (codesets) => ok(codesets?.[0]), err, false),
-      (found) => box.codeset.set(found),
-    );
+    const visit = this.visit();
+    if (!visit) return;
+    let codeset: Promise<void> | undefined;
+    const readCodeset = () =>
+      (codeset ??= answerOf<Codeset[] | null>((ok, err) =>
+        this.ds.getRemoteFromDb(visit.codeset, ok, err, false),
+      ).then((found) => {
+        box.codeset.set(found?.[0]);
+        codeset = undefined;
+      }));
     // It answers a second time when the phone's own copy is old.
     const numbers = reading<ProviderChannelMap>(
       (ok, err) => this.ds.getProviderMap(box.provider, ok, err, false),
@@ -47,13 +54,13 @@ export class GuideState {
         box.channelsByNumber.set(channels);
       },
     );
-    if (!this.visit()) return;
-    const all = [codeset, ...(box.provider ? [numbers] : [])];
-    for (const one of all) one.load();
-    const isSettled = computed(() => all.every(({ state }) => state() !== 'loading'));
-    box.settled = firstValueFrom(toObservable(isSettled).pipe(filter(Boolean)), {
-      defaultValue: true,
-    }).then(() => undefined);
+    if (box.provider) numbers.load();
+    const hasNumbers = toObservable(numbers.state).pipe(filter((state) => state !== 'loading'));
+    const numbersRead = box.provider && firstValueFrom(hasNumbers, { defaultValue: 'failed' });
+    const settle = () => Promise.all([numbersRead, box.codeset() ?? readCodeset()]);
+    whenOnline(settle);
+    void settle();
+    box.settle = settle;
   }
 
   private boxOf(visit: ReturnType<typeof this.visit>) {

@@ -7,6 +7,7 @@ import { Programme } from '../core/model/guide';
 import { oneRun } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
+import { answerOf } from '../core/under-way';
 import { GuideBox } from './guide-box';
 import { titleOf } from './posters';
 
@@ -45,8 +46,8 @@ export function programmeRecorder() {
       const [starttime, endtime] = [airing.starttime, airing.endtime].map((time) =>
         new Date(time).toISOString(),
       ) as [string, string];
-      const known = await new Promise<{ exists?: boolean; record_id?: string } | undefined>(
-        (done) => ds.getRecordingStaus(program_id, starttime, done, () => done(undefined), false),
+      const known = await answerOf<{ exists?: boolean; record_id?: string }>((ok, err) =>
+        ds.getRecordingStaus(program_id, starttime, ok, err, false),
       );
       if (!known) return;
       const { exists, record_id = '' } = known;

@@ -1,9 +1,9 @@
 import { inject } from '@angular/core';
 import { Say } from '../core/dialogs/say.service';
 import { channel_num_finder } from '../core/help/channels';
-import { Programme } from '../core/model/guide';
+import { Programme, ReminderAnswer } from '../core/model/guide';
 import { DataService } from '../core/rest/data.service';
-import { succeeds } from '../core/under-way';
+import { answerOf, succeeds } from '../core/under-way';
 import { ActiveCard } from './active-card';
 import { channelNumberQuestion, isChannelNumber } from './channel-number';
 import { GuideBox } from './guide-box';
@@ -56,19 +56,15 @@ export function programmeReminders({ isPrefilled = false } = {}) {
       mainprogramid,
       ...(channelno !== 'unknown' && { channelno }),
     };
-    const sent = new Promise<boolean>((done) =>
-      ds.postSetReminder(
-        reminder,
-        ({ status, message }) => {
-          if (status !== 1) say.toast(message || 'common.notSaved');
-          else if (!box.reminders().some(({ _id }) => _id === upid))
-            box.reminders.update((all) => [...all, airing]);
-          done(status === 1);
-        },
-        () => done(false),
-      ),
-    );
-    return during(airing, sent);
+    const sent = answerOf<ReminderAnswer>((ok, err) => ds.postSetReminder(reminder, ok, err));
+    const listed = sent.then((answer) => {
+      const isSet = answer?.status === 1;
+      if (answer && !isSet) say.toast(answer.message || 'common.notSaved');
+      if (isSet && !box.reminders().some(({ _id }) => _id === upid))
+        box.reminders.update((all) => [...all, airing]);
+      return isSet;
+    });
+    return during(airing, listed);
   };
 
   /** The cloud forgets a programme with all its airings. */

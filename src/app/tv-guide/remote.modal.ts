@@ -11,6 +11,7 @@ import { remoteVisit } from '../core/infrared/remote-visit';
 import { oneRun } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
 import { DataService } from '../core/rest/data.service';
+import { succeeds } from '../core/under-way';
 import { ModalHeader } from '../ui/modal-header';
 import { RemoteLayout, RemoteRow } from '../ui/remote-layout';
 import { setTopBoxKeys } from '../ui/set-top-box-keys';
@@ -101,8 +102,9 @@ export class RemoteModalPage {
   });
 
   /** The remote in the hand; nothing, and the user knows why, without its codeset. */
-  private control() {
+  private async control() {
     const { id, blaster, codeset } = this.box();
+    if (!codeset()) await this.box().settled;
     const known = codeset();
     if (known && blaster) {
       const { _id: userdevice, wd_id: device } = blaster;
@@ -113,7 +115,7 @@ export class RemoteModalPage {
   }
 
   private async triggerIr(key: string): Promise<boolean> {
-    const remote = this.control();
+    const remote = await this.control();
     return !!remote && this.sender.press(remote, key, 'online');
   }
 
@@ -125,7 +127,7 @@ export class RemoteModalPage {
   }
 
   private async goToExtraButtons() {
-    const remote = this.control();
+    const remote = await this.control();
     if (!remote) return;
     const { codeset, device: device_id, userdevice: sb_id, ir_app: ir_app_id } = remote;
     // It would open under this modal.
@@ -174,15 +176,10 @@ export class RemoteModalPage {
     await this.navCtrl.push('RealRemotePage', remoteVisit(television, 'online', {})!);
   }
 
-  private pair = (television: Television) =>
-    new Promise<boolean>((done) =>
-      this.ds.postEditIrApp(
-        {
-          id: this.box().id!,
-          paired_appliance: { app_type: 'tv', appliance: remoteId(television) },
-        },
-        () => done(true),
-        () => done(false),
-      ),
+  private pair(television: Television) {
+    const paired_appliance = { app_type: 'tv', appliance: remoteId(television) };
+    return succeeds((ok, err) =>
+      this.ds.postEditIrApp({ id: this.box().id!, paired_appliance }, ok, err),
     );
+  }
 }

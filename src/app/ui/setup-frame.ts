@@ -5,6 +5,7 @@ import { IonProgressBar } from '@ionic/angular/ion-progress-bar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ActionButton } from './action-button';
 import { Foot } from './foot';
+import { keepFocus } from './keep-focus';
 import { PageHeader } from './page-header';
 import { SetupStep } from './setup-step';
 
@@ -76,6 +77,10 @@ export class SetupFrame implements OnInit {
   readonly ready = input(true);
   readonly busy = input(false);
   readonly goOn = output();
+
+  constructor() {
+    keepFocus();
+  }
 
   ngOnInit() {
     this.of().backKey = () => this.back() && this.goBack();

@@ -91,9 +91,12 @@ export class SetupStep {
   /** Closes this page alone, which shows the one before it as it was. */
   readonly back: (result?: SetupResult) => Promise<void> = modalCloser();
 
-  /** Asks whether to leave the setup, and closes all its pages when the user agrees. */
-  exit = (head = 'common.exitSetup', text = 'common.exitSetupText') =>
-    this.ask({ head, text, cancel: 'common.continue', ok: 'common.exit' }, () => this.finish());
+  /** Asks whether to leave the setup, and closes all its pages when the user agrees, unless `leave` does less. */
+  exit = (
+    head = 'common.exitSetup',
+    text = 'common.exitSetupText',
+    leave: () => unknown = () => this.finish(),
+  ) => this.ask({ head, text, cancel: 'common.continue', ok: 'common.exit' }, leave);
 
   /** Closes all pages of the setup, the last one first, and hands back the result. */
   async finish(result?: SetupResult) {

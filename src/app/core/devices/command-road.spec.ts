@@ -284,6 +284,22 @@ describe('CommandRoad', () => {
     expect(tile.on()).toBe(true);
   });
 
+  it.each([
+    ['goes to a lamp that answers at home', true, [atHome, 'kept board'], []],
+    ['looks for it there', false, ['GET /api/switch', atHome, 'kept board'], []],
+    ['says that it is nowhere', false, ['GET /api/switch'], ['common.unableToCommunicate']],
+  ])('when the cloud goes away under the tap, %s', async (_what, answers, then, alerts) => {
+    cloud = () => undefined;
+    if (alerts.length) lan = () => undefined;
+    const tile = open('dashboard', true, answers);
+    TestBed.inject(LocalService).setLocalIp('lamp', '10.0.0.7');
+    road.turn(tile, true);
+    await pass(8 * secondMs);
+    expect(sent.filter((path) => !path.includes('get_ips'))).toEqual([...byCloud, ...then]);
+    expect(shown.map(({ header }) => header)).toEqual(alerts);
+    expect([tile.on(), tile.busy()]).toEqual([!alerts.length, false]);
+  });
+
   it('takes the road at home while the broker is away, and finds it without the cloud', async () => {
     vi.spyOn(TestBed.inject(DeviceMqttService), 'mqttClosed').mockReturnValue(true);
     let tile = open('room', true, true);

@@ -9,7 +9,7 @@ import { LoaderService } from '../dialogs/loader.service';
 import { Say } from '../dialogs/say.service';
 import { getSmsMessage } from '../help/devices';
 import { SwitchCommand } from '../model/command';
-import { HttpErrorObject } from '../model/http-error';
+import { HttpErrorObject, isAnswered } from '../model/http-error';
 import { DataService } from '../rest/data.service';
 import { LocalService } from '../storage/local.service';
 import { DeviceFeed } from './device-feed';
@@ -171,6 +171,9 @@ export class CommandRoad {
     const refused = (failure?: HttpErrorObject) => {
       // The cloud does not reach the device: the next tap looks for another road.
       if (failure?.status === 424) tile.device.heard.set(false);
+      // It went away under the tap: the device may still answer at home.
+      const isAway = !isAnswered(failure) && this.local.getInternetStatus() === 'offline';
+      if (isAway && tile.attempt() === attempt) return this.send(tile, command, attempt);
       this.fail(tile, attempt);
     };
     attempt.sent = true;

@@ -6,7 +6,9 @@ export interface TimedAttempt {
   /** Acts so long after the start, however long the steps before took, unless the attempt has ended. */
   after(ms: number, act: () => void): void;
   /** Lets answers through only as long as the attempt lasts. */
-  only<Values extends unknown[]>(handler: (...values: Values) => void): (...values: Values) => void;
+  only: <Values extends unknown[]>(
+    handler: (...values: Values) => void,
+  ) => (...values: Values) => void;
   isCurrent(): boolean;
   /** Whatever the attempt left pending does nothing any more. */
   end: () => void;

@@ -1,20 +1,20 @@
 import { ElementRef, inject, signal } from '@angular/core';
 import { NavService } from './nav.service';
-import { PageClass, PageName } from './page-paths';
+import { PageClass } from './page-paths';
 
 /**
  * The records that a page was opened with and cannot do without. They are shown afresh on each
  * entry, since other pages change them in place. After a reload of the browser there are none, and
- * the page gives way to the root of its tab, unless another one is named.
+ * the page gives way to the root of its tab.
  */
-export function visitOf<Page extends PageClass>(page: Page, root?: PageName) {
+export function visitOf<Page extends PageClass>(page: Page) {
   const navCtrl = inject(NavService);
   const record = signal(navCtrl.take(page), { equal: () => false });
   const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   // Heard before the page's own method of this name.
   element.addEventListener('ionViewWillEnter', () => {
     record.update((known) => navCtrl.take(page) ?? known);
-    if (!record()) void navCtrl.navigateRoot(root ?? navCtrl.tabRoot());
+    if (!record()) void navCtrl.navigateRoot(navCtrl.tabRoot());
   });
   return record;
 }

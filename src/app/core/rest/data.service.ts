@@ -11,7 +11,7 @@ import { SwitchCommand } from '../model/command';
 import { EnergyPoint, HomeRooms, RoomsDeviceList, RoomSwitches, UserDevice } from '../model/device';
 import { ReminderAnswer } from '../model/guide';
 import { Home } from '../model/home';
-import { Err, makeErrObj, Ok } from '../model/http-error';
+import { Err, isAnswered, makeErrObj, Ok } from '../model/http-error';
 import { IrAppliances, IrSignal } from '../model/infrared';
 import { ChannelNumber } from '../storage/local.service';
 import { accountCalls } from './account.calls';
@@ -177,7 +177,10 @@ export class DataService extends withCalls({
 
   // Commands to devices
 
-  /** Without internet the command waits for the cloud in the offline buffer. */
+  /**
+   * Without internet the command waits for the cloud in the offline buffer. When the cloud has just gone,
+   * the caller explains it: there may be another road to the device.
+   */
   postTriggerSwitch(command: SwitchCommand, ok: (answer?: unknown) => void, err: Err) {
     if (command.act_type === 'switch') this.playClickAudio();
     if (this.local.getInternetStatus() === 'offline') {
@@ -191,7 +194,11 @@ export class DataService extends withCalls({
       if (told() === before) this.mqtt.updateSwitch(command);
       ok(answer);
     };
-    const refused = this.explained(err, true);
+    const explained = this.explained(err, true);
+    const refused: Err = (failure) => {
+      const isAway = !isAnswered(failure) && this.local.getInternetStatus() === 'offline';
+      (isAway ? err : explained)(failure);
+    };
     this.send(post('deviceevents/switch', command, accepted, refused, unnoticed));
   }
 

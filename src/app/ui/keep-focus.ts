@@ -1,0 +1,30 @@
+import { afterEveryRender, ElementRef, inject } from '@angular/core';
+import { afterFrame } from '../core/pages/after-frame';
+
+/**
+ * Where one view of the calling page takes the place of another, the button that was pressed goes with
+ * the old one or can no longer be used, and the focus would fall out of the application: it goes to the
+ * new view's heading, or to the page's title when the view has none.
+ */
+export function keepFocus() {
+  const page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  let last: (Element & { disabled?: boolean }) | undefined;
+  page.addEventListener('focusin', ({ target }) => (last = target as Element));
+
+  afterEveryRender({
+    read: () => {
+      if (!last || (last.isConnected && !last.disabled)) return;
+      const lost = last;
+      last = undefined;
+      // Ionic shows its new controls a frame later.
+      afterFrame(() => {
+        if (![document.body, lost].includes(document.activeElement!)) return;
+        const heading =
+          page.querySelector<HTMLElement>('ion-content > h2, ui-setup-view h2') ??
+          page.querySelector<HTMLElement>('[role=heading][aria-level="1"]');
+        heading?.setAttribute('tabindex', '-1');
+        heading?.focus();
+      });
+    },
+  });
+}
