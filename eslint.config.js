@@ -58,6 +58,10 @@ export default defineConfig(
               message:
                 "All of Ionic would load before sign-in. Each part has its own entry: '@ionic/angular/ion-button'.",
             },
+            {
+              name: '@ionic/angular/ion-tabs',
+              message: "It loads every control that any page uses: take 'shell/ion-tabs'.",
+            },
           ],
         },
       ],

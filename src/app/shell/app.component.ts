@@ -1,16 +1,17 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, Injector } from '@angular/core';
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { ENVIRONMENT } from '../core/brand/environment';
 import { EventsService } from '../core/events.service';
 import { I18nService } from '../core/language/i18n.service';
-import { later } from '../core/later';
+import { afterFrame } from '../core/pages/after-frame';
 import { NavService } from '../core/pages/nav.service';
 import { CloudConnection } from '../core/rest/cloud-connection';
 import { LocalService } from '../core/storage/local.service';
 import { Topics } from '../core/topics';
 import { AppLife } from '../platform/app-life/app-life';
 import { followBackButton } from './back-button';
+import { BackgroundService } from './background.service';
 import { followPages, showAgainAfterOverlays } from './screen-readers';
 import { ShellModals } from './shell.modals';
 
@@ -34,9 +35,7 @@ export class AppComponent {
   private readonly local = inject(LocalService);
   private readonly navCtrl = inject(NavService);
   private readonly modals = inject(ShellModals);
-  private readonly background = later(() =>
-    import('./background.service').then((file) => file.BackgroundService),
-  );
+  private readonly injector = inject(Injector);
 
   constructor() {
     showAgainAfterOverlays(followPages());
@@ -58,7 +57,8 @@ export class AppComponent {
     this.life
       .showApplication()
       .catch((error: unknown) => console.info('The splash screen stays', error));
-    (await this.background()).start();
+    // What it needs is made now, not with this component.
+    this.injector.get(BackgroundService).start();
   }
 
   private async followInternet(status: Topics['wubo_internet'][0]) {
@@ -74,7 +74,13 @@ export class AppComponent {
   }
 }
 
-/** On a slow phone nothing else may hold it up. */
-const firstPage = new Promise((shown) =>
-  document.addEventListener('ionViewDidEnter', shown, { capture: true, once: true }),
+/**
+ * Resolves when it is painted, also with what the phone keeps for it, which comes a frame later. On a
+ * slow phone nothing else may hold that up.
+ */
+const firstPage = new Promise<void>((painted) =>
+  document.addEventListener('ionViewDidEnter', () => afterFrame(() => afterFrame(painted)), {
+    capture: true,
+    once: true,
+  }),
 );

@@ -18,6 +18,7 @@ import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { provideTranslateLoader, provideTranslateService } from '@ngx-translate/core';
 import { DictionaryLoader } from '../core/language/dictionaries';
 import { isWithoutRoute } from '../core/pages/page-paths';
+import { CacheStoreService } from '../core/storage/cache-store.service';
 import { LocalService } from '../core/storage/local.service';
 import { provideStorage } from '../core/storage/storage.providers';
 import { providePlatform } from '../platform/platform.providers';
@@ -39,6 +40,18 @@ function fetchFirstPage() {
   fetchPage(inject(Location).path() || (isSignedIn ? '/app/home' : '/slides'));
 }
 
+/** Reads what the first page asks the cache for while its code still loads: it is drawn with it. */
+function recallHome() {
+  const cache = inject(CacheStoreService);
+  const local = inject(LocalService);
+  // Without a default home the tabs have to choose one first.
+  const home = local.getDefaultHome() && local.getCurrentHome();
+  if (!home) return;
+  void cache.getADoc('room', home);
+  void cache.getADoc(`cams_${local.getUser()._id}`, home);
+  for (const key of ['DASHBOARD', 'CURRENT_HOME']) cache.getCacheData(key).catch(() => undefined);
+}
+
 export const appConfig: ApplicationConfig = {
   providers: [
     provideBrowserGlobalErrorListeners(),
@@ -47,6 +60,7 @@ export const appConfig: ApplicationConfig = {
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
     provideIonic(),
     provideAppInitializer(fetchFirstPage),
+    provideAppInitializer(recallHome),
     provideTranslateService({
       lang: 'en',
       fallbackLang: 'en',

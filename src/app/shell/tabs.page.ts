@@ -3,7 +3,6 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonTabBar } from '@ionic/angular/ion-tab-bar';
 import { IonTabButton } from '@ionic/angular/ion-tab-button';
-import { IonTabs } from '@ionic/angular/ion-tabs';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import {
@@ -26,6 +25,7 @@ import { whileAlive } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { ensureHome } from '../core/storage/ensure-home';
 import { LocalService } from '../core/storage/local.service';
+import { IonTabs } from './ion-tabs';
 import { PointedRow } from './pointed-row';
 import { ShellModals } from './shell.modals';
 

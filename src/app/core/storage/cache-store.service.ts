@@ -31,6 +31,8 @@ export class CacheStoreService {
   private readonly file = inject(KEY_VALUE_FILES)('wubo_cache');
   private key = this.secrets.loaded.then(() => this.findKey());
   private turn: Promise<unknown> = Promise.resolve();
+  /** What was read since the last change: whoever asks for it again has it at once. */
+  private readonly known = new Map<string, Promise<string[]>>();
 
   /** Stores a document under type, owner and its own id; that key becomes the stored `_id`. */
   add(type: string, id: string, doc: object): Promise<void> {
@@ -113,6 +115,7 @@ export class CacheStoreService {
   }
 
   private async put(entries: [key: string, value: unknown][], drop: Keys[] = []): Promise<void> {
+    this.known.clear();
     const texts = entries.map(([, value]) => JSON.stringify(value));
     const key = this.key;
     const sealed = Promise.all(texts.map(async (text) => seal(await key, text)));
@@ -122,6 +125,15 @@ export class CacheStoreService {
   }
 
   private async read<Value>(...keys: Keys[]): Promise<Value[]> {
+    const name = JSON.stringify(keys);
+    const texts = this.known.get(name) ?? this.open(keys);
+    this.known.set(name, texts);
+    // What failed may succeed the next time.
+    texts.catch(() => this.known.delete(name));
+    return (await texts).map((text) => JSON.parse(text) as Value);
+  }
+
+  private async open(keys: Keys[]): Promise<string[]> {
     const key = this.key;
     const sealed = await this.inTurn(key, () => this.file.read(...keys));
     const texts = await Promise.all(
@@ -130,7 +142,7 @@ export class CacheStoreService {
         unseal(await key, each as Uint8Array<ArrayBuffer>).catch(() => ''),
       ),
     );
-    return texts.filter(Boolean).map((text) => JSON.parse(text) as Value);
+    return texts.filter(Boolean);
   }
 
   /** Starts reads and writes in the order of the calls, however long a value takes to seal. */
