@@ -25,6 +25,8 @@ async function openTab(page: Page, platform: Platform, name: string) {
 }
 
 test('the channels are read page by page, also after a failure', async ({ page, platform }) => {
+  for (let id = 10; id < 40; id++)
+    await platform.ask('asha', 'users/fav_channels', { channel_id: `${id}`, action: 'add' });
   await openTab(page, platform, 'GUIDE');
   await expect(channels(page)).toHaveCount(15);
 
@@ -42,7 +44,7 @@ test('the channels are read page by page, also after a failure', async ({ page, 
   const eighth = channels(page).nth(7);
   await eighth.evaluate((entry) => entry.scrollIntoView());
   await part(page, 'FAV').click();
-  await expect(eighth).toBeHidden();
+  await expect(shown(page).getByText('Favourite Channels')).toBeInViewport();
   await part(page, 'GUIDE').click();
   await expect(eighth).toBeInViewport();
   await expect(channels(page).first()).not.toBeInViewport();
@@ -76,6 +78,19 @@ test('a channel is tuned by its number, which is asked for when it is not known'
   await expect.poll(() => dialled(platform)).toEqual([number]);
 
   const field = shown(page).getByRole('searchbox');
+  // Also while more of the channel's programmes are on their way.
+  await field.fill('News Seven');
+  await channels(page).filter({ hasText: 'News Seven' }).locator('.about').click();
+  await expect(modal(page).locator('guide-card')).toHaveCount(20);
+  const release = await holdAnswer(page, /epg\/programs/);
+  const asked = page.waitForRequest(/epg\/programs/);
+  await modal(page).locator('guide-card').last().scrollIntoViewIfNeeded();
+  await asked;
+  await modal(page).getByRole('button', { name: 'Watch Now' }).click();
+  await expect(toast(page, 'Now playing: News Seven')).toBeVisible();
+  await release();
+  await modal(page).getByRole('button', { name: 'Close' }).click();
+
   await field.fill('Kestrel Two');
   await channels(page).filter({ hasText: 'Kestrel Two' }).locator('.about').click();
   const watch = modal(page).getByRole('button', { name: 'Watch Now' });
@@ -87,7 +102,7 @@ test('a channel is tuned by its number, which is asked for when it is not known'
   await dialog(page).getByRole('textbox').fill('431');
   await answer(page, 'channel number not available', 'Switch to channel');
   await expect(toast(page, 'Now playing: ')).toBeVisible();
-  expect(await dialled(platform)).toEqual([number, '431']);
+  expect(await dialled(platform)).toEqual([number, '107', '431']);
 
   platform.expectLog(/424/);
   await platform.post('power', { devices: { a4cf12000009: { broker: false } } });
@@ -150,6 +165,14 @@ test('favourite channels are the same on the dashboard', async ({ page, platform
     .click();
   await expect(toast(page, 'removed from favourites')).toBeVisible();
   expect(await hearts()).toHaveLength(count - 1);
+  platform.expectLog(/ERR_EMPTY_RESPONSE/);
+  await platform.post('fault', { path: 'users/fav_channels', method: 'POST', lost: true });
+  await modal(page).getByRole('button', { name, exact: true }).click();
+  await expect(toast(page, 'See whether it worked')).toBeVisible();
+  await modal(page)
+    .getByRole('button', { name: `${name} Favourite` })
+    .click();
+  await expect(toast(page, 'removed from favourites')).toBeVisible();
   await modal(page).getByRole('button', { name: 'Cancel' }).click();
   await expect(strip.filter({ hasText: name })).toHaveCount(0);
   await tab(page, 'Remotes').click();
@@ -198,9 +221,11 @@ test('a favourite channel shows its programmes', async ({ page, platform }) => {
   await platform.signIn(page);
   const card = page.locator('home-favourite-channels button').first();
   const name = (await card.innerText()).trim();
+  const release = await holdAnswer(page, /provider_channel_map\?/);
   await card.click();
   const panel = modal(page).locator('section');
-  await expect(panel).toContainText(name);
+  await expect(panel).toContainText(`${name}unknown`);
+  await release();
   await expect(panel).toContainText(/\d{3}\s*Now Playing:\s*\w/);
   await expect(modal(page).locator('guide-card').first()).toContainText('Now Playing');
   await modal(page).getByRole('button', { name: 'Watch Now' }).click();

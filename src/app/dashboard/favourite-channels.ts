@@ -33,6 +33,9 @@ import { TelevisionState } from './television-state';
       grid-auto-flow: column;
       grid-auto-columns: calc((100% - 3 * var(--gap-tiles)) / 4);
       gap: var(--gap-tiles);
+      /* Room for the ring around what has the focus. */
+      margin: -4px;
+      padding: 4px;
       overflow-x: auto;
       scrollbar-width: none;
     }

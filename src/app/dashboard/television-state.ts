@@ -1,9 +1,9 @@
 import { computed, inject, Service } from '@angular/core';
 import { Say } from '../core/dialogs/say.service';
 import { getChannelThumbnailLink } from '../core/help/channels';
-import { ChannelMeta, ProviderMap } from '../core/model/guide';
+import { ChannelMeta } from '../core/model/guide';
 import { DefaultAppliance, IrAppliance, IrAppliances } from '../core/model/infrared';
-import { oneRun } from '../core/pages/attempts';
+import { oneRun, soon } from '../core/pages/attempts';
 import { reading } from '../core/pages/reading';
 import { whileAlive } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
@@ -49,7 +49,6 @@ export class TelevisionState {
       ),
     ),
   );
-  private numbers?: { provider: string; map: ProviderMap };
 
   readonly cards = computed(() => {
     const channels = this.meta.value()?.[3].channels ?? {};
@@ -84,20 +83,15 @@ export class TelevisionState {
       return;
     }
     if (!blaster) return this.keys.explainUnpaired(box.name);
-    const [codeset, numbers] = await Promise.all([
-      this.keys
-        .getRemoteCodeset(box.remote_codeset ?? '')
-        .catch(() => this.say.toast('HomePage.noRemote')),
-      this.getProviderMap(box.stb_provider_id ?? ''),
-    ]);
+    const remote = this.keys.getRemoteCodeset(box.remote_codeset ?? '');
+    const codeset = await soon(remote.catch(() => undefined));
     const meta = this.meta.value();
-    if (!codeset || !meta) return;
+    if (!codeset || !meta) return this.say.toast('HomePage.noRemote');
     void this.guide.openChannelPrograms(current, {
       appliance: box,
       blaster: { _id: blasterOf(box), wd_id: blaster.id },
       meta,
       codeset,
-      numbers,
     });
   }
 
@@ -135,16 +129,5 @@ export class TelevisionState {
     const chosen = others.length ? await this.pick(question, choices) : first;
     if (chosen) this.box.value.set(chosen);
     return !!chosen;
-  }
-
-  /** The provider's channel numbers; without them the guide asks for the number. */
-  private async getProviderMap(provider: string): Promise<ProviderMap | undefined> {
-    if (!provider) return undefined;
-    if (this.numbers?.provider === provider) return this.numbers.map;
-    const map = await answerOf<ProviderMap>((ok, err) =>
-      this.ds.getProviderMap(provider, ([numbers]) => ok(numbers), err, false),
-    );
-    if (map) this.numbers = { provider, map };
-    return map;
   }
 }

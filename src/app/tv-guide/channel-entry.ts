@@ -25,9 +25,9 @@ import { TvGuideModals } from './tv-guide.modals';
         (error)="picture.style.visibility = 'hidden'"
       />
       <span>
-        <b>{{ name() }}</b>
+        <b dir="auto">{{ name() }}</b>
         @for (line of lines(); track $index) {
-          <small>{{ line }}</small>
+          <small dir="auto">{{ line }}</small>
         }
       </span>
     </button>

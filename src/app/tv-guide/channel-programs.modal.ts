@@ -82,22 +82,23 @@ import type { ChannelCard } from './tv-guide.modals';
           </h2>
           <guide-grid>
             @for (airing of day.airings; track airing._id) {
-              @let times =
-                (airing.starttime | date: 'h:mm a' : '' : 'en-US') +
-                '-' +
-                (airing.endtime | date: 'h:mm a' : '' : 'en-US');
+              @let start = (airing.starttime | date: 'h:mm a' : '' : 'en-US') + '-';
+              @let end = airing.endtime | date: 'h:mm a' : '' : 'en-US';
               <guide-card
                 [airing]="airing"
                 [key]="airing._id"
                 [deed]="airing === onAir ? 'watch' : 'remind'"
-                [channel]="times"
+                [channel]="start + end"
                 [tall]="true"
                 (more)="open(airing)"
               >
                 @if (airing === onAir) {
                   <b>{{ 'ChannelProgramsPage.playing' | translate }}</b>
                 } @else {
-                  {{ times }}
+                  <time dir="ltr"
+                    ><span>{{ start }}</span
+                    ><span>{{ end }}</span></time
+                  >
                 }
               </guide-card>
             }
@@ -165,6 +166,14 @@ import type { ChannelCard } from './tv-guide.modals';
     guide-card b {
       color: var(--surface-lit);
     }
+    /* Large letters do not cut it off. */
+    time {
+      display: flex;
+      flex-wrap: wrap;
+    }
+    ui-next-page {
+      margin-top: var(--space-4);
+    }
   `,
 })
 export class ChannelProgramsPage {
@@ -220,9 +229,9 @@ export class ChannelProgramsPage {
     this.openProgram({ upid, programid, mainprogramid }, this.box());
 
   protected async watch() {
-    const [first] = this.days()[0]!.airings;
-    if (this.isTuning() || this.list.state() === 'loading') return;
-    if (this.box().codeset() && !first)
+    if (this.isTuning()) return;
+    const isEmpty = this.list.state() !== 'loading' && !this.days()[0]!.airings.length;
+    if (isEmpty && this.box().codeset())
       return this.say.alert('EpgMainPage.cannotChange', 'ChannelProgramsPage.noProgramme');
     this.isTuning.set(true);
     const { channelid, channel_name } = this.channel();

@@ -8,6 +8,7 @@ import { DataService } from '../core/rest/data.service';
 import { drawnPart, ListEnd } from '../ui/drawn-part';
 import { NextPage } from '../ui/next-page';
 import { ReadingRow } from '../ui/reading-row';
+import { screenfuls } from '../ui/screenfuls';
 import { ChannelEntry } from './channel-entry';
 import { ChannelsState } from './channels-state';
 import { GuideState } from './guide-state';
@@ -41,7 +42,7 @@ import { keptPlace } from './kept-place';
       }
     } @else {
       <ion-list>
-        @for (airing of channels.airings(); track airing.channelid) {
+        @for (airing of airings(); track airing.channelid) {
           <guide-channel-entry
             [channel]="airing.channelid"
             [name]="box.channelName(airing.channelid)"
@@ -49,7 +50,9 @@ import { keptPlace } from './kept-place';
           />
         }
       </ion-list>
-      <ui-next-page [of]="channels.list" />
+      @if (airings().length === channels.airings().length) {
+        <ui-next-page [of]="channels.list" />
+      }
     }
   `,
   styles: `
@@ -62,6 +65,7 @@ export class ChannelsTab {
   private readonly ds = inject(DataService);
   protected readonly box = inject(GuideState).box;
   protected readonly channels = inject(ChannelsState);
+  protected readonly airings = screenfuls(this.channels.airings);
   private readonly goToPlace = keptPlace();
 
   protected readonly sought = signal('');

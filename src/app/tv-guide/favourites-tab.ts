@@ -13,6 +13,7 @@ import { ReadingRow } from '../ui/reading-row';
 import { ChannelEntry } from './channel-entry';
 import { ChannelsState } from './channels-state';
 import { GuideState } from './guide-state';
+import { keptPlace } from './kept-place';
 import { ProgrammeEntry } from './programme-entry';
 import { TvGuideModals } from './tv-guide.modals';
 
@@ -164,6 +165,7 @@ export class FavouritesTab {
   private readonly modals = inject(TvGuideModals);
   protected readonly box = inject(GuideState).box;
   protected readonly state = inject(ChannelsState);
+  private readonly goToPlace = keptPlace();
   protected readonly heartOutline = heartOutline;
   protected readonly ofProgrammes = signal(false);
 
@@ -180,14 +182,11 @@ export class FavouritesTab {
   enter() {
     this.state.favourites.load();
     this.programmes.load();
+    this.goToPlace();
   }
 
-  /** Where it can also cease to be a favourite. */
-  protected async open({ doc: { programid, program } }: FavouriteProgramme) {
-    const { mainprogramid } = program;
-    await this.modals.openProgram({ programid, mainprogramid }, this.box);
-    this.programmes.load();
-  }
+  protected open = ({ doc: { programid, program } }: FavouriteProgramme) =>
+    this.modals.openProgram({ programid, mainprogramid: program.mainprogramid }, this.box);
 
   protected forget(favourite: FavouriteProgramme) {
     const { fav_program_id: programid } = favourite.doc;

@@ -7,6 +7,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { heart, heartOutline } from 'ionicons/icons';
 import { Say } from '../core/dialogs/say.service';
 import { GuideChannel } from '../core/model/guide';
+import { whenOnline } from '../core/pages/when-online';
+import { DataService } from '../core/rest/data.service';
 import { drawnPart, ListEnd } from '../ui/drawn-part';
 import { ModalHeader } from '../ui/modal-header';
 import { Row } from '../ui/row';
@@ -84,6 +86,14 @@ export class GenericChannelsListPage {
   });
   protected readonly drawn = drawnPart(this.shown);
 
+  constructor() {
+    const ds = inject(DataService);
+    // A change whose answer was lost may have been made.
+    whenOnline(() =>
+      ds.getFavChannels(({ fav_channels }) => this.favourites.set(fav_channels), stays, false),
+    );
+  }
+
   protected async toggleFav(channel: ListedChannel) {
     const { id = '', channelid } = channel;
     if (!(await this.hearts.toggle(id, channelid))) return;
@@ -92,4 +102,8 @@ export class GenericChannelsListPage {
     const change = this.hearts.isOn(id) ? 'add' : 'remove';
     this.say.toast(`${name} ${this.say.text(`GenericChannelsListPage.${change}`)}`);
   }
+}
+
+function stays() {
+  // What is shown was true before.
 }

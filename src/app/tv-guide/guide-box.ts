@@ -11,9 +11,8 @@ export interface BoxRecord {
   /** The blaster that sends for it: the id of its record, and its own. */
   blaster?: { _id: string; wd_id: string };
   meta?: ChannelMeta;
-  /** Its remote and its provider's channel numbers can also come later. */
+  /** Its remote can also come later. */
   codeset?: Codeset | undefined;
-  numbers?: ProviderMap | undefined;
   televisions?: Television[];
   paired?: Television | undefined;
 }
@@ -52,7 +51,6 @@ export class GuideBox {
     this.languages = meta[0].languages ?? [];
     this.televisions = more.televisions ?? [];
     this.codeset.set(more.codeset);
-    this.numbers.set(more.numbers);
     this.paired.set(more.paired);
   }
 

@@ -16,9 +16,9 @@ import { titleOf } from './posters';
     <button type="button" class="about" (click)="more.emit()">
       <guide-poster [of]="about" />
       <span>
-        <b>{{ name }}</b>
-        <small>{{ about.language }} | {{ about.type }}</small>
-        <small>{{ about.genre }}</small>
+        <b dir="auto">{{ name }}</b>
+        <small dir="auto">{{ about.language }} | {{ about.type }}</small>
+        <small dir="auto">{{ about.genre }}</small>
       </span>
       @if (!isFavourite()) {
         <ion-icon aria-hidden="true" [flipRtl]="true" [icon]="icons.chevronForward" />

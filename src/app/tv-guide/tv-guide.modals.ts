@@ -1,6 +1,7 @@
-import { Service } from '@angular/core';
+import { inject, Service } from '@angular/core';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { GuideChannel, Programme } from '../core/model/guide';
+import { DataService } from '../core/rest/data.service';
 import { BoxRecord, GuideBox } from './guide-box';
 import { GuideRow } from './guide-row';
 import { programmeOpener } from './programme-opener';
@@ -15,13 +16,21 @@ export interface ChannelCard {
 /** Opens the screens of the television programme guide; each call ends when its screen has closed. */
 @Service()
 export class TvGuideModals {
+  private readonly ds = inject(DataService);
   private readonly open = modalOpener();
 
   /** What a channel shows, and the way to switch the set-top box to it. */
   async openChannelPrograms(channel: ChannelCard, known: GuideBox | BoxRecord): Promise<void> {
     const { ChannelProgramsPage } = await import('./channel-programs.modal');
     const box = known instanceof GuideBox ? known : new GuideBox(known);
-    await this.open({ component: ChannelProgramsPage, componentProps: { channel, box } });
+    const closed = this.open({
+      component: ChannelProgramsPage,
+      componentProps: { channel, box },
+      cssClass: 'wide',
+    });
+    if (box !== known && box.provider)
+      this.ds.getProviderMap(box.provider, ([numbers]) => box.numbers.set(numbers), unknown, false);
+    await closed;
   }
 
   openProgram = programmeOpener();
@@ -73,4 +82,8 @@ export class TvGuideModals {
     const { GenericChannelsListPage } = await import('./generic-channels-list.modal');
     return this.open({ component: GenericChannelsListPage, componentProps });
   }
+}
+
+function unknown() {
+  // Whoever watches a channel is asked for its number.
 }

@@ -43,6 +43,9 @@ import { Row } from './row';
     div > ion-item:not(:last-child) {
       --row-bottom: 0;
     }
+    div > ion-item:last-child {
+      --inner-border-width: 0;
+    }
     ion-skeleton-text {
       height: 14px;
       border-radius: var(--radius-round);
