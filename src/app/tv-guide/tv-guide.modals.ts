@@ -1,7 +1,9 @@
 import { inject, Service } from '@angular/core';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { GuideChannel, Programme } from '../core/model/guide';
+import { soon } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
+import { answerOf } from '../core/under-way';
 import { BoxRecord, GuideBox } from './guide-box';
 import { GuideRow } from './guide-row';
 import { programmeOpener } from './programme-opener';
@@ -23,14 +25,25 @@ export class TvGuideModals {
   async openChannelPrograms(channel: ChannelCard, known: GuideBox | BoxRecord): Promise<void> {
     const { ChannelProgramsPage } = await import('./channel-programs.modal');
     const box = known instanceof GuideBox ? known : new GuideBox(known);
-    const closed = this.open({
+    if (box !== known && box.provider) {
+      const numbers = answerOf((ok, err) =>
+        this.ds.getProviderMap(
+          box.provider,
+          ([map]) => {
+            box.numbers.set(map);
+            ok(map);
+          },
+          err,
+          false,
+        ),
+      );
+      box.settle = () => soon(numbers);
+    }
+    await this.open({
       component: ChannelProgramsPage,
       componentProps: { channel, box },
       cssClass: 'wide',
     });
-    if (box !== known && box.provider)
-      this.ds.getProviderMap(box.provider, ([numbers]) => box.numbers.set(numbers), unknown, false);
-    await closed;
   }
 
   openProgram = programmeOpener();
@@ -82,8 +95,4 @@ export class TvGuideModals {
     const { GenericChannelsListPage } = await import('./generic-channels-list.modal');
     return this.open({ component: GenericChannelsListPage, componentProps });
   }
-}
-
-function unknown() {
-  // Whoever watches a channel is asked for its number.
 }
