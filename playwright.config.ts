@@ -25,7 +25,8 @@ export default defineConfig<Fixtures>({
     contextOptions: { reducedMotion: 'reduce' },
     launchOptions: executablePath ? { executablePath } : {},
     screenshot: 'only-on-failure',
-    trace: 'retain-on-failure',
+    // It holds the page at each step already; a film of it takes a fifth of the time.
+    trace: { mode: 'retain-on-failure', screenshots: false },
   },
   projects: [
     ...brand('Debrom', { grepInvert: /the own brand/ }),

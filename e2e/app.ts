@@ -134,7 +134,16 @@ export const test = base.extend<Fixtures>({
 export const shown = (page: Page): Locator =>
   page.locator('.ion-page:not(.ion-page-hidden):not(:has(.ion-page))').last();
 
-export const tab = (page: Page, name: string) => page.getByRole('tab', { name });
+/** A tap on it ends when its page has come: until then `shown` is the page before. */
+export function tab(page: Page, name: string): Locator {
+  const found = page.getByRole('tab', { name });
+  const tap = found.click.bind(found);
+  found.click = async (options) => {
+    await tap(options);
+    await page.locator('.tab-selected', { hasText: name }).waitFor({ state: 'attached' });
+  };
+  return found;
+}
 export const title = (page: Page) => shown(page).locator('ion-title');
 export const button = (page: Page, name: string) =>
   shown(page).getByRole('button', { name, exact: true });
@@ -170,6 +179,23 @@ export async function holdAnswer(page: Page, path: RegExp) {
     resolve();
     await (await (await asked).response())?.finished();
   };
+}
+
+/**
+ * Brings the cloud back and finds it by the button of this name. The application looks for it by itself
+ * as well: it gets no answer before the tap.
+ */
+export async function findCloud(page: Page, platform: Platform, name: string) {
+  const { promise, resolve } = Promise.withResolvers<void>();
+  await page.route(/\/ping$/, async (route) => {
+    await promise;
+    await route.continue();
+  });
+  await platform.post('power', { cloud: true, broker: true });
+  await button(page, name).click();
+  // It shows dots instead of its label.
+  await expect(shown(page).getByRole('img', { name, exact: true })).toBeVisible();
+  resolve();
 }
 
 /** Takes away the loading overlay, which hasty taps do not. */

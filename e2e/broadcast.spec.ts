@@ -173,7 +173,8 @@ test('of twenty devices in one broadcast those that prove themselves are added',
   await expect(step(page).getByRole('img', { name: 'Not confirmed' })).toHaveCount(3);
 
   await press(page, 'Next');
-  const names = step(page).getByRole('textbox');
+  // Ionic puts a disabled copy beside a field that it moves out of the keyboard's way.
+  const names = step(page).getByRole('textbox', { disabled: false });
   await expect(names).toHaveCount(17);
   for (const [at, name] of (await names.all()).entries()) await name.fill(`Lamp ${at + 1}`);
   await press(page, 'Create Devices');

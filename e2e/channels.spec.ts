@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, lamp, test, tile } from './app.ts';
+import { expect, lamp, tab, test, tile } from './app.ts';
 import type { Platform } from './app.ts';
 
 test.use({ contextOptions: { reducedMotion: 'reduce' } });
@@ -7,7 +7,6 @@ test.use({ contextOptions: { reducedMotion: 'reduce' } });
 const board = 'a4cf12000001';
 const heater = 'a4cf1200000e';
 
-const openTab = (page: Page, name: string) => page.getByRole('tab', { name }).click();
 const isOn = (page: Page, name: string, on = true) =>
   expect(lamp(page, name)).toHaveAttribute('aria-pressed', String(on));
 /** Unreachable, on and off. */
@@ -34,11 +33,11 @@ test('a phone that cannot look around at home finds a lamp there by the cloud, a
   await platform.post('phone', { services: [] });
   await platform.signIn(page);
   await expect(counts(page)).toHaveText(['2', '4', '7']);
-  await openTab(page, 'Devices');
+  await tab(page, 'Devices').click();
   await tile(page, 'Study').getByRole('button', { name: 'Study,' }).click();
   await lamp(page, 'Study Lamp').click();
   await isOn(page, 'Study Lamp');
-  await openTab(page, 'Home');
+  await tab(page, 'Home').click();
   await expect(counts(page)).toHaveText(['1', '5', '7']);
 });
 
@@ -48,7 +47,7 @@ test('without the cloud, a device that missed a command is looked for again', as
 }) => {
   platform.expectLog(/ERR_|WebSocket|broker/);
   await platform.signIn(page);
-  await openTab(page, 'Devices');
+  await tab(page, 'Devices').click();
   await expect(lamp(page, 'Water Heater')).toBeVisible();
   await platform.post('power', { cloud: false, broker: false });
   await page.reload();

@@ -60,6 +60,7 @@ test('what is switched without the cloud reaches it later: all of it, once, in o
   const [home] = (await (await listed).json()) as [{ rooms: { room_name: string }[] }];
 
   // The cache answers first, then the cloud, where somebody has renamed the kitchen.
+  await expect.poll(() => kept(page)).toContain('room_lake-house');
   home.rooms[1]!.room_name = 'Pantry';
   await platform.post('fault', { path: 'rooms/home_rooms', body: [home] });
   const answer = await holdAnswer(page, /home_rooms/);

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { dialog, expect, holdAnswer, shown, test } from './app.ts';
+import { dialog, expect, findCloud, holdAnswer, shown, tab, test } from './app.ts';
 import type { Platform } from './app.ts';
 
 const board = 'a4cf12000001';
@@ -372,7 +372,7 @@ test('a picker and the dashboard agree, however late an answer comes or whether 
   await platform.signIn(page);
   await isOn(page, 'Ceiling Light', true);
   const tiles = page.locator('home-switch-shortcut');
-  await page.getByRole('tab', { name: 'Devices' }).click();
+  await tab(page, 'Devices').click();
   await platform.post('fault', { path: 'usershortcuts', method: 'GET', delayMs: 3000 });
   const lateAnswer = page.waitForResponse(/usershortcuts\?/);
   await page.getByRole('tab', { name: 'Home' }).click();
@@ -423,8 +423,7 @@ test('without the cloud the dashboard says so and comes back by itself', async (
   await expect(shown(page).getByText('But Still you can switch on/off')).toBeVisible();
   await button(page, 'RETRY').click();
   await expect(button(page, 'RETRY')).toBeVisible();
-  await platform.post('power', { cloud: true });
-  await button(page, 'RETRY').click();
+  await findCloud(page, platform, 'RETRY');
   await counts(page, 2, 4, 7);
 });
 

@@ -87,12 +87,14 @@ test('a channel is found in the list, and tuned to', async ({ page, platform }) 
   await button(page, 'Channel Guide').click();
   const rows = page.locator('page-channel-list ui-row');
   await expect(rows.nth(5)).toBeVisible();
-  await page.getByRole('textbox', { name: 'Search any channel' }).fill('reel');
+  // Ionic puts a disabled copy beside a field that it moves out of the keyboard's way.
+  const search = page.getByRole('textbox', { name: 'Search any channel', disabled: false });
+  await search.fill('reel');
   await expect(rows.filter({ hasNotText: /reel/i })).toHaveCount(0);
   const number = await rows.first().locator('.value').textContent();
   await rows.first().click();
   await expect(toast(page, 'Now Playing: Reel')).toBeVisible();
   expect((await box(platform)).channel).toBe(Number(number));
-  await page.getByRole('textbox', { name: 'Search any channel' }).fill('zzz');
+  await search.fill('zzz');
   await expect(rows).toHaveText(['No Data Available']);
 });

@@ -245,19 +245,6 @@ test('whoever is taken out of the home in use goes on in his default one, or wit
   platform,
 }) => {
   platform.expectLog(/403/);
-  const takeOut = async (name: string, owner: string, home: string) => {
-    const other = await browser.newPage();
-    platform.watch(other);
-    await platform.signIn(other, owner);
-    await openHome(other, home);
-    await shown(other).getByRole('button', { name: 'Users' }).click();
-    await shown(other).getByRole('button', { name }).click();
-    await button(other, 'Delete User').click();
-    await expect(button(other, 'Delete User')).toHaveCount(0);
-    await expect(shown(other).getByRole('button', { name })).toHaveCount(0);
-    await other.close();
-  };
-
   await platform.signIn(page, 'ravi');
   await openHome(page, 'Lake House');
   await enter(page, 'Lake House');
@@ -266,7 +253,7 @@ test('whoever is taken out of the home in use goes on in his default one, or wit
     .getByRole('button', { name: /^Living Room,/ })
     .click();
   await expect(shown(page).locator('ion-title')).toHaveText('Living Room');
-  await takeOut('Ravi Kumar', 'asha', 'Lake House');
+  await platform.ask('asha', 'homes/remove_user', { user: 'ravi', home: 'lake-house' });
   await shown(page).locator('ion-back-button').click();
   await inDialog(page, 'Okay').click();
   await expect(shown(page).getByRole('group', { name: 'Hall' })).toBeVisible();
@@ -276,7 +263,8 @@ test('whoever is taken out of the home in use goes on in his default one, or wit
 
   const tara = await browser.newPage();
   await platform.signIn(tara, 'tara');
-  await takeOut('Tara Singh', 'meera', 'Workshop');
+  await tara.waitForLoadState('networkidle');
+  await platform.ask('meera', 'homes/remove_user', { user: 'tara', home: 'workshop' });
   await tara.getByRole('tab', { name: 'Settings' }).click();
   await tara.waitForURL(/setup/);
   await tara.close();

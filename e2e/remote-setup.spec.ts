@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { button, dialog, expect, shown, tab, test, tile, title } from './app.ts';
+import { button, dialog, expect, holdAnswer, shown, tab, test, tile, title } from './app.ts';
 import type { Platform } from './app.ts';
 
 const blaster = 'a4cf12000009';
@@ -178,12 +178,14 @@ test('a set-top box gets the provider that was tapped', async ({ page, platform 
   await names.last().scrollIntoViewIfNeeded();
   await expect(names).toHaveCount(40);
   // The answer to what was typed first comes last.
-  await platform.post('fault', { path: 'epg/searchProviders', delayMs: 1500 });
-  const search = picker(page).getByRole('textbox').first();
+  const older = page.waitForRequest(/searchProviders/);
+  const release = await holdAnswer(page, /searchProviders/);
+  const search = picker(page).getByRole('textbox', { disabled: false });
   await search.fill('metro');
+  await older;
   await search.fill('coast');
   await expect(names).toHaveText(['Coast Digital', 'Coast Digital']);
-  await page.waitForTimeout(2000);
+  await release();
   await expect(names).toHaveCount(2);
   // Two providers have this name.
   await names.first().click();

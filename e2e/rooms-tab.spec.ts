@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, holdAnswer, shown, test, tile } from './app.ts';
+import { expect, findCloud, holdAnswer, shown, tab, test, tile } from './app.ts';
 import type { Platform } from './app.ts';
 
 const livingRoomBoard = 'a4cf12000001';
@@ -235,9 +235,9 @@ test('a lock outlasts a lost answer, older ones and a restart', async ({ page, p
   await expect(unlock('Bedroom')).toBeVisible();
   await expect(dialog(page, 'Error')).toHaveCount(0);
 
-  await page.getByRole('tab', { name: 'Home' }).click();
+  await tab(page, 'Home').click();
   const release = await holdAnswer(page, /home_rooms/);
-  await page.getByRole('tab', { name: 'Devices' }).click();
+  await tab(page, 'Devices').click();
   await press(page, 'Kitchen', 'Lock');
   const newer = page.waitForResponse(/home_rooms/);
   await answer(page, 'Lock');
@@ -292,8 +292,7 @@ test('a switch outside rooms obeys by the cloud, by choice and for want of it ov
   await isOn(true);
   expect(await orders(platform, heater)).toEqual(['key=1&value=0', 'key=1&value=1']);
 
-  await platform.post('power', { cloud: true, broker: true });
-  await page.getByRole('button', { name: 'GO ONLINE' }).click();
+  await findCloud(page, platform, 'GO ONLINE');
   await expect(page.getByText('App is back Online!')).toBeVisible();
   await expect(preference).toBeVisible();
 });
@@ -310,8 +309,8 @@ test('a camera plays by the way that leads to it, or says why it does not', asyn
   /** The cloud tells of another camera, which the tab shows when it is entered again. */
   async function tap(camera: object) {
     await platform.post('fault', { path: 'camera', body: [{ ...here, ...camera }] });
-    await page.getByRole('tab', { name: 'Home' }).click();
-    await page.getByRole('tab', { name: 'Devices' }).click();
+    await tab(page, 'Home').click();
+    await tab(page, 'Devices').click();
     await press(page, 'Yard', 'Yard');
   }
   const here = {
@@ -372,8 +371,8 @@ test('rooms and the switches of a room keep the order they are given', async ({
   await openTab(page, platform);
   const rooms = ['Kitchen', 'Living Room', 'Bedroom', 'Study', 'Garden'];
   const changeTabs = async () => {
-    await page.getByRole('tab', { name: 'Home' }).click();
-    await page.getByRole('tab', { name: 'Devices' }).click();
+    await tab(page, 'Home').click();
+    await tab(page, 'Devices').click();
   };
   await reorder('Reorder Rooms', 'rooms/home_rooms', changeTabs, rooms);
   // Before the cloud has answered again.
@@ -468,8 +467,7 @@ test('without the cloud, a home that this phone never saw is no empty one', asyn
   await expect(page.getByRole('button', { name: 'GO ONLINE' })).toBeVisible();
   await page.reload();
   await expect(page.getByText('The rooms could not be loaded')).toBeVisible();
-  await platform.post('power', { cloud: true, broker: true });
-  await page.getByRole('button', { name: 'GO ONLINE' }).click();
+  await findCloud(page, platform, 'GO ONLINE');
   await expect(roomNames(page)).toHaveCount(5);
 });
 

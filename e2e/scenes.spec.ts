@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
-import { button, expect, holdAnswer, shown, test, toast } from './app.ts';
+import { button, expect, holdAnswer, shown, tab, test, toast } from './app.ts';
 import type { Platform } from './app.ts';
 
 test.use({ contextOptions: { reducedMotion: 'reduce' } });
@@ -64,9 +64,9 @@ test('a routine is stopped and started again; what the cloud refuses changes not
   await expect(page.getByRole('alertdialog')).toHaveCount(0);
 
   // A list that was read before knows nothing of the stop.
-  await page.getByRole('tab', { name: 'Home' }).click();
+  await tab(page, 'Home').click();
   const bringList = await holdAnswer(page, /scenes\/get/);
-  await page.getByRole('tab', { name: 'Scenes' }).click();
+  await tab(page, 'Scenes').click();
   await card(page, 'Wake Up').click();
   await routine.getByRole('button', { name: 'Stop' }).click();
   await expect(toast(page, 'Scene Deactivated')).toBeVisible();

@@ -1,5 +1,5 @@
 import type { Page, Route } from '@playwright/test';
-import { choose, expect, holdAnswer, shown, test, waveAway } from './app.ts';
+import { choose, expect, findCloud, holdAnswer, shown, tab, test, waveAway } from './app.ts';
 
 const tap = (page: Page, name: string) =>
   shown(page).getByRole('button', { name, exact: true }).click();
@@ -192,12 +192,11 @@ test('the settings come back with the cloud', async ({ page, platform }) => {
     return page.evaluate(() => localStorage.wubo_internet);
   };
   await expect.poll(internet).toBe('offline');
-  await page.getByRole('tab', { name: 'Scenes' }).click();
-  await page.getByRole('tab', { name: 'Settings' }).click();
+  await tab(page, 'Scenes').click();
+  await tab(page, 'Settings').click();
   await tap(page, 'RETRY');
   await expect(shown(page).getByRole('button', { name: 'RETRY' })).toBeVisible();
   await expect(home).toBeHidden();
-  await platform.post('power', { cloud: true });
-  await tap(page, 'RETRY');
+  await findCloud(page, platform, 'RETRY');
   await expect(home).toBeVisible();
 });

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, shown, tab, test } from './app.ts';
+import { expect, shown, tab, test, title } from './app.ts';
 import type { Platform } from './app.ts';
 
 const offline = (page: Page) => page.locator('page-offline');
@@ -57,6 +57,24 @@ test('who has no home is led to the screen that offers one', async ({ page, plat
   await platform.signIn(page, 'noor');
   await page.goto(`${platform.url}/app`);
   await expect(page).toHaveURL(`${platform.url}/setup`);
+});
+
+test('whoever taps another tab and his own again at once stays there', async ({
+  page,
+  platform,
+}) => {
+  await platform.signIn(page);
+  await expect(tab(page, 'Home')).toHaveAttribute('aria-selected', 'true');
+  const own = await tab(page, 'Home').elementHandle();
+  await tab(page, 'Scenes').evaluate((other: HTMLElement, back) => {
+    other.click();
+    (back as HTMLElement).click();
+  }, own);
+  await page.waitForLoadState('networkidle');
+  await expect(page).toHaveURL(/\/home$/);
+  await expect(tab(page, 'Home')).toHaveAttribute('aria-selected', 'true');
+  await tab(page, 'Scenes').click();
+  await expect(title(page)).toHaveText('Scenes');
 });
 
 test('the cloud goes away and comes back, and nobody has to look for it', async ({

@@ -28,6 +28,7 @@ test('a tag turns its switch on, and is written only when that was chosen', asyn
   page,
   platform,
 }) => {
+  await page.clock.install();
   await platform.post('phone', { platform: 'android' });
   await platform.signIn(page);
   await openSwitch(page, 'Fan');
@@ -49,7 +50,7 @@ test('a tag turns its switch on, and is written only when that was chosen', asyn
   expect(await relay(platform, 2)).toBeFalsy();
 
   // Still at the phone, it is written again; later it does what it says.
-  await page.waitForTimeout(1100);
+  await page.clock.fastForward(1100);
   await touch(platform, record);
   await expect(tagScreen(page)).toContainText('Success!');
   expect(await relay(platform, 2)).toBeTruthy();
@@ -61,7 +62,7 @@ test('a tag turns its switch on, and is written only when that was chosen', asyn
   const before = await sent();
   for (const switch_status of [null, undefined, '1', 2]) {
     // What comes sooner is the same touch.
-    await page.waitForTimeout(600);
+    await page.clock.fastForward(600);
     await touch(platform, { ...(record as object), switch_status });
     await expect(tagScreen(page)).toContainText('Error while triggering switch. Try Again!');
     await button(page, 'Close').click();
@@ -71,6 +72,7 @@ test('a tag turns its switch on, and is written only when that was chosen', asyn
 });
 
 test('a tag works for a switch that is in no room', async ({ page, platform }) => {
+  await page.clock.install();
   await platform.post('phone', { platform: 'android' });
   await platform.signIn(page);
   await openSwitch(page, 'Water Heater', '');
@@ -78,7 +80,7 @@ test('a tag works for a switch that is in no room', async ({ page, platform }) =
   await touch(platform, {});
   await expect(tagScreen(page)).toContainText('Writing to NFC Success!');
   await button(page, 'Close').click();
-  await page.waitForTimeout(1100);
+  await page.clock.fastForward(1100);
   await touch(platform, (await written(platform))[0]);
   await expect(tagScreen(page).locator('h2')).toHaveText('Success!');
 });
@@ -87,6 +89,7 @@ test('a tag plays its scene; NFC that is off and a tag that cannot be written ar
   page,
   platform,
 }) => {
+  await page.clock.install();
   await platform.post('phone', { platform: 'android', nfcStatus: 'NFC_DISABLED' });
   await platform.signIn(page);
   await tab(page, 'Scenes').click();
@@ -109,7 +112,7 @@ test('a tag plays its scene; NFC that is off and a tag that cannot be written ar
   await button(page, 'Close').click();
   await expect(page.locator('page-nfc-screen')).toHaveCount(0);
 
-  await page.waitForTimeout(1100);
+  await page.clock.fastForward(1100);
   const [record] = await written(platform);
   expect(Object.keys(record as object)).toEqual(['sceneId', 'app']);
   await touch(platform, record);

@@ -1,4 +1,5 @@
 import { Component, inject, signal, viewChild } from '@angular/core';
+import { Router } from '@angular/router';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonTabBar } from '@ionic/angular/ion-tab-bar';
@@ -96,6 +97,7 @@ export class TabsPage {
   private readonly modals = inject(ShellModals);
   private readonly navCtrl = inject(NavService);
   private readonly navigation = inject(NavController);
+  private readonly router = inject(Router);
   private readonly bar = viewChild.required(IonTabs);
   private home?: string | undefined;
   /** The tabs that show another home than the one in use, a room as it was, or a page that was left. */
@@ -140,7 +142,14 @@ export class TabsPage {
 
   protected startAnew(event: Event) {
     const { tab } = (event as CustomEvent<{ tab: string }>).detail;
-    if (this.openAnew(tab)) event.stopPropagation();
+    if (this.openAnew(tab) || this.stay(tab)) event.stopPropagation();
+  }
+
+  /** Ionic takes no tap on the tab whose first screen is shown, also when another is on its way. */
+  private stay(tab: string): boolean {
+    const isLeaving = this.router.url === `/app/${tab}` && this.router.currentNavigation() !== null;
+    if (isLeaving) void this.router.navigateByUrl(this.router.url);
+    return isLeaving;
   }
 
   /** Opens a tab's first screen where the tab would go on with what is no more. */

@@ -49,9 +49,10 @@ export class ListEnd {
   constructor() {
     const end = inject<ElementRef<Element>>(ElementRef).nativeElement;
     let wasAway = false;
-    const watch = new IntersectionObserver(([entry]) => {
-      if (entry?.isIntersecting && (wasAway || !this.again())) this.near.emit();
-      wasAway ||= !entry?.isIntersecting;
+    // A busy phone tells of several moves at once.
+    const watch = new IntersectionObserver((moves) => {
+      wasAway ||= moves.some(({ isIntersecting }) => !isIntersecting);
+      if (moves.at(-1)?.isIntersecting && (wasAway || !this.again())) this.near.emit();
     });
     afterNextRender(() => watch.observe(end));
     inject(DestroyRef).onDestroy(() => watch.disconnect());

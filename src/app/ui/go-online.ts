@@ -30,7 +30,7 @@ export function cloudSearch() {
   template: `
     <ion-button class="text" [disabled]="search.busy()" (click)="search.start()">
       @if (search.busy()) {
-        <ion-spinner name="dots" />
+        <ion-spinner name="dots" role="img" [attr.aria-label]="'common.goOnline' | translate" />
       } @else {
         {{ 'common.goOnline' | translate }}
       }

@@ -66,6 +66,8 @@ describe('DeviceMqttService', () => {
   const connected = () => vi.waitFor(() => expect(mqtt.mqttClosed()).toBe(false));
   const hears = (message: object) =>
     vi.waitFor(() => expect(heard).toContainEqual(expect.objectContaining(message)));
+  const next = (topic: 'broker-connected' | 'broker-refusal') =>
+    new Promise<void>((done) => TestBed.inject(EventsService).subscribe(topic, done));
   const report = (message: unknown) => broker.say('WU/lamp/home/ping/get', message);
 
   beforeEach(async () => {
@@ -138,12 +140,14 @@ describe('DeviceMqttService', () => {
   };
   it.each(Object.entries(signs))('does not wait for its next attempt when %s', async (_, sign) => {
     await connect();
+    // That attempt never comes.
+    vi.useFakeTimers({ toFake: ['setTimeout'] });
+    const lost = next('broker-refusal');
     broker.cut();
-    await vi.waitFor(() => expect(mqtt.mqttClosed()).toBe(true));
-    const cutAt = Date.now();
+    await lost;
+    const back = next('broker-connected');
     sign();
-    await connected();
-    expect(Date.now() - cutAt).toBeLessThan(400);
+    await back;
   });
 
   it('says that its password is refused, and takes up a newer one', async () => {
@@ -164,11 +168,10 @@ describe('DeviceMqttService', () => {
     mqtt.subscribeDevicesForStatus('gone');
     mqtt.unsafePublish('gone');
     const { logins } = broker.state;
-    await vi.waitFor(() => expect(logins).toHaveLength(4), 5000);
+    await vi.waitFor(() => expect(refused).toHaveBeenCalledTimes(4), 5000);
     const pauses = logins.slice(1).map((loginMs, at) => loginMs - logins[at]!);
     // By much more, but a busy machine stretches short ones.
     expect(pauses[2]).toBeGreaterThan(pauses[0]!);
-    expect(refused.mock.calls.length).toBeGreaterThan(2);
 
     expect(mqtt.forgetOthers(['lamp'])).toBe(true);
     expect(mqtt.forgetOthers(['lamp', 'new'])).toBe(false);
@@ -178,6 +181,15 @@ describe('DeviceMqttService', () => {
     await report({ relays: [1] });
     await hears({ device_id: 'lamp' });
     expect(logins).toHaveLength(5);
+  });
+
+  it('asks for no device that is forgotten while it connects', async () => {
+    const forget = () => queueMicrotask(() => mqtt.forgetOthers(['lamp']));
+    TestBed.inject(EventsService).subscribe('broker-connected', forget);
+    for (const device of ['gone', 'lamp']) mqtt.unsafePublish(device);
+    mqtt.connect('home', 'new');
+    await vi.waitFor(() => expect(broker.told).toEqual(['WU/lamp/home/ping/set a']));
+    expect(broker.state.logins).toHaveLength(1);
   });
 
   it('delivers again what was lost with the connection', async () => {

@@ -208,7 +208,8 @@ export class DeviceMqttService {
     this.newTopics = [];
     this.broker.subscribe(topics, (refusal) => {
       this.refused = refusal !== null;
-      for (const [deviceId, { wanted }] of lines) if (wanted) this.ping(deviceId);
+      // The home may have lost some meanwhile.
+      for (const [deviceId] of lines) if (this.lines.get(deviceId)?.wanted) this.ping(deviceId);
     });
   }
 

@@ -1,7 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { AlertService } from './alert.service';
 
-const dialog = () => vi.waitUntil(() => document.querySelector('ion-alert'));
+/** One that is on the screen: a tap on it before would be lost. */
+const dialog = () => vi.waitUntil(() => document.querySelector('ion-alert:not(.overlay-hidden)'));
 const tap = (alert: Element, label: string) =>
   [...alert.querySelectorAll('button')].find((button) => button.textContent === label)!.click();
 
