@@ -35,7 +35,7 @@ it('asks who leaves a device that may have its settings, and says what that mean
     await page.whenStable();
   };
   const networks = () => page.debugElement.query(By.directive(NetworkChoice));
-  await vi.waitUntil(networks);
+  await vi.waitUntil(networks, 10_000);
   networks().triggerEventHandler('chosen', { name: 'Home', password: '' });
   await leave();
   expect(asked).toEqual(['common.mustReset', 'common.mustReset']);

@@ -96,12 +96,11 @@ function remindersOf({ typed, refused }: Partial<Case>) {
   return { ...reminders, requests, toasts };
 }
 
-const boxWith = (number?: string) =>
-  new GuideBox({
-    meta: [{}, {}, {}, { channels }],
-    codeset,
-    numbers: number ? { '1': number } : {},
-  });
+function boxWith(number?: string) {
+  const box = new GuideBox({ meta: [{}, {}, {}, { channels }], codeset });
+  box.numbers.set(number ? { '1': number } : {});
+  return box;
+}
 const listOf = (box: GuideBox) => box.reminders().map(({ _id }) => _id);
 
 it.each(cases)(
