@@ -52,8 +52,8 @@ test('a tag turns its switch on, and is written only when that was chosen', asyn
   // Still at the phone, it is written again; later it does what it says.
   await page.clock.fastForward(1100);
   await touch(platform, record);
+  await expect.poll(() => relay(platform, 2)).toBeTruthy();
   await expect(tagScreen(page)).toContainText('Success!');
-  expect(await relay(platform, 2)).toBeTruthy();
   await button(page, 'Close').click();
   await expect(page.locator('page-nfc-screen')).toHaveCount(1);
   await button(page, 'Close').click();
