@@ -203,8 +203,10 @@ test('a favourite programme leaves the list with its heart', async ({ page, plat
 
   const airings = page.waitForResponse(/epg\/programs\?/);
   await part(page, 'NOW').click();
-  const [one, two] = (await (await airings).json()) as object[];
-  for (const program of [one, two])
+  // One film can run on several channels.
+  const shows = (await (await airings).json()) as { program: { name: string } }[];
+  const another = shows.find(({ program }) => program.name !== shows[0]!.program.name);
+  for (const program of [shows[0], another])
     await platform.ask('asha', 'epg/program_fav', { program, action: 'add' });
   await part(page, 'FAV').click();
   await expect(programmes).toHaveCount(2);
