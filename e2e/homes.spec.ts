@@ -254,7 +254,11 @@ test('whoever is taken out of the home in use goes on in his default one, or wit
     .click();
   await expect(shown(page).locator('ion-title')).toHaveText('Living Room');
   await platform.ask('asha', 'homes/remove_user', { user: 'ravi', home: 'lake-house' });
-  await shown(page).locator('ion-back-button').click();
+  // The application may have noticed by itself, and left the room before the tap.
+  await shown(page)
+    .locator('ion-back-button')
+    .click({ timeout: 3_000 })
+    .catch(() => undefined);
   await inDialog(page, 'Okay').click();
   await expect(shown(page).getByRole('group', { name: 'Hall' })).toBeVisible();
   expect(await currentHome(page)).toBe('hill-cottage');
