@@ -36,7 +36,7 @@ const heads: Record<CredentialKind, string> = {
   keycard: 'FingerprintDetailsPage.keycardDetails',
 };
 /** The lock's word for having no time. */
-const busy = '0x401';
+const noTime = '0x401';
 
 /** One fingerprint, passcode or key card, which can be deleted from the lock and then from the cloud's list. */
 @Component({
@@ -132,7 +132,7 @@ export class FingerprintDetailsPage {
     return this.loader
       .during(this.forget(this.kind(), number, lock))
       .catch(({ message }: Error) => {
-        if (message === busy) this.say.toast('FingerprintDetailsPage.lockBusy');
+        if (message === noTime) this.say.toast('FingerprintDetailsPage.lockBusy');
         else this.say.alert('common.error', ...refusal(message));
         return undefined;
       });

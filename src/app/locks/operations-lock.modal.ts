@@ -10,7 +10,7 @@ import { LockRecord } from '../core/model/lock';
 import { drawnPart, ListEnd } from '../ui/drawn-part';
 import { Row } from '../ui/row';
 import { LockFrame } from './lock-frame';
-import { LockOperation, operationsIn } from './lock-operations';
+import { entriesIn, LogEntry } from './lock-log';
 import { lockVisit } from './lock-visit';
 
 /** What a lock has noted of itself, the newest first. */
@@ -38,20 +38,20 @@ export class OperationsLockPage implements OnInit {
   private readonly say = inject(Say);
   protected readonly visit = lockVisit('ETTLO', { quiet: false });
   protected readonly icon = listOutline;
-  private readonly operations = signal<LockOperation[]>([]);
-  protected readonly shown = drawnPart(this.operations);
+  private readonly entries = signal<LogEntry[]>([]);
+  protected readonly shown = drawnPart(this.entries);
 
   async ngOnInit() {
     const read = await this.visit.reach(this.lock(), this.ble.tongTongLockOperations);
     if (!read) return;
-    const found = operationsIn(read.answer);
+    const found = entriesIn(read.answer);
     if (typeof found === 'string') {
       const message = this.say.text('OperationsLockPage.none');
       const failure = { head: this.say.text('common.error'), message, code: found };
       this.visit.moment.set({ at: 'failed', failure, way: 'LockFrame.goBack' });
       return;
     }
-    this.operations.set(found);
+    this.entries.set(found);
     this.visit.moment.set({ at: 'form' });
   }
 }

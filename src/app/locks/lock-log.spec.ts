@@ -1,4 +1,4 @@
-import { operationsIn } from './lock-operations';
+import { entriesIn } from './lock-log';
 
 it('lists what a lock has noted, the newest first, without what has no name', () => {
   const logs = [
@@ -9,11 +9,11 @@ it('lists what a lock has noted, the newest first, without what has no name', ()
     { recordType: 3, operateDate: 1e30 },
     null,
   ];
-  expect(operationsIn(JSON.stringify(logs))).toEqual([
+  expect(entriesIn(JSON.stringify(logs))).toEqual([
     { at: 3000, text: 'Unlock Gateway' },
     { at: 1000, text: 'Lock Action' },
     { at: null, text: 'Unlock Action' },
     { at: null, text: 'Unlock Server' },
   ]);
-  expect(['no log', '{}'].map(operationsIn)).toEqual(['ETTLO1035', 'ETTLO1033']);
+  expect(['no log', '{}'].map(entriesIn)).toEqual(['ETTLO1035', 'ETTLO1033']);
 });

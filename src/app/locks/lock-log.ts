@@ -29,13 +29,13 @@ const kinds: Record<number, string | undefined> = {
   32: 'Door Go Out',
 };
 
-export interface LockOperation {
+export interface LogEntry {
   at: number | null;
   text: string;
 }
 
-/** The operations in a lock's log, newest first; the failure's code when the text is no log. */
-export function operationsIn(logs: string): LockOperation[] | 'ETTLO1035' | 'ETTLO1033' {
+/** What a lock's log says, newest first; the failure's code when the text is no log. */
+export function entriesIn(logs: string): LogEntry[] | 'ETTLO1035' | 'ETTLO1033' {
   let list: unknown;
   try {
     list = JSON.parse(logs);
