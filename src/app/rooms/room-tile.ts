@@ -187,7 +187,7 @@ import { LiveRoom } from './live-room';
       border-color: var(--ring-off);
     }
     .tile .disc.idle {
-      color: #96928b;
+      color: var(--text-disabled);
     }
     /* Icon elements for every room would hold up the first screen of a slow phone. */
     .open {

@@ -66,7 +66,7 @@ import { SceneRecord } from '../core/model/scene';
     }
     .paused {
       .name {
-        color: #96928b;
+        color: var(--text-disabled);
       }
       i {
         background: var(--ring-off);

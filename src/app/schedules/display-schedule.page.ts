@@ -121,7 +121,7 @@ declare module '../core/pages/page-records' {
     .paused {
       button,
       b {
-        color: #96928b;
+        color: var(--text-disabled);
       }
     }
   `,

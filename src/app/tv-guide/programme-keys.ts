@@ -97,7 +97,7 @@ const deeds = {
         background: var(--surface-pressed);
       }
       &:disabled {
-        color: #96928b;
+        color: var(--text-disabled);
       }
     }
     .record {

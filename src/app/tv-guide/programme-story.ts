@@ -102,7 +102,7 @@ import { sourcesOf } from './programme-sources';
         background: var(--surface-pressed);
       }
       &:disabled {
-        color: #96928b;
+        color: var(--text-disabled);
       }
     }
     .streams {

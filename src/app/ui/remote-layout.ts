@@ -138,7 +138,7 @@ export const inRowsOf = (length: number, cells: RemoteCell[]): RemoteCell[][] =>
       &:disabled {
         background: none;
         box-shadow: inset 0 0 0 2px var(--surface-key);
-        color: #96928b;
+        color: var(--text-disabled);
       }
     }
     .rocker {

@@ -97,7 +97,7 @@ import { IonItem } from '@ionic/angular/ion-item';
       color: var(--text-quiet);
     }
     ion-item.item-disabled .label {
-      color: #96928b;
+      color: var(--text-disabled);
     }
     :host(.danger) .label,
     :host(.danger) ion-icon {

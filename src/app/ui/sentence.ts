@@ -42,9 +42,9 @@ import { Phrase } from '../core/help/sentences';
       color: var(--text-on-lit);
     }
     :host(.paused) b {
-      border-color: #96928b;
+      border-color: var(--text-disabled);
       background: none;
-      color: #96928b;
+      color: var(--text-disabled);
     }
   `,
 })

@@ -94,7 +94,7 @@ const outcomes = {
 
       &.checkbox-disabled {
         opacity: 1;
-        color: #96928b;
+        color: var(--text-disabled);
       }
     }
   `,

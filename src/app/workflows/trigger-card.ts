@@ -76,7 +76,7 @@ import { conditionPhrases } from './trigger-rules';
     }
     :host(.paused) p,
     :host(.paused) p ui-sentence {
-      color: #96928b;
+      color: var(--text-disabled);
     }
     footer {
       display: flex;
