@@ -3,7 +3,7 @@ import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { bulb } from 'ionicons/icons';
-import { ENVIRONMENT } from '../core/brand/environment';
+import { brandNames } from '../core/brand/environment';
 import { LoaderService } from '../core/dialogs/loader.service';
 import { macIDToDeviceId } from '../core/help/devices';
 import { WifiPasswords } from '../core/help/wifi-passwords';
@@ -70,7 +70,7 @@ const noNetwork = 'WUBO_SW';
 })
 export class AddTongGatewayPage {
   protected readonly bulb = bulb;
-  protected readonly app = inject(ENVIRONMENT).partner_meta?.app_name ?? 'WUBO';
+  protected readonly app = brandNames().app;
   /** The user has seen that the gateway waits to be set up. */
   protected readonly light_blink = signal(false);
   protected readonly networks = signal<FoundNetwork[]>([]);

@@ -1,8 +1,8 @@
-import { Component, computed, inject, input, OnInit } from '@angular/core';
+import { Component, computed, input, OnInit } from '@angular/core';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AppConstants } from '../core/brand/app-constants';
-import { ENVIRONMENT } from '../core/brand/environment';
+import { brandNames } from '../core/brand/environment';
 import { ActionButton } from '../ui/action-button';
 import { SetupFrame } from '../ui/setup-frame';
 import { SetupStep } from '../ui/setup-step';
@@ -109,7 +109,7 @@ export class Configure2SwitchBoardPage implements OnInit {
   protected readonly step = new SetupStep();
   protected readonly isNew = computed(() => !!this.new_device());
   protected readonly provisioning = new Provisioning(this.step, this.device_details, this.isNew);
-  protected readonly app = inject(ENVIRONMENT).partner_meta?.app_name ?? 'WUBO';
+  protected readonly app = brandNames().app;
   protected readonly names = computed(() => {
     const { wifi_hot_name, type_alias_name } = this.device_details();
     return { wifi: wifi_hot_name, type: type_alias_name };

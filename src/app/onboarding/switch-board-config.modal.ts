@@ -3,7 +3,7 @@ import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { playCircle } from 'ionicons/icons';
-import { ENVIRONMENT } from '../core/brand/environment';
+import { brandNames } from '../core/brand/environment';
 import { HelpService } from '../core/help/help.service';
 import { suspendOfflineScreen } from '../core/rest/cloud-connection';
 import { Logo } from '../ui/logo';
@@ -66,7 +66,7 @@ export class SwitchBoardConfigPage {
   protected readonly playCircle = playCircle;
   protected readonly proceed_next = signal(false);
   protected readonly help = inject(HelpService);
-  protected readonly brand = inject(ENVIRONMENT).partner_meta?.name ?? 'WUBO';
+  protected readonly brand = brandNames().owner;
 
   constructor() {
     // On the device's Wi-Fi there is no cloud.

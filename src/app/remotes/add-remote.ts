@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { ENVIRONMENT } from '../core/brand/environment';
+import { brandNames } from '../core/brand/environment';
 import { askFirst } from '../core/dialogs/confirm-then';
 import { HelpService } from '../core/help/help.service';
 import { RoomsDeviceList } from '../core/model/device';
@@ -14,7 +14,7 @@ export function remoteAdder(from: 'RemotePage' | 'DisplayIrAppsPage') {
   const ds = inject(DataService);
   const help = inject(HelpService);
   const navCtrl = inject(NavService);
-  const brand = inject(ENVIRONMENT).partner_meta?.name ?? 'WUBO';
+  const brand = brandNames().owner;
   const lookUp = oneAtATime();
 
   const open = (home_id: string, list: RoomsDeviceList) => {

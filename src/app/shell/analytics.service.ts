@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 import { AppVersions, PartnerAppVersions } from '../core/brand/app-versions';
-import { ENVIRONMENT } from '../core/brand/environment';
+import { brandNames, ENVIRONMENT } from '../core/brand/environment';
 import { LocalService } from '../core/storage/local.service';
 import { Analytics } from '../platform/analytics/analytics';
 import { Phone } from '../platform/phone/phone';
@@ -12,6 +12,7 @@ const DIMENSIONS = { PARTNER_APP_NAME: 1, PARTNER_APP_VERSION: 3, PLATFORM: 4 };
 @Service()
 export class AnalyticsService {
   private readonly analytics = inject(Analytics);
+  private readonly appName = brandNames().app;
   private readonly environment = inject(ENVIRONMENT);
   private readonly local = inject(LocalService);
   private readonly phone = inject(Phone);
@@ -21,13 +22,12 @@ export class AnalyticsService {
     const { analytics } = this;
     const platform = this.phone.kind === 'ios' ? 'iOS' : 'Android';
     const { version, build } = PartnerAppVersions[platform];
-    const appName = this.environment.partner_meta?.app_name ?? 'WUBO';
     try {
       await analytics.start(this.environment.analytics_id);
       const { _id: user } = this.local.getUser();
       if (user) await analytics.setUser(user);
       await analytics.setAppVersion(AppVersions[platform].version);
-      await analytics.addDimension(DIMENSIONS.PARTNER_APP_NAME, appName);
+      await analytics.addDimension(DIMENSIONS.PARTNER_APP_NAME, this.appName);
       await analytics.addDimension(DIMENSIONS.PARTNER_APP_VERSION, `${version} (${build})`);
       await analytics.addDimension(DIMENSIONS.PLATFORM, platform);
       // The first page came before.

@@ -4,7 +4,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { arrowForward } from 'ionicons/icons';
-import { ENVIRONMENT } from '../core/brand/environment';
+import { ENVIRONMENT, maker } from '../core/brand/environment';
 import { NavService } from '../core/pages/nav.service';
 import { Logo } from '../ui/logo';
 import { Slides } from '../ui/slides';
@@ -123,7 +123,7 @@ export class SliderPage {
 
 function appName() {
   const { partner, partner_meta } = inject(ENVIRONMENT);
-  if (!partner) return 'WUBO';
+  if (!partner) return maker.full_name;
   if (!partner_meta?.app_name) throw new Error('APP NAME NOT MENTIONED, SEE ENV');
   return partner_meta.app_name;
 }

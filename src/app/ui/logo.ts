@@ -1,5 +1,5 @@
-import { Component, inject, input } from '@angular/core';
-import { ENVIRONMENT } from '../core/brand/environment';
+import { Component, input } from '@angular/core';
+import { brandNames } from '../core/brand/environment';
 
 /** The brand's sign, a house at night with one window lit; `named` sets the brand's name beside it. */
 @Component({
@@ -43,5 +43,5 @@ import { ENVIRONMENT } from '../core/brand/environment';
 })
 export class Logo {
   readonly named = input(false);
-  protected readonly name = inject(ENVIRONMENT).partner_meta?.app_name ?? 'WUBO';
+  protected readonly name = brandNames().app;
 }

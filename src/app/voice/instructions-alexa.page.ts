@@ -1,9 +1,9 @@
 import { Component, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AppConstants } from '../core/brand/app-constants';
+import { brandNames } from '../core/brand/environment';
 import { HelpService } from '../core/help/help.service';
 import { AssistantGuide } from './assistant-guide';
-import { assistantNames } from './spoken-examples';
 
 /** How Alexa comes to command the home. */
 @Component({
@@ -49,7 +49,7 @@ import { assistantNames } from './spoken-examples';
 })
 export class InstructionsAlexaPage {
   protected readonly help = inject(HelpService);
-  protected readonly skill = assistantNames().skill;
+  protected readonly skill = brandNames().app;
   protected readonly store =
     this.help.getPlatform() === 'ios' ? AppConstants.alexa_app_ios : AppConstants.alexa_app_android;
   protected readonly examples = [

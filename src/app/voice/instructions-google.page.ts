@@ -2,8 +2,8 @@ import { Component, inject } from '@angular/core';
 import { DomSanitizer } from '@angular/platform-browser';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AppConstants } from '../core/brand/app-constants';
+import { brandNames } from '../core/brand/environment';
 import { AssistantGuide } from './assistant-guide';
-import { assistantNames } from './spoken-examples';
 
 /** How the Google assistant comes to command the home. */
 @Component({
@@ -42,7 +42,7 @@ import { assistantNames } from './spoken-examples';
   styleUrl: './steps.scss',
 })
 export class InstructionsGooglePage {
-  protected readonly skill = assistantNames().skill;
+  protected readonly skill = brandNames().app;
   /** The brand's own address, nothing from outside. */
   protected readonly video =
     AppConstants.google_homecontrol_video &&

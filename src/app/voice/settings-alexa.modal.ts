@@ -1,10 +1,11 @@
 import { Component, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { logoAmazon } from 'ionicons/icons';
+import { brandNames } from '../core/brand/environment';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { NavService } from '../core/pages/nav.service';
 import { ActionButton } from '../ui/action-button';
-import { assistantNames, examples, SpokenExamples } from './spoken-examples';
+import { examples, SpokenExamples } from './spoken-examples';
 
 /** What can be said to Alexa, and the way to the names that it knows. */
 @Component({
@@ -42,7 +43,7 @@ import { assistantNames, examples, SpokenExamples } from './spoken-examples';
 export class SettingsAlexaPage {
   protected readonly icon = logoAmazon;
   protected readonly examples = examples.map((example) => `SettingsAlexaPage.${example}`);
-  protected readonly partner = assistantNames().partner;
+  protected readonly partner = brandNames().owner;
   private readonly close = modalCloser();
   private readonly navCtrl = inject(NavService);
 

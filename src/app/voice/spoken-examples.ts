@@ -1,8 +1,7 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
-import { ENVIRONMENT } from '../core/brand/environment';
 import { ModalHeader } from '../ui/modal-header';
 
 /** A modal that shows what can be said to a voice assistant; an element with the attribute "lead" stands first. */
@@ -64,14 +63,3 @@ export const examples = [
   'changeChannelGemini',
   'changeChannelSports',
 ] as const;
-
-const maker = 'WUBO';
-
-/** Whose devices an assistant commands, and under which name it lists the application. */
-export function assistantNames() {
-  const { partner, partner_meta } = inject(ENVIRONMENT);
-  return {
-    partner: (partner && partner_meta?.name) || maker,
-    skill: partner_meta?.app_name ?? maker,
-  };
-}

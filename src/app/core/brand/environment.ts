@@ -69,5 +69,14 @@ export const ENVIRONMENT = new InjectionToken<Environment>('environment', {
 /** Who publishes the builds that carry no partner's brand. */
 export const maker = { full_name: 'WUBO', location: 'India' };
 
+/** What this build is called, and whose devices it commands. */
+export function brandNames() {
+  const { partner_meta } = inject(ENVIRONMENT);
+  return {
+    app: partner_meta?.app_name ?? maker.full_name,
+    owner: partner_meta?.name ?? maker.full_name,
+  };
+}
+
 /** How the cloud knows this build's brand; the maker's own build has no such id. */
 export const partnerId = () => inject(ENVIRONMENT).partner_meta?.partner_id ?? null;
