@@ -1,5 +1,6 @@
 import { inject, Signal } from '@angular/core';
 import { DataService } from '../core/rest/data.service';
+import { succeeds } from '../core/under-way';
 
 /** The user's favourite channels by id, as a screen holds them. */
 interface Favourites {
@@ -14,18 +15,18 @@ export function channelHearts({ value, changed }: Favourites) {
   const isOn = (channel: string) => !!value()?.[channel];
 
   /** Answers whether the cloud agreed, which may know the channel by another id. */
-  const toggle = (channel: string, channel_id = channel) =>
-    new Promise<boolean>((done) => {
-      const action = isOn(channel) ? 'remove' : 'add';
-      const take = () => {
-        const favourites = value() ?? {};
-        if (action === 'add') favourites[channel] = 1;
-        else Reflect.deleteProperty(favourites, channel);
-        changed();
-        done(true);
-      };
-      ds.postEditFavChannels({ channel_id, action }, take, () => done(false));
-    });
+  const toggle = async (channel: string, channel_id = channel) => {
+    const action = isOn(channel) ? 'remove' : 'add';
+    const isAgreed = await succeeds((ok, err) =>
+      ds.postEditFavChannels({ channel_id, action }, ok, err),
+    );
+    if (!isAgreed) return false;
+    const favourites = value() ?? {};
+    if (action === 'add') favourites[channel] = 1;
+    else Reflect.deleteProperty(favourites, channel);
+    changed();
+    return true;
+  };
 
   return { isOn, isKnown: () => !!value(), toggle };
 }

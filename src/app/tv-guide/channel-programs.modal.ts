@@ -22,13 +22,13 @@ import { ActionButton } from '../ui/action-button';
 import { Foot } from '../ui/foot';
 import { ModalHeader } from '../ui/modal-header';
 import { NextPage } from '../ui/next-page';
+import { airingOpener } from './airing-opener';
 import { daySlots, isBeyondSlots, startOfDay } from './day-slots';
 import { GuideBox } from './guide-box';
 import { guidePlayer } from './guide-player';
 import { titleOf } from './posters';
 import { ProgrammeCard } from './programme-card';
 import { ProgrammeGrid } from './programme-grid';
-import { programmeOpener } from './programme-opener';
 import type { ChannelCard } from './tv-guide.modals';
 
 /** What a channel shows today and on the next three days, and the way to switch the set-top box to it. */
@@ -90,7 +90,7 @@ import type { ChannelCard } from './tv-guide.modals';
                 [deed]="airing === onAir ? 'watch' : 'remind'"
                 [channel]="start + end"
                 [tall]="true"
-                (more)="open(airing)"
+                (more)="open(airing, box())"
               >
                 @if (airing === onAir) {
                   <b>{{ 'ChannelProgramsPage.playing' | translate }}</b>
@@ -182,8 +182,8 @@ export class ChannelProgramsPage {
 
   private readonly ds = inject(DataService);
   private readonly say = inject(Say);
-  private readonly openProgram = programmeOpener();
   private readonly close = modalCloser();
+  protected readonly open = airingOpener();
   private readonly tune = guidePlayer();
   protected readonly icon = play;
   protected readonly titleOf = titleOf;
@@ -224,9 +224,6 @@ export class ChannelProgramsPage {
     this.say.alert('common.sorry', 'ChannelProgramsPage.noData');
     void this.close();
   }
-
-  protected open = ({ _id: upid, programid, program: { mainprogramid } }: Programme) =>
-    this.openProgram({ upid, programid, mainprogramid }, this.box());
 
   protected async watch() {
     if (this.isTuning()) return;

@@ -3,6 +3,7 @@ import { Say } from '../core/dialogs/say.service';
 import { HelpService } from '../core/help/help.service';
 import { Programme } from '../core/model/guide';
 import { DataService } from '../core/rest/data.service';
+import { succeeds } from '../core/under-way';
 import { ActiveCard } from './active-card';
 import { channelNumberQuestion, isChannelNumber } from './channel-number';
 import { GuideBox } from './guide-box';
@@ -21,14 +22,7 @@ export function channelDialler() {
   return ({ provider }: GuideBox, tuning: Tuning, wanted?: Wanted) => {
     const { channel = null, programme = null } = wanted ?? {};
     const log = wanted && help.constructPayloadForSwitchToChannelLogs(provider, channel, programme);
-    return new Promise<boolean>((done) =>
-      ds.postSwitchToChannel(
-        tuning,
-        log,
-        () => done(true),
-        () => done(false),
-      ),
-    );
+    return succeeds((ok, err) => ds.postSwitchToChannel(tuning, log, ok, err));
   };
 }
 
@@ -66,7 +60,7 @@ export function channelTuner(words: TunerWords) {
   return async (box: GuideBox, channel: string, airing?: Programme) => {
     const during = <Answer>(deed: Promise<Answer>) =>
       airing && active ? active.during(airing._id, deed) : deed;
-    await during(box.settled);
+    await during(box.settle());
     if (!box.codeset()) return say.alert(...words.cannot);
     const tuning = box.tuningTo(channel);
     if (!tuning) {

@@ -37,7 +37,10 @@ export class GuideBox {
   readonly televisions: Television[];
   /** The television that the box belongs to. */
   readonly paired = signal<Television | undefined>(undefined);
-  /** Set by whoever reads its remote and its numbers. */
+  /**
+   * Over when its remote and its numbers have come, or cannot be had; a missing remote is read anew. Set
+   * by whoever reads them.
+   */
   settle: () => Promise<unknown> = () => Promise.resolve();
   private readonly meta: ChannelMeta;
 
@@ -52,11 +55,6 @@ export class GuideBox {
     this.televisions = more.televisions ?? [];
     this.codeset.set(more.codeset);
     this.paired.set(more.paired);
-  }
-
-  /** Over when its remote and its numbers have come, or cannot be had. A missing remote is read anew. */
-  get settled() {
-    return this.settle();
   }
 
   channelName = (channel: string) => this.channels[channel]?.channelname ?? '';
@@ -91,3 +89,7 @@ export class GuideBox {
     return found === 'NO CHANNEL' ? undefined : found;
   }
 }
+
+/** A guide hands on its box; whoever else opens one of its screens tells what is known of one. */
+export const boxOf = (known: GuideBox | BoxRecord) =>
+  known instanceof GuideBox ? known : new GuideBox(known);

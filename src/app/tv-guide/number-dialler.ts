@@ -9,7 +9,7 @@ export function numberDialler() {
   const dial = channelDialler();
   const underWay = new Set<string>();
   const tune = async (box: GuideBox, number: string, wanted?: Wanted) => {
-    await box.settled;
+    await box.settle();
     const canDial = box.blaster && box.codeset();
     const tuning = canDial && box.tuningFor(number);
     if (tuning) return dial(box, tuning, wanted);

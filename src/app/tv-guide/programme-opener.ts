@@ -1,6 +1,6 @@
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { getTransition } from '../core/help/transitions';
-import { BoxRecord, GuideBox } from './guide-box';
+import { boxOf, BoxRecord, GuideBox } from './guide-box';
 import { ProgrammeVisit } from './programme-visit';
 
 /** Opens the details of a programme; ends when they have closed. Without a box they only tell. */
@@ -8,7 +8,7 @@ export function programmeOpener() {
   const open = modalOpener();
   return async (programme: ProgrammeVisit, known: GuideBox | BoxRecord = {}): Promise<void> => {
     const { ProgramDetailsPage } = await import('./program-details.modal');
-    const box = known instanceof GuideBox ? known : new GuideBox(known);
+    const box = boxOf(known);
     await open({
       component: ProgramDetailsPage,
       componentProps: { programme, box },

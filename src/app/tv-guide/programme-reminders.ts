@@ -81,7 +81,7 @@ export function programmeReminders({ isPrefilled = false } = {}) {
 
   /** Over when the user has his reminder, or knows why not. */
   const set = async (box: GuideBox, airing: Programme, told: Told = {}): Promise<unknown> => {
-    await during(airing, box.settled);
+    await during(airing, box.settle());
     if (!box.codeset()) return say.alert('EpgMainPage.cannotChange', 'EpgMainPage.notify');
     if (box.tuningTo(airing.channelid)) return post(box, airing, told);
     active?.clear();

@@ -104,7 +104,7 @@ export class RemoteModalPage {
   /** The remote in the hand; nothing, and the user knows why, without its codeset. */
   private async control() {
     const { id, blaster, codeset } = this.box();
-    if (!codeset()) await this.box().settled;
+    if (!codeset()) await this.box().settle();
     const known = codeset();
     if (known && blaster) {
       const { _id: userdevice, wd_id: device } = blaster;

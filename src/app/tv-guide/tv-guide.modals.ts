@@ -4,7 +4,7 @@ import { GuideChannel, Programme } from '../core/model/guide';
 import { soon } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { answerOf } from '../core/under-way';
-import { BoxRecord, GuideBox } from './guide-box';
+import { boxOf, BoxRecord, GuideBox } from './guide-box';
 import { GuideRow } from './guide-row';
 import { programmeOpener } from './programme-opener';
 
@@ -24,7 +24,7 @@ export class TvGuideModals {
   /** What a channel shows, and the way to switch the set-top box to it. */
   async openChannelPrograms(channel: ChannelCard, known: GuideBox | BoxRecord): Promise<void> {
     const { ChannelProgramsPage } = await import('./channel-programs.modal');
-    const box = known instanceof GuideBox ? known : new GuideBox(known);
+    const box = boxOf(known);
     if (box !== known && box.provider) {
       const numbers = answerOf((ok, err) =>
         this.ds.getProviderMap(
