@@ -5,6 +5,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { notificationsOutline, walkOutline } from 'ionicons/icons';
 import { modalOpener } from '../core/dialogs/modal-opener';
+import { toggled } from '../core/help/values';
 import { TyService } from '../core/homes/ty.service';
 import { onEntry } from '../core/pages/on-entry';
 import { reading } from '../core/pages/reading';
@@ -33,7 +34,7 @@ declare module '../core/pages/page-records' {
       }
       <div class="card" role="list">
         @for (alert of alerts.value(); track $index) {
-          <article role="listitem">
+          <article class="news" role="listitem">
             <header>
               <ion-icon
                 aria-hidden="true"
@@ -73,30 +74,6 @@ declare module '../core/pages/page-records' {
       overflow: hidden;
       border-radius: var(--radius-tile);
       background: var(--item-bg);
-    }
-    article {
-      margin-inline-start: var(--space-4);
-      padding-block: var(--space-3);
-      padding-inline-end: var(--space-4);
-
-      &:not(:first-child) {
-        border-top: 1px solid var(--hairline);
-      }
-    }
-    header {
-      display: flex;
-      align-items: center;
-      gap: var(--space-2);
-      font: var(--type-small);
-      color: var(--text-quiet);
-
-      ion-icon {
-        flex: none;
-        font-size: 16px;
-      }
-      span {
-        flex: 1;
-      }
     }
     .body {
       display: flex;
@@ -169,6 +146,6 @@ export class TyNotificationsPage {
     this.open({ component: AlertPicturePage, componentProps: { alert, format: this.format } });
 
   protected hide({ attachPics = '' }: CameraAlert) {
-    this.broken.update((known) => new Set([...known, attachPics]));
+    this.broken.update((known) => toggled(known, attachPics, true));
   }
 }

@@ -12,7 +12,7 @@ import { buttonsOf, categoryIcons } from './notification-looks';
 @Component({
   selector: 'support-notification',
   imports: [DatePipe, IonButton, IonIcon, IonSpinner, TranslatePipe],
-  host: { role: 'listitem' },
+  host: { class: 'news', role: 'listitem' },
   template: `
     @let data = notification().data;
     <header>
@@ -55,32 +55,6 @@ import { buttonsOf, categoryIcons } from './notification-looks';
     }
   `,
   styles: `
-    :host {
-      display: block;
-      margin-inline-start: var(--space-4);
-      padding-block: var(--space-3);
-      padding-inline-end: var(--space-4);
-    }
-    :host(:not(:first-child)) {
-      border-top: 1px solid var(--hairline);
-    }
-    header {
-      display: flex;
-      align-items: center;
-      gap: var(--space-2);
-      font: var(--type-small);
-      color: var(--text-quiet);
-
-      ion-icon {
-        flex: none;
-        font-size: 16px;
-      }
-      span {
-        flex: 1;
-        min-width: 0;
-        overflow-wrap: anywhere;
-      }
-    }
     .text {
       display: block;
       width: 100%;
