@@ -2,10 +2,10 @@ import type { Page } from '@playwright/test';
 import { answer, button, dialog, expect, holdAnswer, shown, tab, test, toast } from './app.ts';
 import type { Platform } from './app.ts';
 import { box, openGuide, part } from './guide.ts';
+import { step as modal } from './setup.ts';
 
 const channels = (page: Page) => shown(page).locator('guide-channel-entry:visible');
 const nameIn = (entry: ReturnType<typeof channels>) => entry.locator('b').innerText();
-const modal = (page: Page) => page.locator('ion-modal').last();
 const tuned = async (platform: Platform) => (await box(platform)).channel;
 const dialled = async (platform: Platform) =>
   (await platform.sent('cloud', 'switch_to_channel')).map(
@@ -71,7 +71,7 @@ test('a channel is tuned by its number, which is asked for when it is not known'
 }) => {
   await openTab(page, platform, 'GUIDE');
   const known = channels(page)
-    .filter({ hasText: /\d{3}$/ })
+    .filter({ hasText: /\D\d{3}$/ })
     .first();
   const number = /\d{3}$/.exec((await known.innerText()).trim())![0];
   await known.getByRole('button', { name: /^Watch/ }).click();
@@ -136,7 +136,10 @@ test('favourite channels are the same on the dashboard', async ({ page, platform
   const hearts = async () =>
     (await platform.world()).favourites.filter(({ kind }) => kind === 'channel');
   await openTab(page, platform, 'GUIDE');
-  const plain = channels(page).filter({ has: page.locator('[aria-pressed=false]') });
+  // A name of one word is a part of others.
+  const plain = channels(page)
+    .filter({ has: page.locator('[aria-pressed=false]') })
+    .filter({ has: page.locator('b', { hasText: /\w \w/ }) });
   const name = await nameIn(plain.first());
   const heart = (entry: string) =>
     shown(page)
