@@ -1,10 +1,8 @@
 import type { Locator, Page } from '@playwright/test';
 import { button, choose, dialog, expect, shown, tab, test, tile, title } from './app.ts';
 import type { Platform } from './app.ts';
+import { press, step as modal } from './setup.ts';
 
-const modal = (page: Page) => page.locator('ion-modal').last();
-const press = (page: Page, name: string) =>
-  modal(page).getByRole('button', { name, exact: true }).click();
 const segment = (page: Page, name: string) =>
   modal(page).locator('ion-segment-button', { hasText: name });
 const wheel = (page: Page) => modal(page).getByRole('slider', { name: 'Color', exact: true });

@@ -1,15 +1,13 @@
 import type { Page } from '@playwright/test';
 import { answer, choose, expect, tab, test, tile, toast } from './app.ts';
 import type { Platform } from './app.ts';
+import { press, step as setting } from './setup.ts';
 
 const cellar = 'a4cf1200001d';
 const relay = 'userdevices/lock/tp1';
 interface Intent {
   intent: number;
 }
-const setting = (page: Page) => page.locator('ion-modal').last();
-const press = (page: Page, name: string) =>
-  setting(page).getByRole('button', { name, exact: true }).click();
 /** What the lock itself has been told. */
 const inside = async (platform: Platform) => (await platform.device(cellar)).inside;
 

@@ -1,9 +1,9 @@
 import type { Page } from '@playwright/test';
 import { button, dialog, expect, holdAnswer, shown, tab, test, tile, title } from './app.ts';
 import type { Platform } from './app.ts';
+import { step as picker } from './setup.ts';
 
 const blaster = 'a4cf12000009';
-const picker = (page: Page) => page.locator('ion-modal').last();
 const row = (page: Page, label: string) => shown(page).locator('ui-row', { hasText: label });
 
 async function added(platform: Platform, name: string) {
