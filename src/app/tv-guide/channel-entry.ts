@@ -1,8 +1,6 @@
 import { Component, inject, input, signal } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
-import { heart, heartOutline, play } from 'ionicons/icons';
 import { getChannelThumbnailLink } from '../core/help/channels';
 import { ChannelsState } from './channels-state';
 import { guidePlayer } from './guide-player';
@@ -12,7 +10,7 @@ import { TvGuideModals } from './tv-guide.modals';
 /** A channel in a list of the guide: opens what it shows, switches the box to it, makes it a favourite. */
 @Component({
   selector: 'guide-channel-entry',
-  imports: [IonIcon, IonSpinner, TranslatePipe],
+  imports: [IonSpinner, TranslatePipe],
   template: `
     @let named = { name: name() };
     <button type="button" class="about" (click)="open()">
@@ -40,7 +38,7 @@ import { TvGuideModals } from './tv-guide.modals';
       @if (isTuning()) {
         <ion-spinner name="dots" />
       } @else {
-        <ion-icon aria-hidden="true" [icon]="icons.play" />
+        <i class="glyph" style="--glyph: var(--glyph-play)"></i>
       }
     </button>
     <button
@@ -51,10 +49,12 @@ import { TvGuideModals } from './tv-guide.modals';
       [disabled]="!hearts.isKnown()"
       (click)="hearts.toggle(channel())"
     >
-      <ion-icon
-        aria-hidden="true"
-        [icon]="hearts.isOn(channel()) ? icons.heart : icons.heartOutline"
-      />
+      <i
+        class="glyph"
+        [style.--glyph]="
+          hearts.isOn(channel()) ? 'var(--glyph-heart)' : 'var(--glyph-heart-outline)'
+        "
+      ></i>
     </button>
   `,
   styleUrl: './entry.scss',
@@ -65,7 +65,6 @@ export class ChannelEntry {
   readonly name = input.required<string>();
   readonly lines = input<readonly (string | undefined)[]>([]);
 
-  protected readonly icons = { heart, heartOutline, play };
   protected readonly hearts = inject(ChannelsState).hearts;
   private readonly box = inject(GuideState).box;
   private readonly modals = inject(TvGuideModals);

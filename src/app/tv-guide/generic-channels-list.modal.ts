@@ -1,10 +1,8 @@
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { TranslatePipe } from '@ngx-translate/core';
-import { heart, heartOutline } from 'ionicons/icons';
 import { Say } from '../core/dialogs/say.service';
 import { GuideChannel } from '../core/model/guide';
 import { whenOnline } from '../core/pages/when-online';
@@ -22,7 +20,7 @@ const nameOf = ({ channelname, channel_name }: ListedChannel) => channelname || 
 /** Chooses the user's favourites among all channels. Each tap holds at once. */
 @Component({
   selector: 'page-generic-channels-list',
-  imports: [IonContent, IonIcon, IonList, IonSearchbar, ListEnd, ModalHeader, Row, TranslatePipe],
+  imports: [IonContent, IonList, IonSearchbar, ListEnd, ModalHeader, Row, TranslatePipe],
   template: `
     <ui-modal-header
       way="common.cancel"
@@ -39,13 +37,14 @@ const nameOf = ({ channelname, channel_name }: ListedChannel) => channelname || 
         @for (channel of drawn.rows(); track channel) {
           @let isFavourite = hearts.isOn(channel.id!);
           <ui-row opens="action" [label]="nameOf(channel)" (click)="toggleFav(channel)">
-            <ion-icon
+            <i
               slot="end"
               role="img"
-              [icon]="isFavourite ? icons.heart : icons.heartOutline"
+              class="glyph"
+              [style.--glyph]="isFavourite ? 'var(--glyph-heart)' : 'var(--glyph-heart-outline)'"
               [attr.aria-hidden]="!isFavourite"
               [attr.aria-label]="'GenericChannelsListPage.favourite' | translate"
-            />
+            ></i>
           </ui-row>
         } @empty {
           <ui-row lines="none" [label]="'common.noData' | translate" />
@@ -59,6 +58,9 @@ const nameOf = ({ channelname, channel_name }: ListedChannel) => channelname || 
   styles: `
     ion-searchbar {
       margin-block: var(--space-2) var(--space-4);
+    }
+    .glyph {
+      font-size: 24px;
     }
   `,
 })
@@ -76,7 +78,6 @@ export class GenericChannelsListPage {
     changed: () => this.favourites.update((known) => known),
   });
   protected readonly hasChanged = signal(false);
-  protected readonly icons = { heart, heartOutline };
   protected readonly nameOf = nameOf;
 
   protected readonly sought = signal('');
