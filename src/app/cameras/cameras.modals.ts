@@ -3,7 +3,7 @@ import { Say } from '../core/dialogs/say.service';
 import { Camera } from '../core/model/camera';
 import { Tcp } from '../platform/tcp/tcp';
 import { VideoPlayer } from '../platform/video-player/video-player';
-import { SetupStep } from '../ui/setup-step';
+import { SetupStep } from '../ui/setup/setup-step';
 import { pingCamera } from './stream-address';
 import { CAMERA_TYPES } from './supported-cameras';
 

@@ -6,7 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { notificationsOutline, walkOutline } from 'ionicons/icons';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { toggled } from '../core/help/values';
-import { TyService } from '../core/homes/ty.service';
+import { TyService } from '../core/cameras/ty.service';
 import { onEntry } from '../core/pages/on-entry';
 import { reading } from '../core/pages/reading';
 import { visitOf } from '../core/pages/visit';

@@ -6,7 +6,7 @@ import { NavService } from '../core/pages/nav.service';
 import { reading } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
 import { CacheStoreService } from '../core/storage/cache-store.service';
-import { succeeds } from '../core/under-way';
+import { succeeds } from '../core/requests';
 import { DashboardState } from './dashboard-state';
 import { DashboardModals } from './dashboard.modals';
 import { RemoteKeys } from './remote-keys';

@@ -7,9 +7,9 @@ import { oneRun, soon } from '../core/pages/attempts';
 import { reading } from '../core/pages/reading';
 import { whileAlive } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
-import { answerOf } from '../core/under-way';
+import { answerOf } from '../core/requests';
 import { ChannelCard, TvGuideModals } from '../tv-guide/tv-guide.modals';
-import { pickOne } from '../ui/pick-one';
+import { pickOne } from '../ui/ask/pick-one';
 import { DashboardState } from './dashboard-state';
 import { RemoteKeys } from './remote-keys';
 

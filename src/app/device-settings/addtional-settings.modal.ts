@@ -10,7 +10,7 @@ import { warningOutline } from 'ionicons/icons';
 import { configured, settingSender } from '../core/devices/setting-sender';
 import { LoaderService } from '../core/dialogs/loader.service';
 import { Say } from '../core/dialogs/say.service';
-import { TyDevice, TyService } from '../core/homes/ty.service';
+import { TyDevice, TyService } from '../core/cameras/ty.service';
 import { UserDevice } from '../core/model/device';
 import { SupportedFeatures } from '../core/model/device-config';
 import { DataService } from '../core/rest/data.service';

@@ -12,7 +12,7 @@ import {
   wifiOutline,
 } from 'ionicons/icons';
 import { AppConstants } from '../core/brand/app-constants';
-import { DeviceMqttService } from '../core/channels/device-mqtt.service';
+import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { Say } from '../core/dialogs/say.service';
 import { Err, Ok } from '../core/model/http-error';
 import { newestOnly } from '../core/pages/attempts';

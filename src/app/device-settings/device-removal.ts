@@ -4,7 +4,7 @@ import { farewellKey } from '../core/devices/farewell';
 import { LoaderService } from '../core/dialogs/loader.service';
 import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
-import { TyService } from '../core/homes/ty.service';
+import { TyService } from '../core/cameras/ty.service';
 import { BLEService } from '../core/locks/ble.service';
 import { LockFinder } from '../core/locks/lock-finder';
 import { TT_API_INTENTS } from '../core/locks/lock-intents';
@@ -13,7 +13,7 @@ import { Ok } from '../core/model/http-error';
 import { DataService } from '../core/rest/data.service';
 import { CacheStoreService } from '../core/storage/cache-store.service';
 import { LocalService } from '../core/storage/local.service';
-import { answerOf } from '../core/under-way';
+import { answerOf } from '../core/requests';
 
 const { TongTong, Ty } = AppConstants.THIRD_PARTY_DEVICE_TYPES;
 

@@ -1,10 +1,10 @@
 import { Service } from '@angular/core';
 import { modalOpener } from '../core/dialogs/modal-opener';
-import { TyDevice } from '../core/homes/ty.service';
+import { TyDevice } from '../core/cameras/ty.service';
 import { UserDevice } from '../core/model/device';
 import { DeviceConfig, SupportedFeatures } from '../core/model/device-config';
 import { DeviceHealth, WarrantyRecord } from '../core/rest/devices.calls';
-import { setupStarter } from '../ui/setup-step';
+import { setupStarter } from '../ui/setup/setup-step';
 import { DeviceVisit } from './device-visit';
 
 /** Opens the screens that look after devices. */

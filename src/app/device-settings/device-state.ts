@@ -1,10 +1,10 @@
 import { computed, inject, Service } from '@angular/core';
 import { AppConstants } from '../core/brand/app-constants';
-import { DeviceMqttService } from '../core/channels/device-mqtt.service';
+import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { HomeConnection } from '../core/devices/home-connection';
 import { Say } from '../core/dialogs/say.service';
 import { HomesState } from '../core/homes/homes-state';
-import { TyDevice, TyService } from '../core/homes/ty.service';
+import { TyDevice, TyService } from '../core/cameras/ty.service';
 import { DeviceInfo } from '../core/model/device';
 import { DeviceConfig } from '../core/model/device-config';
 import { onEntry } from '../core/pages/on-entry';

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { SmsService } from '../core/channels/sms.service';
+import { SmsService } from '../core/transport/sms.service';
 import { AlertService } from '../core/dialogs/alert.service';
 import { Say } from '../core/dialogs/say.service';
 import { NavService } from '../core/pages/nav.service';

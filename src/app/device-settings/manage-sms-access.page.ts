@@ -2,12 +2,12 @@ import { Component, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AppConstants } from '../core/brand/app-constants';
-import { SmsService } from '../core/channels/sms.service';
+import { SmsService } from '../core/transport/sms.service';
 import { askFirst } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { visitOf } from '../core/pages/visit';
 import { ActionButton } from '../ui/action-button';
-import { askText } from '../ui/ask-text';
+import { askText } from '../ui/ask/ask-text';
 import { PageHeader } from '../ui/page-header';
 
 declare module '../core/pages/page-records' {

@@ -12,7 +12,7 @@ import { whileAlive } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
-import { OutcomeSign } from '../ui/outcome-sign';
+import { OutcomeSign } from '../ui/setup/outcome-sign';
 import { PageHeader } from '../ui/page-header';
 import { ReadingRow } from '../ui/reading-row';
 import { Row } from '../ui/row';

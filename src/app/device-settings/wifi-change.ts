@@ -1,6 +1,6 @@
 import { computed, inject, Service, signal } from '@angular/core';
 import { AppConstants } from '../core/brand/app-constants';
-import { DeviceMqttService } from '../core/channels/device-mqtt.service';
+import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { HomeConnection } from '../core/devices/home-connection';
 import { devicesOfHome, KnownDevice } from '../core/devices/known-device';
 import { configured, presence, settingSender } from '../core/devices/setting-sender';
@@ -10,7 +10,7 @@ import { reading } from '../core/pages/reading';
 import { whileAlive } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
-import { Outcome } from '../ui/outcome-sign';
+import { Outcome } from '../ui/setup/outcome-sign';
 
 const confirmationMs = 30_000;
 const answerMs = 5000;

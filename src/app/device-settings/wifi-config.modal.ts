@@ -12,11 +12,11 @@ import { Say } from '../core/dialogs/say.service';
 import { WifiPasswords } from '../core/help/wifi-passwords';
 import { drawnPart, ListEnd } from '../ui/drawn-part';
 import { Field } from '../ui/field';
-import { OutcomeSign } from '../ui/outcome-sign';
+import { OutcomeSign } from '../ui/setup/outcome-sign';
 import { ReadingRow } from '../ui/reading-row';
 import { Row } from '../ui/row';
-import { SetupFrame } from '../ui/setup-frame';
-import { SetupStep } from '../ui/setup-step';
+import { SetupFrame } from '../ui/setup/setup-frame';
+import { SetupStep } from '../ui/setup/setup-step';
 import { ShowPassword } from '../ui/show-password';
 import { MovableDevice, WifiChange } from './wifi-change';
 

@@ -26,7 +26,7 @@ import { NavService } from '../core/pages/nav.service';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { PageHeader } from '../ui/page-header';
-import { pickOne } from '../ui/pick-one';
+import { pickOne } from '../ui/ask/pick-one';
 import { Row } from '../ui/row';
 import { coordinates } from './coordinates';
 import { visitedHome } from './visited-home';

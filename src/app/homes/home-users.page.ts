@@ -13,7 +13,7 @@ import { reading } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
-import { askText } from '../ui/ask-text';
+import { askText } from '../ui/ask/ask-text';
 import { PageHeader } from '../ui/page-header';
 import { ReadingRow } from '../ui/reading-row';
 import { Row } from '../ui/row';

@@ -14,7 +14,7 @@ import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
-import { Choice } from '../ui/pick-one';
+import { Choice } from '../ui/ask/pick-one';
 import { Select } from '../ui/select';
 
 type Kind = GroupControl['group_type'];

@@ -1,5 +1,5 @@
 import { computed, DestroyRef, effect, inject, Service, signal, untracked } from '@angular/core';
-import { DeviceMqttService } from '../core/channels/device-mqtt.service';
+import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { LiveSwitch } from '../core/devices/live-device';
 import { AlertService } from '../core/dialogs/alert.service';
 import { Say } from '../core/dialogs/say.service';

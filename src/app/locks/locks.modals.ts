@@ -1,7 +1,7 @@
 import { inject, Injector, Service } from '@angular/core';
 import { modalOpener } from '../core/dialogs/modal-opener';
-import { SetupStep } from '../ui/setup-step';
-import { OPENED_LOCK, OpenedLock } from './opened-lock';
+import { SetupStep } from '../ui/setup/setup-step';
+import { OPENED_LOCK, OpenedLock } from './frame/opened-lock';
 
 /** Opens the screens of locks. */
 @Service()
@@ -11,7 +11,7 @@ export class LocksModals {
 
   /** Some locks are operated through one of the gateways. */
   async openLock(opened: OpenedLock): Promise<void> {
-    const { LockLockPage } = await import('./lock-lock.modal');
+    const { LockLockPage } = await import('./operation/lock-lock.modal');
     const providers = [{ provide: OPENED_LOCK, useValue: opened }];
     const injector = Injector.create({ parent: this.parent, providers });
     await this.open({ component: LockLockPage, injector });
@@ -19,12 +19,12 @@ export class LocksModals {
 
   /** The step by which a lock of the outside platform gets into the home. */
   async addLock(from: SetupStep) {
-    const { AddTongTongPage } = await import('./add-tong-tong.modal');
+    const { AddTongTongPage } = await import('./setup/add-tong-tong.modal');
     await from.forward(AddTongTongPage);
   }
 
   async addGateway(from: SetupStep) {
-    const { AddTongGatewayPage } = await import('./add-tong-gateway.modal');
+    const { AddTongGatewayPage } = await import('./setup/add-tong-gateway.modal');
     await from.forward(AddTongGatewayPage);
   }
 }

@@ -1,5 +1,5 @@
 import { pages } from '../core/pages/pages';
 
 export const locksPages = pages({
-  PairLockPage: () => import('./pair-lock.page'),
+  PairLockPage: () => import('./setup/pair-lock.page'),
 });

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
-import { LocalCommService } from '../core/channels/local-comm.service';
+import { LocalCommService } from '../core/transport/local-comm.service';
 
 const DEFAULT_DEVICE_URL = 'http://192.168.4.1';
 

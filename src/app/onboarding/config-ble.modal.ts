@@ -7,10 +7,10 @@ import { BLEService } from '../core/locks/ble.service';
 import { LockErrorRecord } from '../core/model/lock';
 import { TimedAttempt, timedAttempts } from '../core/pages/timed-attempt';
 import { ActionButton } from '../ui/action-button';
-import { SetupFrame } from '../ui/setup-frame';
-import { SetupSign } from '../ui/setup-sign';
-import { SetupStep } from '../ui/setup-step';
-import { SetupView } from '../ui/setup-view';
+import { SetupFrame } from '../ui/setup/setup-frame';
+import { SetupSign } from '../ui/setup/setup-sign';
+import { SetupStep } from '../ui/setup/setup-step';
+import { SetupView } from '../ui/setup/setup-view';
 import { NewDevice } from './new-device';
 
 /** The ways of an attempt, and how far each is in per cent. */

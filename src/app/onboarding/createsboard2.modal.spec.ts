@@ -4,7 +4,7 @@ import { HomeConnection } from '../core/devices/home-connection';
 import { DeviceType } from '../core/model/device-type';
 import { Err, Ok } from '../core/model/http-error';
 import { DataService } from '../core/rest/data.service';
-import { SETUP_CHAIN } from '../ui/setup-step';
+import { SETUP_CHAIN } from '../ui/setup/setup-step';
 import { Createsboard2Page } from './createsboard2.modal';
 
 describe('Createsboard2Page', () => {

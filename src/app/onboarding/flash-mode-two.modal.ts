@@ -10,10 +10,10 @@ import { DataService } from '../core/rest/data.service';
 import { BroadcastNetwork, SmartConfig } from '../platform/smart-config/smart-config';
 import { Wifi } from '../platform/wifi/wifi';
 import { ActionButton } from '../ui/action-button';
-import { SetupFrame } from '../ui/setup-frame';
-import { SetupSign } from '../ui/setup-sign';
-import { SetupStep } from '../ui/setup-step';
-import { SetupView } from '../ui/setup-view';
+import { SetupFrame } from '../ui/setup/setup-frame';
+import { SetupSign } from '../ui/setup/setup-sign';
+import { SetupStep } from '../ui/setup/setup-step';
+import { SetupView } from '../ui/setup/setup-view';
 import { ProofList } from './proof-list';
 import { proofs } from './proofs';
 

@@ -1,4 +1,4 @@
-import { FoundNetwork, strengthOf } from '../ui/network-list';
+import { FoundNetwork, strengthOf } from '../ui/setup/network-list';
 
 interface Heard {
   ssid: string;

@@ -6,7 +6,7 @@ import { WifiPasswords } from '../core/help/wifi-passwords';
 import { oneRun } from '../core/pages/attempts';
 import { timedAttempts } from '../core/pages/timed-attempt';
 import { ActionButton } from '../ui/action-button';
-import { FoundNetwork, NetworkList } from '../ui/network-list';
+import { FoundNetwork, NetworkList } from '../ui/setup/network-list';
 import { AccessPoint } from './access-point';
 import { ChosenNetwork } from './device-config';
 import { foundNetworks } from './found-networks';

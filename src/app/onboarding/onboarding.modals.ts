@@ -1,5 +1,5 @@
 import { Service } from '@angular/core';
-import { setupStarter } from '../ui/setup-step';
+import { setupStarter } from '../ui/setup/setup-step';
 import { AccessPointDevice } from './new-device';
 
 /** Opens the setup of devices; each call ends when its last page has closed. */

@@ -1,18 +1,18 @@
 import { Component, DestroyRef, inject, input, signal, OnInit } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { sync } from 'ionicons/icons';
-import { TyService } from '../core/homes/ty.service';
+import { TyService } from '../core/cameras/ty.service';
 import { UserDevice } from '../core/model/device';
 import { DeviceExistsReply, DeviceType } from '../core/model/device-type';
 import { DataService } from '../core/rest/data.service';
-import { answerOf } from '../core/under-way';
+import { answerOf } from '../core/requests';
 import { PairedCamera } from '../platform/camera-platform/camera-platform';
 import { ActionButton } from '../ui/action-button';
 import { QrCode } from '../ui/qr-code';
-import { SetupFrame } from '../ui/setup-frame';
-import { SetupSign } from '../ui/setup-sign';
-import { SetupStep } from '../ui/setup-step';
-import { SetupView } from '../ui/setup-view';
+import { SetupFrame } from '../ui/setup/setup-frame';
+import { SetupSign } from '../ui/setup/setup-sign';
+import { SetupStep } from '../ui/setup/setup-step';
+import { SetupView } from '../ui/setup/setup-view';
 
 const progress = { pairing: 20, code: 50, adding: 75, failed: -100 };
 

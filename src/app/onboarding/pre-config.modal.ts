@@ -6,9 +6,9 @@ import { bulb } from 'ionicons/icons';
 import { AppConstants } from '../core/brand/app-constants';
 import { Say } from '../core/dialogs/say.service';
 import { ActionButton } from '../ui/action-button';
-import { SetupFrame } from '../ui/setup-frame';
-import { SetupStep } from '../ui/setup-step';
-import { SetupView } from '../ui/setup-view';
+import { SetupFrame } from '../ui/setup/setup-frame';
+import { SetupStep } from '../ui/setup/setup-step';
+import { SetupView } from '../ui/setup/setup-view';
 import { ChosenType } from './new-device';
 
 const {

@@ -2,10 +2,10 @@ import { Component, input } from '@angular/core';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { sync } from 'ionicons/icons';
-import { OutcomeSign } from '../ui/outcome-sign';
+import { OutcomeSign } from '../ui/setup/outcome-sign';
 import { Row } from '../ui/row';
-import { SetupSign } from '../ui/setup-sign';
-import { SetupView } from '../ui/setup-view';
+import { SetupSign } from '../ui/setup/setup-sign';
+import { SetupView } from '../ui/setup/setup-view';
 import { proofs } from './proofs';
 
 const texts = {

@@ -1,5 +1,5 @@
 import { computed, inject, signal } from '@angular/core';
-import { DeviceMqttService } from '../core/channels/device-mqtt.service';
+import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { HomeConnection } from '../core/devices/home-connection';
 import { DeviceMessage } from '../core/model/device-message';
 import { SmartConfigDevice } from '../core/model/device-type';

@@ -1,13 +1,13 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { DeviceMqttService } from '../core/channels/device-mqtt.service';
+import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { AlertService } from '../core/dialogs/alert.service';
 import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
 import { Err, Ok } from '../core/model/http-error';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
-import { SetupStep } from '../ui/setup-step';
+import { SetupStep } from '../ui/setup/setup-step';
 import { AccessPoint } from './access-point';
 import { Provisioning } from './provisioning';
 

@@ -1,6 +1,6 @@
 import { inject, Signal, signal } from '@angular/core';
 import { ENVIRONMENT } from '../core/brand/environment';
-import { DeviceMqttService } from '../core/channels/device-mqtt.service';
+import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { AlertService } from '../core/dialogs/alert.service';
 import { Say } from '../core/dialogs/say.service';
 import { DeviceMessage } from '../core/model/device-message';
@@ -10,7 +10,7 @@ import { timedAttempts } from '../core/pages/timed-attempt';
 import { whileAlive } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
-import { SetupStep } from '../ui/setup-step';
+import { SetupStep } from '../ui/setup/setup-step';
 import { AccessPoint } from './access-point';
 import { ChosenNetwork, deviceConfig, DeviceIdentity } from './device-config';
 import { AccessPointDevice } from './new-device';

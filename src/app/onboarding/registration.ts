@@ -1,9 +1,9 @@
 import { inject } from '@angular/core';
 import { AppConstants } from '../core/brand/app-constants';
 import { HomeConnection } from '../core/devices/home-connection';
-import { TyService } from '../core/homes/ty.service';
+import { TyService } from '../core/cameras/ty.service';
 import { DataService } from '../core/rest/data.service';
-import { succeeds } from '../core/under-way';
+import { succeeds } from '../core/requests';
 import { NewDevice } from './new-device';
 
 /** What the user gives a new device. */

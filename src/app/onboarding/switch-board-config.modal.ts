@@ -7,8 +7,8 @@ import { brandNames } from '../core/brand/environment';
 import { HelpService } from '../core/help/help.service';
 import { suspendOfflineScreen } from '../core/rest/cloud-connection';
 import { Logo } from '../ui/logo';
-import { SetupFrame } from '../ui/setup-frame';
-import { SetupStep } from '../ui/setup-step';
+import { SetupFrame } from '../ui/setup/setup-frame';
+import { SetupStep } from '../ui/setup/setup-step';
 import { AccessPointDevice, NewDevice } from './new-device';
 
 /** Tells the user how to join the device's own Wi-Fi, which he does in the phone's settings. */

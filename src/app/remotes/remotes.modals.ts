@@ -3,9 +3,9 @@ import { modalOpener } from '../core/dialogs/modal-opener';
 import { CommMode, RemoteControl } from '../core/infrared/key-signal';
 import { UserDevice } from '../core/model/device';
 import { IrAppliance } from '../core/model/infrared';
-import { DeviceGroup } from './blasters';
-import { Brand } from './brand';
-import { KeyBoxes } from './key-boxes';
+import { DeviceGroup } from './setup/blasters';
+import { Brand } from './setup/brand';
+import { KeyBoxes } from './custom/key-boxes';
 
 /** Opens the modals of remotes; each call ends when its modal has closed. */
 @Service()
@@ -13,23 +13,23 @@ export class RemotesModals {
   private readonly open = modalOpener();
 
   async openDigitPad(remote: RemoteControl, mode: CommMode): Promise<void> {
-    const { NumPad2Page } = await import('./digit-pad.modal');
+    const { NumPad2Page } = await import('./remote/digit-pad.modal');
     await this.open({ component: NumPad2Page, componentProps: { remote, mode } });
   }
 
   /** Answers the device that the user chose. `current` is the record id of the one before. */
   async chooseDevice(data: DeviceGroup[], current?: string): Promise<UserDevice | undefined> {
-    const { DeviceListPage } = await import('./device-list.modal');
+    const { DeviceListPage } = await import('./setup/device-list.modal');
     return this.open({ component: DeviceListPage, componentProps: { data, current } });
   }
 
   async selectKeys(remote: IrAppliance, boxes: KeyBoxes): Promise<void> {
-    const { SelectKeysPage } = await import('./select-keys.modal');
+    const { SelectKeysPage } = await import('./custom/select-keys.modal');
     await this.open({ component: SelectKeysPage, componentProps: { remote, boxes } });
   }
 
   async chooseBrand(type: string): Promise<Brand | undefined> {
-    const { BrandsPage } = await import('./brands.modal');
+    const { BrandsPage } = await import('./setup/brands.modal');
     return this.open({ component: BrandsPage, componentProps: { type } });
   }
 }

@@ -8,7 +8,7 @@ import {
   waterOutline,
 } from 'ionicons/icons';
 import { deviceIDToMacID, deviceName } from '../core/help/devices';
-import { TyService } from '../core/homes/ty.service';
+import { TyService } from '../core/cameras/ty.service';
 import { OtherDevice } from '../core/model/device';
 import { NavService } from '../core/pages/nav.service';
 import { LocksModals } from '../locks/locks.modals';

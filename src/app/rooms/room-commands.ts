@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
-import { DeviceMqttService } from '../core/channels/device-mqtt.service';
-import { LocalCommService } from '../core/channels/local-comm.service';
+import { DeviceMqttService } from '../core/transport/device-mqtt.service';
+import { LocalCommService } from '../core/transport/local-comm.service';
 import { DeviceProbe } from '../core/devices/device-probe';
 import { LiveDevice } from '../core/devices/live-device';
 import { confirmThen } from '../core/dialogs/confirm-then';

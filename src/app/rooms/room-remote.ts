@@ -6,7 +6,7 @@ import { IrAppliance, IrAppliances } from '../core/model/infrared';
 import { oneAtATime } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
 import { DataService } from '../core/rest/data.service';
-import { pickOne } from '../ui/pick-one';
+import { pickOne } from '../ui/ask/pick-one';
 
 /** Opens the remote control of a kind of appliance in a room; several are there to choose from. */
 export function remoteOpener() {

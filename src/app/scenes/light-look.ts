@@ -4,7 +4,7 @@ import { whitePercent } from '../core/help/colours';
 import { SwitchAppliance } from '../core/model/device';
 import { LightsModals } from '../lights/lights.modals';
 import { LightRow } from '../ui/light-row';
-import { Choice } from '../ui/pick-one';
+import { Choice } from '../ui/ask/pick-one';
 import { Select } from '../ui/select';
 import { Deed } from './scene-plan';
 

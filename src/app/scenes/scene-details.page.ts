@@ -5,7 +5,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { alarmOutline, chevronForward, micOutline, trashOutline } from 'ionicons/icons';
-import { RoomEntry } from '../core/automation/home-index';
+import { RoomEntry } from '../core/homes/home-index';
 import { idFields, isRoutine, nameOf, recordId } from '../core/automation/scenes';
 import { SiriShortcutsService } from '../core/devices/siri-shortcuts.service';
 import { confirmThen } from '../core/dialogs/confirm-then';

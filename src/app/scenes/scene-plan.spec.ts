@@ -1,4 +1,4 @@
-import { RoomEntry } from '../core/automation/home-index';
+import { RoomEntry } from '../core/homes/home-index';
 import { actionsByTarget } from '../core/automation/scenes';
 import { SwitchAppliance, UserDevice } from '../core/model/device';
 import { IrAppliance } from '../core/model/infrared';

@@ -1,4 +1,4 @@
-import { isCurtain, RoomEntry } from '../core/automation/home-index';
+import { isCurtain, RoomEntry } from '../core/homes/home-index';
 import {
   choiceOf,
   curtainAction,

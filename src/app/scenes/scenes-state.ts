@@ -1,5 +1,5 @@
 import { computed, inject, Service, signal } from '@angular/core';
-import { roomEntries } from '../core/automation/home-index';
+import { roomEntries } from '../core/homes/home-index';
 import { isRoutine, nameOf, recordId } from '../core/automation/scenes';
 import { getSwitchesListFromRoomFormat } from '../core/help/devices';
 import { RoomsDeviceList } from '../core/model/device';

@@ -1,5 +1,5 @@
 import { computed, inject, Service, signal } from '@angular/core';
-import { homeIndex, RoomEntry } from '../core/automation/home-index';
+import { homeIndex, RoomEntry } from '../core/homes/home-index';
 import { getSwitchesListFromRoomFormat } from '../core/help/devices';
 import { ownId, remoteId } from '../core/help/own-id';
 import { IrAppliances } from '../core/model/infrared';

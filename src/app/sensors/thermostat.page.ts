@@ -11,7 +11,7 @@ import {
   thermometerOutline,
   waterOutline,
 } from 'ionicons/icons';
-import { DeviceMqttService } from '../core/channels/device-mqtt.service';
+import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { Say } from '../core/dialogs/say.service';
 import { DeviceInfo } from '../core/model/device';
 import { DeviceMessage, DeviceStateMessage } from '../core/model/device-message';
@@ -19,9 +19,9 @@ import { onEntry } from '../core/pages/on-entry';
 import { visitOf } from '../core/pages/visit';
 import { whileAlive } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
-import { turnOff, turnOn } from '../ui/key-looks';
+import { turnOff, turnOn } from '../ui/remote/key-looks';
 import { PageHeader } from '../ui/page-header';
-import { RemoteLayout, RemoteRow } from '../ui/remote-layout';
+import { RemoteLayout, RemoteRow } from '../ui/remote/remote-layout';
 import { SpeedGauge } from '../ui/speed-gauge';
 import {
   afterReport,

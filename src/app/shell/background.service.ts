@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { ENVIRONMENT } from '../core/brand/environment';
 import { NfcService } from '../core/brand/nfc.service';
-import { OfflineBuffer } from '../core/channels/offline-buffer.service';
+import { OfflineBuffer } from '../core/transport/offline-buffer.service';
 import { QuickSwitch } from '../core/devices/quick-switch';
 import { SiriShortcutsService } from '../core/devices/siri-shortcuts.service';
 import { askFirst } from '../core/dialogs/confirm-then';
@@ -9,7 +9,7 @@ import { overlays } from '../core/dialogs/overlays';
 import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
 import { HelpService } from '../core/help/help.service';
-import { TyService } from '../core/homes/ty.service';
+import { TyService } from '../core/cameras/ty.service';
 import { HttpErrorObject } from '../core/model/http-error';
 import { CloudConnection } from '../core/rest/cloud-connection';
 import { DataService } from '../core/rest/data.service';

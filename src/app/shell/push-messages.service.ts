@@ -3,7 +3,7 @@ import { ENVIRONMENT } from '../core/brand/environment';
 import { AlertService } from '../core/dialogs/alert.service';
 import { LoaderService } from '../core/dialogs/loader.service';
 import { Say } from '../core/dialogs/say.service';
-import { TyService } from '../core/homes/ty.service';
+import { TyService } from '../core/cameras/ty.service';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { DevicePushes, NotificationChannel } from '../platform/device-pushes/device-pushes';

@@ -27,7 +27,7 @@ import { DataService } from '../core/rest/data.service';
 import { ensureHome } from '../core/storage/ensure-home';
 import { LocalService } from '../core/storage/local.service';
 import { IonTabs } from './ion-tabs';
-import { PointedRow } from './pointed-row';
+import { PointedRow } from './settings/pointed-row';
 import { ShellModals } from './shell.modals';
 
 /** The five tabs of a signed-in user, each with its own stack of screens. */

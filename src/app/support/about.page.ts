@@ -5,7 +5,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AppVersions, PartnerAppVersions } from '../core/brand/app-versions';
 import { ENVIRONMENT, maker } from '../core/brand/environment';
-import { Broker } from '../core/channels/broker';
+import { Broker } from '../core/transport/broker';
 import { Phone } from '../platform/phone/phone';
 import { Logo } from '../ui/logo';
 import { PageHeader } from '../ui/page-header';

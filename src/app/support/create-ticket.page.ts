@@ -17,7 +17,7 @@ import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
 import { PageHeader } from '../ui/page-header';
-import { pickInSheet } from '../ui/pick-in-sheet';
+import { pickInSheet } from '../ui/ask/pick-in-sheet';
 import { Row } from '../ui/row';
 import { TextArea } from '../ui/text-area';
 import { Complaint, faultOf, longestDescription, ticketOf } from './complaint';

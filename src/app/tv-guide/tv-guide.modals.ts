@@ -3,10 +3,10 @@ import { modalOpener } from '../core/dialogs/modal-opener';
 import { GuideChannel, Programme } from '../core/model/guide';
 import { soon } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
-import { answerOf } from '../core/under-way';
-import { boxOf, BoxRecord, GuideBox } from './guide-box';
-import { GuideRow } from './guide-row';
-import { programmeOpener } from './programme-opener';
+import { answerOf } from '../core/requests';
+import { boxOf, BoxRecord, GuideBox } from './box/guide-box';
+import { GuideRow } from './programme/guide-row';
+import { programmeOpener } from './programme/programme-opener';
 
 /** A channel as its card or row shows it. */
 export interface ChannelCard {
@@ -23,7 +23,7 @@ export class TvGuideModals {
 
   /** What a channel shows, and the way to switch the set-top box to it. */
   async openChannelPrograms(channel: ChannelCard, known: GuideBox | BoxRecord): Promise<void> {
-    const { ChannelProgramsPage } = await import('./channel-programs.modal');
+    const { ChannelProgramsPage } = await import('./channel/channel-programs.modal');
     const box = boxOf(known);
     if (box !== known && box.provider) {
       const numbers = answerOf((ok, err) =>
@@ -50,7 +50,7 @@ export class TvGuideModals {
 
   /** All that is on now in a row of the guide, beginning with what the guide shows of it. */
   async openNowPlaying(row: GuideRow, known: readonly Programme[], box: GuideBox): Promise<void> {
-    const { ViewAllNowPage } = await import('./view-all-now.modal');
+    const { ViewAllNowPage } = await import('./programme/view-all-now.modal');
     await this.open({
       component: ViewAllNowPage,
       componentProps: { row, known, box },
@@ -64,7 +64,7 @@ export class TvGuideModals {
     known: readonly Programme[],
     box: GuideBox,
   ): Promise<void> {
-    const { LaterThisWeekPage } = await import('./later-this-week.modal');
+    const { LaterThisWeekPage } = await import('./programme/later-this-week.modal');
     await this.open({
       component: LaterThisWeekPage,
       componentProps: { row, known, box },
@@ -73,17 +73,17 @@ export class TvGuideModals {
   }
 
   async openSearch(box: GuideBox): Promise<void> {
-    const { SearchModalPage } = await import('./programme-search.modal');
+    const { SearchModalPage } = await import('./programme/programme-search.modal');
     await this.open({ component: SearchModalPage, componentProps: { box } });
   }
 
   async openNumberPad(box: GuideBox): Promise<void> {
-    const { NumPadPage } = await import('./number-pad.modal');
+    const { NumPadPage } = await import('./box/number-pad.modal');
     await this.open({ component: NumPadPage, componentProps: { box } });
   }
 
   async openRemote(box: GuideBox): Promise<void> {
-    const { RemoteModalPage } = await import('./remote.modal');
+    const { RemoteModalPage } = await import('./box/remote.modal');
     await this.open({ component: RemoteModalPage, componentProps: { box } });
   }
 
@@ -92,7 +92,7 @@ export class TvGuideModals {
     channel_list: GuideChannel[];
     fav_channels: Record<string, unknown>;
   }): Promise<{ update: boolean } | undefined> {
-    const { GenericChannelsListPage } = await import('./generic-channels-list.modal');
+    const { GenericChannelsListPage } = await import('./channel/generic-channels-list.modal');
     return this.open({ component: GenericChannelsListPage, componentProps });
   }
 }

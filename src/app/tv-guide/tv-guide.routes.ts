@@ -1,5 +1,5 @@
 import { pages } from '../core/pages/pages';
 
 export const tvGuidePages = pages({
-  EpgMainPage: () => import('./epg-main.page'),
+  EpgMainPage: () => import('./tabs/epg-main.page'),
 });

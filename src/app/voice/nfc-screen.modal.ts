@@ -16,10 +16,10 @@ import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
 import { Foot } from '../ui/foot';
 import { PageHeader } from '../ui/page-header';
-import { pickInSheet } from '../ui/pick-in-sheet';
+import { pickInSheet } from '../ui/ask/pick-in-sheet';
 import { Row } from '../ui/row';
-import { SetupSign } from '../ui/setup-sign';
-import { SetupView } from '../ui/setup-view';
+import { SetupSign } from '../ui/setup/setup-sign';
+import { SetupView } from '../ui/setup/setup-view';
 import { taggedSwitch } from './tagged-switch';
 
 interface Step {

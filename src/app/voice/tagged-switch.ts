@@ -4,7 +4,7 @@ import { ownId, withId } from '../core/help/own-id';
 import { SwitchAppliance } from '../core/model/device';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
-import { answerOf } from '../core/under-way';
+import { answerOf } from '../core/requests';
 
 type Records = SwitchAppliance[];
 

@@ -1,4 +1,4 @@
-import { homeIndex } from '../core/automation/home-index';
+import { homeIndex } from '../core/homes/home-index';
 import { WorkflowAction } from '../core/model/workflow';
 import { actionOf, isComplete, newPlan, phrasesOf, planOf } from './action-plan';
 

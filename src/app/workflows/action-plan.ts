@@ -1,4 +1,4 @@
-import { HomeIndex } from '../core/automation/home-index';
+import { HomeIndex } from '../core/homes/home-index';
 import { fromDimmVal, toDimmVal } from '../core/devices/dimmer';
 import { ownId, remoteId } from '../core/help/own-id';
 import { actionPhrases, Phrase } from '../core/help/sentences';

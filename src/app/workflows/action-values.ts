@@ -8,7 +8,7 @@ import { add, remove } from 'ionicons/icons';
 import { ToggleValuePipe } from '../core/language/toggle-value.pipe';
 import { CurtainWay } from '../core/model/scene';
 import { LevelSlider } from '../ui/level-slider';
-import { Choice } from '../ui/pick-one';
+import { Choice } from '../ui/ask/pick-one';
 import { Select } from '../ui/select';
 import { ActionPlan, RemoteKey, temperatures } from './action-plan';
 

@@ -5,7 +5,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { add, trashOutline } from 'ionicons/icons';
-import { RoomEntry } from '../core/automation/home-index';
+import { RoomEntry } from '../core/homes/home-index';
 import { sensors } from '../core/automation/triggers';
 import { confirmThen } from '../core/dialogs/confirm-then';
 import { modalOpener } from '../core/dialogs/modal-opener';

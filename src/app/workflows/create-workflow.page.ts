@@ -1,6 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { RoomEntry } from '../core/automation/home-index';
+import { RoomEntry } from '../core/homes/home-index';
 import { EventsService } from '../core/events.service';
 import { Room } from '../core/model/home';
 import { NamedScene } from '../core/model/scene';

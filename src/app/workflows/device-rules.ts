@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { Say } from '../core/dialogs/say.service';
 import { Workflow } from '../core/model/workflow';
 import { DataService } from '../core/rest/data.service';
-import { answerOf } from '../core/under-way';
+import { answerOf } from '../core/requests';
 import { refusal, WholeCondition } from './trigger-rules';
 
 /** Tells whether a device takes a trigger beside those that it has; these are read once for each device. */

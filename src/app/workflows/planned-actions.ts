@@ -9,7 +9,7 @@ import {
   notificationsOutline,
   powerOutline,
 } from 'ionicons/icons';
-import { HomeIndex } from '../core/automation/home-index';
+import { HomeIndex } from '../core/homes/home-index';
 import { Sentence } from '../ui/sentence';
 import { ActionForm } from './action-form';
 import { ActionPlan, ActionType, newPlan, phrasesOf } from './action-plan';

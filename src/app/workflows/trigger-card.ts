@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { timerOutline } from 'ionicons/icons';
-import { HomeIndex } from '../core/automation/home-index';
+import { HomeIndex } from '../core/homes/home-index';
 import { Workflow } from '../core/model/workflow';
 import { Sentence } from '../ui/sentence';
 import { phrasesOf, planOf } from './action-plan';

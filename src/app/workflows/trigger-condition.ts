@@ -1,6 +1,6 @@
 import { afterNextRender, Component, computed, inject, input, model, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { HomeIndex } from '../core/automation/home-index';
+import { HomeIndex } from '../core/homes/home-index';
 import {
   asksValue,
   Sensor,
@@ -11,8 +11,8 @@ import {
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { oneRun } from '../core/pages/attempts';
-import { pickInSheet } from '../ui/pick-in-sheet';
-import { pickOne } from '../ui/pick-one';
+import { pickInSheet } from '../ui/ask/pick-in-sheet';
+import { pickOne } from '../ui/ask/pick-one';
 import { DeviceRules } from './device-rules';
 import { Condition, isSame, isTold, isWhole, placed, watchable, Watched } from './trigger-rules';
 import { TriggerValueSheetPage } from './trigger-value-sheet.modal';

@@ -1,4 +1,4 @@
-import { HomeIndex, homeIndex, RoomEntry } from '../core/automation/home-index';
+import { HomeIndex, homeIndex, RoomEntry } from '../core/homes/home-index';
 import { Comparison, Sensor } from '../core/automation/triggers';
 import { Workflow } from '../core/model/workflow';
 import { conditionPhrases, refusal, watchable } from './trigger-rules';

@@ -1,4 +1,4 @@
-import { HomeIndex } from '../core/automation/home-index';
+import { HomeIndex } from '../core/homes/home-index';
 import {
   asksValue,
   Comparison,

@@ -6,7 +6,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { checkmarkOutline, closeOutline } from 'ionicons/icons';
-import { HomeIndex } from '../core/automation/home-index';
+import { HomeIndex } from '../core/homes/home-index';
 import { triggerOf } from '../core/automation/triggers';
 import { ActionResult, WorkflowAction, WorkflowHistoryEntry } from '../core/model/workflow';
 import { ModalHeader } from '../ui/modal-header';

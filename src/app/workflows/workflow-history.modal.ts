@@ -4,7 +4,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { checkmarkOutline } from 'ionicons/icons';
-import { HomeIndex } from '../core/automation/home-index';
+import { HomeIndex } from '../core/homes/home-index';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { Err, Ok } from '../core/model/http-error';
 import { WorkflowHistoryEntry } from '../core/model/workflow';

@@ -1,5 +1,5 @@
 import { computed, inject } from '@angular/core';
-import { homeIndex, roomEntries, RoomEntry } from '../core/automation/home-index';
+import { homeIndex, roomEntries, RoomEntry } from '../core/homes/home-index';
 import { IrAppliance } from '../core/model/infrared';
 import { NamedScene } from '../core/model/scene';
 import { reading } from '../core/pages/reading';

@@ -1,9 +1,9 @@
 import { inject } from '@angular/core';
 import { AppConstants } from '../brand/app-constants';
-import { DeviceMqttService } from '../channels/device-mqtt.service';
-import { LocalCommService } from '../channels/local-comm.service';
-import { OfflineBuffer } from '../channels/offline-buffer.service';
-import { SmsService } from '../channels/sms.service';
+import { DeviceMqttService } from '../transport/device-mqtt.service';
+import { LocalCommService } from '../transport/local-comm.service';
+import { OfflineBuffer } from '../transport/offline-buffer.service';
+import { SmsService } from '../transport/sms.service';
 import { AlertService } from '../dialogs/alert.service';
 import { LoaderService } from '../dialogs/loader.service';
 import { Say } from '../dialogs/say.service';

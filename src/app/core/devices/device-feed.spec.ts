@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { DeviceMqttService } from '../channels/device-mqtt.service';
+import { DeviceMqttService } from '../transport/device-mqtt.service';
 import { SwitchAppliance } from '../model/device';
 import { DeviceData, DeviceMessage } from '../model/device-message';
 import { DeviceFeed } from './device-feed';

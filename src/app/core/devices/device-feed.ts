@@ -1,7 +1,7 @@
 import { computed, ElementRef, inject, signal } from '@angular/core';
-import { DeviceMqttService } from '../channels/device-mqtt.service';
-import { inTurns } from '../channels/in-turns';
-import { LanDeviceState } from '../channels/local-comm.service';
+import { DeviceMqttService } from '../transport/device-mqtt.service';
+import { inTurns } from '../transport/in-turns';
+import { LanDeviceState } from '../transport/local-comm.service';
 import { DeviceMessage, DeviceStateMessage } from '../model/device-message';
 import { whileShown } from '../pages/while-shown';
 import { LocalService } from '../storage/local.service';

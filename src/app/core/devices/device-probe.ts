@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
-import { LanDeviceState, LocalCommService } from '../channels/local-comm.service';
+import { LanDeviceState, LocalCommService } from '../transport/local-comm.service';
 import { DeviceInfo } from '../model/device';
 import { LocalService } from '../storage/local.service';
 import { HomeAddresses } from './home-addresses';

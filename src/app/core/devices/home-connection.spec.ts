@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { DeviceMqttService } from '../channels/device-mqtt.service';
+import { DeviceMqttService } from '../transport/device-mqtt.service';
 import { EventsService } from '../events.service';
 import { HomesState } from '../homes/homes-state';
 import { Home } from '../model/home';

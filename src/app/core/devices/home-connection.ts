@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { DeviceMqttService } from '../channels/device-mqtt.service';
+import { DeviceMqttService } from '../transport/device-mqtt.service';
 import { EventsService } from '../events.service';
 import { HomesState } from '../homes/homes-state';
 import { DeviceInfo, RoomsDeviceList } from '../model/device';

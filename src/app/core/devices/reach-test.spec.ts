@@ -1,6 +1,6 @@
 import { ElementRef } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { DeviceMqttService } from '../channels/device-mqtt.service';
+import { DeviceMqttService } from '../transport/device-mqtt.service';
 import { EventsService } from '../events.service';
 import { DeviceProbe } from './device-probe';
 import { HomeConnection } from './home-connection';

@@ -1,5 +1,5 @@
 import { ElementRef, inject, signal } from '@angular/core';
-import { DeviceMqttService } from '../channels/device-mqtt.service';
+import { DeviceMqttService } from '../transport/device-mqtt.service';
 import { DeviceInfo } from '../model/device';
 import { DeviceMessage } from '../model/device-message';
 import { timedAttempts } from '../pages/timed-attempt';

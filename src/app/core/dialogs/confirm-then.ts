@@ -1,6 +1,6 @@
 import { computed, DestroyRef, inject, signal } from '@angular/core';
 import { Err } from '../model/http-error';
-import { Request, sendUntilDone } from '../under-way';
+import { Request, sendUntilDone } from '../requests';
 import { AlertService } from './alert.service';
 import { Say } from './say.service';
 

@@ -7,7 +7,7 @@ import { HttpErrorObject } from '../model/http-error';
 import { NavService } from '../pages/nav.service';
 import { DataService } from '../rest/data.service';
 import { LocalService } from '../storage/local.service';
-import { succeeds } from '../under-way';
+import { succeeds } from '../requests';
 import { HomesState } from './homes-state';
 
 /**

@@ -10,7 +10,7 @@ import { SessionService } from '../rest/session.service';
 import { isWhole } from '../rest/shape';
 import { CacheStoreService } from '../storage/cache-store.service';
 import { LocalService } from '../storage/local.service';
-import { TyService } from './ty.service';
+import { TyService } from '../cameras/ty.service';
 
 /**
  * The user's homes as last read, for every screen that shows them. The records are shared, and stay

@@ -4,7 +4,7 @@ import { NavService } from '../pages/nav.service';
 import { DataService } from '../rest/data.service';
 import { SessionService } from '../rest/session.service';
 import { LocalService } from '../storage/local.service';
-import { TyService } from './ty.service';
+import { TyService } from '../cameras/ty.service';
 
 /** Signs the user out, tells the cloud if it can be reached, and opens the sign-in screen. */
 export function signOut() {

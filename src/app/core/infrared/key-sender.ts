@@ -1,12 +1,12 @@
 import { inject, Service } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
-import { LocalCommService } from '../channels/local-comm.service';
+import { LocalCommService } from '../transport/local-comm.service';
 import { DeviceProbe } from '../devices/device-probe';
 import { HelpService } from '../help/help.service';
 import { IrKind } from '../help/infrared';
 import { IrSignal } from '../model/infrared';
 import { DataService } from '../rest/data.service';
-import { succeeds } from '../under-way';
+import { succeeds } from '../requests';
 import { CommMode, Press, RemoteControl, signalOf } from './key-signal';
 
 /** Sends what is pressed on remotes. Each press is a signal of its own, and none waits for another. */

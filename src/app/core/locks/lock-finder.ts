@@ -4,7 +4,7 @@ import { macIDToDeviceId } from '../help/devices';
 import { LockRecord } from '../model/lock';
 import { DataService } from '../rest/data.service';
 import { LocalService } from '../storage/local.service';
-import { answerOf, succeeds } from '../under-way';
+import { answerOf, succeeds } from '../requests';
 import { BLEService } from './ble.service';
 import { listIn, TT_API_INTENTS } from './lock-intents';
 

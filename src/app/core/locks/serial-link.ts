@@ -6,7 +6,7 @@ import {
   Place,
 } from '../../platform/bluetooth/bluetooth';
 import { Phone } from '../../platform/phone/phone';
-import { isRecord } from '../channels/device-report';
+import { isRecord } from '../transport/device-report';
 import { askFirst } from '../dialogs/confirm-then';
 import { Say } from '../dialogs/say.service';
 import { EventsService } from '../events.service';

@@ -1,6 +1,6 @@
 import { signal, WritableSignal } from '@angular/core';
 import { Err, Ok } from '../model/http-error';
-import { Request, sendUntilDone } from '../under-way';
+import { Request, sendUntilDone } from '../requests';
 
 /**
  * Sends one request at a time: while it is under way, a further tap sends nothing; nor does it while

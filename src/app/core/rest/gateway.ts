@@ -14,7 +14,7 @@ import { Err, HttpErrorObject, makeErrObj, Ok } from '../model/http-error';
 import { LoginSession } from '../model/user';
 import { LocalService } from '../storage/local.service';
 import { accountCalls } from './account.calls';
-import { understood } from './answers';
+import { understood } from './answer-shapes';
 import { Call, get, post, put } from './calls';
 import { CloudConnection } from './cloud-connection';
 import { HttpService } from './http.service';

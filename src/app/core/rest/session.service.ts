@@ -1,6 +1,6 @@
 import { inject, Service, signal } from '@angular/core';
 import { PushProvider } from '../../platform/push/push-provider';
-import { DeviceMqttService } from '../channels/device-mqtt.service';
+import { DeviceMqttService } from '../transport/device-mqtt.service';
 import { EventsService } from '../events.service';
 import { makeErrObj } from '../model/http-error';
 import { LoginSession, UserLoginObject } from '../model/user';

@@ -1,0 +1,125 @@
+import { Component, computed, input, model } from '@angular/core';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { TranslatePipe } from '@ngx-translate/core';
+import { DateField } from '../../ui/date-field';
+import { Field } from '../../ui/field';
+import { Select } from '../../ui/select';
+import { TimeField } from '../../ui/time-field';
+import { CredentialKind, CredentialPlan } from './credential';
+
+const labels: Record<CredentialKind, { head: string; name: string; validity: string }> = {
+  fingerprint: {
+    head: 'AddFingerprintPage.addFingerprint',
+    name: 'AddFingerprintPage.nameFingerprint',
+    validity: 'AddFingerprintPage.validity',
+  },
+  passcode: {
+    head: 'AddPassscodePage.addPasscode',
+    name: 'AddPassscodePage.namePasscode',
+    validity: 'AddPassscodePage.validity',
+  },
+  keycard: {
+    head: 'AddKeycardPage.addKeycard',
+    name: 'AddKeycardPage.nameKeycard',
+    validity: 'AddKeycardPage.validity',
+  },
+};
+
+function dayIn(years: number) {
+  const date = new Date();
+  date.setFullYear(date.getFullYear() + years);
+  return date.toISOString().slice(0, 10);
+}
+
+/** The name of a new credential, and when it is to open the lock. */
+@Component({
+  selector: 'locks-credential-form',
+  imports: [DateField, Field, IonItem, IonList, Select, TimeField, TranslatePipe],
+  template: `
+    @let texts = labels();
+    <div class="group-heading">{{ texts.head | translate }}</div>
+    <ion-list>
+      <ui-field
+        capitals="words"
+        enter="done"
+        [label]="texts.name | translate"
+        [value]="plan().name"
+        (valueChange)="change('name', $event)"
+      />
+      <ui-select
+        translated
+        [label]="texts.validity | translate"
+        [choices]="choices()"
+        [value]="plan().validity"
+        (chosen)="change('validity', $event)"
+      />
+      @if (plan().validity === 'timed') {
+        @for (bound of bounds; track bound.field) {
+          @let label = bound.label | translate;
+          @let time = plan()[bound.field];
+          <ion-item role="group" [attr.aria-label]="label">
+            <div class="bound">
+              {{ label }}
+              <div>
+                <ui-date-field
+                  [label]="label"
+                  [max]="latest"
+                  [value]="time.slice(0, 10)"
+                  (valueChange)="change(bound.field, $event + time.slice(10))"
+                />
+                <ui-time-field
+                  [label]="label"
+                  [value]="time.slice(11)"
+                  (valueChange)="change(bound.field, time.slice(0, 11) + $event)"
+                />
+              </div>
+            </div>
+          </ion-item>
+        }
+      }
+    </ion-list>
+  `,
+  styles: `
+    /* Where day and time do not fit beside the label, they stand under it. */
+    .bound,
+    .bound div {
+      display: flex;
+      flex-wrap: wrap;
+      align-items: center;
+      column-gap: var(--space-1);
+    }
+    .bound {
+      flex: 1;
+      justify-content: space-between;
+      padding-block: var(--space-1);
+    }
+    .bound div {
+      margin-inline-start: auto;
+    }
+  `,
+})
+export class CredentialForm {
+  readonly kind = input.required<CredentialKind>();
+  readonly plan = model.required<CredentialPlan>();
+
+  protected readonly labels = computed(() => labels[this.kind()]);
+  protected readonly choices = computed(() => {
+    const choices = [
+      { label: 'CredentialForm.permanent', value: 'permanent' },
+      { label: 'CredentialForm.timed', value: 'timed' },
+      { label: 'CredentialForm.once', value: 'once' },
+    ] as const;
+    return this.kind() === 'passcode' ? choices : choices.slice(0, 2);
+  });
+  protected readonly bounds = [
+    { field: 'from', label: 'CredentialForm.from' },
+    { field: 'to', label: 'CredentialForm.to' },
+  ] as const;
+  protected readonly latest = dayIn(10);
+
+  protected change = <Field extends keyof CredentialPlan>(
+    field: Field,
+    value: CredentialPlan[Field],
+  ) => this.plan.update((plan) => ({ ...plan, [field]: value }));
+}

@@ -1,0 +1,30 @@
+import { inject } from '@angular/core';
+import { BLEService } from '../../core/locks/ble.service';
+import { PlatformLock } from '../../core/locks/lock-finder';
+import { CredentialKind } from './credential';
+import { heard } from '../frame/silence';
+
+/** The lock's word for what it does not know. */
+const unknown = '0x1a';
+
+const deletions = {
+  fingerprint: 'tongTongDeleteFingerprint',
+  passcode: 'tongTongDeletePasscode',
+  keycard: 'tongTongDeleteKeyCard',
+} as const;
+
+/**
+ * Has a lock forget what opens it, by its number there; answers whether the lock still knew it, and
+ * rejects with the lock's word when it may still open.
+ */
+export function forgetting() {
+  const ble = inject(BLEService);
+  return (kind: CredentialKind, number: string, { lockData, lockMac }: PlatformLock) =>
+    heard(ble[deletions[kind]](number, lockData, lockMac)).then(
+      () => true,
+      (refusal: Error) => {
+        if (refusal.message !== unknown) throw refusal;
+        return false;
+      },
+    );
+}

@@ -1,0 +1,101 @@
+import { Component, input, output } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { TranslatePipe } from '@ngx-translate/core';
+import { lockClosedOutline } from 'ionicons/icons';
+import { modalCloser } from '../../core/dialogs/modal-opener';
+import { ActionButton } from '../../ui/action-button';
+import { Foot } from '../../ui/foot';
+import { keepFocus } from '../../ui/keep-focus';
+import { ModalHeader } from '../../ui/modal-header';
+import { SetupSign } from '../../ui/setup/setup-sign';
+import { SetupView } from '../../ui/setup/setup-view';
+import { LockMoment } from './lock-moment';
+
+/**
+ * What every screen for a deed on a lock has around its form: title and "Close", and in the form's
+ * place what happens, that it is done, or why it failed. An element with the attribute "drawing" shows
+ * moments that are `drawn`, one with "result" stands under what is done.
+ */
+@Component({
+  selector: 'locks-frame',
+  imports: [ActionButton, Foot, IonContent, ModalHeader, SetupSign, SetupView, TranslatePipe],
+  host: { style: 'display: contents' },
+  template: `
+    <ui-modal-header [title]="title()" />
+    @let now = moment();
+    <ion-content class="narrow">
+      @switch (now.at) {
+        @case ('busy') {
+          <ui-setup-view [heading]="now.text | translate">
+            <div drawing>
+              @if (now.drawn) {
+                <ng-content select="[drawing]" />
+              } @else {
+                <ui-setup-sign [icon]="icon()" />
+              }
+            </div>
+          </ui-setup-view>
+        }
+        @case ('done') {
+          <ui-setup-view drawing="done" [heading]="now.text | translate">
+            <ng-content select="[result]" />
+          </ui-setup-view>
+        }
+        @case ('failed') {
+          <ui-setup-view
+            drawing="lock-failed"
+            [heading]="now.failure.head"
+            [text]="now.failure.message"
+            [code]="now.failure.code"
+          />
+        }
+        @default {
+          <div [inert]="saving()"><ng-content /></div>
+        }
+      }
+    </ion-content>
+    @switch (now.at) {
+      @case ('failed') {
+        <ui-foot>
+          <ui-action-button
+            [label]="now.way | translate"
+            (click)="now.retry ? now.retry() : close()"
+          />
+        </ui-foot>
+      }
+      @case ('done') {
+        <ui-foot><ui-action-button [label]="done() | translate" (click)="close()" /></ui-foot>
+      }
+      @case ('form') {
+        @if (next(); as label) {
+          <ui-foot>
+            <ui-action-button
+              [label]="label | translate"
+              [disabled]="!ready()"
+              [busy]="saving()"
+              (click)="goOn.emit()"
+            />
+          </ui-foot>
+        }
+      }
+    }
+  `,
+})
+export class LockFrame {
+  readonly title = input.required<string>();
+  readonly moment = input<LockMoment>({ at: 'form' });
+  /** An icon of ionicons for what happens. */
+  readonly icon = input(lockClosedOutline);
+  /** What the button under the form says; none without it. */
+  readonly next = input('');
+  readonly ready = input(true);
+  readonly saving = input(false);
+  /** What the button says that closes the screen when all is done. */
+  readonly done = input('LockFrame.done');
+  readonly goOn = output();
+  protected readonly close = modalCloser();
+
+  constructor() {
+    keepFocus();
+  }
+}

@@ -1,0 +1,84 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { TranslatePipe } from '@ngx-translate/core';
+import { AddButton } from '../../ui/add-button';
+import { drawnPart, ListEnd } from '../../ui/drawn-part';
+import { EmptyState } from '../../ui/empty-state';
+import { ReadingRow } from '../../ui/reading-row';
+import { Row } from '../../ui/row';
+import { CredentialKind } from '../credentials/credential';
+import { LockMenus } from './lock-menus';
+
+const texts: Record<CredentialKind, { head: string; empty: string; add: string }> = {
+  fingerprint: {
+    head: 'LockLockPage.registeredFingerPrints',
+    empty: 'LockLockPage.noRegisteredFingerPrints',
+    add: 'LockLockPage.addFingerprint',
+  },
+  passcode: {
+    head: 'LockLockPage.registeredPasscodes',
+    empty: 'LockLockPage.noRegisteredPasscodes',
+    add: 'LockLockPage.addPasscode',
+  },
+  keycard: {
+    head: 'LockLockPage.registeredKeyCards',
+    empty: 'LockLockPage.noRegisteredKeyCards',
+    add: 'LockLockPage.addKeyCard',
+  },
+};
+
+/** What opens a lock of the outside platform beside the phone, one kind at a time. */
+@Component({
+  selector: 'locks-credentials',
+  imports: [
+    AddButton,
+    EmptyState,
+    IonContent,
+    IonList,
+    IonListHeader,
+    ListEnd,
+    ReadingRow,
+    Row,
+    TranslatePipe,
+  ],
+  host: { style: 'display: contents' },
+  template: `
+    <ion-content class="narrow">
+      @if (list().value()?.length === 0) {
+        <ui-empty-state [head]="text().empty | translate" />
+      } @else {
+        <ion-list>
+          <ion-list-header>{{ text().head | translate }}</ion-list-header>
+          @for (row of shown.rows(); track $index) {
+            <ui-row
+              opens="page"
+              [label]="
+                row.fingerprintName ||
+                row.keyboardPwdName ||
+                row.cardName ||
+                (kind() === 'passcode'
+                  ? ('LockLockPage.customPasscode' | translate: { number: $index + 1 })
+                  : '')
+              "
+              (click)="menus.show(kind(), row)"
+            />
+          }
+          <ui-reading-row [of]="list()" />
+        </ion-list>
+        @if (shown.hasMore()) {
+          <ui-list-end (near)="shown.drawMore()" />
+        }
+      }
+      <ui-add-button slot="fixed" [label]="text().add | translate" (click)="menus.add(kind())" />
+    </ion-content>
+  `,
+})
+export class LockCredentials {
+  readonly kind = input.required<CredentialKind>();
+  protected readonly text = computed(() => texts[this.kind()]);
+  protected readonly menus = inject(LockMenus);
+  protected readonly list = computed(() => this.menus.lists[this.kind()]);
+  protected readonly shown = drawnPart(computed(() => this.list().value() ?? []));
+}

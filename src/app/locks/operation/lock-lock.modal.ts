@@ -1,0 +1,104 @@
+import { afterNextRender, Component, computed, ElementRef, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { TranslatePipe } from '@ngx-translate/core';
+import { askFirst } from '../../core/dialogs/confirm-then';
+import { modalCloser } from '../../core/dialogs/modal-opener';
+import { keepFocus } from '../../ui/keep-focus';
+import { PageHeader } from '../../ui/page-header';
+import { BluetoothRoad } from './bluetooth-road';
+import { DongleRoad } from './dongle-road';
+import { LockMenu } from './lock-menu';
+import { LockMenus } from './lock-menus';
+import { LockOperation } from './lock-operation';
+import { LockReady } from './lock-ready';
+import { LockState } from './lock-state';
+import { PlatformBattery } from './outside-battery';
+import { PlatformRoad } from './outside-road';
+
+/** Locks and unlocks one door, by the road that leads to its lock, and holds the lock's settings. */
+@Component({
+  selector: 'page-lock-lock',
+  imports: [IonButton, IonContent, LockMenu, LockOperation, LockReady, PageHeader, TranslatePipe],
+  providers: [BluetoothRoad, DongleRoad, LockMenus, LockState, PlatformBattery, PlatformRoad],
+  template: `
+    <ui-page-header [title]="'LockLockPage.title' | translate" [back]="false">
+      <ion-button class="text" (click)="dismiss()">{{ 'common.close' | translate }}</ion-button>
+    </ui-page-header>
+    @if (menus.page()) {
+      <locks-menu (autoLock)="setAutoLock($event)" />
+    } @else if (state.view().at === 'ready') {
+      <ion-content class="narrow">
+        <locks-ready (operate)="operate($event)" (openSettings)="menus.page.set('home')" />
+      </ion-content>
+    } @else {
+      <locks-operation
+        (tryBluetooth)="operate($event, true)"
+        (openRemoteUnlock)="menus.openSettings('remoteUnlock')"
+      />
+    }
+  `,
+})
+export class LockLockPage {
+  protected readonly menus = inject(LockMenus);
+  protected readonly state = inject(LockState);
+  private readonly ask = askFirst();
+  private readonly bluetooth = inject(BluetoothRoad);
+  private readonly close = modalCloser();
+  private readonly dongle = inject(DongleRoad);
+  private readonly platform = inject(PlatformRoad);
+
+  /** What was asked of the lock may still happen, or just has. */
+  private readonly mayHappen = computed(
+    () => !['ready', 'operated', 'failed'].includes(this.state.view().at),
+  );
+
+  constructor() {
+    keepFocus();
+    if (this.state.kind === 'platform') inject(PlatformBattery).open();
+    const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
+    afterNextRender(() => {
+      // The phone's back key does what the header's button does.
+      const modal = nativeElement.closest('ion-modal');
+      if (!modal) return;
+      modal.canDismiss = (_result?: unknown, role?: string) => {
+        if (role === 'backdrop') this.dismiss();
+        return Promise.resolve(role !== 'backdrop');
+      };
+    });
+  }
+
+  protected operate(locked: boolean, isNearby = false) {
+    const { dongle, platform, state } = this;
+    // A second tap finds the first one at work.
+    if (this.mayHappen()) return;
+    if (state.kind === 'platform')
+      return platform.usesGateway() && !isNearby
+        ? platform.throughGateway(locked)
+        : platform.fromNearby(locked);
+    if (state.kind === 'own')
+      return dongle.exists && dongle.isChosen()
+        ? dongle.operate(locked)
+        : this.bluetooth.operate(locked);
+  }
+
+  protected setAutoLock(on: boolean) {
+    if (this.menus.stepBack())
+      void this.bluetooth.configure(JSON.stringify({ ALR: on ? '1' : '0' }));
+  }
+
+  protected dismiss() {
+    if (this.menus.stepBack()) return;
+    if (!this.mayHappen()) return void this.close(0);
+    void this.ask(
+      {
+        head: 'common.exit',
+        text: 'LockLockPage.actionMightBeHappened',
+        cancel: 'LockLockPage.wait',
+        ok: 'LockLockPage.goBack',
+      },
+      // What has come to an end meanwhile is to be seen.
+      () => this.mayHappen() && this.state.goBack(),
+    );
+  }
+}

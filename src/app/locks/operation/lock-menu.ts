@@ -1,0 +1,149 @@
+import { Component, inject, output } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { TranslatePipe } from '@ngx-translate/core';
+import {
+  cardOutline,
+  chevronDownOutline,
+  chevronForwardOutline,
+  fingerPrintOutline,
+  keypadOutline,
+  listOutline,
+  lockClosedOutline,
+  lockOpenOutline,
+  settingsOutline,
+  timeOutline,
+  volumeHighOutline,
+  wifiOutline,
+} from 'ionicons/icons';
+import { Row } from '../../ui/row';
+import { LockCredentials } from './lock-credentials';
+import { LockMenus } from './lock-menus';
+import { LockState } from './lock-state';
+import { PlatformRoad } from './outside-road';
+
+/** The settings of a lock, in place of the lock itself. */
+@Component({
+  selector: 'locks-menu',
+  imports: [IonContent, IonIcon, IonItem, IonList, LockCredentials, Row, TranslatePipe],
+  host: { style: 'display: contents' },
+  template: `
+    @let page = menus.page();
+    @if (page !== 'home' && page) {
+      <locks-credentials [kind]="page" />
+    } @else {
+      <ion-content class="narrow">
+        <ion-list>
+          @if (isOwn) {
+            <ui-row
+              opens="action"
+              [icon]="icons.lockClosedOutline"
+              [label]="'LockLockPage.enableAutoLock' | translate"
+              (click)="autoLock.emit(true)"
+            />
+            <ui-row
+              opens="action"
+              [icon]="icons.lockOpenOutline"
+              [label]="'LockLockPage.disableAutoLock' | translate"
+              (click)="autoLock.emit(false)"
+            />
+          } @else {
+            @for (row of credentials; track row.kind) {
+              <ui-row
+                opens="page"
+                [icon]="row.icon"
+                [label]="row.label | translate"
+                (click)="menus.goTo(row.kind)"
+              />
+            }
+            <!-- Ionic's own button would not say whether it is open. -->
+            <button
+              type="button"
+              [attr.aria-expanded]="menus.showsOthers()"
+              (click)="menus.toggleOthers()"
+            >
+              <ion-item>
+                <ion-icon slot="start" aria-hidden="true" [icon]="icons.settingsOutline" />
+                {{ 'LockLockPage.otherSettings' | translate }}
+                <ion-icon
+                  slot="end"
+                  class="arrow"
+                  aria-hidden="true"
+                  [icon]="
+                    menus.showsOthers() ? icons.chevronDownOutline : icons.chevronForwardOutline
+                  "
+                />
+              </ion-item>
+            </button>
+          }
+        </ion-list>
+        @if (menus.showsOthers()) {
+          <ion-list class="inner">
+            @for (row of others; track row.screen) {
+              <ui-row
+                opens="page"
+                [icon]="row.icon"
+                [label]="row.label | translate"
+                (click)="menus.openSettings(row.screen)"
+              />
+            }
+          </ion-list>
+        }
+      </ion-content>
+    }
+  `,
+  styles: `
+    button {
+      display: block;
+      width: 100%;
+      padding: 0;
+      background: none;
+      text-align: start;
+
+      &:is(:active, :focus-visible) ion-item {
+        --background: var(--surface-pressed);
+      }
+    }
+    .inner {
+      margin-inline-start: var(--space-6);
+    }
+    .arrow {
+      font-size: 20px;
+      color: var(--text-quiet);
+    }
+  `,
+})
+export class LockMenu {
+  /** Has the lock lock itself, or not. */
+  readonly autoLock = output<boolean>();
+  protected readonly icons = {
+    chevronDownOutline,
+    chevronForwardOutline,
+    lockClosedOutline,
+    lockOpenOutline,
+    settingsOutline,
+  };
+  protected readonly menus = inject(LockMenus);
+  protected readonly isOwn = inject(LockState).kind === 'own';
+
+  protected readonly credentials = [
+    { kind: 'fingerprint', icon: fingerPrintOutline, label: 'LockLockPage.fingerprints' },
+    { kind: 'passcode', icon: keypadOutline, label: 'LockLockPage.passcodes' },
+    { kind: 'keycard', icon: cardOutline, label: 'LockLockPage.keyCards' },
+  ] as const;
+  private readonly ofGateway = {
+    screen: 'remoteUnlock',
+    icon: wifiOutline,
+    label: 'LockLockPage.remoteunlock',
+  } as const;
+  protected readonly others = [
+    { screen: 'autoLockTime', icon: lockClosedOutline, label: 'LockLockPage.setAutoLockTime' },
+    { screen: 'calibrateLock', icon: timeOutline, label: 'LockLockPage.calibrateLock' },
+    { screen: 'operations', icon: listOutline, label: 'LockLockPage.operationHistory' },
+    { screen: 'lockSound', icon: volumeHighOutline, label: 'LockLockPage.lockSound' },
+    { screen: 'passageMode', icon: volumeHighOutline, label: 'LockLockPage.passagemode' },
+    ...(inject(PlatformRoad).hasGateway ? [this.ofGateway] : []),
+  ] as const;
+}

@@ -1,0 +1,78 @@
+import { inject, Service, signal } from '@angular/core';
+import { oneRun } from '../../core/pages/attempts';
+import { reading } from '../../core/pages/reading';
+import { whileAlive } from '../../core/pages/while-shown';
+import { CredentialKind, ListedCredential } from '../credentials/credential';
+import { credentialReader } from '../credentials/credential-reader';
+import { lockScreenOpener, LockScreen } from './lock-screens';
+import { OPENED_LOCK } from '../frame/opened-lock';
+import { PlatformRoad } from './outside-road';
+
+/** Where the user is in the settings that stand in place of the lock, and the credentials that are listed there. */
+@Service({ autoProvided: false })
+export class LockMenus {
+  private readonly lock = inject(OPENED_LOCK).lock_obj;
+  private readonly open = lockScreenOpener();
+  private readonly read = credentialReader(() => this.lock);
+  private readonly road = inject(PlatformRoad);
+
+  /** Undefined: the lock itself is shown. */
+  readonly page = signal<'home' | CredentialKind | undefined>(undefined);
+  readonly showsOthers = signal(false);
+  /** What was listed last stays until the next answer. */
+  readonly lists = {
+    fingerprint: this.listOf('fingerprint', true),
+    passcode: this.listOf('passcode', false),
+    keycard: this.listOf('keycard', true),
+  };
+
+  constructor() {
+    whileAlive('credentials-changed', () => {
+      const page = this.page();
+      if (page && page !== 'home') this.lists[page].load();
+    });
+  }
+
+  /** False when the lock itself is shown. */
+  stepBack(): boolean {
+    const page = this.page();
+    this.showsOthers.set(false);
+    this.page.set(page && page !== 'home' ? 'home' : undefined);
+    return !!page;
+  }
+
+  goTo(kind: CredentialKind) {
+    this.showsOthers.set(false);
+    this.page.set(kind);
+    this.lists[kind].load();
+  }
+
+  // The second of two taps opens nothing, and so must not change what stands behind the screen.
+  readonly add = oneRun(async (kind: CredentialKind) => {
+    const byGateway = this.road.usesGateway();
+    if (kind === 'fingerprint') await this.open('addFingerprint', {});
+    if (kind === 'passcode') await this.open('addPasscode', { byGateway });
+    if (kind === 'keycard') await this.open('addKeycard', {});
+    this.lists[kind].load();
+  });
+
+  readonly show = oneRun(async (kind: CredentialKind, credential: ListedCredential) => {
+    await this.open('credentialDetails', { kind, credential });
+    this.lists[kind].load();
+  });
+
+  readonly openSettings = oneRun(
+    async (screen: Exclude<LockScreen, 'addPasscode' | 'credentialDetails'>) => {
+      const byGateway = this.road.usesGateway();
+      if (screen === 'passageMode') await this.open(screen, { byGateway });
+      else await this.open(screen, {});
+      this.toggleOthers();
+    },
+  );
+
+  toggleOthers = () => this.showsOthers.update((shown) => !shown);
+
+  private listOf(kind: CredentialKind, showsLoader: boolean) {
+    return reading<ListedCredential[]>((ok, err) => this.read(kind, ok, err, showsLoader));
+  }
+}

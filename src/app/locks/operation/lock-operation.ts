@@ -1,0 +1,131 @@
+import { Component, inject, output } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { TranslatePipe } from '@ngx-translate/core';
+import {
+  checkmark,
+  keyOutline,
+  linkOutline,
+  paperPlaneOutline,
+  radioOutline,
+} from 'ionicons/icons';
+import { ActionButton } from '../../ui/action-button';
+import { Foot } from '../../ui/foot';
+import { SetupSign } from '../../ui/setup/setup-sign';
+import { SetupView } from '../../ui/setup/setup-view';
+import { BoltDrawing } from './bolt-drawing';
+import { LockState, Stage } from './lock-state';
+
+const stages: Record<Stage, { icon: string; text: string }> = {
+  connecting: { icon: radioOutline, text: 'LockLockPage.connecting' },
+  session: { icon: linkOutline, text: 'LockLockPage.establisingSession' },
+  key: { icon: keyOutline, text: 'LockLockPage.creatingSecureTunnel' },
+  command: { icon: paperPlaneOutline, text: 'LockLockPage.sendingCommand' },
+};
+
+/** How an operation on the lock goes on, and how it ended, with the ways onward. */
+@Component({
+  selector: 'locks-operation',
+  imports: [ActionButton, BoltDrawing, Foot, IonContent, SetupSign, SetupView, TranslatePipe],
+  host: { style: 'display: contents' },
+  template: `
+    @let view = state.view();
+    <ion-content class="narrow">
+      @switch (view.at) {
+        @case ('ready') {}
+        @case ('operated') {
+          @if (view.locked === undefined) {
+            <ui-setup-view [heading]="'LockLockPage.operated' | translate">
+              <ui-setup-sign drawing state="done" [icon]="checkmark" />
+            </ui-setup-view>
+          } @else {
+            <ui-setup-view
+              [heading]="
+                (view.locked ? 'LockLockPage.locked' : 'LockLockPage.unlocked') | translate
+              "
+              [text]="
+                view.battery
+                  ? ('LockLockPage.batteryStatus' | translate) + ': ' + view.battery + '%'
+                  : ''
+              "
+            >
+              <locks-bolt drawing [locked]="view.locked" />
+            </ui-setup-view>
+          }
+        }
+        @case ('configured') {
+          <ui-setup-view [heading]="('common.success' | translate) + '!'">
+            <ui-setup-sign drawing state="done" [icon]="checkmark" />
+          </ui-setup-view>
+        }
+        @case ('failed') {
+          <ui-setup-view
+            drawing="lock-failed"
+            [heading]="view.failure.head"
+            [text]="view.failure.message"
+            [code]="view.failure.code"
+          >
+            @if (view.note; as note) {
+              <p role="status">
+                <strong>{{ 'LockLockPage.note' | translate }}</strong> {{ note | translate }}
+              </p>
+            }
+          </ui-setup-view>
+        }
+        @default {
+          <ui-setup-view [heading]="stages[view.at].text | translate">
+            <ui-setup-sign drawing [icon]="stages[view.at].icon" />
+          </ui-setup-view>
+        }
+      }
+    </ion-content>
+    @if (view.at === 'operated' || view.at === 'configured' || view.at === 'failed') {
+      @let nearby = view.at === 'failed' ? view.nearby : undefined;
+      <ui-foot>
+        @if (view.at === 'failed' && view.offersSettings) {
+          <ui-action-button
+            kind="other"
+            [label]="'LockLockPage.enableRemoteUnlock' | translate"
+            (click)="openRemoteUnlock.emit()"
+          />
+        }
+        <div class="ways">
+          <ui-action-button
+            [kind]="nearby ? 'other' : 'main'"
+            [label]="'LockLockPage.goBack' | translate"
+            (click)="state.goBack()"
+          />
+          @if (nearby) {
+            <ui-action-button
+              [label]="'LockLockPage.tryBluetooth' | translate"
+              (click)="tryBluetooth.emit(nearby.locked)"
+            />
+          }
+        </div>
+      </ui-foot>
+    }
+  `,
+  styles: `
+    p {
+      margin: var(--space-6) auto 0;
+      max-width: 320px;
+      text-wrap: balance;
+    }
+    .ways {
+      display: flex;
+      gap: var(--gap-tiles);
+
+      > * {
+        flex: 1 1 0;
+        min-width: 0;
+      }
+    }
+  `,
+})
+export class LockOperation {
+  /** Has the phone itself give the command that the gateway did not. */
+  readonly tryBluetooth = output<boolean>();
+  readonly openRemoteUnlock = output();
+  protected readonly checkmark = checkmark;
+  protected readonly stages = stages;
+  protected readonly state = inject(LockState);
+}

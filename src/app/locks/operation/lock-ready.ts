@@ -1,0 +1,125 @@
+import { Component, inject, output } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { TranslatePipe } from '@ngx-translate/core';
+import {
+  bluetooth,
+  lockClosed,
+  lockOpen,
+  refreshOutline,
+  settingsOutline,
+  wifi,
+} from 'ionicons/icons';
+import { BatteryGauge } from '../../ui/battery-gauge';
+import { DongleRoad } from './dongle-road';
+import { LockState } from './lock-state';
+import { PlatformBattery } from './outside-battery';
+import { PlatformRoad } from './outside-road';
+
+/** A door with its two commands, and by which road they go. */
+@Component({
+  selector: 'locks-ready',
+  imports: [BatteryGauge, IonIcon, IonItem, IonList, IonSpinner, IonToggle, TranslatePipe],
+  template: `
+    <div class="bar">
+      @if (isOwn) {
+        @if (dongle.isOnline()) {
+          <ion-icon
+            class="online"
+            role="img"
+            [icon]="icons.wifi"
+            [attr.aria-label]="'LockLockPage.reachable' | translate"
+          />
+        } @else {
+          <img
+            src="assets/img/no-signal.svg"
+            width="26"
+            height="26"
+            [alt]="'LockLockPage.unreachable' | translate"
+          />
+        }
+      } @else {
+        @let level = battery.level();
+        <ui-battery-gauge
+          [level]="level ?? 0"
+          [label]="('LockLockPage.batteryStatus' | translate) + ' ' + (level ?? '')"
+        />
+        @if (battery.isReading()) {
+          <ion-spinner [attr.aria-label]="'common.loading' | translate" />
+        } @else if (level === null) {
+          <button
+            type="button"
+            [attr.aria-label]="'LockLockPage.readBattery' | translate"
+            (click)="battery.read()"
+          >
+            <ion-icon aria-hidden="true" [icon]="icons.refreshOutline" />
+          </button>
+        } @else if (level) {
+          <span aria-hidden="true">{{ level }}%</span>
+        }
+      }
+      <button
+        type="button"
+        class="settings"
+        [attr.aria-label]="'LockLockPage.settings' | translate"
+        (click)="openSettings.emit()"
+      >
+        <ion-icon aria-hidden="true" [icon]="icons.settingsOutline" />
+      </button>
+    </div>
+    <img class="door" src="assets/img/door.svg" alt="" />
+    <div class="commands">
+      <button type="button" class="lock" (click)="operate.emit(true)">
+        <ion-icon aria-hidden="true" [icon]="icons.lockClosed" />
+        {{ 'LockLockPage.lock' | translate }}
+      </button>
+      <button type="button" class="unlock" (click)="operate.emit(false)">
+        <ion-icon aria-hidden="true" [icon]="icons.lockOpen" />
+        {{ 'LockLockPage.unlock' | translate }}
+      </button>
+    </div>
+    @if (isOwn && dongle.exists) {
+      <ion-list>
+        <ion-item>
+          <ion-toggle
+            [checked]="dongle.isChosen()"
+            (ionChange)="dongle.isChosen.set($event.detail.checked)"
+            >{{ 'LockLockPage.useDongle' | translate }}</ion-toggle
+          >
+        </ion-item>
+      </ion-list>
+    } @else if (!isOwn && platform.hasGateway) {
+      <ion-list>
+        <ion-item>
+          <ion-icon slot="start" aria-hidden="true" [icon]="icons.bluetooth" />
+          <ion-toggle
+            [checked]="platform.prefersBluetooth()"
+            (ionChange)="platform.prefersBluetooth.set($event.detail.checked)"
+            >{{ 'LockLockPage.useBluetooth' | translate }}</ion-toggle
+          >
+        </ion-item>
+      </ion-list>
+    }
+  `,
+  styleUrl: './lock-ready.scss',
+})
+export class LockReady {
+  /** True locks. */
+  readonly operate = output<boolean>();
+  readonly openSettings = output();
+  protected readonly icons = {
+    bluetooth,
+    lockClosed,
+    lockOpen,
+    refreshOutline,
+    settingsOutline,
+    wifi,
+  };
+  protected readonly battery = inject(PlatformBattery);
+  protected readonly dongle = inject(DongleRoad);
+  protected readonly platform = inject(PlatformRoad);
+  protected readonly isOwn = inject(LockState).kind === 'own';
+}

@@ -1,0 +1,344 @@
+import { TestBed } from '@angular/core/testing';
+import { DeviceMqttService } from '../../core/transport/device-mqtt.service';
+import { AlertService } from '../../core/dialogs/alert.service';
+import { EventsService } from '../../core/events.service';
+import { BLEService } from '../../core/locks/ble.service';
+import { LockFinder } from '../../core/locks/lock-finder';
+import { HttpErrorObject } from '../../core/model/http-error';
+import { DataService } from '../../core/rest/data.service';
+import { BluetoothRoad } from './bluetooth-road';
+import { DongleRoad } from './dongle-road';
+import { LockState } from './lock-state';
+import { OPENED_LOCK } from '../frame/opened-lock';
+import { PlatformBattery } from './outside-battery';
+import { PlatformRoad } from './outside-road';
+
+const mac_id = 'A4:CF:12:00:00:12';
+const note = 'LockLockPage.actionMightBeHappened';
+
+describe('the roads to a lock', () => {
+  /** Resolves when it is on. */
+  let bluetooth: Promise<void>;
+  /** What is asked of the lock and has no answer yet, by the name of the question. */
+  let pending: Record<string, PromiseWithResolvers<unknown>>;
+  let cloud: { ok: (answer?: unknown) => void; err: (failure?: HttpErrorObject) => void };
+  let isNearby: boolean;
+  /** Whether the phone holds the lock, which serves nobody else then. */
+  let isHeld: boolean;
+
+  const asks = (name: string) => () =>
+    (pending[name] = Promise.withResolvers<unknown>()).promise as never;
+  const send = (_body: object, ok: (typeof cloud)['ok'], err: (typeof cloud)['err']) =>
+    void (cloud = { ok, err });
+  const settled = () => vi.advanceTimersByTimeAsync(0);
+  const view = () => TestBed.inject(LockState).view();
+  const failed = (code: string) => ({ at: 'failed', failure: { code } });
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    pending = {};
+    bluetooth = Promise.resolve();
+    const ble = {
+      failure: (code: string) => ({ head: code, message: code, code }),
+      checkBluetoothAvailability: async () => undefined,
+      requireBluetooth: () => bluetooth,
+      establishConnection() {
+        isHeld = true;
+        return asks('connection')();
+      },
+      letGo: async () => void (isHeld = false),
+      establishSession: asks('session'),
+      establishSession2: asks('session'),
+      exchangeKeys: asks('key'),
+      operateLock: asks('command'),
+      sendConfig: asks('command'),
+      tongTongOperateLock: asks('sdk'),
+    };
+    const ask: AlertService['showConfirm'] = async (_head, _text, _no, _yes, onCancel, onOk) =>
+      void (isNearby ? onOk() : onCancel());
+    const lock_obj = {
+      _id: 'lock',
+      wd_id: 'a4cf12000012',
+      device_name: 'Front Door',
+      device_info: undefined,
+      paired_ud: { _id: 'dongle', wd_id: 'd0' },
+    };
+    TestBed.configureTestingModule({
+      providers: [
+        BluetoothRoad,
+        DongleRoad,
+        LockState,
+        PlatformRoad,
+        { provide: PlatformBattery, useValue: {} },
+        { provide: AlertService, useValue: { showConfirm: ask } },
+        { provide: BLEService, useValue: ble },
+        {
+          provide: DataService,
+          useValue: { postOperateLockWithDongle: send, postTongGatewayApi: send },
+        },
+        {
+          provide: DeviceMqttService,
+          useValue: {
+            whatsMyStatus: () => false,
+            getEventConstants: () => ({ LOCK_OPERATION: 'LOCK_OP' }),
+          },
+        },
+        { provide: LockFinder, useValue: { find: asks('access') } },
+        { provide: OPENED_LOCK, useValue: { mac_id, lock_obj, gateway_list: [{}] } },
+      ],
+    });
+  });
+  afterEach(() => vi.useRealTimers());
+
+  describe('Bluetooth', () => {
+    const answers = ['connection', 'session', 'key', 'command'];
+    /** Lets the lock answer the first so many questions. */
+    async function answerAll(names: string[]) {
+      await settled();
+      for (const name of names) {
+        pending[name]!.resolve(name === 'connection' ? { mac_id } : { bt: 150 });
+        await settled();
+      }
+    }
+
+    it.each([
+      ['ET001', 10_000, 0, false],
+      ['ET002', 20_000, 1, false],
+      ['ET003', 30_000, 2, false],
+      ['ET004', 40_000, 3, true],
+    ])('ends with %s after %i ms, and hears late answers no more', async (code, ms, n, unsure) => {
+      const { promise, resolve } = Promise.withResolvers<void>();
+      bluetooth = promise;
+      void TestBed.inject(BluetoothRoad).configure('{}');
+      // Whoever is asked to switch Bluetooth on has time.
+      await vi.advanceTimersByTimeAsync(60_000);
+      resolve();
+      await answerAll(answers.slice(0, n));
+      vi.advanceTimersByTime(ms - 1);
+      expect(view().at).not.toBe('failed');
+      expect(isHeld).toBe(true);
+      vi.advanceTimersByTime(1);
+      expect(view()).toMatchObject(failed(code));
+      expect('note' in view()).toBe(unsure);
+      expect(isHeld).toBe(false);
+      await answerAll([answers[n]!]);
+      expect(view()).toMatchObject(failed(code));
+      expect(Object.keys(pending)).toEqual(answers.slice(0, n + 1));
+    });
+
+    it('shows what it did, although the user had gone back to the lock', async () => {
+      void TestBed.inject(BluetoothRoad).operate(true);
+      TestBed.inject(LockState).goBack();
+      await answerAll(['connection', 'session', 'command']);
+      expect(view()).toEqual({ at: 'operated', locked: true, battery: 100 });
+      expect(isHeld).toBe(false);
+    });
+
+    it('lets go of the lock when its screen closes, or the dongle is to operate it', async () => {
+      const road = TestBed.inject(BluetoothRoad);
+      void road.operate(true);
+      await answerAll(['connection']);
+      TestBed.inject(DongleRoad).operate(true);
+      expect(isHeld).toBe(false);
+      void road.operate(true);
+      await answerAll(['connection']);
+      expect(isHeld).toBe(true);
+      TestBed.resetTestingModule();
+      expect(isHeld).toBe(false);
+    });
+
+    it('fails when the link breaks, and says when the lock may have obeyed', async () => {
+      const drop = () => TestBed.inject(EventsService).publish('_ble_disconnection', { mac_id });
+      const road = TestBed.inject(BluetoothRoad);
+      void road.operate(false);
+      drop();
+      expect(view().at).toBe('connecting');
+      await answerAll(['connection']);
+      drop();
+      expect(view()).toEqual({ at: 'failed', failure: expect.objectContaining({ code: 'E303' }) });
+      void road.operate(false);
+      await answerAll(['connection', 'session']);
+      drop();
+      expect(view()).toMatchObject({ ...failed('E303'), note });
+    });
+
+    it('leaves a failure of the cloud to those who have told it, and explains an ended session', async () => {
+      const road = TestBed.inject(BluetoothRoad);
+      void road.operate(false);
+      await answerAll(['connection']);
+      pending.session!.reject({ head: '', message: '', code: '', api_failed: true });
+      await settled();
+      expect(view()).toEqual({ at: 'ready' });
+      void road.operate(false);
+      await answerAll(['connection']);
+      pending.session!.resolve(undefined);
+      await settled();
+      expect(view()).toMatchObject(failed('EA001'));
+    });
+  });
+
+  describe('a dongle', () => {
+    const say = (val: string, status = 1) =>
+      TestBed.inject(EventsService).publish('_mqt', {
+        device_id: 'd0',
+        status,
+        ev: { name: 'LOCK_OP', val },
+      });
+
+    it.each([
+      ['0;101', 'ED101', false],
+      ['0;103', 'ED103', true],
+      ['0;108', 'ED200', false],
+      ['0', 'ED200', false],
+    ])('fails by %s with %s', (val, code, unsure) => {
+      TestBed.inject(DongleRoad).operate(true);
+      cloud.ok();
+      say(val);
+      expect(view()).toMatchObject(failed(code));
+      expect('note' in view()).toBe(unsure);
+    });
+
+    it('may be quicker than the cloud, or slower than the user', () => {
+      const road = TestBed.inject(DongleRoad);
+      road.operate(true);
+      say('1');
+      cloud.ok();
+      expect(view()).toEqual({ at: 'operated', locked: true });
+      road.operate(false);
+      vi.advanceTimersByTime(15_000);
+      cloud.ok();
+      vi.advanceTimersByTime(19_999);
+      expect(view().at).toBe('command');
+      vi.advanceTimersByTime(1);
+      expect(view()).toMatchObject({ ...failed('ETD001'), note });
+      say('1');
+      expect(view()).toEqual({ at: 'operated', locked: false });
+      // Told by another phone.
+      say('1');
+      expect(view()).toEqual({ at: 'operated', locked: undefined });
+    });
+
+    it('is not believed to have done the last thing when it tells of the one before', () => {
+      const road = TestBed.inject(DongleRoad);
+      const order = (locked: boolean) => {
+        road.operate(locked);
+        cloud.ok();
+      };
+      order(false);
+      vi.advanceTimersByTime(20_000);
+      order(true);
+      say('1');
+      expect(view().at).toBe('command');
+      say('1');
+      expect(view()).toEqual({ at: 'operated', locked: true });
+
+      order(false);
+      order(false);
+      say('0;103');
+      expect(view().at).toBe('command');
+      say('1');
+      expect(view()).toEqual({ at: 'operated', locked: false });
+
+      // Of the first one nothing will come any more.
+      order(true);
+      vi.advanceTimersByTime(40_000);
+      order(false);
+      say('1');
+      expect(view()).toEqual({ at: 'operated', locked: false });
+    });
+
+    it('may have done what the cloud was asked for, when its answer is lost', () => {
+      TestBed.inject(DongleRoad).operate(false);
+      cloud.err({ status: 0 });
+      expect(view()).toMatchObject({ ...failed('ETD001'), note });
+      say('1');
+      expect(view()).toEqual({ at: 'operated', locked: false });
+    });
+
+    it('is not broken by an old link, and says nothing of what Bluetooth does', async () => {
+      const road = TestBed.inject(DongleRoad);
+      void TestBed.inject(BluetoothRoad).operate(true);
+      await settled();
+      pending.connection!.resolve({ mac_id });
+      await settled();
+      say('1');
+      expect(view().at).toBe('key');
+      road.operate(false);
+      cloud.ok();
+      TestBed.inject(EventsService).publish('_ble_disconnection', { mac_id });
+      expect(view().at).toBe('command');
+    });
+
+    it.each([
+      [true, 'connecting', undefined],
+      [false, 'ready', false],
+    ])('that is away leaves the way to Bluetooth (nearby: %s)', async (near, at, isOnline) => {
+      isNearby = near;
+      const road = TestBed.inject(DongleRoad);
+      road.operate(false);
+      cloud.err({ status: 424 });
+      await settled();
+      expect(view().at).toBe(at);
+      expect(TestBed.inject(BluetoothRoad).isUnderWay()).toBe(near);
+      expect(road.isOnline()).toBe(isOnline);
+    });
+
+    it('is used once it is heard, unless the user chooses otherwise', () => {
+      const road = TestBed.inject(DongleRoad);
+      const hear = (status: number) =>
+        TestBed.inject(EventsService).publish('_mqt', { device_id: 'd0', status, data: {} });
+      hear(3);
+      expect([road.isOnline(), road.isChosen()]).toEqual([true, true]);
+      road.isChosen.set(false);
+      hear(1);
+      expect(road.isChosen()).toBe(false);
+      hear(2);
+      hear(1);
+      expect(road.isChosen()).toBe(true);
+    });
+  });
+
+  it.each([
+    ['refused', true, { status: 424, error: {} }, 'ETGO101', undefined],
+    ['refused', false, { status: 424, error: {} }, 'ETGO101', 'LockLockPage.noteRemoteUnlock'],
+    ['not enabled', true, { status: 400, error: { code: -4043 } }, 'ETGO101', undefined],
+    ['not enabled', false, { status: 400, error: { code: '-4043' } }, 'ETGO102', undefined],
+    ['lost', false, { status: 0, error: {} }, 'ETGO101', note],
+    ['too slow for the cloud', true, { status: 504, error: {} }, 'ETGO101', note],
+  ])('offers Bluetooth when a gateway was %s (locking: %s)', (_, locked, failure, code, hint) => {
+    TestBed.inject(PlatformRoad).throughGateway(locked);
+    cloud.err(failure);
+    const offers = { nearby: { locked }, offersSettings: !locked };
+    expect(view()).toMatchObject({ ...failed(code), ...offers });
+    expect((view() as { note?: string }).note).toBe(hint);
+  });
+
+  it('does not wait for ever for the lock to obey the phone, but shows it when it does', async () => {
+    void TestBed.inject(PlatformRoad).fromNearby(true);
+    await settled();
+    pending.access!.resolve({ lockData: 'd', lockMac: 'm' });
+    await settled();
+    vi.advanceTimersByTime(30_000);
+    expect(view()).toMatchObject({ ...failed('ET004'), note });
+    pending.sdk!.resolve(undefined);
+    await settled();
+    expect(view()).toEqual({ at: 'operated', locked: true });
+  });
+
+  it("names the lock's own word when it refuses the phone, and doubts when there is none", async () => {
+    const road = TestBed.inject(PlatformRoad);
+    for (const [word, code, unsure] of [
+      ['0x1', 'ETTO103 - 0x1', false],
+      ['', 'ETTO103', true],
+    ] as const) {
+      void road.fromNearby(false);
+      await settled();
+      pending.access!.resolve({ lockData: 'd', lockMac: 'm' });
+      await settled();
+      pending.sdk!.reject(new Error(word));
+      await settled();
+      expect(view()).toMatchObject(failed(code));
+      expect('note' in view()).toBe(unsure);
+    }
+  });
+});

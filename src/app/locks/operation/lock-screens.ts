@@ -1,0 +1,45 @@
+import { inject, Type } from '@angular/core';
+import { modalOpener } from '../../core/dialogs/modal-opener';
+import { CredentialKind, ListedCredential } from '../credentials/credential';
+import { OPENED_LOCK } from '../frame/opened-lock';
+
+/** What each screen is given beside the lock. */
+interface Given {
+  addFingerprint: object;
+  /** `byGateway`: a gateway of the home does it, not the phone. */
+  addPasscode: { byGateway: boolean };
+  addKeycard: object;
+  credentialDetails: { kind: CredentialKind; credential: ListedCredential };
+  autoLockTime: object;
+  calibrateLock: object;
+  operations: object;
+  lockSound: object;
+  passageMode: { byGateway: boolean };
+  remoteUnlock: object;
+}
+export type LockScreen = keyof Given;
+
+const screens: Record<LockScreen, () => Promise<Type<unknown>>> = {
+  addFingerprint: async () =>
+    (await import('../credentials/add-fingerprint.modal')).AddFingerprintPage,
+  addPasscode: async () => (await import('../credentials/add-passcode.modal')).AddPassscodePage,
+  addKeycard: async () => (await import('../credentials/add-keycard.modal')).AddKeycardPage,
+  credentialDetails: async () =>
+    (await import('../credentials/credential-details.modal')).FingerprintDetailsPage,
+  autoLockTime: async () => (await import('../settings/auto-lock-time.modal')).AutoLockTimePage,
+  calibrateLock: async () => (await import('../settings/calibrate-lock.modal')).CalibrateLockPage,
+  operations: async () => (await import('../settings/operations-lock.modal')).OperationsLockPage,
+  lockSound: async () => (await import('../settings/lock-sound.modal')).LockSoundPage,
+  passageMode: async () => (await import('../settings/passage-mode.modal')).PassageModePage,
+  remoteUnlock: async () => (await import('../settings/remote-unlock.modal')).RemoteUnlockPage,
+};
+
+/** Opens the screens for the credentials and settings of the opened lock; each call ends when its screen has closed. */
+export function lockScreenOpener() {
+  const lock = inject(OPENED_LOCK).lock_obj;
+  const open = modalOpener();
+  return async <Screen extends LockScreen>(screen: Screen, given: Given[Screen]) => {
+    const component = await screens[screen]();
+    await open({ component, componentProps: { lock, ...given } });
+  };
+}

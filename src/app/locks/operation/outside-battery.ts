@@ -1,0 +1,52 @@
+import { inject, Service, signal } from '@angular/core';
+import { BLEService } from '../../core/locks/ble.service';
+import { LockFinder } from '../../core/locks/lock-finder';
+import { LocalService } from '../../core/storage/local.service';
+import { OPENED_LOCK } from '../frame/opened-lock';
+
+const freshMs = 4 * 60_000;
+const patienceMs = 10_000;
+
+/** The battery of a lock of the outside platform, which only Bluetooth can read. */
+@Service({ autoProvided: false })
+export class PlatformBattery {
+  private readonly ble = inject(BLEService);
+  private readonly finder = inject(LockFinder);
+  private readonly local = inject(LocalService);
+  private readonly id = inject(OPENED_LOCK).lock_obj.wd_id;
+
+  /** In per cent; null until it is known. */
+  readonly level = signal<number | null>(null);
+  readonly isReading = signal(false);
+  /** When the present reading is over, or has taken too long. */
+  wasRead: Promise<unknown> = Promise.resolve();
+
+  /** What was read in the last minutes still holds. */
+  open() {
+    const { battery, timestamp } = this.local.getLockBatteryLevel()?.[this.id] ?? {};
+    const readAt = Number(timestamp) || 0;
+    if (Date.now() - readAt <= freshMs) this.level.set(Number(battery) || 0);
+    else void this.read();
+  }
+
+  async read() {
+    if (this.isReading()) return;
+    this.isReading.set(true);
+    const ended = this.ask().catch((error: unknown) =>
+      console.info("The lock's battery is not known", error),
+    );
+    this.wasRead = Promise.race([ended, new Promise((done) => setTimeout(done, patienceMs))]);
+    await this.wasRead;
+    this.isReading.set(false);
+  }
+
+  private async ask() {
+    const access = await this.finder.find(this.id, { quiet: false });
+    if (typeof access === 'string') return;
+    const { lockData, lockMac } = access;
+    const { battery_level } = await this.ble.tongTongLockBattery(lockData, lockMac);
+    if (typeof battery_level !== 'number') return;
+    this.level.set(battery_level);
+    this.local.setLockBatteryLevel(battery_level, this.id, Date.now());
+  }
+}

@@ -1,0 +1,110 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { TranslatePipe } from '@ngx-translate/core';
+import { timerOutline } from 'ionicons/icons';
+import { Say } from '../../core/dialogs/say.service';
+import { BLEService } from '../../core/locks/ble.service';
+import { TT_API_INTENTS } from '../../core/locks/lock-intents';
+import { LockRecord } from '../../core/model/lock';
+import { DataService } from '../../core/rest/data.service';
+import { LocalService } from '../../core/storage/local.service';
+import { Select } from '../../ui/select';
+import { LockFrame } from '../frame/lock-frame';
+import { cloudWord } from '../frame/lock-moment';
+import { lockVisit } from '../frame/lock-contact';
+
+const shortest = 5;
+
+/** Sets after how many seconds a lock locks itself again. */
+@Component({
+  selector: 'app-auto-locktime',
+  imports: [IonInput, IonItem, IonList, IonListHeader, LockFrame, Select, TranslatePipe],
+  template: `
+    <locks-frame
+      next="common.next"
+      [title]="'LockFrame.title' | translate"
+      [icon]="icon"
+      [moment]="visit.moment()"
+      [ready]="seconds() !== undefined"
+      (goOn)="formDone()"
+    >
+      <ion-list>
+        <ion-list-header>{{ 'AutoLockTimePage.title' | translate }}</ion-list-header>
+        <ui-select
+          translated
+          lines="none"
+          [label]="'AutoLockTimePage.time' | translate"
+          [placeholder]="'common.select' | translate"
+          [choices]="choices"
+          [value]="chosen()"
+          (chosen)="chosen.set($event)"
+        />
+      </ion-list>
+      <p class="note">{{ 'AutoLockTimePage.text' | translate }}</p>
+      @if (chosen() === 'custom') {
+        <ion-list>
+          <ion-item lines="none">
+            <ion-input
+              type="number"
+              inputmode="decimal"
+              [label]="'AutoLockTimePage.custom' | translate"
+              [value]="typed()"
+              (ionInput)="typed.set($event.detail.value ?? '')"
+            />
+          </ion-item>
+        </ion-list>
+        <p class="note">{{ 'AutoLockTimePage.customText' | translate }}</p>
+      }
+    </locks-frame>
+  `,
+})
+export class AutoLockTimePage {
+  readonly lock = input.required<LockRecord>();
+  private readonly ble = inject(BLEService);
+  private readonly ds = inject(DataService);
+  private readonly local = inject(LocalService);
+  private readonly say = inject(Say);
+  protected readonly visit = lockVisit('ETTSAL');
+  protected readonly icon = timerOutline;
+
+  protected readonly choices = [
+    { label: '15s', value: 15 },
+    { label: '30s', value: 30 },
+    { label: '60s', value: 60 },
+    { label: 'AutoLockTimePage.customTime', value: 'custom' as const },
+  ];
+  protected readonly chosen = signal<number | 'custom' | undefined>(undefined);
+  protected readonly typed = signal<string | number>('');
+  protected readonly seconds = computed(() => {
+    const [chosen, typed] = [this.chosen(), String(this.typed())];
+    return chosen === 'custom' ? (typed ? Number(typed) : undefined) : chosen;
+  });
+
+  protected async formDone() {
+    const seconds = this.seconds();
+    if (seconds === undefined) return;
+    if (seconds < shortest)
+      return this.say.alert('AutoLockTimePage.invalid', 'AutoLockTimePage.tooShort');
+    const { moment, reach, fault } = this.visit;
+    const set = (...access: [string, string]) =>
+      this.ble.tongTongSetAutoLockTime(seconds, ...access);
+    if (!(await reach(this.lock(), set))) return;
+    moment.set({ at: 'busy', text: 'LockFrame.saving' });
+    this.ds.postTongTongApi(
+      {
+        intent: TT_API_INTENTS.SET_AUTOLOCKTIME,
+        UDid: this.lock()._id,
+        type: 1,
+        seconds,
+        home_id: this.local.getCurrentHome() ?? '',
+      },
+      () => moment.set({ at: 'done', text: 'AutoLockTimePage.done' }),
+      (failure) => moment.set(fault('cloud', { told: cloudWord(failure) })),
+      false,
+      true,
+    );
+  }
+}

@@ -1,0 +1,60 @@
+import { Component, inject, input, OnInit, signal } from '@angular/core';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { TranslatePipe } from '@ngx-translate/core';
+import { timeOutline } from 'ionicons/icons';
+import { Say } from '../../core/dialogs/say.service';
+import { dayText } from './day-text';
+import { BLEService } from '../../core/locks/ble.service';
+import { LockRecord } from '../../core/model/lock';
+import { Row } from '../../ui/row';
+import { LockFrame } from '../frame/lock-frame';
+import { Access, lockVisit } from '../frame/lock-contact';
+
+/** Shows what a lock's clock says, and sets it by the phone's. */
+@Component({
+  selector: 'page-calibrate-lock',
+  imports: [IonList, IonListHeader, LockFrame, Row, TranslatePipe],
+  template: `
+    <locks-frame
+      next="CalibrateLockPage.calibrate"
+      [title]="'LockFrame.title' | translate"
+      [icon]="icon"
+      [moment]="visit.moment()"
+      (goOn)="calibrateLockTime()"
+    >
+      <ion-list>
+        <ion-list-header>{{ 'CalibrateLockPage.title' | translate }}</ion-list-header>
+        <ui-row lines="none" [label]="'CalibrateLockPage.time' | translate" [value]="time()" />
+      </ion-list>
+      <p class="note">{{ 'CalibrateLockPage.text' | translate }}</p>
+    </locks-frame>
+  `,
+})
+export class CalibrateLockPage implements OnInit {
+  readonly lock = input.required<LockRecord>();
+  private readonly ble = inject(BLEService);
+  private readonly say = inject(Say);
+  protected readonly visit = lockVisit('ETTGL');
+  protected readonly icon = timeOutline;
+  protected readonly time = signal('');
+
+  async ngOnInit() {
+    const read = await this.visit.reach(this.lock(), this.ble.tongTongGetLockTime);
+    if (!read) return;
+    const instant = new Date(Number(read.answer.timestamp) || NaN);
+    this.time.set(
+      Number.isNaN(instant.getTime())
+        ? this.say.text('CalibrateLockPage.unknown')
+        : dayText(instant),
+    );
+    this.visit.moment.set({ at: 'form' });
+  }
+
+  protected async calibrateLockTime() {
+    const { moment, reach } = this.visit;
+    const set = (...access: Access) => this.ble.tongTongSetLockTime(Date.now(), ...access);
+    if (await reach(this.lock(), set, 'LockFrame.saving'))
+      moment.set({ at: 'done', text: 'CalibrateLockPage.done' });
+  }
+}

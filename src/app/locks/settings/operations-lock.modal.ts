@@ -1,0 +1,57 @@
+import { Component, inject, input, OnInit, signal } from '@angular/core';
+import { DatePipe } from '@angular/common';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { TranslatePipe } from '@ngx-translate/core';
+import { listOutline } from 'ionicons/icons';
+import { Say } from '../../core/dialogs/say.service';
+import { BLEService } from '../../core/locks/ble.service';
+import { LockRecord } from '../../core/model/lock';
+import { drawnPart, ListEnd } from '../../ui/drawn-part';
+import { Row } from '../../ui/row';
+import { LockFrame } from '../frame/lock-frame';
+import { entriesIn, LogEntry } from './lock-log';
+import { lockVisit } from '../frame/lock-contact';
+
+/** What a lock has noted of itself, the newest first. */
+@Component({
+  selector: 'page-operations-lock',
+  imports: [DatePipe, IonList, IonListHeader, ListEnd, LockFrame, Row, TranslatePipe],
+  template: `
+    <locks-frame [title]="'LockFrame.title' | translate" [icon]="icon" [moment]="visit.moment()">
+      <ion-list>
+        <ion-list-header>{{ 'OperationsLockPage.title' | translate }}</ion-list-header>
+        <ui-row lines="none" [description]="'OperationsLockPage.text' | translate" />
+        @for (one of shown.rows(); track $index) {
+          <ui-row [label]="one.text" [value]="(one.at | date: 'MMM d y, h:mm a') ?? ''" />
+        }
+      </ion-list>
+      @if (shown.hasMore()) {
+        <ui-list-end (near)="shown.drawMore()" />
+      }
+    </locks-frame>
+  `,
+})
+export class OperationsLockPage implements OnInit {
+  readonly lock = input.required<LockRecord>();
+  private readonly ble = inject(BLEService);
+  private readonly say = inject(Say);
+  protected readonly visit = lockVisit('ETTLO', { quiet: false });
+  protected readonly icon = listOutline;
+  private readonly entries = signal<LogEntry[]>([]);
+  protected readonly shown = drawnPart(this.entries);
+
+  async ngOnInit() {
+    const read = await this.visit.reach(this.lock(), this.ble.tongTongLockOperations);
+    if (!read) return;
+    const found = entriesIn(read.answer);
+    if (typeof found === 'string') {
+      const message = this.say.text('OperationsLockPage.none');
+      const failure = { head: this.say.text('common.error'), message, code: found };
+      this.visit.moment.set({ at: 'failed', failure, way: 'LockFrame.goBack' });
+      return;
+    }
+    this.entries.set(found);
+    this.visit.moment.set({ at: 'form' });
+  }
+}

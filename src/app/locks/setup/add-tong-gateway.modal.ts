@@ -1,0 +1,216 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonCheckbox } from '@ionic/angular/ion-checkbox';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { bulb } from 'ionicons/icons';
+import { brandNames } from '../../core/brand/environment';
+import { LoaderService } from '../../core/dialogs/loader.service';
+import { macIDToDeviceId } from '../../core/help/devices';
+import { WifiPasswords } from '../../core/help/wifi-passwords';
+import { BLEService } from '../../core/locks/ble.service';
+import { TT_API_INTENTS } from '../../core/locks/lock-intents';
+import { newestOnly, oneRun } from '../../core/pages/attempts';
+import { DataService } from '../../core/rest/data.service';
+import { GatewayNetwork, ScannedGateway } from '../../platform/lock-platform/lock-platform';
+import { FoundNetwork, NetworkList } from '../../ui/setup/network-list';
+import { SetupView } from '../../ui/setup/setup-view';
+import { withHeard } from './gateway-networks';
+import { LockSetup, Nearby } from './lock-setup';
+import { LockSetupFrame } from './lock-setup-frame';
+
+type Order = Parameters<DataService['postTongGatewayApi']>[0];
+
+/** What a gateway is told that shall join no network yet. */
+const noNetwork = 'WUBO_SW';
+
+/** Adds a gateway of the outside platform to the home, and puts it on the home's Wi-Fi. */
+@Component({
+  selector: 'app-add-tong-gateway',
+  imports: [IonCheckbox, IonIcon, LockSetupFrame, NetworkList, SetupView, TranslatePipe],
+  template: `
+    <locks-setup-frame
+      [of]="setup"
+      [ready]="light_blink() || setup.moment() !== 'instructions'"
+      [note]="ssid() ? '' : ('AddTongGatewayPage.noWifi' | translate)"
+      (picked)="selectGateway($event)"
+      (goOn)="goOn()"
+    >
+      @if (setup.moment() === 'instructions') {
+        <ion-icon class="light" aria-hidden="true" [icon]="bulb" />
+        <h2>{{ 'AddTongGatewayPage.instructions' | translate }}</h2>
+        <p>{{ 'AddTongGatewayPage.step1' | translate }}</p>
+        <p>{{ 'AddTongGatewayPage.step2' | translate }}</p>
+        <p>{{ 'AddTongGatewayPage.step3' | translate }}</p>
+        <ion-checkbox
+          labelPlacement="end"
+          justify="start"
+          [checked]="light_blink()"
+          (ionChange)="light_blink.set($event.detail.checked)"
+        >
+          {{ 'AddTongGatewayPage.settingmode' | translate }}
+        </ion-checkbox>
+      } @else {
+        <ui-setup-view
+          drawing="join"
+          [heading]="'AddTongGatewayPage.select' | translate"
+          [text]="'AddTongGatewayPage.homeWifi' | translate: { app }"
+        />
+        <ui-network-list
+          [networks]="networks()"
+          [marked]="ssid()"
+          [scanning]="scanning()"
+          (chosen)="routerSelect($event)"
+          (scan)="getWifi()"
+          >{{ 'AddTongGatewayPage.wifiName' | translate }}</ui-network-list
+        >
+      }
+    </locks-setup-frame>
+  `,
+  styleUrl: './add-tong-gateway.scss',
+})
+export class AddTongGatewayPage {
+  protected readonly bulb = bulb;
+  protected readonly app = brandNames().app;
+  /** The user has seen that the gateway waits to be set up. */
+  protected readonly light_blink = signal(false);
+  protected readonly networks = signal<FoundNetwork[]>([]);
+  protected readonly scanning = signal(false);
+  protected readonly ssid = signal<string | undefined>(undefined);
+  private pass: string | undefined;
+  private readonly ble = inject(BLEService);
+  private readonly ds = inject(DataService);
+  private readonly loader = inject(LoaderService);
+  private readonly newest = newestOnly();
+  private readonly passwords = inject(WifiPasswords);
+  protected readonly setup = new LockSetup<Nearby>({
+    first: 'instructions',
+    back: {
+      bluetooth: 'out',
+      instructions: 'out',
+      scanning: 'instructions',
+      nothing: 'instructions',
+      network: 'scanning',
+      name: 'network',
+    },
+    scan: (found) =>
+      this.ble.tongTongScanGateways((told) => {
+        const { mAddress: address, name } =
+          typeof told === 'string' ? (JSON.parse(told) as ScannedGateway) : told;
+        found({ address, name });
+      }),
+    stop: () => this.ble.tongTongStopScanGateways(),
+    unscannable: 'ETGS200',
+  });
+
+  protected goOn() {
+    const { setup } = this;
+    if (setup.moment() === 'instructions') setup.scan();
+    else if (!setup.go('network', 'name')) this.initGateway();
+  }
+
+  protected selectGateway(gateway: Nearby) {
+    const { setup } = this;
+    const connected = setup.stopScan().then(() => this.ble.tongTongConnectGateway(gateway.address));
+    const attempt = setup.start();
+    this.loader.during(connected).then(
+      attempt.only(() => {
+        setup.picked.set(gateway);
+        setup.moment.set('network');
+        this.getWifi();
+      }),
+      attempt.only((error: unknown) => setup.fail('ETGC200', { back: 'scanning' }, error)),
+    );
+  }
+
+  /** Has the gateway look for networks, which it tells in several lists. */
+  protected getWifi() {
+    const gateway = this.setup.picked();
+    if (!gateway) return;
+    this.scanning.set(true);
+    const hear = this.newest((report: GatewayNetwork[] | 'OK') => {
+      if (report === 'OK') this.scanning.set(false);
+      else this.networks.update((known) => withHeard(known, report));
+    });
+    this.ble.tongTongScanWifi(gateway.address, hear).catch((error: unknown) => {
+      console.info('The gateway does not look for networks', error);
+      hear('OK');
+    });
+  }
+
+  /** An open network has no password. */
+  protected readonly routerSelect = oneRun(async (ssid: string) => {
+    const { passwords, setup } = this;
+    if (ssid !== this.ssid()) this.pass = undefined;
+    this.ssid.set(ssid);
+    const typed = await passwords.askFor(this.pass ?? '');
+    const password = typed && passwords.trimmed(typed);
+    if (typed && password === undefined) return;
+    this.pass = password || undefined;
+    if (typed === undefined) this.ssid.set(undefined);
+    if (!password) return;
+    const answer = { agreed: false };
+    await passwords.confirm(() => (answer.agreed = true));
+    if (answer.agreed) setup.go('network', 'name');
+    else this.pass = undefined;
+  });
+
+  /** Registers the gateway with the home's account at the platform, which nobody keeps or sees. */
+  private initGateway() {
+    const { ds, setup } = this;
+    const gateway = setup.picked();
+    if (!gateway || !setup.go('name', 'configuring')) return;
+    const failed = (error?: unknown) => setup.fail('ETGI200', { back: 'name' }, error);
+    const join = (account: { uid?: number; pass?: string } | null) => {
+      const { uid, pass } = account ?? {};
+      if (!uid || !pass) return failed();
+      this.ble
+        .tongTongInitGateway(gateway.address, uid, pass, this.ssid() ?? noNetwork, this.pass)
+        .then((made) => this.record(gateway, made))
+        .catch(failed);
+    };
+    ds.postTongUidApi({ home_id: setup.step.homeId }, join, () => failed());
+  }
+
+  private record(
+    { address }: Nearby,
+    made: { modelNum: string; hardwareRevision: string; firmwareRevision: string },
+  ) {
+    const { setup } = this;
+    const { modelNum, hardwareRevision, firmwareRevision } = made;
+    const home_id = setup.step.homeId;
+    const device = {
+      intent: TT_API_INTENTS.INIT_GATEWAY,
+      home_id,
+      gatewayAlias: setup.alias(),
+      gatewayNetMac: address,
+      device_id: macIDToDeviceId(address),
+    };
+    this.send('ETGI200', device, (answer, refused) => {
+      const { gatewayId } = Object(answer) as { gatewayId?: unknown };
+      if (!gatewayId) return refused();
+      setup.added();
+      const details = {
+        intent: TT_API_INTENTS.UPLOAD_GATEWAY,
+        home_id,
+        gatewayId,
+        modelNum,
+        hardwareRevision,
+        firmwareRevision,
+        networkName: this.ssid(),
+      };
+      this.send('ETGU200', details, () => setup.moment.set('done'));
+    });
+  }
+
+  /** The gateway has been set up: what the cloud refuses can only be sent again. */
+  private send(
+    fault: 'ETGI200' | 'ETGU200',
+    order: Order,
+    done: (answer: unknown, refused: () => void) => void,
+  ) {
+    const { setup } = this;
+    const retry = () => setup.go('failed', 'configuring') && this.send(fault, order, done);
+    const refused = () => setup.fail(fault, { retry });
+    this.ds.postTongGatewayApi(order, (answer) => done(answer, refused), refused, false, true);
+  }
+}

@@ -1,0 +1,136 @@
+import { Component, inject } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { DeviceMqttService } from '../../core/transport/device-mqtt.service';
+import { EventsService } from '../../core/events.service';
+import { BLEService } from '../../core/locks/ble.service';
+import { UserDevice } from '../../core/model/device';
+import { Err, Ok } from '../../core/model/http-error';
+import { DataService } from '../../core/rest/data.service';
+import { DonglePairing } from './dongle-pairing';
+
+@Component({ template: '', providers: [DonglePairing] })
+class Page {
+  readonly pairing = inject(DonglePairing);
+}
+
+describe('DonglePairing', () => {
+  const lock: UserDevice = { _id: 'L', wd_id: 'a4cf12000012', device_name: 'Door' };
+  const dongle: UserDevice = { _id: 'D', wd_id: 'a4cf12000013', device_name: 'Dongle' };
+  const mac_id = 'A4:CF:12:00:00:12';
+  let pairing: DonglePairing;
+  let events: EventsService;
+  let isPresent: boolean;
+  let ble: Record<
+    | 'requireBluetooth'
+    | 'establishConnection'
+    | 'establishSession2'
+    | 'sendOfflineKeyToDongle'
+    | 'letGo',
+    ReturnType<typeof vi.fn>
+  >;
+  /** The cloud's answers to the key and to the pairing, in the order in which they were asked for. */
+  let cloud: { ok: Ok; err: Err }[];
+
+  const settled = () => vi.advanceTimersByTimeAsync(0);
+  const receive = (device_id: string, val: string) =>
+    events.publish('_mqt', { device_id, ev: { name: 'LOCK_PR', val } });
+  /** As far as the cloud has been told the dongle's key. */
+  async function begin() {
+    pairing.testConnection(lock, dongle);
+    await vi.advanceTimersByTimeAsync(1500);
+  }
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    isPresent = true;
+    cloud = [];
+    ble = {
+      establishConnection: vi.fn(async () => ({ mac_id })),
+      establishSession2: vi.fn(async () => ({})),
+      sendOfflineKeyToDongle: vi.fn(async () => 'key'),
+      requireBluetooth: vi.fn(async () => undefined),
+      letGo: vi.fn(async () => undefined),
+    };
+    const ask = (_body: object, ok: Ok, err: Err) => void cloud.push({ ok, err });
+    const mqtt = {
+      unsafePublish: () => undefined,
+      whatsMyStatus: () => isPresent,
+      getEventConstants: () => ({ LOCK_OFFLINE_KEY_RECEIVED: 'LOCK_PR' }),
+    };
+    TestBed.configureTestingModule({
+      providers: [
+        { provide: BLEService, useValue: ble },
+        { provide: DeviceMqttService, useValue: mqtt },
+        {
+          provide: DataService,
+          useValue: { postSendOfflineKey: ask, postPairedUDforADevice: ask },
+        },
+      ],
+    });
+    pairing = TestBed.createComponent(Page).componentInstance.pairing;
+    events = TestBed.inject(EventsService);
+  });
+  afterEach(() => vi.useRealTimers());
+
+  it('touches the lock only when the dongle is there', async () => {
+    isPresent = false;
+    pairing.testConnection(lock, dongle);
+    events.publish('_mqt', { device_id: dongle.wd_id, data: {}, status: 2 });
+    await settled();
+    expect(ble.establishConnection).not.toHaveBeenCalled();
+    isPresent = true;
+    events.publish('_mqt', { device_id: dongle.wd_id, data: {}, status: 3 });
+    await settled();
+    expect(ble.establishConnection).toHaveBeenCalledWith(mac_id);
+  });
+
+  it("counts the dongle's early receipt once the cloud has answered, and nobody else's", async () => {
+    await begin();
+    receive('another', '0;106;');
+    receive(dongle.wd_id, '1');
+    await settled();
+    expect([pairing.moment(), cloud.length]).toEqual(['key', 1]);
+    cloud[0]!.ok({});
+    await settled();
+    expect([pairing.moment(), cloud.length]).toEqual(['recording', 2]);
+    cloud[1]!.ok({});
+    await settled();
+    expect(pairing.moment()).toBe('done');
+  });
+
+  it.each<[name: string, code: string, fail: () => unknown]>([
+    ['refuses the key', 'EP30X', () => cloud[0]!.err()],
+    ['is too slow', 'ET004', () => vi.advanceTimersByTimeAsync(35_000)],
+  ])('gives up when the cloud %s, and hears no late answer', async (_name, code, fail) => {
+    await begin();
+    await fail();
+    await settled();
+    expect([pairing.moment(), pairing.err_obj().code]).toEqual(['failed', code]);
+    cloud[0]!.ok({});
+    receive(dongle.wd_id, '1');
+    await settled();
+    expect([pairing.moment(), cloud.length]).toEqual(['failed', 1]);
+  });
+
+  it('leaves it at the choice when the user has read already why no session began', async () => {
+    ble.establishSession2.mockRejectedValueOnce({
+      head: '',
+      message: '',
+      code: '',
+      api_failed: true,
+    });
+    await begin();
+    expect([pairing.moment(), ble.letGo.mock.calls.length]).toEqual(['choice', 1]);
+  });
+
+  it('goes no further with a lock that answers when the page has been left', async () => {
+    const late = Promise.withResolvers<{ mac_id: string }>();
+    ble.establishConnection.mockReturnValueOnce(late.promise);
+    await begin();
+    pairing.stop();
+    expect(ble.letGo).toHaveBeenCalled();
+    late.resolve({ mac_id });
+    await settled();
+    expect([pairing.moment(), ble.establishSession2.mock.calls]).toEqual(['choice', []]);
+  });
+});

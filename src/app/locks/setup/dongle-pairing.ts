@@ -1,0 +1,171 @@
+import { inject, Service, signal } from '@angular/core';
+import { DeviceMqttService } from '../../core/transport/device-mqtt.service';
+import { Say } from '../../core/dialogs/say.service';
+import { EventsService } from '../../core/events.service';
+import { deviceIDToMacID } from '../../core/help/devices';
+import { BLEService } from '../../core/locks/ble.service';
+import { UserDevice } from '../../core/model/device';
+import { DeviceMessage } from '../../core/model/device-message';
+import { LockErrorRecord } from '../../core/model/lock';
+import { TimedAttempt, timedAttempts } from '../../core/pages/timed-attempt';
+import { whileAlive } from '../../core/pages/while-shown';
+import { DataService } from '../../core/rest/data.service';
+import { Request, succeeds } from '../../core/requests';
+import { refusalIn } from './key-receipt';
+
+export type PairingStage = 'connecting' | 'session' | 'key' | 'dongle' | 'recording';
+
+const testMs = 20_000;
+/** The dongle needs a moment before it looks for the lock that has just let go of the phone. */
+const restMs = 1500;
+/** How long after the start of a run each stage must be over, and what the user is told otherwise. */
+const limits: [stage: PairingStage, ms: number, code: string, message: string][] = [
+  ['connecting', 10_000, 'ET002', 'PairLockPage.makeSureTurned2'],
+  ['session', 25_000, 'ET003', 'PairLockPage.makeSureTurned2'],
+  ['key', 35_000, 'ET004', 'PairLockPage.makeSureTurned2'],
+  ['dongle', 45_000, 'ET005', 'PairLockPage.makeSureTurned'],
+];
+
+/** What an attempt that has ended still waited for never comes. */
+const during = <Answer>(attempt: TimedAttempt, work: Promise<Answer>) =>
+  new Promise<Answer>((done, fail) => void work.then(attempt.only(done), attempt.only(fail)));
+
+/** Rejects with what the user is told when the cloud refuses; the cloud's own words he has read already. */
+const sent = async (request: Request<unknown>, refusal: LockErrorRecord) => {
+  if (!(await succeeds(request))) throw refusal;
+};
+
+/**
+ * Has a lock and a dongle share a key, with which the dongle operates the lock from then on. Whatever
+ * an earlier run still brings about counts no more.
+ */
+@Service({ autoProvided: false })
+export class DonglePairing {
+  /** "choice" until the dongle has shown that it is there. */
+  readonly moment = signal<'choice' | PairingStage | 'done' | 'failed'>('choice');
+  readonly testing = signal(false);
+  readonly err_obj = signal<LockErrorRecord>({ head: '', message: '', code: '' });
+  private readonly ble = inject(BLEService);
+  private readonly ds = inject(DataService);
+  private readonly events = inject(EventsService);
+  private readonly mqtt = inject(DeviceMqttService);
+  private readonly say = inject(Say);
+  private readonly start = timedAttempts();
+  private attempt: TimedAttempt | undefined;
+  private handleMqttResponse: (message: DeviceMessage) => void = () => undefined;
+
+  constructor() {
+    whileAlive('_mqt', (message) => this.handleMqttResponse(message));
+  }
+
+  /** Pairs them when the dongle answers: one that does not would lose the key that it has. */
+  testConnection(lock: UserDevice, dongle: UserDevice) {
+    if (this.testing() || this.moment() !== 'choice') return;
+    const attempt = (this.attempt = this.start());
+    this.testing.set(true);
+    const passed = attempt.only(() => {
+      this.testing.set(false);
+      void this.startProcess(lock, dongle);
+    });
+    attempt.after(testMs, () => {
+      this.stop();
+      this.say.alert('PairLockPage.unable', 'PairLockPage.unableDesc');
+    });
+    const { wd_id } = dongle;
+    // What arrives may also say that the dongle is away.
+    const check = () => this.mqtt.whatsMyStatus(wd_id) && passed();
+    this.handleMqttResponse = ({ device_id }) => device_id === wd_id && check();
+    this.mqtt.unsafePublish(wd_id, null, null, true);
+    check();
+  }
+
+  /** Ends a test or a run, and shows the choice again. */
+  readonly stop = () => {
+    // The cloud writes down what has happened, whoever looks on.
+    if (this.moment() === 'recording') return;
+    this.end();
+    if (this.moment() !== 'done') this.moment.set('choice');
+  };
+
+  private async startProcess(lock: UserDevice, dongle: UserDevice) {
+    const { ble, ds } = this;
+    this.moment.set('connecting');
+    let attempt = (this.attempt = this.start());
+    try {
+      await during(attempt, ble.requireBluetooth());
+    } catch (failure) {
+      return this.fail(failure as LockErrorRecord);
+    }
+    // Only now the lock's time runs: the user's, who switches Bluetooth on, is his own.
+    attempt = this.attempt = this.start();
+    for (const [stage, ms, code, message] of limits)
+      attempt.after(ms, () => {
+        if (this.moment() === stage) this.fail(this.failure(code, 'PairLockPage.tooLong', message));
+      });
+    const reach = <Answer>(stage: PairingStage, work: Promise<Answer>) => {
+      this.moment.set(stage);
+      return during(attempt, work);
+    };
+    try {
+      const link = ble.establishConnection(deviceIDToMacID(lock.wd_id));
+      const { mac_id } = await reach('connecting', link);
+      await reach('session', ble.establishSession2(mac_id, lock.wd_id, true));
+      const id = dongle.device_info?.device_id2 ?? '';
+      const key = await reach('key', ble.sendOfflineKeyToDongle(mac_id, id));
+      await during(attempt, new Promise((done) => setTimeout(done, restMs)));
+      // The dongle may be quicker than the cloud's answer.
+      const receipt = this.receiptOf(dongle);
+      const order = { device: lock.wd_id, dongle: dongle.wd_id, key };
+      const notSent = this.failure('EP30X');
+      await during(
+        attempt,
+        sent((...on) => ds.postSendOfflineKey(order, ...on), notSent),
+      );
+      const refusal = refusalIn(await reach('dongle', receipt));
+      if (refusal) return this.fail(this.failure('EP30X', refusal.head, refusal.message));
+      const pair = { device: lock._id, paired_ud: dongle._id };
+      const notRecorded = this.failure('EP60S');
+      await reach(
+        'recording',
+        sent((ok, err) => ds.postPairedUDforADevice(pair, ok, err, true), notRecorded),
+      );
+      attempt.end();
+      this.moment.set('done');
+      // The lock's own screen operates it through the dongle from now on.
+      this.events.publish('REFRESH_DEVICES', {});
+    } catch (failure) {
+      this.fail(failure as LockErrorRecord);
+    }
+  }
+
+  /** What the dongle reports of the key. */
+  private receiptOf = ({ wd_id }: UserDevice) =>
+    new Promise<unknown>((done) => {
+      const { LOCK_OFFLINE_KEY_RECEIVED } = this.mqtt.getEventConstants();
+      this.handleMqttResponse = ({ device_id, ev }) => {
+        if (device_id === wd_id && typeof ev === 'object' && ev.name === LOCK_OFFLINE_KEY_RECEIVED)
+          done(ev.val);
+      };
+    });
+
+  private fail(failure: LockErrorRecord) {
+    this.end();
+    this.err_obj.set(failure);
+    // The user has read already that the cloud did not answer.
+    this.moment.set(failure.api_failed ? 'choice' : 'failed');
+  }
+
+  private failure(
+    code: string,
+    head = 'PairLockPage.couldNotPair',
+    message = 'BLEService.someErrorOccurred',
+  ): LockErrorRecord {
+    return { code, head: this.say.text(head), message: this.say.text(message) };
+  }
+
+  private end() {
+    this.attempt?.end();
+    this.testing.set(false);
+    void this.ble.letGo();
+  }
+}

@@ -1,0 +1,190 @@
+import { computed, DestroyRef, inject, signal } from '@angular/core';
+import { Say } from '../../core/dialogs/say.service';
+import { farewellKey } from '../../core/devices/farewell';
+import { EventsService } from '../../core/events.service';
+import { macIDToDeviceId } from '../../core/help/devices';
+import { BLEService } from '../../core/locks/ble.service';
+import { LockErrorRecord } from '../../core/model/lock';
+import { timedAttempts } from '../../core/pages/timed-attempt';
+import { CacheStoreService } from '../../core/storage/cache-store.service';
+import { Geolocation } from '../../platform/geolocation/geolocation';
+import { Phone } from '../../platform/phone/phone';
+import { SetupStep } from '../../ui/setup/setup-step';
+
+const scanMs = 10_000;
+
+export type SetupMoment =
+  | 'bluetooth'
+  | 'instructions'
+  | 'scanning'
+  | 'nothing'
+  | 'network'
+  | 'name'
+  | 'configuring'
+  | 'done'
+  | 'failed';
+
+/** A lock or gateway that waits to be set up. */
+export interface Nearby {
+  name: string;
+  /** Its hardware address, with colons. */
+  address: string;
+}
+
+/** What the user reads for each code: keys of the dictionary. */
+const faults = {
+  ETT200: ['BLEService.enableBluetooth', 'BLEService.goToSettingsEnableBluetooth'],
+  ETLS200: ['BLEService.scanLocks', 'BLEService.scanLockssmsg'],
+  ETLI200: ['BLEService.initLock', 'BLEService.initLockMsg'],
+  ETGS200: ['BLEService.scanGateways', 'BLEService.scanGatewaysmsg'],
+  ETGC200: ['BLEService.connectGateway', 'BLEService.connectGatewayMsg'],
+  ETGI200: ['BLEService.initGateway', 'BLEService.initGatewayMsg'],
+  ETGU200: ['BLEService.uploadGateway', 'BLEService.pleaseTryAgain'],
+} as const;
+type FaultCode = keyof typeof faults;
+
+/** Where "Back" leads; "out" closes the page. */
+type Way = SetupMoment | 'out';
+interface Aftermath {
+  /** Without one there is no way back. */
+  back?: Way;
+  /** Tries again what has failed. */
+  retry?: () => unknown;
+  /** What the user loses by leaving. */
+  loss?: string;
+}
+
+interface Road<Found> {
+  /** What there is to do before the scan, and where "Back" leads from each moment. */
+  first: 'instructions' | 'scanning';
+  back: Partial<Record<SetupMoment, Way>>;
+  scan: (found: (one: Found) => void) => Promise<void>;
+  stop: () => Promise<void>;
+  unscannable: FaultCode;
+}
+
+/**
+ * How a lock or a gateway of the outside platform gets into the home, as far as both do the same: the
+ * phone looks for it, the user picks one and names it, and it is registered. A page makes its own and
+ * shows it in `locks-setup-frame`.
+ */
+export class LockSetup<Found extends Nearby> {
+  readonly step = new SetupStep();
+  readonly moment = signal<SetupMoment>('bluetooth');
+  readonly found = signal<Found[]>([]);
+  readonly picked = signal<Found | undefined>(undefined);
+  readonly alias = signal('');
+  readonly failure = signal<(LockErrorRecord & Aftermath) | undefined>(undefined);
+  readonly back = computed(() => {
+    const moment = this.moment();
+    return moment === 'failed' ? this.failure()?.back : this.road.back[moment];
+  });
+  private readonly ble = inject(BLEService);
+  private readonly cache = inject(CacheStoreService);
+  private readonly events = inject(EventsService);
+  private readonly geolocation = inject(Geolocation);
+  private readonly phone = inject(Phone);
+  private readonly say = inject(Say);
+  private readonly page = inject(DestroyRef);
+  /** What the phone does before a device is set up ends with the next thing that it does. */
+  readonly start = timedAttempts();
+
+  constructor(private readonly road: Road<Found>) {
+    this.page.onDestroy(() => {
+      // A device that is being set up goes on, and would be cut off.
+      if (this.moment() !== 'configuring') void this.quietly(this.ble.tongTongStopBT());
+    });
+    this.begin();
+  }
+
+  /** Sees to it that the phone can look around. */
+  readonly begin = () => {
+    const attempt = this.start();
+    this.moment.set('bluetooth');
+    this.prepare().then(
+      attempt.only(() =>
+        this.road.first === 'scanning' ? this.scan() : this.moment.set('instructions'),
+      ),
+      attempt.only((error: unknown) => this.fail('ETT200', { back: 'out' }, error)),
+    );
+  };
+
+  private async prepare() {
+    await this.ble.checkBluetoothAvailability();
+    // An Android phone tells what is near only to who may know the place.
+    const isAllowed = this.phone.kind !== 'android' || (await this.geolocation.isAllowed());
+    if (!isAllowed) await this.geolocation.askToAllow();
+    await this.ble.tongTongPrepareBT();
+  }
+
+  /** Looks around for a while. What was found by then can be picked without haste. */
+  scan() {
+    const attempt = this.start();
+    this.moment.set('scanning');
+    this.found.set([]);
+    attempt.after(scanMs, () => {
+      void this.stopScan();
+      if (!this.found().length) this.moment.set('nothing');
+    });
+    const hear = attempt.only((one: Found) => {
+      if (!this.found().some(({ address }) => address === one.address))
+        this.found.update((all) => [...all, one]);
+    });
+    const { back, scan, unscannable } = this.road;
+    scan(hear).catch(
+      attempt.only((error: unknown) =>
+        this.fail(unscannable, { back: back.scanning ?? 'out' }, error),
+      ),
+    );
+  }
+
+  /** Nothing more is found. Resolves when the phone is free for something else. */
+  stopScan(): Promise<unknown> {
+    this.start();
+    return this.quietly(this.road.stop());
+  }
+
+  /** Goes on from one moment to the next: false for the second tap of two, which finds it there already. */
+  go(from: SetupMoment, to: SetupMoment): boolean {
+    if (this.moment() !== from) return false;
+    this.moment.set(to);
+    return true;
+  }
+
+  readonly goBack = () => {
+    const way = this.back();
+    if (this.moment() === 'scanning') void this.stopScan();
+    if (way === 'out') void this.step.back(0);
+    else if (way) this.moment.set(way);
+  };
+
+  /** Closes the whole setup; before the end only when the user agrees. */
+  readonly leave = () =>
+    this.moment() === 'done'
+      ? this.step.finish('REFRESH')
+      : this.step.exit(undefined, this.failure()?.loss);
+
+  /** The home has something new from now on, whatever is still to be done. */
+  added() {
+    const { address = '' } = this.picked() ?? {};
+    // Should it leave its platform once more, it must do so again.
+    this.cache
+      .clearCache([farewellKey(macIDToDeviceId(address))])
+      .catch((error: unknown) => console.error('An old farewell stays', error));
+    this.events.publish('REFRESH_DEVICES', { added: 1 });
+    if (this.page.destroyed) this.say.toast('LockSetup.done');
+  }
+
+  fail(code: FaultCode, aftermath: Aftermath, error?: unknown) {
+    if (error) console.info('The setup does not go on', error);
+    const [head, message] = faults[code];
+    const { text } = this.say;
+    this.failure.set({ code, head: text(head), message: text(message), ...aftermath });
+    this.moment.set('failed');
+    // Who has left meanwhile must know all the same.
+    if (this.page.destroyed && aftermath.loss) this.say.alert(head, aftermath.loss);
+  }
+
+  private quietly = (work: Promise<unknown>) =>
+    work.catch((error: unknown) => console.info('The phone did not end its scan', error));
+}

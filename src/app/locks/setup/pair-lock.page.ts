@@ -1,0 +1,173 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { TranslatePipe } from '@ngx-translate/core';
+import { bluetooth, cloudUpload, hardwareChip, key, link } from 'ionicons/icons';
+import { AppConstants } from '../../core/brand/app-constants';
+import { deviceName } from '../../core/help/devices';
+import { withId } from '../../core/help/own-id';
+import { RoomsDeviceList, UserDevice } from '../../core/model/device';
+import { reading } from '../../core/pages/reading';
+import { visitOf } from '../../core/pages/visit';
+import { DataService } from '../../core/rest/data.service';
+import { LocalService } from '../../core/storage/local.service';
+import { ActionButton } from '../../ui/action-button';
+import { EmptyState } from '../../ui/empty-state';
+import { Foot } from '../../ui/foot';
+import { keepFocus } from '../../ui/keep-focus';
+import { PageHeader } from '../../ui/page-header';
+import { ReadingRow } from '../../ui/reading-row';
+import { Select } from '../../ui/select';
+import { SetupSign } from '../../ui/setup/setup-sign';
+import { SetupView } from '../../ui/setup/setup-view';
+import { DonglePairing, PairingStage } from './dongle-pairing';
+
+declare module '../../core/pages/page-records' {
+  interface PageRecords {
+    PairLockPage: { lock_obj: UserDevice };
+  }
+}
+
+const stages: Record<PairingStage, { text: string; icon: string }> = {
+  connecting: { text: 'PairLockPage.connecting', icon: bluetooth },
+  session: { text: 'PairLockPage.establishingSession', icon: key },
+  key: { text: 'PairLockPage.pairingNow', icon: link },
+  dongle: { text: 'PairLockPage.waitingForConfirmation', icon: hardwareChip },
+  recording: { text: 'PairLockPage.confirming', icon: cloudUpload },
+};
+
+/** The home's dongles, those in rooms first. */
+const donglesOf = ({ rooms = [], other_devices = [] }: Partial<RoomsDeviceList>) =>
+  withId([...rooms.flatMap(({ devices }) => devices), ...other_devices], '_id').filter(
+    ({ device_info }) => (device_info?.dev_type ?? '') in AppConstants.DONGLES,
+  );
+
+/** Pairs a lock with a dongle, which operates it from then on when nobody is near. */
+@Component({
+  selector: 'page-pair-lock',
+  imports: [
+    ActionButton,
+    EmptyState,
+    Foot,
+    IonContent,
+    IonList,
+    IonListHeader,
+    PageHeader,
+    ReadingRow,
+    Select,
+    SetupSign,
+    SetupView,
+    TranslatePipe,
+  ],
+  providers: [DonglePairing],
+  host: { '(ionViewDidLeave)': 'pairing.stop()' },
+  template: `
+    <ui-page-header backTo="/app/settings" [title]="'PairLockPage.title' | translate" />
+    @let moment = pairing.moment();
+    <ion-content class="narrow">
+      @switch (moment) {
+        @case ('choice') {
+          @if (dongles.value()?.length === 0) {
+            <ui-empty-state [head]="'PairLockPage.noSmartDongles' | translate" />
+          } @else {
+            <ion-list>
+              <ion-list-header>{{ 'PairLockPage.selectDongle' | translate }}</ion-list-header>
+              @if (dongles.value()) {
+                <ui-select
+                  [label]="'PairLockPage.dongleToPair' | translate"
+                  [choices]="choices()"
+                  [value]="chosen()"
+                  [disabled]="pairing.testing()"
+                  (chosen)="chosen.set($event)"
+                />
+              } @else {
+                <ui-reading-row [of]="dongles" />
+              }
+            </ion-list>
+            @if (pairing.testing()) {
+              <p class="quiet" role="status">{{ 'PairLockPage.tryingToContact' | translate }}</p>
+            }
+          }
+        }
+        @case ('done') {
+          <ui-setup-view
+            drawing="done"
+            [heading]="'PairLockPage.pairingDone' | translate"
+            [text]="'PairLockPage.canGoBack' | translate"
+          />
+        }
+        @case ('failed') {
+          @let failure = pairing.err_obj();
+          <ui-setup-view
+            drawing="failed"
+            [heading]="failure.head"
+            [text]="failure.message"
+            [code]="failure.code"
+          />
+        }
+        @default {
+          @let stage = stages[moment];
+          <ui-setup-view [heading]="stage.text | translate">
+            <ui-setup-sign drawing [icon]="stage.icon" />
+          </ui-setup-view>
+        }
+      }
+    </ion-content>
+    @if (moment === 'choice' && dongles.value()?.length) {
+      <ui-foot>
+        <ui-action-button
+          [label]="'common.next' | translate"
+          [disabled]="!dongle()"
+          [busy]="pairing.testing()"
+          (click)="next()"
+        />
+      </ui-foot>
+    } @else if (moment === 'failed') {
+      <ui-foot>
+        <ui-action-button [label]="'PairLockPage.goBack' | translate" (click)="pairing.stop()" />
+      </ui-foot>
+    }
+  `,
+  styles: `
+    p {
+      margin: var(--space-4);
+      text-align: center;
+    }
+  `,
+})
+export class PairLockPage {
+  protected readonly pairing = inject(DonglePairing);
+  protected readonly stages = stages;
+  private readonly visit = visitOf('PairLockPage');
+  private readonly ds = inject(DataService);
+  private readonly local = inject(LocalService);
+
+  protected readonly dongles = reading<UserDevice[]>((ok, err) =>
+    this.ds.getSboards(
+      this.local.getCurrentHome() ?? '',
+      (list) => ok(donglesOf(list)),
+      err,
+      false,
+      'wubodevice',
+    ),
+  );
+  protected readonly choices = computed(
+    () => this.dongles.value()?.map((one) => ({ label: deviceName(one), value: one._id })) ?? [],
+  );
+  /** The id of the dongle's record. */
+  protected readonly chosen = signal<string | undefined>(undefined);
+  protected readonly dongle = computed(() =>
+    this.dongles.value()?.find(({ _id }) => _id === this.chosen()),
+  );
+
+  constructor() {
+    keepFocus();
+    this.dongles.load();
+  }
+
+  protected next() {
+    const [lock, dongle] = [this.visit()?.lock_obj, this.dongle()];
+    if (lock && dongle) this.pairing.testConnection(lock, dongle);
+  }
+}

@@ -1,0 +1,103 @@
+import { Component, computed, inject, input, OnInit, signal } from '@angular/core';
+import type { CheckboxCustomEvent } from '@ionic/angular';
+import { IonCheckbox } from '@ionic/angular/ion-checkbox';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { TranslatePipe } from '@ngx-translate/core';
+import { searchOutline } from 'ionicons/icons';
+import { modalCloser } from '../../core/dialogs/modal-opener';
+import { Say } from '../../core/dialogs/say.service';
+import { toggled } from '../../core/help/values';
+import { keysOf } from '../../core/infrared/key-signal';
+import { Codeset, IrAppliance } from '../../core/model/infrared';
+import { reading } from '../../core/pages/reading';
+import { DataService } from '../../core/rest/data.service';
+import { Field } from '../../ui/field';
+import { ModalHeader } from '../../ui/modal-header';
+import { ReadingRow } from '../../ui/reading-row';
+import { KeyBoxes } from './key-boxes';
+import { fixedKeysOf, namesLike } from '../remote/key-names';
+
+/** Picks keys of an appliance's remote. */
+@Component({
+  selector: 'page-select-keys',
+  imports: [
+    Field,
+    IonCheckbox,
+    IonContent,
+    IonItem,
+    IonList,
+    ModalHeader,
+    ReadingRow,
+    TranslatePipe,
+  ],
+  template: `
+    <ui-modal-header [title]="'SelectKeysPage.title' | translate" [way]="boxes().way" />
+    <ion-content class="narrow">
+      <ui-field
+        enter="done"
+        [icon]="searchOutline"
+        [label]="'SelectKeysPage.search' | translate"
+        [(value)]="sought"
+      />
+      <ion-list>
+        @for (key of shown(); track key) {
+          <ion-item>
+            <ion-checkbox
+              [checked]="boxes().isTicked(key)"
+              [disabled]="busy().has(key)"
+              (ionChange)="detectChanges($event, key)"
+            >
+              {{ key }}
+            </ion-checkbox>
+          </ion-item>
+        }
+        @if (!isFixed()) {
+          <ui-reading-row [of]="codesets" [count]="shown().length" />
+        }
+      </ion-list>
+    </ion-content>
+  `,
+})
+export class SelectKeysPage implements OnInit {
+  readonly remote = input.required<IrAppliance>();
+  readonly boxes = input.required<KeyBoxes>();
+  private readonly ds = inject(DataService);
+  private readonly say = inject(Say);
+  private readonly close = modalCloser();
+  protected readonly searchOutline = searchOutline;
+  protected readonly sought = signal('');
+  /** Keys whose request is under way. */
+  protected readonly busy = signal<ReadonlySet<string>>(new Set());
+
+  protected readonly codesets = reading<Codeset[] | null>((ok, err) =>
+    this.ds.getRemoteFromDb(
+      this.remote().remote_codeset,
+      (codesets) => ok(codesets),
+      (failure) => {
+        err(failure);
+        if (failure?.status !== 404) return;
+        void this.close();
+        this.say.alert('common.sorry', failure.message);
+      },
+    ),
+  );
+  protected readonly isFixed = computed(() => !!fixedKeysOf(this.remote()));
+  private readonly keys = computed(
+    () => fixedKeysOf(this.remote()) ?? Object.keys(keysOf(this.codesets.value()?.[0])),
+  );
+  protected readonly shown = computed(() => namesLike(this.keys(), this.sought()));
+
+  ngOnInit() {
+    if (!this.isFixed()) this.codesets.load();
+  }
+
+  protected async detectChanges({ detail, target }: CheckboxCustomEvent, key: string) {
+    if (detail.checked === this.boxes().isTicked(key) || this.busy().has(key)) return;
+    this.busy.update((busy) => toggled(busy, key, true));
+    await this.boxes().change(key, detail.checked, this.keys());
+    target.checked = this.boxes().isTicked(key);
+    this.busy.update((busy) => toggled(busy, key, false));
+  }
+}

@@ -1,0 +1,183 @@
+import { Component, computed, effect, inject, signal } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { TranslatePipe } from '@ngx-translate/core';
+import { add } from 'ionicons/icons';
+import { AppConstants } from '../../core/brand/app-constants';
+import { Say } from '../../core/dialogs/say.service';
+import { HelpService } from '../../core/help/help.service';
+import { remoteId } from '../../core/help/own-id';
+import { blasterOf } from '../../core/infrared/key-signal';
+import { IrAppliance } from '../../core/model/infrared';
+import { NavService } from '../../core/pages/nav.service';
+import { onEntry } from '../../core/pages/on-entry';
+import { SupportModals } from '../../support/support.modals';
+import { AddButton } from '../../ui/add-button';
+import { DeviceTile } from '../../ui/device-tile';
+import { EmptyState } from '../../ui/empty-state';
+import { GoOnline } from '../../ui/go-online';
+import { remoteIcon } from '../../ui/icons';
+import { NotificationBell } from '../../ui/notification-bell';
+import { PageHeader } from '../../ui/page-header';
+import { ReadingRow } from '../../ui/reading-row';
+import { remoteAdder } from './add-remote';
+import { RemoteOpener } from './remote-opener';
+import { RemotesState } from './remotes-state';
+import { RoomTabs } from './room-tabs';
+
+/** The home's remotes by room, and the way to add one. */
+@Component({
+  selector: 'page-remote',
+  imports: [
+    AddButton,
+    DeviceTile,
+    EmptyState,
+    GoOnline,
+    IonContent,
+    IonList,
+    IonRefresher,
+    IonRefresherContent,
+    NotificationBell,
+    PageHeader,
+    ReadingRow,
+    RoomTabs,
+    TranslatePipe,
+  ],
+  providers: [RemotesState, RemoteOpener],
+  template: `
+    <ui-page-header [title]="'RemotePage.title' | translate" [root]="true" [back]="false">
+      @if (state.online()) {
+        <ui-notification-bell
+          [label]="'RoomsPage.notifications' | translate"
+          [count]="support.unseen()"
+          (click)="support.openNotifications()"
+        />
+      } @else {
+        <ui-go-online />
+      }
+    </ui-page-header>
+    <ion-content>
+      <ion-refresher slot="fixed" (ionRefresh)="doRefresh($event.target)">
+        <ion-refresher-content />
+      </ion-refresher>
+      @if (state.appliances().length) {
+        <remotes-room-tabs [tabs]="state.tabs()">
+          <ng-template #pane let-tab>
+            <div class="tiles">
+              @if (!tab.id) {
+                @let isNone = state.customRemote.value() === null;
+                <ui-device-tile
+                  [name]="'RemotePage.customRemote' | translate"
+                  [busy]="isPending()"
+                  [glyph]="isPending() ? '' : 'var(--glyph-remote)'"
+                  [icon]="isNone ? add : undefined"
+                  [deed]="isNone ? ('common.add' | translate) : ''"
+                  (open)="goToCustomRemote()"
+                />
+              }
+              @for (appliance of tab.appliances; track idOf(appliance)) {
+                <ui-device-tile
+                  [name]="appliance.name"
+                  [place]="placeOf(appliance)"
+                  [appliance]="glyphOf(appliance.type)"
+                  [reachable]="state.isReachable(appliance)"
+                  [busy]="opener.opening() === idOf(appliance)"
+                  (open)="opener.goToRemote(appliance)"
+                />
+              }
+            </div>
+          </ng-template>
+        </remotes-room-tabs>
+      } @else {
+        @switch (state.list.state()) {
+          @case ('loading') {
+            <div class="tiles" role="status">
+              @for (tile of [1, 2, 3, 4, 5, 6]; track tile) {
+                <div class="tile waiting"></div>
+              }
+            </div>
+          }
+          @case ('failed') {
+            <ion-list><ui-reading-row [of]="state.list" /></ion-list>
+          }
+          @default {
+            @if (state.online()) {
+              <ui-empty-state [head]="'RemotePage.none' | translate">
+                @if (video) {
+                  <button type="button" class="link" (click)="help.goToRemoteAddingVideo()">
+                    {{ 'RemotePage.followVideo' | translate }}
+                  </button>
+                } @else {
+                  {{ 'RemotePage.tapToAdd' | translate }}
+                }
+              </ui-empty-state>
+            }
+          }
+        }
+      }
+      @if (state.online()) {
+        <ui-add-button
+          slot="fixed"
+          [label]="'RemotePage.add' | translate"
+          (click)="addRemote(state.home())"
+        />
+      }
+    </ion-content>
+  `,
+})
+export class RemotePage {
+  protected readonly add = add;
+  protected readonly idOf = remoteId;
+  protected readonly glyphOf = remoteIcon;
+  protected readonly video = AppConstants.remote_adding_video;
+  protected readonly state = inject(RemotesState);
+  protected readonly opener = inject(RemoteOpener);
+  protected readonly help = inject(HelpService);
+  protected readonly support = inject(SupportModals);
+  protected readonly addRemote = remoteAdder('RemotePage');
+  private readonly navCtrl = inject(NavService);
+  private readonly say = inject(Say);
+  /** The custom remote was tapped before it was known whether there is one. */
+  private readonly isAwaited = signal(false);
+  /** Without the cloud it is asked for only when it is tapped. */
+  protected readonly isPending = computed(() => {
+    const { value, state } = this.state.customRemote;
+    const isAsked = this.state.online() || this.isAwaited();
+    return value() === undefined && state() === 'loading' && isAsked;
+  });
+
+  constructor() {
+    onEntry(() => this.state.enter());
+    effect(() => {
+      const { value, state } = this.state.customRemote;
+      if (!this.isAwaited() || state() === 'loading') return;
+      this.isAwaited.set(false);
+      if (!this.navCtrl.isAt('RemotePage')) return;
+      if (value() === undefined) this.say.toast('common.notLoaded');
+      else this.goToCustomRemote();
+    });
+  }
+
+  /** Without a blaster it stands nowhere yet: it moves to the one that it is paired with. */
+  protected placeOf = (appliance: IrAppliance) =>
+    (blasterOf(appliance) && appliance.room_id?.name) || '-';
+
+  protected async doRefresh(refresher: EventTarget | null) {
+    await this.opener.refresh();
+    await (refresher as HTMLIonRefresherElement).complete();
+  }
+
+  protected goToCustomRemote() {
+    const remote_id = this.state.customRemote.value();
+    const list = this.state.appliances();
+    if (remote_id) void this.navCtrl.push('CustomRemotePage', { remote_id, list });
+    else if (remote_id === null)
+      void this.navCtrl.push('RemotesListPage', { list, home_id: this.state.home() });
+    else {
+      if (!this.isPending()) this.state.customRemote.load();
+      this.isAwaited.set(true);
+    }
+  }
+}

@@ -1,0 +1,84 @@
+import { AcState, AcStep, Codeset } from '../../core/model/infrared';
+
+/** The buttons of an air conditioner's remote. */
+export type AcButton = 'POWER ON' | 'POWER OFF' | 'MODE' | 'TEMP UP' | 'TEMP DOWN' | 'FAN_SPD';
+
+/** The state that each button leads to, as far as there is one. */
+export type AcSteps = Partial<Record<AcButton, AcStep>>;
+
+/** What the mode and the speed button step through. */
+export interface AcCycles {
+  modes: string[];
+  speeds: string[];
+}
+
+/** What a row of a codeset's table has to hold. */
+export type Wanted = Partial<Record<keyof AcStep, string>>;
+
+export const usualSpeeds = ['AUTO', 'LOW', 'MID', 'HIGH'];
+
+export const firstState: AcState = {
+  temp_set: 20,
+  fan_set: 'FAN_AUTO',
+  power_set: 'ON',
+  swing_set: 'ON',
+  mode_set: 'COOL',
+};
+
+/** What states call a speed. */
+export const fanSetOf = (speed: string) => `FAN_${speed === 'HIGH' ? 'HI' : speed}`;
+
+const after = (list: string[], item: string) => list[(list.indexOf(item) + 1) % list.length];
+const degrees = ({ temp_set }: AcState) => Math.trunc(Number(temp_set));
+
+function next({ mode_set, fan_set }: AcState, { modes, speeds }: AcCycles) {
+  const mode = after(modes, mode_set);
+  // In a state the highest speed has another name: after it comes the first.
+  const speed = after(speeds, fan_set.replace('FAN_', ''));
+  return { mode, speed, fan: speed && fanSetOf(speed) };
+}
+
+/** The rows to look for in a codeset's table, for each button the best first. */
+export function wantedRows(state: AcState, cycles: AcCycles): Record<AcButton, Wanted[]> {
+  const { mode, speed, fan } = next(state, cycles);
+  const { power_set, swing_set, mode_set } = state;
+  const same = { power_set, swing_set, mode_set };
+  const at = (degreesMore: number) => ({ temp_set: String(degrees(state) + degreesMore) });
+  const [warmer, cooler] = [
+    { func: 'TEMP UP', ...at(1) },
+    { func: 'TEMP DOWN', ...at(-1) },
+  ];
+  const blow = speed && fan && { func: `FAN SPD ${speed}`, fan_set: fan, ...same };
+  return {
+    'POWER ON': [{ func: 'POWER ON', ...at(0) }, { func: 'POWER ON' }],
+    'POWER OFF': [{ func: 'POWER OFF' }],
+    MODE: mode ? [{ func: `MODE ${mode}`, mode_set: mode, power_set: 'ON' }] : [],
+    'TEMP UP': [{ ...warmer, ...same }, warmer],
+    'TEMP DOWN': [{ ...cooler, ...same }, cooler],
+    FAN_SPD: blow ? [{ ...blow, ...at(0) }, blow] : [],
+  };
+}
+
+/** The states within the limits of a codeset without a table. */
+export function stepsWithin(state: AcState, { constraints }: Codeset): AcSteps {
+  if (!constraints) return {};
+  const { min_temp, max_temp, modes = [], fan_speeds: speeds = [] } = constraints;
+  const { mode, speed, fan } = next(state, { modes, speeds });
+  const step = (func: string, change: Partial<AcState>): AcStep => ({ ...state, ...change, func });
+  const temp = degrees(state);
+  return {
+    'POWER ON': step('POWER ON', { power_set: 'ON' }),
+    'POWER OFF': step('POWER OFF', { power_set: 'OFF' }),
+    ...(mode && { MODE: step(`MODE ${mode}`, { mode_set: mode }) }),
+    ...(temp < max_temp && { 'TEMP UP': step('TEMP UP', { temp_set: temp + 1 }) }),
+    ...(temp > min_temp && { 'TEMP DOWN': step('TEMP DOWN', { temp_set: temp - 1 }) }),
+    ...(fan && { FAN_SPD: step(`FAN SPD ${speed}`, { fan_set: fan }) }),
+  };
+}
+
+/** The state after a step was sent; turned off, a unit keeps its temperature. */
+export function stateAfter(state: AcState, step: AcStep): AcState {
+  const { fan_set, power_set, swing_set, mode_set, func } = step;
+  const temp_set = degrees(func === 'POWER OFF' ? state : step);
+  return { temp_set, fan_set, power_set, swing_set, mode_set };
+}

@@ -1,0 +1,59 @@
+import { ElementRef, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { AcStep, Codeset } from '../../core/model/infrared';
+import { LocalService } from '../../core/storage/local.service';
+import { AirConditionerState } from './air-conditioner-state';
+import { RemoteState } from './remote-state';
+
+const codeset: Codeset = {
+  _id: 'codeset_c',
+  type: 3,
+  constraints: { min_temp: 16, max_temp: 30, modes: ['COOL', 'HEAT'], fan_speeds: [] },
+};
+
+describe('AirConditionerState', () => {
+  let unit: AirConditionerState;
+  /** What was pressed, and how each press ends. */
+  let sent: { step: AcStep; end: (wentOut: boolean) => void }[];
+
+  beforeEach(() => {
+    localStorage.clear();
+    sent = [];
+    const visit = { type: 'Air Conditioner', ir_appliance_id: 'ac', device_id: 'b', codeset: 'c' };
+    const remote = {
+      visit: signal(visit),
+      codeset: signal(codeset),
+      send: (step: AcStep) => new Promise((end) => sent.push({ step, end })),
+    };
+    TestBed.configureTestingModule({
+      providers: [
+        AirConditionerState,
+        { provide: RemoteState, useValue: remote },
+        { provide: ElementRef, useValue: { nativeElement: document.createElement('div') } },
+      ],
+    });
+    unit = TestBed.inject(AirConditionerState);
+    TestBed.tick();
+  });
+
+  const kept = () => TestBed.inject(LocalService).getCurrentAcStatus('ac');
+
+  it('shows and remembers nothing that did not go out', async () => {
+    const press = unit.press('TEMP UP');
+    expect(unit.state()?.temp_set).toBe(20);
+    sent[0]!.end(false);
+    expect(await press).toBe(false);
+    expect([unit.state()?.temp_set, kept()]).toEqual([20, null]);
+  });
+
+  it('stays with the later of two presses, whichever is answered first', async () => {
+    const presses = [unit.press('TEMP UP'), unit.press('MODE')];
+    sent[1]!.end(true);
+    await presses[1];
+    sent[0]!.end(true);
+    await presses[0];
+    expect(unit.state()).toMatchObject({ temp_set: 20, mode_set: 'HEAT' });
+    expect(kept()).toEqual(unit.state());
+    expect(unit.steps()['TEMP UP']).toMatchObject({ temp_set: 21, mode_set: 'HEAT' });
+  });
+});

@@ -1,0 +1,174 @@
+import { computed, effect, ElementRef, inject, Service, signal, untracked } from '@angular/core';
+import { DeviceMqttService } from '../../core/transport/device-mqtt.service';
+import { DeviceMessage, DeviceStateMessage } from '../../core/model/device-message';
+import { AcState, AcStep, AcTimerContext, Codeset } from '../../core/model/infrared';
+import { newestOnly } from '../../core/pages/attempts';
+import { NavService } from '../../core/pages/nav.service';
+import { whileShown } from '../../core/pages/while-shown';
+import { LocalService } from '../../core/storage/local.service';
+import {
+  AcButton,
+  AcCycles,
+  AcSteps,
+  firstState,
+  stateAfter,
+  stepsWithin,
+  usualSpeeds,
+  wantedRows,
+} from './ac-steps';
+import { AcTable } from './ac-table';
+import { RemoteState } from './remote-state';
+
+/** An air conditioner in the state that was sent to it last, and the states that the next press can lead to. */
+@Service({ autoProvided: false })
+export class AirConditionerState {
+  private readonly remote = inject(RemoteState);
+  private readonly local = inject(LocalService);
+  private readonly mqtt = inject(DeviceMqttService);
+  private readonly navCtrl = inject(NavService);
+  private readonly table = inject(AcTable);
+
+  readonly state = signal<AcState | undefined>(undefined);
+  /** The unit was told this state; before the first press nobody knows how it is set. */
+  readonly isSent = signal(false);
+  readonly steps = signal<AcSteps>({});
+  /** The codeset's states are on their way into the phone's database. */
+  readonly waiting = signal(false);
+  private readonly copied = signal(0);
+  private total = 0;
+  readonly progress = computed(() => Math.round((100 * this.copied()) / this.total) || 0);
+  /** In degrees, as the blaster says it. */
+  readonly roomTemp = signal('');
+  readonly canSchedule = this.local.getInternetStatus() === 'online';
+
+  private cycles: AcCycles = { modes: [], speeds: usualSpeeds };
+  private powerCodes: AcStep[] = [];
+  private readonly newestSteps = newestOnly();
+  private pressed = 0;
+  private shown = 0;
+
+  constructor() {
+    effect(() => {
+      const codeset = this.remote.codeset();
+      untracked(() => {
+        if (this.isOpen()) this.start(codeset).catch(this.fail);
+      });
+    });
+    whileShown('_mqt', (message) => this.hear(message));
+    const page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    page.addEventListener('ionViewWillEnter', () => {
+      if (this.isOpen()) this.mqtt.unsafePublish(this.remote.visit()!.device_id);
+    });
+  }
+
+  /** Sends the state that a button leads to; only what went out is shown and remembered. */
+  async press(button: AcButton): Promise<boolean> {
+    const step = this.steps()[button];
+    if (!step) return false;
+    const press = ++this.pressed;
+    if (!(await this.remote.send(step))) return false;
+    // The answer to a later press may have been the quicker one.
+    if (press < this.shown) return true;
+    this.shown = press;
+    const state = stateAfter(this.state()!, step);
+    this.state.set(state);
+    this.isSent.set(true);
+    this.local.setCurrentAcStatus(this.remote.visit()!.ir_appliance_id, state);
+    await this.prepare().catch(this.fail);
+    return true;
+  }
+
+  /** The unit's schedules. */
+  goToCreateTimer() {
+    const codeset = this.remote.codeset();
+    if (!codeset) return;
+    const { ir_appliance_id, device_id, sb_id } = this.remote.visit()!;
+    const { min_temp, max_temp } = codeset.constraints ?? {};
+    const timer_create: AcTimerContext = {
+      ac_remote_data: [codeset],
+      sb_id,
+      device_id,
+      power_codes: this.powerCodes,
+      modes: this.cycles.modes,
+      ir_appliance_id,
+      timer_data: [],
+      time_left: [],
+      type: codeset.type,
+      ...(min_temp && max_temp && { min_temp, max_temp }),
+    };
+    const remote = { _id: ir_appliance_id };
+    void this.navCtrl.push('DisplaySchedulePage_X', { remote, type: 'ir', timer_create });
+  }
+
+  private isOpen = () => this.remote.visit()?.type === 'Air Conditioner';
+
+  private async start(codeset?: Codeset) {
+    const { ir_appliance_id: id, current_ac_status } = this.remote.visit()!;
+    const kept = this.local.getCurrentAcStatus<AcState>(id);
+    this.steps.set({});
+    this.isSent.set(!!kept);
+    this.state.set(kept ?? current_ac_status ?? undefined);
+    if (!codeset) return;
+    if (codeset.type === 3) {
+      const { modes = [], fan_speeds = [] } = codeset.constraints ?? {};
+      this.cycles = { modes, speeds: fan_speeds };
+      this.state.set(kept ?? firstState);
+    } else {
+      await this.copy(codeset);
+      const [row] = await this.find({ func: 'TEMP UP', power_set: 'ON' });
+      this.state.set(kept ?? (row ? stateAfter(row, row) : firstState));
+      this.powerCodes = [
+        ...(await this.find({ func: 'POWER OFF' })),
+        ...(await this.find({ func: 'POWER ON' }, 3)),
+      ];
+    }
+    await this.prepare();
+  }
+
+  private async copy(codeset: Codeset) {
+    const progress = new Proxy([0], {
+      set: (list, at, value: number) => {
+        this.copied.set(value);
+        return Reflect.set(list, at, value);
+      },
+    });
+    this.copied.set(0);
+    this.total = codeset.keys?.length ?? 0;
+    this.waiting.set(true);
+    const { ir_appliance_id } = this.remote.visit()!;
+    try {
+      await this.table.fill(ir_appliance_id, this.codesetId(), codeset, progress);
+      this.cycles = { modes: await this.table.modes(this.codesetId()), speeds: usualSpeeds };
+    } finally {
+      this.waiting.set(false);
+    }
+  }
+
+  private codesetId = () => this.remote.visit()!.codeset ?? '';
+  private find = (wanted: Parameters<AcTable['find']>[1][number], count = 1) =>
+    this.table.find(this.codesetId(), [wanted], count);
+
+  /** Looks up where the buttons lead to from here. */
+  private async prepare() {
+    const [state, codeset] = [this.state()!, this.remote.codeset()!];
+    const show = this.newestSteps((steps: AcSteps) => this.steps.set(steps));
+    if (codeset.type === 3) return show(stepsWithin(state, codeset));
+    const wanted = Object.entries(wantedRows(state, this.cycles));
+    const found = wanted.map(async ([button, wishes]) => {
+      const [row] = await this.table.find(this.codesetId(), wishes);
+      return [button, row] as const;
+    });
+    show(Object.fromEntries(await Promise.all(found)));
+  }
+
+  private fail = (error: unknown) => console.error('The states of a remote are missing', error);
+
+  private hear({ device_id, ...message }: DeviceMessage) {
+    if (!this.isOpen() || device_id !== this.remote.visit()!.device_id) return;
+    const { data } = message as Partial<DeviceStateMessage>;
+    for (const { v } of data?.sns?.temphumid ?? []) {
+      const [temp = ''] = String(v).split(',');
+      if (Number.parseInt(temp) > 0) this.roomTemp.set(temp);
+    }
+  }
+}

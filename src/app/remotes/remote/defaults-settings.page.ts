@@ -1,0 +1,139 @@
+import { Component, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { TranslatePipe } from '@ngx-translate/core';
+import { closeCircleOutline } from 'ionicons/icons';
+import { Say } from '../../core/dialogs/say.service';
+import { EventsService } from '../../core/events.service';
+import { remoteId, withId } from '../../core/help/own-id';
+import { IrAppliance } from '../../core/model/infrared';
+import { oneAtATime } from '../../core/pages/attempts';
+import { reading } from '../../core/pages/reading';
+import { DataService } from '../../core/rest/data.service';
+import { LocalService } from '../../core/storage/local.service';
+import { FormPage } from '../../ui/form-page';
+import { pickOne } from '../../ui/ask/pick-one';
+import { ReadingRow } from '../../ui/reading-row';
+import { Row } from '../../ui/row';
+
+type Kind = 'stb' | 'tv' | 'ac';
+type Defaults = Partial<Record<Kind, Pick<IrAppliance, '_id' | 'name'> | null>>;
+
+const kinds: { kind: Kind; type: string; label: string }[] = [
+  { kind: 'stb', type: 'Set Top Box', label: 'DefaultsSettingsPage.setTopBox' },
+  { kind: 'tv', type: 'TV', label: 'DefaultsSettingsPage.tv' },
+  { kind: 'ac', type: 'Air Conditioner', label: 'DefaultsSettingsPage.ac' },
+];
+
+/** The appliances that the user means when there are several of a kind. */
+@Component({
+  selector: 'page-defaults-settings',
+  imports: [FormPage, IonButton, IonIcon, IonList, IonListHeader, ReadingRow, Row, TranslatePipe],
+  template: `
+    <ui-form-page
+      backTo="/app/settings/ProfileSettingsPage"
+      [title]="'DefaultsSettingsPage.title' | translate"
+      [action]="'DefaultsSettingsPage.update' | translate"
+      [ready]="!!defaults.value()"
+      [busy]="saving.busy()"
+      (send)="updateProfile()"
+    >
+      <ion-list>
+        <ion-list-header>{{ 'DefaultsSettingsPage.edit' | translate }}</ion-list-header>
+        @let chosen = defaults.value();
+        @if (chosen && appliances.value()) {
+          @for (row of kinds; track row.kind) {
+            @let name = chosen[row.kind]?.name;
+            <ui-row [label]="row.label | translate">
+              <ion-button slot="end" color="light" size="default" (click)="choose(row)">
+                <span>{{ name ?? ('common.select' | translate) }}</span>
+              </ion-button>
+              @if (name) {
+                <ion-button
+                  slot="end"
+                  fill="clear"
+                  size="default"
+                  [attr.aria-label]="'DefaultsSettingsPage.remove' | translate: { name }"
+                  (click)="put(row.kind, null)"
+                >
+                  <ion-icon slot="icon-only" aria-hidden="true" [icon]="closeCircleOutline" />
+                </ion-button>
+              }
+            </ui-row>
+          }
+        } @else {
+          <ui-reading-row [of]="chosen ? appliances : defaults" />
+        }
+      </ion-list>
+    </ui-form-page>
+  `,
+  styles: `
+    span {
+      max-width: min(36vw, 190px);
+      overflow: hidden;
+      text-overflow: ellipsis;
+      white-space: nowrap;
+    }
+  `,
+})
+export class DefaultsSettingsPage {
+  protected readonly kinds = kinds;
+  protected readonly closeCircleOutline = closeCircleOutline;
+  private readonly ds = inject(DataService);
+  private readonly events = inject(EventsService);
+  private readonly home = inject(LocalService).getCurrentHome() ?? '';
+  private readonly say = inject(Say);
+  private readonly pick = pickOne();
+  protected readonly saving = oneAtATime();
+
+  protected readonly defaults = reading<Defaults>((ok, err) =>
+    this.ds.getUser(({ default_appliances }) => ok({ ...default_appliances }), err, false),
+  );
+  protected readonly appliances = reading<IrAppliance[]>((ok, err) =>
+    this.ds.getIrAppliances(this.home, ({ appliances }) => ok(withId(appliances, '_id')), err),
+  );
+
+  constructor() {
+    this.defaults.load();
+    this.appliances.load();
+  }
+
+  protected async choose({ kind, type }: (typeof kinds)[number]) {
+    const choices = this.appliances
+      .value()!
+      .filter((one) => one.type === type)
+      .map((value) => ({ label: this.labelOf(value), value }));
+    if (!choices.length) return this.say.toast('common.noData');
+    const id = this.idOf(kind);
+    const chosen = choices.find(({ value }) => remoteId(value) === id)?.value;
+    const question = { head: 'common.select', ok: 'TelevisionPower.ok', chosen };
+    const picked = await this.pick(question, choices);
+    if (picked) this.put(kind, picked);
+  }
+
+  protected put = (kind: Kind, appliance: (Defaults[Kind] & {}) | null) =>
+    this.defaults.value.update((defaults) => ({ ...defaults, [kind]: appliance }));
+
+  protected updateProfile() {
+    if (!this.defaults.value()) return;
+    const default_appliances = { tv: this.idOf('tv'), stb: this.idOf('stb'), ac: this.idOf('ac') };
+    this.saving.send(
+      (ok, err) => this.ds.putEditProfile({ default_appliances }, ok, err),
+      () => {
+        this.say.toast('DefaultsSettingsPage.saved');
+        this.events.publish('REFRESH_USER_DEFAULTS', true);
+      },
+    );
+  }
+
+  private idOf(kind: Kind) {
+    const appliance = this.defaults.value()?.[kind];
+    return appliance ? remoteId(appliance) : null;
+  }
+
+  private labelOf({ name, room_id }: IrAppliance) {
+    return room_id ? this.say.text('RemotePage.inRoom', { name, room: room_id.name }) : name;
+  }
+}

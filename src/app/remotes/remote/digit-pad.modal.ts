@@ -1,0 +1,45 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { TranslatePipe } from '@ngx-translate/core';
+import { close } from 'ionicons/icons';
+import { modalCloser } from '../../core/dialogs/modal-opener';
+import { KeySender } from '../../core/infrared/key-sender';
+import { CommMode, keysOf, RemoteControl } from '../../core/infrared/key-signal';
+import { ModalHeader } from '../../ui/modal-header';
+import { keyOf } from '../../ui/remote/remote-key';
+import { RemoteLayout, RemoteRow } from '../../ui/remote/remote-layout';
+
+/** The digits of a remote; each goes out as it is tapped. */
+@Component({
+  selector: 'page-num-pad2',
+  imports: [IonContent, ModalHeader, RemoteLayout, TranslatePipe],
+  template: `
+    <ui-modal-header [title]="'NumPad2Page.title' | translate" />
+    <ion-content class="narrow"><ui-remote-layout [rows]="rows()" /></ion-content>
+  `,
+})
+export class NumPad2Page {
+  readonly remote = input.required<RemoteControl>();
+  readonly mode = input.required<CommMode>();
+  private readonly sender = inject(KeySender);
+  private readonly close = modalCloser();
+
+  protected readonly rows = computed((): RemoteRow[] => {
+    const keys = keysOf(this.remote().codeset);
+    const source = {
+      has: (key: string) => !!keys[key],
+      press: (key: string) => this.sender.press(this.remote(), key, this.mode()),
+    };
+    const digits = (text: string) => Array.from(text, (digit) => keyOf(source, digit));
+    return [
+      digits('123'),
+      digits('456'),
+      digits('789'),
+      [
+        keyOf(source, 'DASH', { label: '--/-' }),
+        keyOf(source, '0'),
+        { label: 'common.close', icon: close, press: () => this.close(0) },
+      ],
+    ];
+  });
+}

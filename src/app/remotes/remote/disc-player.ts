@@ -1,0 +1,20 @@
+import { directionKeys } from '../../ui/remote/direction-pad';
+import { keyOf } from '../../ui/remote/remote-key';
+import { RemoteRow } from '../../ui/remote/remote-layout';
+import { fullRemoteRow, powerKey, volumeRow } from './common-keys';
+import { RemoteState } from './remote-state';
+
+/** The keys of a disc player, and of a media streamer. */
+export function discPlayer(remote: RemoteState): RemoteRow[] {
+  const always = true;
+  const keys = (...names: string[]) => names.map((name) => keyOf(remote, name));
+  const hasVolume = remote.has('VOLUME DOWN') || remote.has('VOLUME UP');
+  return [
+    { pad: directionKeys(remote, keyOf(remote, 'ENTER', { label: 'OK', always }), always) },
+    [powerKey(remote), ...keys('OPEN/CLOSE')],
+    keys('PREV', 'REV', 'FWD', 'NEXT'),
+    ...(hasVolume ? [volumeRow(remote)] : []),
+    keys('STOP', 'PLAY', 'PAUSE'),
+    fullRemoteRow(remote),
+  ];
+}

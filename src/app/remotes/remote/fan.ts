@@ -1,0 +1,47 @@
+import { add, remove, sparklesOutline } from 'ionicons/icons';
+import { turnOff, turnOn } from '../../ui/remote/key-looks';
+import { keyOf } from '../../ui/remote/remote-key';
+import { RemoteRow } from '../../ui/remote/remote-layout';
+import { fullRemoteRow } from './common-keys';
+import { timerLabels } from './key-groups';
+import { RemoteState } from './remote-state';
+
+/** The keys of a fan, and the speed to which it was set from here. */
+export function fan(remote: RemoteState): RemoteRow[] {
+  const speed = remote.fanSpeed();
+  /** Leads to a speed that the fan has, if need be by a step. */
+  const speedKey = (step: string, next: number, label: string, icon: string) => {
+    const exact = `SET SPEED ${next}`;
+    return { ...keyOf(remote, [step, exact], { label, icon }), missing: !remote.has(exact) };
+  };
+  const more = [
+    keyOf(remote, 'REVERSE', { named: true }),
+    keyOf(remote, 'SMART', { label: 'RemoteKey.smartFan', icon: sparklesOutline, named: true }),
+  ].filter(({ missing }) => !missing);
+  const timers = timerLabels(Object.keys(remote.keys()));
+  return [
+    [
+      { label: 'RealRemotePage.fanSpeed', glyph: 'var(--glyph-fan)', figure: speed },
+      ...(more.length ? [more] : []),
+    ],
+    [
+      keyOf(remote, ['POWER', 'POWER ON'], turnOn),
+      keyOf(remote, ['POWER', 'POWER OFF'], turnOff),
+      keyOf(remote, 'LIGHT'),
+    ],
+    [
+      speedKey('FAN DOWN', speed - 1, 'RemoteKey.slower', remove),
+      { label: 'RealRemotePage.fanSpeed' },
+      speedKey('FAN UP', speed + 1, 'RemoteKey.faster', add),
+    ],
+    ...(timers.length === 3
+      ? [
+          [
+            { label: 'RemoteKey.timer' },
+            ...timers.map((label) => keyOf(remote, `TIMER ${label}`, { label, always: true })),
+          ],
+        ]
+      : []),
+    fullRemoteRow(remote),
+  ];
+}

@@ -1,0 +1,42 @@
+import { bulbOutline, chevronDown, chevronUp, createOutline } from 'ionicons/icons';
+import { turnOff } from '../../ui/remote/key-looks';
+import { keyOf, RemoteKey } from '../../ui/remote/remote-key';
+import { inRowsOf, RemoteRow } from '../../ui/remote/remote-layout';
+import { keyGroups } from './key-groups';
+import { LightNames } from './light-names';
+import { homeAutomationPowerKey } from './remote-power';
+import { RemoteState } from './remote-state';
+
+/** The keys of a box that drives lights, fans and other things; while names are edited, a light's key names it. */
+export function homeAutomation(remote: RemoteState, names: LightNames): RemoteRow[] {
+  const { lights, fans, others } = keyGroups(Object.keys(remote.keys()).filter(remote.has));
+  const isEditing = names.editing();
+  const light = (key: string): RemoteKey => ({
+    label: names.nameOf(key),
+    icon: isEditing ? createOutline : bulbOutline,
+    named: true,
+    press: () => (isEditing ? names.assignName(key) : remote.press(key)),
+  });
+  const section = (heading: string, rows: RemoteRow[]) =>
+    rows.length ? [{ heading }, ...rows] : [];
+  return [
+    {
+      pinned: { ...turnOff, label: 'RemoteKey.power', press: () => turn(remote) },
+    },
+    ...section('RealRemotePage.lights', inRowsOf(remote.isWide ? 4 : 3, lights.map(light))),
+    ...section(
+      'RealRemotePage.fans',
+      fans.map(({ up = '', power = '', down = '' }) => [
+        keyOf(remote, up, { label: up || 'RemoteKey.faster', icon: chevronUp }),
+        keyOf(remote, power, { label: power || 'RemoteKey.power', glyph: 'var(--glyph-fan)' }),
+        keyOf(remote, down, { label: down || 'RemoteKey.slower', icon: chevronDown }),
+      ]),
+    ),
+    ...section(
+      'RealRemotePage.otherKeys',
+      others.map((key) => [{ label: key, press: () => remote.press(key) }]),
+    ),
+  ];
+}
+
+const turn = (remote: RemoteState) => remote.turn(homeAutomationPowerKey(remote.has));

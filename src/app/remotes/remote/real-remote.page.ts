@@ -1,0 +1,87 @@
+import { Component, computed, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonList } from '@ionic/angular/ion-list';
+import { TranslatePipe } from '@ngx-translate/core';
+import { AddButton } from '../../ui/add-button';
+import { PageHeader } from '../../ui/page-header';
+import { ReadingRow } from '../../ui/reading-row';
+import { RemoteLayout } from '../../ui/remote/remote-layout';
+import { AirConditioner } from './air-conditioner';
+import { AirConditionerState } from './air-conditioner-state';
+import { layouts } from './layouts';
+import { LightNames } from './light-names';
+import { RemoteState } from './remote-state';
+
+/** The remote control of one infrared appliance, with the keys of its type. */
+@Component({
+  selector: 'page-real-remote',
+  imports: [
+    AddButton,
+    AirConditioner,
+    IonButton,
+    IonContent,
+    IonList,
+    PageHeader,
+    ReadingRow,
+    RemoteLayout,
+    TranslatePipe,
+  ],
+  providers: [RemoteState, AirConditionerState, LightNames],
+  template: `
+    @let type = remote.visit()?.type;
+    <ui-page-header [title]="remote.visit()?.remote_name ?? ''">
+      @if (type === 'Home Automation') {
+        <ion-button class="text" (click)="lights.editButtons()">
+          {{ (lights.editing() ? 'common.save' : 'common.edit') | translate }}
+        </ion-button>
+      }
+    </ui-page-header>
+    @if (unit.waiting()) {
+      <button
+        type="button"
+        class="blocker"
+        [attr.aria-label]="'RealRemotePage.wait' | translate"
+        (click)="remote.goBack()"
+      ></button>
+    }
+    <ion-content class="narrow">
+      @if (remote.codesets.state() === 'failed') {
+        <ion-list><ui-reading-row [of]="remote.codesets" /></ion-list>
+      }
+      @if (type === 'Air Conditioner') {
+        <remotes-air-conditioner />
+      } @else {
+        <ui-remote-layout [rows]="rows()" />
+      }
+      @if (type === 'TV') {
+        <ui-add-button
+          slot="fixed"
+          glyph="var(--glyph-remote)"
+          [label]="'RealRemotePage.allButtons' | translate"
+          (click)="remote.goToExtraButtons()"
+        />
+      }
+    </ion-content>
+  `,
+  styles: `
+    /* Lies over the way back. */
+    .blocker {
+      position: absolute;
+      z-index: 20;
+      inset-block-start: env(safe-area-inset-top);
+      inset-inline-start: 0;
+      width: 60px;
+      height: 56px;
+      background: none;
+    }
+  `,
+})
+export class RealRemotePage {
+  protected readonly remote = inject(RemoteState);
+  protected readonly unit = inject(AirConditionerState);
+  protected readonly lights = inject(LightNames);
+  protected readonly rows = computed(
+    () => layouts[this.remote.visit()?.type ?? '']?.(this.remote, this.lights) ?? [],
+  );
+}

@@ -1,0 +1,10 @@
+import { RemoteRow } from '../../ui/remote/remote-layout';
+import { setTopBoxKeys } from '../../ui/remote/set-top-box-keys';
+import { RemoteState } from './remote-state';
+
+/** The keys of a set-top box's own remote. */
+export const setTopBox = (remote: RemoteState): RemoteRow[] =>
+  setTopBoxKeys(remote, {
+    openDigits: () => remote.openNumPad(),
+    turnTelevision: remote.visit()?.tv_data?.length ? () => remote.triggerTV() : undefined,
+  });

@@ -1,0 +1,35 @@
+import { keypad } from 'ionicons/icons';
+import { directionKeys } from '../../ui/remote/direction-pad';
+import { keyOf } from '../../ui/remote/remote-key';
+import { RemoteRow } from '../../ui/remote/remote-layout';
+import { okKey } from './common-keys';
+import { televisionPowerKey } from './remote-power';
+import { RemoteState } from './remote-state';
+
+/** The keys of a television's remote. */
+export function television(remote: RemoteState): RemoteRow[] {
+  const key = (name: string, more?: Parameters<typeof keyOf>[2]) => keyOf(remote, name, more);
+  // Fingers find these without a look: they stay where they are.
+  const always = true;
+  const held = { always, held: true };
+  const turn = () => remote.turn(televisionPowerKey(remote.has));
+  const digits = { label: 'RemoteKey.digits', icon: keypad, press: () => remote.openNumPad() };
+  return [
+    [key('POWER', { missing: false, press: turn }), key('INPUT'), key('MENU')],
+    [key('EXIT'), digits, key('BACK')],
+    [
+      {
+        more: key('CHANNEL UP', { always }),
+        sign: { label: 'RemoteKey.channel' },
+        less: key('CHANNEL DOWN', { always }),
+      },
+      [key('MUTE', { always }), ...(remote.has('SMART') ? [key('SMART', { named: true })] : [])],
+      {
+        more: key('VOLUME UP', held),
+        sign: { label: 'RemoteKey.volume' },
+        less: key('VOLUME DOWN', held),
+      },
+    ],
+    { pad: directionKeys(remote, okKey(remote)), apart: remote.isWide },
+  ];
+}

@@ -1,0 +1,175 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonList } from '@ionic/angular/ion-list';
+import { TranslatePipe } from '@ngx-translate/core';
+import { reachTest } from '../../core/devices/reach-test';
+import { Say } from '../../core/dialogs/say.service';
+import { DeviceInfo, UserDevice } from '../../core/model/device';
+import { Room } from '../../core/model/home';
+import { oneRun } from '../../core/pages/attempts';
+import { NavService } from '../../core/pages/nav.service';
+import { visitOf } from '../../core/pages/visit';
+import { LocalService } from '../../core/storage/local.service';
+import { ActionButton } from '../../ui/action-button';
+import { ChoiceTile } from '../../ui/choice-tile';
+import { Field } from '../../ui/field';
+import { PageHeader } from '../../ui/page-header';
+import { roomChoice } from '../../ui/ask/room-choice';
+import { Row } from '../../ui/row';
+import { blastersFor, DeviceGroup } from './blasters';
+import { REMOTE_TYPES } from './remote-types';
+import { RemotesModals } from '../remotes.modals';
+
+declare module '../../core/pages/page-records' {
+  interface PageRecords {
+    CreateIrAppPage: {
+      home_id: string;
+      /** The home's devices, and what is known of each by its own id. */
+      items: DeviceGroup[];
+      devicesInfo: Record<string, DeviceInfo>;
+      /** The setup stays in the tab of the remotes. */
+      remotes_tab?: boolean;
+    };
+  }
+}
+
+/** Adds an appliance to an infrared blaster: what it is, where it stands, and which blaster reaches it. */
+@Component({
+  selector: 'page-create-ir-app',
+  imports: [
+    ActionButton,
+    ChoiceTile,
+    Field,
+    IonContent,
+    IonFooter,
+    IonList,
+    PageHeader,
+    Row,
+    TranslatePipe,
+  ],
+  template: `
+    <ui-page-header [title]="'CreateIrAppPage.title' | translate" />
+    <ion-content class="narrow">
+      @if (step() === 1) {
+        <h2 class="section-heading">{{ 'CreateIrAppPage.selectType' | translate }}</h2>
+        <div class="types">
+          @for (each of types; track each.value) {
+            <button [uiChoiceTile]="each.value === type()" (click)="type.set(each.value)">
+              <i aria-hidden="true" [class]="'flaticon-' + each.icon"></i>
+              {{ each.name | translate }}
+            </button>
+          }
+        </div>
+      } @else {
+        <ion-list>
+          @if (visit()?.items?.length) {
+            <ui-row
+              opens="action"
+              [label]="'CreateIrAppPage.room' | translate"
+              [value]="room()?.name ?? ('common.select' | translate)"
+              (click)="chooseRoom()"
+            />
+          } @else {
+            <ui-row [label]="'CreateIrAppPage.noRooms' | translate" />
+          }
+          <ui-row
+            opens="action"
+            [label]="'CreateIrAppPage.device' | translate"
+            [value]="blaster()?.device_name ?? ('common.select' | translate)"
+            (click)="openDeviceList()"
+          />
+          <ui-field
+            capitals="words"
+            enter="done"
+            [label]="'CreateIrAppPage.name' | translate"
+            [(value)]="name"
+          />
+        </ion-list>
+      }
+    </ion-content>
+    <ion-footer>
+      @if (step() === 1) {
+        <ui-action-button
+          [label]="'common.next' | translate"
+          [disabled]="!type()"
+          (click)="step.set(2)"
+        />
+      } @else {
+        <p class="quiet" role="status">
+          @if (contact.busy()) {
+            {{ 'CreateIrAppPage.trying' | translate }}
+          }
+        </p>
+        <ui-action-button
+          [label]="'common.next' | translate"
+          [busy]="contact.busy()"
+          (click)="testConnection()"
+        />
+      }
+    </ion-footer>
+  `,
+  styleUrl: './create-ir-app.scss',
+})
+export class CreateIrAppPage {
+  protected readonly visit = visitOf('CreateIrAppPage');
+  protected readonly types = REMOTE_TYPES;
+  protected readonly step = signal<1 | 2>(1);
+  protected readonly type = signal('');
+  protected readonly room = signal<Room | undefined>(undefined);
+  protected readonly blaster = signal<UserDevice | undefined>(undefined);
+  protected readonly name = signal('');
+  protected readonly contact = reachTest();
+  private readonly modals = inject(RemotesModals);
+  private readonly navCtrl = inject(NavService);
+  private readonly say = inject(Say);
+  private readonly homeId = computed(() => this.visit()?.home_id ?? '');
+  private readonly pickRoom = roomChoice(
+    this.homeId() || (inject(LocalService).getCurrentHome() ?? ''),
+  );
+
+  protected readonly chooseRoom = oneRun(async () => {
+    const room = await this.pickRoom();
+    if (!room) return;
+    this.room.set(room);
+    // Another room has other blasters; one that was just added has none yet.
+    if (this.visit()!.items.some(({ room_id }) => room_id === room._id)) this.choose(undefined);
+  });
+
+  protected async openDeviceList() {
+    const groups = blastersFor(this.room()?._id, this.visit()!.items);
+    const device = await this.modals.chooseDevice(groups, this.blaster()?._id);
+    if (device) this.choose(device);
+  }
+
+  private choose(blaster: UserDevice | undefined) {
+    this.contact.giveUp();
+    this.blaster.set(blaster);
+  }
+
+  /** Only a blaster that answers can try out what the appliance obeys. */
+  protected testConnection() {
+    const [room, blaster, name] = [this.room(), this.blaster(), this.name()];
+    if (!room || !blaster || !name)
+      return this.say.alert('CreateIrAppPage.fillDetails', 'CreateIrAppPage.fillDetailsText');
+    this.contact.start(blaster.wd_id, this.visit()!.devicesInfo[blaster.wd_id], (answers) => {
+      if (answers) return this.goToConfigure(room, blaster, name);
+      const { device_name: device } = blaster;
+      this.say.alert('CreateIrAppPage.unreachable', 'CreateIrAppPage.unreachableText', { device });
+    });
+  }
+
+  private goToConfigure({ _id: room_id }: Room, blaster: UserDevice, name: string) {
+    const { home_id, remotes_tab = false } = this.visit()!;
+    void this.navCtrl.push(remotes_tab ? 'ConfigureRemotePage_X' : 'ConfigureRemotePage', {
+      mode: 'create',
+      name,
+      room_id,
+      ud: blaster._id,
+      device: blaster.wd_id,
+      home_id,
+      type: this.type(),
+      remotes_tab,
+    });
+  }
+}

@@ -1,0 +1,240 @@
+import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonList } from '@ionic/angular/ion-list';
+import { TranslatePipe } from '@ngx-translate/core';
+import { chevronBack, chevronForward } from 'ionicons/icons';
+import { AppConstants } from '../../core/brand/app-constants';
+import { ENVIRONMENT } from '../../core/brand/environment';
+import { askFirst } from '../../core/dialogs/confirm-then';
+import { Say } from '../../core/dialogs/say.service';
+import { KeySender } from '../../core/infrared/key-sender';
+import { Codeset } from '../../core/model/infrared';
+import { NavService } from '../../core/pages/nav.service';
+import { slidIn } from '../../core/pages/on-entry';
+import { reading } from '../../core/pages/reading';
+import { visitOf } from '../../core/pages/visit';
+import { DataService } from '../../core/rest/data.service';
+import { ActionButton } from '../../ui/action-button';
+import { keyLooks } from '../../ui/remote/key-looks';
+import { PageHeader } from '../../ui/page-header';
+import { ReadingRow } from '../../ui/reading-row';
+import { inRowsOf, RemoteLayout } from '../../ui/remote/remote-layout';
+import { Brand } from './brand';
+import { CodesetChoice, guideOnly, none } from './codeset-choice';
+import { TestKey, testKeys } from './test-keys';
+
+declare module '../../core/pages/page-records' {
+  interface PageRecords {
+    SetUpRemotePage: {
+      brand: Brand;
+      type: string;
+      /** The blaster's own id and that of its record. */
+      device: string;
+      ud: string;
+      /** Takes the result. */
+      codeset: CodesetChoice;
+    };
+  }
+}
+
+/** Finds the codeset that an appliance obeys: the user presses the keys of each until all of them work. */
+@Component({
+  selector: 'page-set-up-remote',
+  imports: [
+    ActionButton,
+    IonButton,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonList,
+    PageHeader,
+    ReadingRow,
+    RemoteLayout,
+    TranslatePipe,
+  ],
+  template: `
+    @let type = visit()?.type;
+    <ui-page-header [title]="'SetUpRemotePage.title' | translate: { type }" />
+    <ion-content class="narrow">
+      @if (codeset(); as codeset) {
+        <h2>
+          {{ 'SetUpRemotePage.heading' | translate: { type, brand: visit()?.brand?.name } }}
+          @if (codeset.model_name) {
+            <small>( {{ codeset.model_name }} )</small>
+          }
+        </h2>
+        @for (shown of [codeset]; track shown) {
+          <ui-remote-layout [class.waiting]="waiting()" [rows]="rows()" />
+        }
+        @let all = codesets.value()?.length ?? 0;
+        @if (all > 1) {
+          <div class="steps">
+            <ion-button
+              color="light"
+              [attr.aria-label]="'SetUpRemotePage.previous' | translate"
+              [disabled]="place() === 1"
+              (click)="show(place() - 1)"
+            >
+              <ion-icon
+                slot="icon-only"
+                aria-hidden="true"
+                [flipRtl]="true"
+                [icon]="icons.chevronBack"
+              />
+            </ion-button>
+            <span role="status"
+              ><b>{{ place() }}</b> / {{ all }}</span
+            >
+            <ion-button
+              color="light"
+              [attr.aria-label]="'SetUpRemotePage.next' | translate"
+              [disabled]="isLast() && isPartner"
+              (click)="nextRemote()"
+            >
+              <ion-icon
+                slot="icon-only"
+                aria-hidden="true"
+                [flipRtl]="true"
+                [icon]="icons.chevronForward"
+              />
+            </ion-button>
+          </div>
+        }
+        @if (isLast() && !isPartner) {
+          <p class="quiet">
+            {{ 'SetUpRemotePage.cantFind' | translate }}
+            <button type="button" class="link" (click)="askToContribute()">
+              {{ 'SetUpRemotePage.contribute' | translate }}
+            </button>
+          </p>
+        }
+      } @else if (!codesets.value()) {
+        <ion-list><ui-reading-row [of]="codesets" /></ion-list>
+      }
+    </ion-content>
+    @if (codeset()) {
+      <ion-footer>
+        <ui-action-button [label]="'SetUpRemotePage.save' | translate" (click)="setRemote()" />
+      </ion-footer>
+    }
+  `,
+  styleUrl: './set-up-remote.scss',
+})
+export class SetUpRemotePage {
+  protected readonly visit = visitOf('SetUpRemotePage');
+  protected readonly icons = { chevronBack, chevronForward };
+  protected readonly isPartner = inject(ENVIRONMENT).partner;
+  private readonly ask = askFirst();
+  private readonly ds = inject(DataService);
+  private readonly keys = inject(KeySender);
+  private readonly navCtrl = inject(NavService);
+  private readonly say = inject(Say);
+  private readonly entered = slidIn();
+  private readonly page = inject(DestroyRef);
+
+  protected readonly codesets = reading<Codeset[]>((ok, err) => {
+    const { type, brand } = this.visit()!;
+    const found = (codesets: Codeset[]) => {
+      // The first one tells what they all are.
+      const is_ac = !!codesets[0]?.is_ac;
+      ok(codesets.map((codeset) => ({ ...codeset, is_ac })));
+      if (!codesets.length) void this.giveUp();
+    };
+    if (type === 'Set Top Box') this.ds.getTestCodeSets(type, found, err, null, brand.id);
+    else this.ds.getTestCodeSets(type, found, err, brand.name);
+  });
+  /** Of the codeset on screen, from 1. */
+  protected readonly place = signal(1);
+  protected readonly codeset = computed(() => this.codesets.value()?.[this.place() - 1]);
+  protected readonly isLast = computed(() => this.place() === (this.codesets.value()?.length ?? 0));
+  /** A key is on its way. */
+  protected readonly waiting = signal(false);
+  /** The keys that were pressed since the codeset came on screen. */
+  private readonly pressed = new Set<string>();
+  private readonly testKeys = computed(() => {
+    const codeset = this.codeset();
+    return codeset ? testKeys(codeset) : [];
+  });
+  protected readonly rows = computed(() =>
+    inRowsOf(
+      3,
+      this.testKeys().map((key) => ({
+        ...(keyLooks[key.name] ?? { glyph: 'var(--glyph-remote)' }),
+        label: key.name,
+        named: true,
+        press: () => this.triggerIr(key),
+      })),
+    ),
+  );
+
+  constructor() {
+    if (this.visit()) this.codesets.load();
+  }
+
+  protected show(place: number) {
+    this.pressed.clear();
+    this.place.set(place);
+  }
+
+  protected nextRemote() {
+    if (this.isLast()) void this.askToContribute();
+    else this.show(this.place() + 1);
+  }
+
+  private async triggerIr({ name, press }: TestKey) {
+    const codeset = this.codeset();
+    if (this.waiting() || !codeset) return;
+    this.pressed.add(name);
+    this.waiting.set(true);
+    const { device, ud: userdevice } = this.visit()!;
+    const ir_app = AppConstants.toggle_mask_temp_ir_app_id;
+    const remote = { ir_app, device, userdevice, codesetId: codeset._id, codeset };
+    await this.keys.press(remote, press, 'online');
+    this.waiting.set(false);
+  }
+
+  protected setRemote() {
+    if (!this.testKeys().every(({ name }) => this.pressed.has(name)))
+      return this.say.alert('SetUpRemotePage.pressAll', 'SetUpRemotePage.pressAllText');
+    const { _id, name = '' } = this.codeset()!;
+    this.visit()!.codeset.splice(0, 3, _id, name, this.place());
+    void this.navCtrl.leave('SetUpRemotePage');
+  }
+
+  /** There is nothing to try for this brand. */
+  private async giveUp() {
+    // A page that is still sliding in cannot be left; one that was left has no say any more.
+    await this.entered;
+    if (this.page.destroyed) return;
+    const { type, codeset } = this.visit()!;
+    const isBox = type === 'Set Top Box';
+    codeset[0] = isBox ? guideOnly : none;
+    this.say.alert(
+      'common.sorry',
+      isBox ? 'SetUpRemotePage.noneButGuide' : 'SetUpRemotePage.noRemotes',
+    );
+    await this.navCtrl.leave('SetUpRemotePage');
+  }
+
+  protected askToContribute = () =>
+    this.ask(
+      {
+        head: 'SetUpRemotePage.contribute',
+        text: 'SetUpRemotePage.contributeText',
+        cancel: 'SetUpRemotePage.noThanks',
+        ok: 'SetUpRemotePage.contribute',
+      },
+      () => {
+        const { type, brand } = this.visit()!;
+        const issueTitle = this.say.text('SetUpRemotePage.issue', { type, brand: brand.name });
+        void this.navCtrl.push('CreateTicketPage', {
+          all_tickets: [],
+          issueType: 'software',
+          issueTitle,
+        });
+      },
+    );
+}

@@ -1,0 +1,19 @@
+import { inject } from '@angular/core';
+import { Say } from '../../core/dialogs/say.service';
+import { failureText } from '../../core/help/failure-text';
+import { makeErrObj } from '../../core/model/http-error';
+
+/** Says why the cloud let nobody in: the gateway leaves the wording of these requests to the screen. */
+export function explainRefusal({ errAsJson = false } = {}) {
+  const say = inject(Say);
+
+  return (failure = makeErrObj()) => {
+    const { heading, text } = failureText(failure, {
+      withoutHead: true,
+      heading: 'common.error',
+      errAsJson,
+      unknown: 'common.unknownError',
+    });
+    say.alert(heading, text);
+  };
+}

@@ -1,0 +1,110 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { TranslatePipe } from '@ngx-translate/core';
+import { partnerId } from '../../core/brand/environment';
+import { Say } from '../../core/dialogs/say.service';
+import { oneAtATime } from '../../core/pages/attempts';
+import { leaving } from '../../core/pages/leaving';
+import { NavService } from '../../core/pages/nav.service';
+import { onEntry, slidIn } from '../../core/pages/on-entry';
+import { DataService } from '../../core/rest/data.service';
+import { Field } from '../../ui/field';
+import { FormPage } from '../../ui/form-page';
+import { ShowPassword } from '../../ui/show-password';
+import { isTooShort } from './check-sign-up';
+
+declare module '../../core/pages/page-records' {
+  interface PageRecords {
+    ForgotPasswordPage: { email: string } | undefined;
+  }
+}
+
+@Component({
+  selector: 'page-forgot-password',
+  imports: [Field, FormPage, IonButton, IonList, IonListHeader, ShowPassword, TranslatePipe],
+  template: `
+    <ui-form-page
+      backTo="/forgot-password-details"
+      [title]="'common.enterOtp' | translate"
+      [action]="'common.submit' | translate"
+      [busy]="sending.busy()"
+      (send)="resetPass()"
+    >
+      <ion-list>
+        <ion-list-header>{{ 'ForgotPasswordPage.optDescription' | translate }}</ion-list-header>
+        <ui-field
+          autocomplete="one-time-code"
+          [label]="'ForgotPasswordPage.otpLabel' | translate"
+          [placeholder]="'ForgotPasswordPage.otpPlaceholder' | translate"
+          [(value)]="otp"
+        />
+      </ion-list>
+      <ion-button fill="clear" (click)="resendOTP()">{{
+        'common.resendOtp' | translate
+      }}</ion-button>
+      <ion-list>
+        <ui-field
+          autocomplete="new-password"
+          enter="go"
+          [label]="'ForgotPasswordPage.newPassword' | translate"
+          [placeholder]="'ForgotPasswordPage.newPasswordPlaceholder' | translate"
+          [type]="showPassword() ? 'text' : 'password'"
+          [(value)]="password"
+        />
+      </ion-list>
+      <ui-show-password [label]="'common.seePassword' | translate" [(shown)]="showPassword" />
+    </ui-form-page>
+  `,
+  styles: `
+    ion-button {
+      margin-inline-start: -8px;
+    }
+  `,
+})
+export class ForgotPasswordPage {
+  protected readonly otp = signal('');
+  protected readonly password = signal('');
+  protected readonly showPassword = signal(false);
+  protected readonly sending = oneAtATime();
+  private readonly resending = oneAtATime();
+  private readonly ds = inject(DataService);
+  private readonly navCtrl = inject(NavService);
+  private readonly say = inject(Say);
+  private readonly leave = leaving('ForgotPasswordPage');
+  private readonly partner = partnerId();
+  private email = '';
+
+  constructor() {
+    onEntry(() => {
+      this.email = this.navCtrl.take('ForgotPasswordPage')?.email ?? this.email;
+    });
+    // After a reload nobody knows any more whose code this page waits for.
+    void slidIn().then(() => !this.email && this.navCtrl.navigateRoot('LoginPage'));
+  }
+
+  protected resetPass() {
+    const [otp, password] = [this.otp(), this.password()];
+    if (this.sending.busy()) return;
+    if (!otp) return this.say.toast('ForgotPasswordPage.otpToast');
+    if (!password) return this.say.toast('ForgotPasswordPage.passwordToast');
+    if (isTooShort(password)) return this.say.toast('ForgotPasswordPage.passwordLengthToast');
+    const body = { otp, password, email: this.email, partner: this.partner };
+    this.sending.send(
+      (ok, err) => this.ds.postResetPass(body, ok, err),
+      () => {
+        this.say.longToast('ForgotPasswordPage.success');
+        return this.leave(() => this.navCtrl.navigateRoot('LoginPage'));
+      },
+    );
+  }
+
+  protected resendOTP() {
+    const { email, partner } = this;
+    this.resending.send(
+      (ok, err) => this.ds.postResendOTP({ purpose: 'forgot_password', email, partner }, ok, err),
+      () => this.say.toast('ForgotPasswordPage.otpSend'),
+    );
+  }
+}

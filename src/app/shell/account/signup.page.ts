@@ -1,0 +1,266 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { TranslatePipe } from '@ngx-translate/core';
+import { ENVIRONMENT, partnerId } from '../../core/brand/environment';
+import { partners } from '../../core/brand/partners';
+import { Say } from '../../core/dialogs/say.service';
+import { HelpService } from '../../core/help/help.service';
+import { LoginSession, UserLoginObject } from '../../core/model/user';
+import { oneAtATime } from '../../core/pages/attempts';
+import { leaving } from '../../core/pages/leaving';
+import { NavService } from '../../core/pages/nav.service';
+import { DataService } from '../../core/rest/data.service';
+import { SessionService } from '../../core/rest/session.service';
+import { LocalService } from '../../core/storage/local.service';
+import { Field } from '../../ui/field';
+import { Form } from '../../ui/form';
+import { PageHeader } from '../../ui/page-header';
+import { ShowPassword } from '../../ui/show-password';
+import { checkSignUp } from './check-sign-up';
+import { countries } from './countries';
+import { explainRefusal } from './explain-refusal';
+
+@Component({
+  selector: 'page-signup',
+  imports: [
+    Field,
+    Form,
+    IonButton,
+    IonContent,
+    IonItem,
+    IonList,
+    IonListHeader,
+    IonSelect,
+    IonSelectOption,
+    PageHeader,
+    ShowPassword,
+    TranslatePipe,
+  ],
+  template: `
+    <ui-page-header backTo="/login" [title]="'SignupPage.title' | translate" />
+    <ion-content class="narrow">
+      @if (requested(); as requested) {
+        <ui-form [action]="'common.submit' | translate" [busy]="sending.busy()" (send)="checkOTP()">
+          <ion-list>
+            <ion-list-header>
+              {{ 'common.enterOtp' | translate }} ({{ 'SignupPage.send' | translate }}
+              {{ requested.email
+              }}{{
+                asksPhone() ? ' ' + ('SignupPage.and' | translate) + ' ' + requested.phone : ''
+              }})
+            </ion-list-header>
+            <ui-field
+              autocomplete="one-time-code"
+              enter="go"
+              [label]="'SignupPage.otp' | translate"
+              [(value)]="otp"
+            />
+          </ion-list>
+          <ion-button fill="clear" (click)="resendOTP()">{{
+            'common.resendOtp' | translate
+          }}</ion-button>
+        </ui-form>
+      } @else {
+        <ui-form
+          [action]="'SignupPage.signUp' | translate"
+          [busy]="sending.busy()"
+          (send)="signupp()"
+        >
+          <ion-list>
+            <ion-list-header>{{ 'SignupPage.details' | translate }}</ion-list-header>
+            <ui-field
+              autocomplete="name"
+              capitals="words"
+              [label]="'SignupPage.name' | translate"
+              [(value)]="name"
+            />
+            <ui-field
+              autocomplete="email"
+              keyboard="email"
+              [label]="'SignupPage.email' | translate"
+              [(value)]="email"
+            />
+            @if (intl_support) {
+              <ion-item>
+                <ion-select
+                  [label]="'SignupPage.country' | translate"
+                  [cancelText]="'common.cancel' | translate"
+                  [okText]="'common.okay' | translate"
+                  [value]="country()"
+                  (ionChange)="country.set($event.detail.value)"
+                >
+                  @for (country of countries; track country.code) {
+                    <ion-select-option [value]="country.name">{{ country.name }}</ion-select-option>
+                  }
+                </ion-select>
+              </ion-item>
+            }
+            @if (asksPhone()) {
+              <ui-field
+                autocomplete="tel-national"
+                keyboard="numeric"
+                [label]="'SignupPage.mobileNumber' | translate"
+                [(value)]="phone"
+              />
+            }
+            <ui-field
+              autocomplete="new-password"
+              [label]="'SignupPage.password' | translate"
+              [type]="showPassword() ? 'text' : 'password'"
+              [(value)]="password"
+            />
+            <ui-field
+              autocomplete="new-password"
+              enter="go"
+              [label]="'SignupPage.repeatPassword' | translate"
+              [type]="showPassword() ? 'text' : 'password'"
+              [(value)]="repeated"
+            />
+          </ion-list>
+          <ui-show-password [label]="'common.seePassword' | translate" [(shown)]="showPassword" />
+        </ui-form>
+        <p>
+          {{ 'SignupPage.member' | translate }}
+          <button type="button" class="link" (click)="goBack()">
+            {{ 'common.login' | translate }}
+          </button>
+        </p>
+        <p class="quiet">
+          {{ 'SignupPage.agree' | translate }}
+          <button type="button" class="link" (click)="help.goToTerms()">
+            {{ 'SignupPage.terms' | translate }}
+          </button>
+          {{ 'SignupPage.and' | translate }}
+          <button type="button" class="link" (click)="help.goToPrivacyPolicy()">
+            {{ 'SignupPage.policy' | translate }}
+          </button>
+        </p>
+      }
+    </ion-content>
+  `,
+  styles: `
+    ion-button {
+      margin-inline-start: -8px;
+    }
+    p {
+      margin: 24px 0;
+      line-height: 1.8;
+      text-align: center;
+    }
+  `,
+})
+export class SignupPage {
+  protected readonly help = inject(HelpService);
+  private readonly ds = inject(DataService);
+  private readonly local = inject(LocalService);
+  private readonly session = inject(SessionService);
+  private readonly navCtrl = inject(NavService);
+  private readonly say = inject(Say);
+  private readonly leave = leaving('SignupPage');
+  private readonly explain = explainRefusal({ errAsJson: true });
+  private readonly partner = partnerId();
+
+  protected readonly countries = countries;
+  protected readonly intl_support =
+    partners[inject(ENVIRONMENT).partner_meta?.name ?? '']?.enable_intl ?? false;
+
+  protected readonly name = signal('');
+  protected readonly email = signal('');
+  protected readonly country = signal('India');
+  protected readonly phone = signal('');
+  protected readonly password = signal('');
+  protected readonly repeated = signal('');
+  protected readonly showPassword = signal(false);
+  protected readonly otp = signal('');
+  protected readonly sending = oneAtATime();
+  private readonly resending = oneAtATime();
+  /** What the cloud sent a code for; from then on the page asks for that code. */
+  protected readonly requested = signal<
+    (ReturnType<SignupPage['details']> & { request_id: string }) | undefined
+  >(undefined);
+  protected asksPhone = () => !this.intl_support || this.country() === 'India';
+
+  constructor() {
+    const saved = savedForm(this.local.getTemp());
+    for (const field of ['name', 'email', 'phone'] as const) this[field].set(saved[field] ?? '');
+  }
+
+  protected signupp() {
+    const details = this.details();
+    const fault = checkSignUp({ ...details, repeated: this.repeated() }, this.asksPhone());
+    if (fault) return this.say.toast(fault);
+    this.sending.send<{ request_id: string }>(
+      (ok, err) => this.ds.postRequestSignUp({ ...details, partner: this.partner }, ok, err),
+      ({ request_id }) => {
+        this.requested.set({ ...details, request_id });
+        const { name, email, phone } = details;
+        this.local.setTemp(JSON.stringify({ name, email, phone }));
+      },
+      this.explain,
+    );
+  }
+
+  protected checkOTP() {
+    const { name, email, password, phone, country, timezone } = this.requested()!;
+    const body = {
+      name,
+      email,
+      password,
+      otp: this.otp() || undefined,
+      notification_id: this.local.getOneSignalIds(),
+      partner: this.partner,
+      ...(this.asksPhone() && { phone }),
+      ...(this.intl_support && { country, timezone }),
+    };
+    this.sending.send<LoginSession>(
+      (ok, err) => this.ds.postSignUp(body, ok, err),
+      (reply) => this.loginHere(reply, body).catch(this.explain),
+      this.explain,
+    );
+  }
+
+  protected resendOTP() {
+    const { request_id } = this.requested()!;
+    const purpose = 'request_registration';
+    const body = { purpose, request_id, name: this.name(), partner: this.partner } as const;
+    this.resending.send(
+      (ok, err) => this.ds.postResendOTP(body, ok, err),
+      () => this.say.toast('SignupPage.otpSent'),
+    );
+  }
+
+  protected goBack = () => this.navCtrl.navigateRoot('LoginPage');
+
+  private async loginHere(reply: LoginSession, body: UserLoginObject) {
+    await this.session.start(reply, body);
+    this.local.setTemp('');
+    await this.leave(() => this.navCtrl.navigateRoot('SetupPage'));
+  }
+
+  private details = () => ({
+    name: this.name(),
+    email: this.email(),
+    password: this.password(),
+    phone: this.asksPhone() ? this.phone() : '',
+    country: this.country(),
+    timezone: Intl.DateTimeFormat().resolvedOptions().timeZone,
+  });
+}
+
+/** The scratch value also serves other screens: whatever is not a form of this one is ignored. */
+function savedForm(text: string | null): Partial<Record<'name' | 'email' | 'phone', string>> {
+  try {
+    const saved = JSON.parse(text ?? '') as Record<string, unknown> | null;
+    return Object.fromEntries(
+      Object.entries(saved ?? {}).filter(([, value]) => typeof value === 'string'),
+    );
+  } catch {
+    return {};
+  }
+}

@@ -1,0 +1,146 @@
+import { Component, inject } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Say } from '../../core/dialogs/say.service';
+import { isAnswered } from '../../core/model/http-error';
+import { lastChoice, oneAtATime } from '../../core/pages/attempts';
+import { reading } from '../../core/pages/reading';
+import { DataService } from '../../core/rest/data.service';
+import { LocalService } from '../../core/storage/local.service';
+import { Phone } from '../../platform/phone/phone';
+import { ActionButton } from '../../ui/action-button';
+import { PageHeader } from '../../ui/page-header';
+import { ReadingRow } from '../../ui/reading-row';
+
+interface NotificationType {
+  key: string;
+  value: string;
+  selected: boolean;
+}
+
+@Component({
+  selector: 'page-notification-settings',
+  imports: [
+    ActionButton,
+    IonContent,
+    IonItem,
+    IonList,
+    IonListHeader,
+    IonToggle,
+    PageHeader,
+    ReadingRow,
+    TranslatePipe,
+  ],
+  template: `
+    <ui-page-header backTo="/app/settings" [title]="'NotificationSettingsPage.title' | translate" />
+    <ion-content>
+      <ion-list>
+        <ion-item>
+          <ion-toggle
+            [checked]="receive_noti.value() ?? false"
+            [disabled]="receive_noti.value() === undefined"
+            (ionChange)="enableNotifications($event.detail.checked)"
+            >{{ 'NotificationSettingsPage.recieve' | translate }}</ion-toggle
+          >
+        </ion-item>
+        @if (receive_noti.state() === 'failed') {
+          <ui-reading-row [of]="receive_noti" />
+        }
+      </ion-list>
+      <ion-list>
+        <ion-list-header>{{ 'NotificationSettingsPage.filter' | translate }}</ion-list-header>
+        @for (type of types_noti.value(); track type.value) {
+          <ion-item>
+            <ion-toggle
+              [checked]="type.selected"
+              [disabled]="!receive_noti.value()"
+              (ionChange)="type.selected = $event.detail.checked"
+              >{{ type.key }}</ion-toggle
+            >
+          </ion-item>
+        }
+        <ui-reading-row [of]="types_noti" />
+      </ion-list>
+      <ion-list>
+        <ion-list-header>{{ 'NotificationSettingsPage.other' | translate }}</ion-list-header>
+        <ion-item>
+          <ion-toggle [checked]="prefs.sound" (ionChange)="prefs.sound = $event.detail.checked">{{
+            'NotificationSettingsPage.sounds' | translate
+          }}</ion-toggle>
+        </ion-item>
+        @if (isAndroid) {
+          <ion-item>
+            <ion-toggle
+              [checked]="prefs.vibration"
+              (ionChange)="prefs.vibration = $event.detail.checked"
+              >{{ 'NotificationSettingsPage.vibration' | translate }}</ion-toggle
+            >
+          </ion-item>
+        }
+      </ion-list>
+      <ui-action-button
+        [label]="'NotificationSettingsPage.save' | translate"
+        [disabled]="!receive_noti.value() || !types_noti.value()"
+        [busy]="saving.busy()"
+        (click)="saveNotiTypes()"
+      />
+    </ion-content>
+  `,
+})
+export class NotificationSettingsPage {
+  private readonly ds = inject(DataService);
+  private readonly local = inject(LocalService);
+  private readonly say = inject(Say);
+
+  protected readonly isAndroid = inject(Phone).kind === 'android';
+  protected readonly prefs = { ...this.local.getUserPrefs() };
+  protected readonly receive_noti = reading<boolean>((ok, err) =>
+    this.ds.getNotificationStatus(({ show_notifications }) => ok(show_notifications), err, false),
+  );
+  /** Read together with the user's choice: nobody may save a choice never shown. */
+  protected readonly types_noti = reading<NotificationType[]>((ok, err) =>
+    this.ds.getNotificationTypes(
+      (types) =>
+        this.ds.getUserNotificationTypes(
+          ({ notification_pref: chosen }) =>
+            ok(types.map((type) => ({ ...type, selected: chosen.includes(type.value) }))),
+          err,
+          false,
+        ),
+      err,
+      false,
+    ),
+  );
+  protected readonly enableNotifications = lastChoice(this.receive_noti.value, (enable, ok, err) =>
+    enable ? this.ds.postEnableNotifications(ok, err) : this.ds.postDisableNotifications(ok, err),
+  );
+  protected readonly saving = oneAtATime();
+
+  constructor() {
+    // Not on every entry: what was chosen and not saved yet would be lost.
+    this.types_noti.load();
+    this.receive_noti.load();
+  }
+
+  protected saveNotiTypes() {
+    const notification_pref = this.types_noti
+      .value()!
+      .filter(({ selected }) => selected)
+      .map(({ value }) => value);
+    this.saving.send(
+      (ok, err) => this.ds.postSetUserNotificationTypes({ notification_pref }, ok, err),
+      () => this.say.toast('NotificationSettingsPage.saved'),
+      (failure) => isAnswered(failure) && this.say.toast('NotificationSettingsPage.failed'),
+    );
+    this.savePrefs();
+  }
+
+  private savePrefs() {
+    this.local.setUserPrefs('sound', this.prefs.sound);
+    this.local.setUserPrefs('vibration', this.prefs.vibration);
+  }
+}

@@ -1,0 +1,67 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonList } from '@ionic/angular/ion-list';
+import { TranslatePipe } from '@ngx-translate/core';
+import { searchOutline } from 'ionicons/icons';
+import { Say } from '../../core/dialogs/say.service';
+import { drawnPart, ListEnd } from '../../ui/drawn-part';
+import { Field } from '../../ui/field';
+import { ModalHeader } from '../../ui/modal-header';
+import { Row } from '../../ui/row';
+import { GuideBox } from './guide-box';
+import { numberDialler } from './number-dialler';
+import { channelsLike, ProviderChannel, providerChannels } from './provider-channels';
+
+/** The channels of the provider by their numbers; a tap tunes the set-top box, and the list stays. */
+@Component({
+  selector: 'page-channel-list',
+  imports: [Field, IonContent, IonList, ListEnd, ModalHeader, Row, TranslatePipe],
+  template: `
+    <ui-modal-header [title]="'ChannelListPage.title' | translate" [result]="0" />
+    <ion-content class="narrow">
+      <ui-field
+        enter="done"
+        [icon]="searchOutline"
+        [label]="'ChannelListPage.search' | translate"
+        [(value)]="sought"
+      />
+      <ion-list>
+        @for (channel of drawn.rows(); track channel.number) {
+          <ui-row
+            opens="action"
+            [label]="channel.name"
+            [value]="channel.number"
+            (click)="tune(channel)"
+          />
+        } @empty {
+          <ui-row lines="none" [label]="'common.noData' | translate" />
+        }
+      </ion-list>
+      @if (drawn.hasMore()) {
+        <ui-list-end (near)="drawn.drawMore()" />
+      }
+    </ion-content>
+  `,
+  styles: `
+    ui-field {
+      margin-bottom: var(--space-4);
+    }
+  `,
+})
+export class ChannelListPage {
+  readonly box = input.required<GuideBox>();
+  private readonly say = inject(Say);
+  private readonly dial = numberDialler();
+  protected readonly searchOutline = searchOutline;
+
+  protected readonly sought = signal('');
+  private readonly all = computed(() =>
+    providerChannels(this.box().channels, this.box().numbers()),
+  );
+  protected readonly drawn = drawnPart(computed(() => channelsLike(this.all(), this.sought())));
+
+  protected async tune({ id: channel, name, number }: ProviderChannel) {
+    if (await this.dial(this.box(), number, { channel }))
+      this.say.topToast('ChannelListPage.playing', { name });
+  }
+}

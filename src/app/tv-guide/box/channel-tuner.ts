@@ -1,0 +1,78 @@
+import { inject } from '@angular/core';
+import { Say } from '../../core/dialogs/say.service';
+import { HelpService } from '../../core/help/help.service';
+import { Programme } from '../../core/model/guide';
+import { DataService } from '../../core/rest/data.service';
+import { succeeds } from '../../core/requests';
+import { ActiveCard } from './active-card';
+import { channelNumberQuestion, isChannelNumber } from './channel-number';
+import { GuideBox } from './guide-box';
+
+type Tuning = NonNullable<ReturnType<GuideBox['tuningFor']>>;
+/** For the statistics: which channel and programme the user wanted. */
+export interface Wanted {
+  channel?: string | undefined;
+  programme?: string | undefined;
+}
+
+/** Has the set-top box's blaster dial a channel; answers whether the cloud has passed it on. */
+export function channelDialler() {
+  const ds = inject(DataService);
+  const help = inject(HelpService);
+  return ({ provider }: GuideBox, tuning: Tuning, wanted?: Wanted) => {
+    const { channel = null, programme = null } = wanted ?? {};
+    const log = wanted && help.constructPayloadForSwitchToChannelLogs(provider, channel, programme);
+    return succeeds((ok, err) => ds.postSwitchToChannel(tuning, log, ok, err));
+  };
+}
+
+/** A screen's own words for the steps of tuning; keys of the dictionary. */
+export interface TunerWords {
+  /** Title and text when the box's remote is not known. */
+  cannot: [head: string, text: string];
+  ok: string;
+  /** Followed by the number that the user typed. */
+  switching: string;
+  invalid: string;
+}
+
+/**
+ * Tunes the set-top box to a channel of the guide, and asks for its number when the provider's table
+ * has none. Answers by which of both it was tuned; nothing when it was not, as the user knows by then.
+ */
+export function channelTuner(words: TunerWords) {
+  const active = inject(ActiveCard, { optional: true });
+  const ds = inject(DataService);
+  const say = inject(Say);
+  const ask = channelNumberQuestion();
+  const dial = channelDialler();
+
+  const dialTyped = async (box: GuideBox, channel: string, typed: string) => {
+    const tuning = isChannelNumber(typed) && box.tuningFor(typed);
+    if (!tuning) return say.toast(words.invalid);
+    const sent = dial(box, tuning, {});
+    const report = { channel_id: channel, channel_no: typed, provider_id: box.provider };
+    ds.postSubmitChannelNumber(report, ignored, ignored);
+    say.toast(words.switching, { number: typed });
+    return (await sent) ? 'number' : undefined;
+  };
+
+  return async (box: GuideBox, channel: string, airing?: Programme) => {
+    const during = <Answer>(deed: Promise<Answer>) =>
+      airing && active ? active.during(airing._id, deed) : deed;
+    await during(box.settle());
+    if (!box.codeset()) return say.alert(...words.cannot);
+    const tuning = box.tuningTo(channel);
+    if (!tuning) {
+      active?.clear();
+      const typed = await ask(box, channel, words.ok);
+      return typed === undefined ? undefined : dialTyped(box, channel, typed);
+    }
+    const programme = airing?.mainprogramid ?? airing?.programid;
+    return (await during(dial(box, tuning, { channel, programme }))) ? 'channel' : undefined;
+  };
+}
+
+function ignored() {
+  // The number counts on this phone, whatever the cloud makes of it.
+}

@@ -1,0 +1,147 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { backspaceOutline, bookOutline, tvOutline } from 'ionicons/icons';
+import { modalOpener } from '../../core/dialogs/modal-opener';
+import { Say } from '../../core/dialogs/say.service';
+import { getChannelThumbnailLink } from '../../core/help/channels';
+import { ModalHeader } from '../../ui/modal-header';
+import { RemoteKey } from '../../ui/remote/remote-key';
+import { RemoteLayout, RemoteRow } from '../../ui/remote/remote-layout';
+import { ChannelListPage } from './channel-list.modal';
+import { GuideBox } from './guide-box';
+import { numberDialler } from './number-dialler';
+import { OutsidePicture } from './outside-picture';
+import { channelNames } from './provider-channels';
+
+const mostDigits = 4;
+
+/** Takes a channel's number and tunes the set-top box to it as a whole. */
+@Component({
+  selector: 'page-num-pad',
+  imports: [
+    IonButton,
+    IonContent,
+    IonIcon,
+    ModalHeader,
+    OutsidePicture,
+    RemoteLayout,
+    TranslatePipe,
+  ],
+  template: `
+    <ui-modal-header [title]="'NumPadPage.title' | translate" [result]="0">
+      <ion-button [attr.aria-label]="'ChannelListPage.title' | translate" (click)="openList()">
+        <ion-icon slot="icon-only" aria-hidden="true" [icon]="bookOutline" />
+      </ion-button>
+    </ui-modal-header>
+    <ion-content class="narrow">
+      <div class="display">
+        @if (channel(); as name) {
+          <button type="button" [attr.aria-label]="name" (click)="go()">
+            <guide-picture [address]="logoOf(name)" [sign]="tvOutline" />
+          </button>
+        }
+        <output [class.refused]="isRefused()" (animationend)="isRefused.set(false)">{{
+          typed()
+        }}</output>
+      </div>
+      <ui-remote-layout [rows]="rows" />
+    </ion-content>
+  `,
+  styles: `
+    /* On low screens the keys scroll under it. */
+    .display {
+      position: sticky;
+      inset-block-start: 0;
+      z-index: 1;
+      display: flex;
+      align-items: center;
+      min-height: 88px;
+      margin-bottom: var(--space-4);
+      padding: var(--space-3) var(--space-4);
+      border-radius: var(--radius-tile);
+      background: var(--item-bg);
+    }
+    button {
+      padding: 0;
+      border-radius: 16px;
+      background: none;
+    }
+    guide-picture {
+      width: 64px;
+      height: 64px;
+    }
+    output {
+      margin-inline-start: auto;
+      font: var(--type-number);
+      font-size: 48px;
+      font-variant-numeric: tabular-nums;
+    }
+    .refused {
+      animation: shake 600ms;
+    }
+    @keyframes shake {
+      20%,
+      60% {
+        transform: translateX(-8px);
+      }
+      40%,
+      80% {
+        transform: translateX(8px);
+      }
+    }
+  `,
+})
+export class NumPadPage {
+  readonly box = input.required<GuideBox>();
+  private readonly say = inject(Say);
+  private readonly dial = numberDialler();
+  private readonly open = modalOpener();
+  protected readonly bookOutline = bookOutline;
+  protected readonly tvOutline = tvOutline;
+  protected readonly logoOf = getChannelThumbnailLink;
+
+  protected readonly typed = signal('');
+  /** A digit too many was typed. */
+  protected readonly isRefused = signal(false);
+  private readonly names = computed(() => channelNames(this.box().channels));
+  /** The name of the channel with this number. */
+  protected readonly channel = computed(
+    () => this.names()[this.box().channelsByNumber()[this.typed()] ?? ''],
+  );
+
+  protected readonly rows: RemoteRow[] = [
+    ...['123', '456', '789'].map((digits) => Array.from(digits, (digit) => this.keyOf(digit))),
+    [
+      { label: 'NumPadPage.go', press: () => this.go() },
+      this.keyOf('0'),
+      {
+        label: 'NumPadPage.backspace',
+        icon: backspaceOutline,
+        press: () => this.typed.update((digits) => digits.slice(0, -1)),
+      },
+    ],
+  ];
+
+  private keyOf(digit: string): RemoteKey {
+    const press = () => {
+      const isFull = this.typed().length >= mostDigits;
+      this.isRefused.set(isFull);
+      if (!isFull) this.typed.update((digits) => digits + digit);
+    };
+    return { label: digit, press };
+  }
+
+  protected async go() {
+    const number = this.typed();
+    if (!number || !(await this.dial(this.box(), number))) return;
+    this.say.topToast('NumPadPage.playing', { number });
+    // What was typed since belongs to the next number.
+    this.typed.update((now) => (now.startsWith(number) ? now.slice(number.length) : now));
+  }
+
+  protected openList = () =>
+    this.open({ component: ChannelListPage, componentProps: { box: this.box() } });
+}

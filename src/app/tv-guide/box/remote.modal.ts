@@ -1,0 +1,185 @@
+import { Component, computed, DestroyRef, inject, input } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { TranslatePipe } from '@ngx-translate/core';
+import { bookOutline } from 'ionicons/icons';
+import { modalCloser, modalOpener } from '../../core/dialogs/modal-opener';
+import { Say } from '../../core/dialogs/say.service';
+import { remoteId } from '../../core/help/own-id';
+import { KeySender } from '../../core/infrared/key-sender';
+import { blasterOf, keysOf } from '../../core/infrared/key-signal';
+import { remoteVisit } from '../../core/infrared/remote-visit';
+import { oneRun } from '../../core/pages/attempts';
+import { NavService } from '../../core/pages/nav.service';
+import { DataService } from '../../core/rest/data.service';
+import { succeeds } from '../../core/requests';
+import { ModalHeader } from '../../ui/modal-header';
+import { RemoteLayout, RemoteRow } from '../../ui/remote/remote-layout';
+import { setTopBoxKeys } from '../../ui/remote/set-top-box-keys';
+import { Television, televisionPicker, televisionPower } from '../../ui/remote/television-power';
+import { ChannelListPage } from './channel-list.modal';
+import { GuideBox } from './guide-box';
+import { NumPadPage } from './number-pad.modal';
+
+/** The remote of the guide's set-top box, and the way to that of its television. */
+@Component({
+  selector: 'page-remote-modal',
+  imports: [IonContent, ModalHeader, RemoteLayout, TranslatePipe],
+  template: `
+    <ui-modal-header [title]="'RemoteModalPage.title' | translate" [result]="0" />
+    <ion-content class="narrow">
+      <ui-remote-layout [rows]="rows()" />
+      @if (box().paired()?.name; as name) {
+        <p>
+          {{ 'RemoteModalPage.paired' | translate }}
+          <button type="button" (click)="changeTV()">{{ name }}</button>
+        </p>
+      }
+    </ion-content>
+  `,
+  styles: `
+    p {
+      margin: var(--space-4) 0 0;
+      color: var(--text-quiet);
+      text-align: center;
+    }
+    button {
+      min-height: var(--touch);
+      padding: var(--space-2) var(--space-4);
+      border: 2px solid var(--surface-pressed);
+      border-radius: var(--radius-round);
+      background: none;
+      color: var(--text);
+      font: var(--type-label);
+      overflow-wrap: anywhere;
+    }
+  `,
+})
+export class RemoteModalPage {
+  readonly box = input.required<GuideBox>();
+  private readonly ds = inject(DataService);
+  private readonly life = inject(DestroyRef);
+  private readonly navCtrl = inject(NavService);
+  private readonly say = inject(Say);
+  private readonly sender = inject(KeySender);
+  private readonly close = modalCloser();
+  private readonly open = modalOpener();
+  private readonly pickTelevision = televisionPicker();
+  private readonly turnTelevision = televisionPower();
+
+  /** Another television was asked for: the next way to one keeps it as the paired one. */
+  private isChanging = false;
+
+  protected readonly rows = computed((): RemoteRow[] => {
+    const { codeset, televisions } = this.box();
+    const keys = keysOf(codeset());
+    const remote = {
+      // Without its codeset each key tells why it does nothing.
+      has: (key: string) => !codeset() || !!keys[key],
+      press: (key: string) => this.triggerIr(key),
+    };
+    return setTopBoxKeys(remote, {
+      openDigits: () => this.open({ component: NumPadPage, componentProps: { box: this.box() } }),
+      turnTelevision: televisions.length ? () => this.triggerTV() : undefined,
+      more: [
+        {
+          label: 'ExtraButtonsPage.title',
+          glyph: 'var(--glyph-remote)',
+          press: () => this.goToExtraButtons(),
+        },
+        {
+          label: 'ChannelListPage.title',
+          icon: bookOutline,
+          press: () =>
+            this.open({ component: ChannelListPage, componentProps: { box: this.box() } }),
+        },
+        {
+          label: 'RemoteModalPage.television',
+          short: 'RemoteKey.television',
+          press: () => this.openTV(),
+        },
+      ],
+    });
+  });
+
+  /** The remote in the hand; nothing, and the user knows why, without its codeset. */
+  private async control() {
+    const { id, blaster, codeset } = this.box();
+    if (!codeset()) await this.box().settle();
+    const known = codeset();
+    if (known && blaster) {
+      const { _id: userdevice, wd_id: device } = blaster;
+      return { ir_app: id ?? '', device, userdevice, codesetId: known._id, codeset: known };
+    }
+    this.say.alert('EpgMainPage.cannotChange', 'EpgMainPage.notify');
+    return undefined;
+  }
+
+  private async triggerIr(key: string): Promise<boolean> {
+    const remote = await this.control();
+    return !!remote && this.sender.press(remote, key, 'online');
+  }
+
+  private triggerTV() {
+    const { televisions, paired } = this.box();
+    return this.turnTelevision(televisions, paired(), 'online', {}, ({ message }) => {
+      if (message) this.say.alert('common.error', message);
+    });
+  }
+
+  private async goToExtraButtons() {
+    const remote = await this.control();
+    if (!remote) return;
+    const { codeset, device: device_id, userdevice: sb_id, ir_app: ir_app_id } = remote;
+    // It would open under this modal.
+    await this.close(0);
+    await this.navCtrl.push('ExtraButtonsPage', {
+      extra_buttons: Object.keys(keysOf(codeset)),
+      data: [codeset],
+      device_id,
+      sb_id,
+      ir_app_id,
+      comm_mode: 'online',
+    });
+  }
+
+  /** Opens the remote of the paired television; without one, the user chooses it first. */
+  private readonly openTV = oneRun(async () => {
+    const paired = this.box().paired();
+    const television = paired && blasterOf(paired) ? paired : await this.choose();
+    if (television) await this.goTo(television);
+  });
+
+  protected readonly changeTV = oneRun(async () => {
+    this.isChanging = true;
+    const television = await this.choose();
+    if (television) await this.goTo(television);
+  });
+
+  private async choose(): Promise<Television | undefined> {
+    const { televisions, paired } = this.box();
+    const chosen = televisions.find(({ _id }) => _id === paired()?._id);
+    if (televisions.length) return this.pickTelevision(televisions, { chosen, insists: true });
+    this.say.alert('common.sorry', 'RemoteModalPage.none');
+    return undefined;
+  }
+
+  private async goTo(television: Television) {
+    const { paired } = this.box();
+    if (television !== paired() || this.isChanging) {
+      if (!(await this.pair(television))) return;
+      paired.set(television);
+      this.isChanging = false;
+    }
+    // Who has closed the remote meanwhile stays where he is.
+    if (this.life.destroyed) return;
+    await this.close(0);
+    await this.navCtrl.push('RealRemotePage', remoteVisit(television, 'online', {})!);
+  }
+
+  private pair(television: Television) {
+    const paired_appliance = { app_type: 'tv', appliance: remoteId(television) };
+    return succeeds((ok, err) =>
+      this.ds.postEditIrApp({ id: this.box().id!, paired_appliance }, ok, err),
+    );
+  }
+}

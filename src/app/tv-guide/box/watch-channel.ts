@@ -1,0 +1,24 @@
+import { inject } from '@angular/core';
+import { Say } from '../../core/dialogs/say.service';
+import { Programme } from '../../core/model/guide';
+import { channelTuner, TunerWords } from './channel-tuner';
+import { GuideBox } from './guide-box';
+
+const guideWords: TunerWords = {
+  cannot: ['EpgMainPage.cannotChange', 'EpgMainPage.notify'],
+  ok: 'EpgMainPage.switchToChannel',
+  switching: 'EpgMainPage.switchingTo',
+  invalid: 'EpgMainPage.invalidNumber',
+};
+
+/** Tunes the box to a programme or a channel, and says what it plays. */
+export function guidePlayer(words = guideWords) {
+  const say = inject(Say);
+  const tune = channelTuner(words);
+  return async (box: GuideBox, channel: string, airing?: Programme) => {
+    const way = await tune(box, channel, airing);
+    if (airing && way === 'channel')
+      say.topToast('EpgMainPage.playing', { name: airing.program.name ?? '' });
+    return way;
+  };
+}

@@ -1,0 +1,32 @@
+import { inject, Signal } from '@angular/core';
+import { DataService } from '../../core/rest/data.service';
+import { succeeds } from '../../core/requests';
+
+/** The user's favourite channels by id, as a screen holds them. */
+interface Favourites {
+  value: Signal<Record<string, unknown> | undefined>;
+  /** Shows again what was changed in place. */
+  changed: () => void;
+}
+
+/** The hearts beside channels: filled for a favourite. A tap changes that as soon as the cloud agrees. */
+export function channelHearts({ value, changed }: Favourites) {
+  const ds = inject(DataService);
+  const isOn = (channel: string) => !!value()?.[channel];
+
+  /** Answers whether the cloud agreed, which may know the channel by another id. */
+  const toggle = async (channel: string, channel_id = channel) => {
+    const action = isOn(channel) ? 'remove' : 'add';
+    const isAgreed = await succeeds((ok, err) =>
+      ds.postEditFavChannels({ channel_id, action }, ok, err),
+    );
+    if (!isAgreed) return false;
+    const favourites = value() ?? {};
+    if (action === 'add') favourites[channel] = 1;
+    else Reflect.deleteProperty(favourites, channel);
+    changed();
+    return true;
+  };
+
+  return { isOn, isKnown: () => !!value(), toggle };
+}

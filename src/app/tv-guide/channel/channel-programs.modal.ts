@@ -1,0 +1,238 @@
+import { DatePipe } from '@angular/common';
+import {
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  inject,
+  input,
+  signal,
+  untracked,
+} from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { play } from 'ionicons/icons';
+import { modalCloser } from '../../core/dialogs/modal-opener';
+import { Say } from '../../core/dialogs/say.service';
+import { Programme } from '../../core/model/guide';
+import { paging } from '../../core/pages/paging';
+import { DataService } from '../../core/rest/data.service';
+import { ActionButton } from '../../ui/action-button';
+import { Foot } from '../../ui/foot';
+import { ModalHeader } from '../../ui/modal-header';
+import { NextPage } from '../../ui/next-page';
+import { airingOpener } from '../programme/airing-opener';
+import { daySlots, isBeyondSlots, startOfDay } from './day-slots';
+import { GuideBox } from '../box/guide-box';
+import { guidePlayer } from '../box/watch-channel';
+import { titleOf } from '../programme/posters';
+import { ProgrammeCard } from '../programme/programme-card';
+import { ProgrammeGrid } from '../programme/programme-grid';
+import type { ChannelCard } from '../tv-guide.modals';
+
+/** What a channel shows today and on the next three days, and the way to switch the set-top box to it. */
+@Component({
+  selector: 'page-channel-programs',
+  imports: [
+    ActionButton,
+    DatePipe,
+    Foot,
+    IonContent,
+    IonIcon,
+    ModalHeader,
+    NextPage,
+    ProgrammeCard,
+    ProgrammeGrid,
+    TranslatePipe,
+  ],
+  template: `
+    @let onAir = playing();
+    @let number = box().numberOf(channel().channelid);
+    <ui-modal-header [title]="channel().channel_name" />
+    <ion-content>
+      <section>
+        <img
+          #picture
+          alt=""
+          [src]="channel().thumbnail"
+          (error)="picture.style.visibility = 'hidden'"
+        />
+        <h2>{{ channel().channel_name }}</h2>
+        <strong [class.unknown]="number === 'unknown'">{{ number }}</strong>
+        <p>
+          {{ 'ChannelProgramsPage.nowPlaying' | translate }}
+          <b>{{ onAir && titleOf(onAir.program) }}</b>
+        </p>
+      </section>
+      @for (day of days(); track day.start; let at = $index) {
+        @if (!at || day.airings.length) {
+          <h2 class="section-heading">
+            @switch (at) {
+              @case (0) {
+                {{ 'ChannelProgramsPage.today' | translate }}
+              }
+              @case (1) {
+                {{ 'ChannelProgramsPage.tomorrow' | translate }}
+              }
+              @default {
+                {{ day.start | date: 'EEE,dd MMM' : '' : 'en-US' }}
+              }
+            }
+          </h2>
+          <guide-grid>
+            @for (airing of day.airings; track airing._id) {
+              @let start = (airing.starttime | date: 'h:mm a' : '' : 'en-US') + '-';
+              @let end = airing.endtime | date: 'h:mm a' : '' : 'en-US';
+              <guide-card
+                [airing]="airing"
+                [key]="airing._id"
+                [deed]="airing === onAir ? 'watch' : 'remind'"
+                [channel]="start + end"
+                [tall]="true"
+                (more)="open(airing, box())"
+              >
+                @if (airing === onAir) {
+                  <b>{{ 'ChannelProgramsPage.playing' | translate }}</b>
+                } @else {
+                  <time dir="ltr"
+                    ><span>{{ start }}</span
+                    ><span>{{ end }}</span></time
+                  >
+                }
+              </guide-card>
+            }
+          </guide-grid>
+        }
+      }
+      <ui-next-page [of]="list" />
+    </ion-content>
+    <ui-foot>
+      <ui-action-button
+        [label]="'ProgrammeCard.watch' | translate"
+        [busy]="isTuning()"
+        (click)="watch()"
+        ><ion-icon slot="start" aria-hidden="true" [icon]="icon"
+      /></ui-action-button>
+    </ui-foot>
+  `,
+  styles: `
+    section {
+      display: grid;
+      grid-template-columns: auto 1fr auto;
+      align-items: center;
+      gap: var(--space-4);
+      margin-top: var(--space-2);
+      padding: var(--space-4);
+      border-radius: var(--radius-dialog);
+      background: var(--surface-lit);
+      color: var(--text-on-lit);
+    }
+    img {
+      width: 56px;
+      height: 56px;
+      border-radius: 12px;
+    }
+    h2 {
+      overflow-wrap: anywhere;
+    }
+    section h2 {
+      min-width: 0;
+      margin: 0;
+      font: var(--type-heading);
+    }
+    strong {
+      font: var(--type-number);
+
+      &.unknown {
+        font: var(--type-small);
+        color: var(--text-quiet-on-lit);
+      }
+    }
+    p {
+      grid-column: 1 / -1;
+      margin: 0;
+      font: var(--type-small);
+      color: var(--text-quiet-on-lit);
+      overflow-wrap: anywhere;
+    }
+    p b {
+      display: block;
+      min-height: 1.2em;
+      font: var(--type-title);
+      font-size: 24px;
+      color: var(--text-on-lit);
+    }
+    guide-card b {
+      color: var(--surface-lit);
+    }
+    /* Large letters do not cut it off. */
+    time {
+      display: flex;
+      flex-wrap: wrap;
+    }
+    ui-next-page {
+      margin-top: var(--space-4);
+    }
+  `,
+})
+export class ChannelProgramsPage {
+  readonly channel = input.required<ChannelCard>();
+  readonly box = input.required<GuideBox>();
+
+  private readonly ds = inject(DataService);
+  private readonly say = inject(Say);
+  private readonly close = modalCloser();
+  protected readonly open = airingOpener();
+  private readonly tune = guidePlayer();
+  protected readonly icon = play;
+  protected readonly titleOf = titleOf;
+  protected readonly isTuning = signal(false);
+
+  private readonly now = signal(Date.now());
+  private readonly today = computed(() => startOfDay(this.now()));
+
+  protected readonly list = paging<Programme>(
+    (limit, offset, ok, err) => {
+      // The cloud's list begins with what is on now: what has ended since moves the rest up.
+      const ended = this.list.items().filter(({ endtime }) => endtime <= Date.now()).length;
+      const { channelid } = this.channel();
+      this.ds.getChannelPrograms(limit, Math.max(0, offset - ended), channelid, false, ok, err);
+    },
+    {
+      length: 20,
+      isLast: (page) => !page.length || isBeyondSlots(page.at(-1)!, Date.now()),
+      taken: () => this.list.items().length || this.giveUp(),
+    },
+  );
+  protected readonly days = computed(() => daySlots(this.list.items(), this.now()));
+  protected readonly playing = computed(() =>
+    this.days()[0]!.airings.find(({ starttime }) => starttime <= this.now()),
+  );
+
+  constructor() {
+    const clock = setInterval(() => this.now.set(Date.now()), 20_000);
+    inject(DestroyRef).onDestroy(() => clearInterval(clock));
+    // Each midnight another day comes into view.
+    effect(() => {
+      this.today();
+      untracked(() => this.list.load(false));
+    });
+  }
+
+  private giveUp() {
+    this.say.alert('common.sorry', 'ChannelProgramsPage.noData');
+    void this.close();
+  }
+
+  protected async watch() {
+    if (this.isTuning()) return;
+    const isEmpty = this.list.state() !== 'loading' && !this.days()[0]!.airings.length;
+    if (isEmpty && this.box().codeset())
+      return this.say.alert('EpgMainPage.cannotChange', 'ChannelProgramsPage.noProgramme');
+    this.isTuning.set(true);
+    const { channelid, channel_name } = this.channel();
+    const way = await this.tune(this.box(), channelid).finally(() => this.isTuning.set(false));
+    if (way) this.say.toast('ChannelProgramsPage.tuned', { name: channel_name });
+  }
+}

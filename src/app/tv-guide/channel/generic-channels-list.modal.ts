@@ -1,0 +1,110 @@
+import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonSearchbar } from '@ionic/angular/ion-searchbar';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Say } from '../../core/dialogs/say.service';
+import { GuideChannel } from '../../core/model/guide';
+import { whenOnline } from '../../core/pages/when-online';
+import { DataService } from '../../core/rest/data.service';
+import { drawnPart, ListEnd } from '../../ui/drawn-part';
+import { ModalHeader } from '../../ui/modal-header';
+import { Row } from '../../ui/row';
+import { channelHearts } from './channel-hearts';
+
+/** Some lists call a channel otherwise, and have another id for the cloud. */
+type ListedChannel = GuideChannel & { channel_name?: string; channelid?: string };
+
+const nameOf = ({ channelname, channel_name }: ListedChannel) => channelname || channel_name || '';
+
+/** Chooses the user's favourites among all channels. Each tap holds at once. */
+@Component({
+  selector: 'page-generic-channels-list',
+  imports: [IonContent, IonList, IonSearchbar, ListEnd, ModalHeader, Row, TranslatePipe],
+  template: `
+    <ui-modal-header
+      way="common.cancel"
+      [title]="'GenericChannelsListPage.selectChannel' | translate"
+      [result]="{ update: hasChanged() }"
+    />
+    <ion-content class="narrow">
+      <ion-searchbar
+        autocomplete="on"
+        [placeholder]="'GenericChannelsListPage.search' | translate"
+        (ionInput)="sought.set($event.detail.value ?? '')"
+      />
+      <ion-list>
+        @for (channel of drawn.rows(); track channel) {
+          @let isFavourite = hearts.isOn(channel.id!);
+          <ui-row opens="action" [label]="nameOf(channel)" (click)="toggleFav(channel)">
+            <i
+              slot="end"
+              role="img"
+              class="glyph"
+              [style.--glyph]="isFavourite ? 'var(--glyph-heart)' : 'var(--glyph-heart-outline)'"
+              [attr.aria-hidden]="!isFavourite"
+              [attr.aria-label]="'GenericChannelsListPage.favourite' | translate"
+            ></i>
+          </ui-row>
+        } @empty {
+          <ui-row lines="none" [label]="'common.noData' | translate" />
+        }
+      </ion-list>
+      @if (drawn.hasMore()) {
+        <ui-list-end (near)="drawn.drawMore()" />
+      }
+    </ion-content>
+  `,
+  styles: `
+    ion-searchbar {
+      margin-block: var(--space-2) var(--space-4);
+    }
+    .glyph {
+      font-size: 24px;
+    }
+  `,
+})
+export class GenericChannelsListPage {
+  readonly channel_list = input.required<readonly ListedChannel[]>();
+  /** The opener's own map, which follows every change. */
+  readonly fav_channels = input<Record<string, unknown>>();
+
+  private readonly say = inject(Say);
+  private readonly favourites = linkedSignal(() => this.fav_channels() ?? {}, {
+    equal: () => false,
+  });
+  protected readonly hearts = channelHearts({
+    value: this.favourites,
+    changed: () => this.favourites.update((known) => known),
+  });
+  protected readonly hasChanged = signal(false);
+  protected readonly nameOf = nameOf;
+
+  protected readonly sought = signal('');
+  private readonly shown = computed(() => {
+    const part = this.sought().trim() && this.sought().toLowerCase();
+    return this.channel_list().filter((channel) => nameOf(channel).toLowerCase().includes(part));
+  });
+  protected readonly drawn = drawnPart(this.shown);
+
+  constructor() {
+    const ds = inject(DataService);
+    // A change whose answer was lost may have been made.
+    whenOnline(() =>
+      ds.getFavChannels(({ fav_channels }) => this.favourites.set(fav_channels), stays, false),
+    );
+  }
+
+  protected async toggleFav(channel: ListedChannel) {
+    const { id = '', channelid } = channel;
+    if (!(await this.hearts.toggle(id, channelid))) return;
+    this.hasChanged.set(true);
+    const name = nameOf(channel) || this.say.text('GenericChannelsListPage.channel');
+    const change = this.hearts.isOn(id) ? 'add' : 'remove';
+    this.say.toast(`${name} ${this.say.text(`GenericChannelsListPage.${change}`)}`);
+  }
+}
+
+function stays() {
+  // What is shown was true before.
+}

@@ -1,0 +1,51 @@
+import { Component, computed, inject, input, OnInit } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Programme } from '../../core/model/guide';
+import { paging } from '../../core/pages/paging';
+import { DataService } from '../../core/rest/data.service';
+import { ActiveCard } from '../box/active-card';
+import { GuideBox } from '../box/guide-box';
+import { GuideRow } from './guide-row';
+import { hasTitle } from './posters';
+import { ProgrammeList } from './programme-list';
+import { programmeReminders } from './programme-reminders';
+
+/** All that comes later of a type. */
+@Component({
+  selector: 'page-later-this-week',
+  imports: [ProgrammeList, TranslatePipe],
+  providers: [ActiveCard],
+  template: `
+    <guide-list
+      deed="remind"
+      [title]="'LaterThisWeekPage.title' | translate: { type: row().title }"
+      [row]="row()"
+      [box]="box()"
+      [pages]="pages"
+      [airings]="airings()"
+      (act)="reminders.set(box(), $event)"
+    />
+  `,
+})
+export class LaterThisWeekPage implements OnInit {
+  readonly row = input.required<GuideRow>();
+  /** What the guide has read already: those of the first 20 that have a title. */
+  readonly known = input.required<readonly Programme[]>();
+  readonly box = input.required<GuideBox>();
+
+  private readonly ds = inject(DataService);
+  protected readonly reminders = programmeReminders();
+  protected readonly pages = paging<Programme>(
+    (limit, offset, ok, err) => {
+      const { type, languages } = this.row();
+      this.ds.getProgramsForLater(limit, offset, languages, type, false, ok, err);
+    },
+    { length: 10 },
+  );
+  /** A page without any title is not the last one: it counts, but is not shown. */
+  protected readonly airings = computed(() => this.pages.items().filter(hasTitle));
+
+  ngOnInit() {
+    this.pages.begin(this.known(), 20);
+  }
+}

@@ -1,0 +1,30 @@
+import { Component, computed, input, linkedSignal } from '@angular/core';
+import { ProgrammeInfo } from '../../core/model/guide';
+import { postersOf } from './posters';
+
+/** A programme's picture; what cannot be loaded gives way to another, and at last to a television without a picture. */
+@Component({
+  selector: 'guide-poster',
+  host: { '[class.second]': 'at() > 0' },
+  template: ` <img alt="" loading="lazy" [src]="addresses()[at()]" (error)="at.set(at() + 1)" /> `,
+  styles: `
+    :host {
+      display: block;
+      overflow: hidden;
+      background: var(--item-bg);
+    }
+    img {
+      display: block;
+      width: 100%;
+      height: 100%;
+      object-fit: cover;
+    }
+  `,
+})
+export class Poster {
+  readonly of = input.required<ProgrammeInfo | undefined>();
+  /** The picture to begin with, where it is not that of a card. */
+  readonly first = input<string>();
+  protected readonly addresses = computed(() => postersOf(this.of(), this.first()));
+  protected readonly at = linkedSignal({ source: this.addresses, computation: () => 0 });
+}

@@ -1,0 +1,27 @@
+import { Programme, ProgrammeInfo } from '../../core/model/guide';
+
+/** The picture of a programme, as it fits a card; nothing when it has none. */
+export const programPosterPipe = (program?: ProgrammeInfo): string =>
+  program?.posterw154 ||
+  program?.posterw92 ||
+  program?.poster ||
+  program?.thumbnailw92 ||
+  program?.thumbnailw154 ||
+  program?.thumbnail ||
+  program?.thumbnailw780 ||
+  '';
+
+/** What is shown of a programme, one after the other as each fails to load. */
+export const postersOf = (program?: ProgrammeInfo, first = programPosterPipe(program)): string[] =>
+  [
+    first,
+    program?.poster || program?.posterw92 || program?.posterw154,
+    'assets/img/unavailable.svg',
+  ].flatMap((address) => address || []);
+
+/** A series goes before its episodes. */
+export const titleOf = ({ mainprogramname, name = '' }: ProgrammeInfo): string =>
+  mainprogramname || name;
+
+/** Where a channel has not told yet what it will show, the guide says only "Movie". */
+export const hasTitle = ({ program }: Programme): boolean => program.name !== 'Movie';

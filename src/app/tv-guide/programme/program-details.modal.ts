@@ -1,0 +1,156 @@
+import { Component, computed, DestroyRef, inject, input, OnInit } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { TranslatePipe } from '@ngx-translate/core';
+import { tvOutline } from 'ionicons/icons';
+import { modalCloser } from '../../core/dialogs/modal-opener';
+import { Say } from '../../core/dialogs/say.service';
+import { channel_num_finder, getChannelThumbnailLink } from '../../core/help/channels';
+import { Programme } from '../../core/model/guide';
+import { reading } from '../../core/pages/reading';
+import { DataService } from '../../core/rest/data.service';
+import { ModalHeader } from '../../ui/modal-header';
+import { ReadingRow } from '../../ui/reading-row';
+import { GuideBox } from '../box/guide-box';
+import { OutsidePicture } from '../box/outside-picture';
+import { Poster } from './poster';
+import { titleOf } from './posters';
+import { ProgrammeFacts } from './programme-facts';
+import { ProgrammeKeys } from './programme-actions';
+import { ProgrammeStory } from './programme-story';
+import { ProgrammeVisit } from './programme-visit';
+import { ShownAiring } from './shown-airing';
+import { storedReminders } from './stored-reminders';
+
+/** All about a programme, and what the set-top box can do with it. */
+@Component({
+  selector: 'page-program-details',
+  imports: [
+    IonContent,
+    IonList,
+    IonSpinner,
+    ModalHeader,
+    OutsidePicture,
+    Poster,
+    ProgrammeFacts,
+    ProgrammeKeys,
+    ProgrammeStory,
+    ReadingRow,
+    TranslatePipe,
+  ],
+  template: `
+    <ui-modal-header [title]="title()" [result]="0" />
+    <ion-content>
+      @if (shown(); as shown) {
+        @let program = shown.airing.program;
+        <div class="picture">
+          <guide-poster
+            [class.upright]="!program.thumbnail"
+            [of]="program"
+            [first]="
+              program.thumbnail || program.poster || program.posterw92 || program.posterw154 || ''
+            "
+          />
+          @if (shown.isChosen && shown.channel) {
+            <guide-picture [address]="logoOf(shown.channel)" [sign]="tvOutline" />
+          }
+        </div>
+        <guide-programme-facts [shown]="shown" />
+        <guide-programme-story [of]="program" />
+      } @else if (airings.state() === 'failed') {
+        <ion-list><ui-reading-row [of]="airings" /></ion-list>
+      } @else {
+        <ion-spinner role="status" [attr.aria-label]="'common.loading' | translate" />
+      }
+    </ion-content>
+    @if (shown(); as shown) {
+      <guide-programme-keys [shown]="shown" [box]="box()" />
+    }
+  `,
+  styles: `
+    .picture {
+      position: relative;
+      margin-inline: calc(-1 * var(--padding-start));
+
+      &::after {
+        position: absolute;
+        inset: auto 0 0;
+        height: 64px;
+        background: linear-gradient(transparent, var(--body-bg));
+        content: '';
+      }
+    }
+    guide-poster {
+      aspect-ratio: 16 / 9;
+    }
+    /* What takes the place of a lost picture is a poster as well. */
+    .upright,
+    .second {
+      width: 40%;
+      margin: 0 auto;
+      aspect-ratio: 108 / 164;
+    }
+    guide-picture {
+      position: absolute;
+      inset-block-start: var(--space-3);
+      inset-inline-end: var(--space-4);
+      width: 52px;
+      height: 52px;
+    }
+    ion-spinner {
+      position: absolute;
+      inset: 0;
+      margin: auto;
+    }
+  `,
+})
+export class ProgramDetailsPage implements OnInit {
+  readonly programme = input.required<ProgrammeVisit>();
+  readonly box = input.required<GuideBox>();
+
+  private readonly ds = inject(DataService);
+  private readonly life = inject(DestroyRef);
+  private readonly say = inject(Say);
+  private readonly close = modalCloser();
+  protected readonly logoOf = getChannelThumbnailLink;
+  protected readonly tvOutline = tvOutline;
+
+  protected readonly airings = reading<Programme[]>(
+    (ok, err) => {
+      const { upid, programid, mainprogramid } = this.programme();
+      this.ds.getProgramDetails(upid, programid, mainprogramid, ok, err, false);
+    },
+    ([airing]) => {
+      if (airing && this.programme().isReminded)
+        this.box().reminders.update((all) => [...all, airing]);
+      if (airing || this.life.destroyed) return;
+      void this.close(0);
+      this.say.alert('common.sorry', 'ProgramDetailsPage.noData');
+    },
+  );
+  protected readonly shown = computed((): ShownAiring | undefined => {
+    const [airing] = this.airings.value() ?? [];
+    if (!airing) return undefined;
+    const { upid, channel_name, channel_number } = this.programme();
+    const { channels, numbers, channelName } = this.box();
+    return {
+      airing,
+      isChosen: !!upid,
+      channel: channel_name || channelName(airing.channelid),
+      number: channel_number || String(channel_num_finder(airing.channelid, numbers(), channels)),
+    };
+  });
+  protected readonly title = computed(() => {
+    const shown = this.shown();
+    return shown ? titleOf(shown.airing.program) : '';
+  });
+
+  private readonly reminders = storedReminders(this.box);
+
+  ngOnInit() {
+    this.airings.load();
+    // A notification knows no box, and this one reminder.
+    if (this.box().id) this.reminders.load();
+  }
+}

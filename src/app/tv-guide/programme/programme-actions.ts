@@ -1,0 +1,196 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import {
+  heart,
+  heartOutline,
+  notifications,
+  notificationsOutline,
+  play,
+  radioButtonOnOutline,
+} from 'ionicons/icons';
+import { Say } from '../../core/dialogs/say.service';
+import { oneAtATime } from '../../core/pages/attempts';
+import { reading } from '../../core/pages/reading';
+import { DataService } from '../../core/rest/data.service';
+import { ActionButton } from '../../ui/action-button';
+import { Foot } from '../../ui/foot';
+import { GuideBox } from '../box/guide-box';
+import { numberDialler } from '../box/number-dialler';
+import { titleOf } from './posters';
+import { programmeRecorder, recordingCodes } from './programme-recorder';
+import { programmeReminders } from './programme-reminders';
+import { ShownAiring } from './shown-airing';
+
+const deeds = {
+  watch: { icon: play, label: 'ProgrammeCard.watch', kind: 'main' },
+  remind: { icon: notificationsOutline, label: 'ProgrammeCard.remind', kind: 'main' },
+  forget: { icon: notifications, label: 'EpgMainPage.reminderSet', kind: 'other' },
+} as const;
+
+/** What can be done with an airing: to watch it or be reminded, to have it recorded, and to like it. */
+@Component({
+  selector: 'guide-programme-keys',
+  imports: [ActionButton, Foot, IonIcon, TranslatePipe],
+  template: `
+    @let look = deeds[deed()];
+    @if (shown().isChosen || canAct()) {
+      <ui-foot>
+        <div>
+          @if (shown().isChosen) {
+            <button
+              type="button"
+              [attr.aria-label]="'ProgramDetailsPage.favourite' | translate"
+              [attr.aria-pressed]="isFavourite()"
+              [disabled]="!favourites.value()"
+              (click)="toggleFav()"
+            >
+              <ion-icon aria-hidden="true" [icon]="isFavourite() ? heart : heartOutline" />
+            </button>
+          }
+          @if (codes()) {
+            <button
+              type="button"
+              class="record"
+              [attr.aria-label]="'ProgramDetailsPage.record' | translate"
+              (click)="record(box(), shown().airing, codes())"
+            >
+              <ion-icon aria-hidden="true" [icon]="radioButtonOnOutline" />
+            </button>
+          }
+          @if (canAct()) {
+            <ui-action-button
+              [label]="look.label | translate"
+              [kind]="look.kind"
+              [busy]="busy()"
+              (click)="act()"
+              ><ion-icon slot="start" aria-hidden="true" [icon]="look.icon"
+            /></ui-action-button>
+          }
+        </div>
+      </ui-foot>
+    }
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+    div {
+      display: flex;
+      align-items: center;
+      gap: var(--gap-tiles);
+      min-height: 76px;
+    }
+    button {
+      display: grid;
+      flex: none;
+      place-items: center;
+      width: 52px;
+      height: 52px;
+      padding: 0;
+      border-radius: 50%;
+      background: var(--surface-key);
+      color: var(--text);
+      font-size: 24px;
+
+      &:active {
+        background: var(--surface-pressed);
+      }
+      &:disabled {
+        color: var(--text-disabled);
+      }
+    }
+    .record {
+      color: var(--danger);
+    }
+    ui-action-button {
+      flex: 1;
+      min-width: 0;
+    }
+  `,
+})
+export class ProgrammeKeys {
+  readonly shown = input.required<ShownAiring>();
+  readonly box = input.required<GuideBox>();
+
+  private readonly ds = inject(DataService);
+  private readonly say = inject(Say);
+  private readonly dial = numberDialler();
+  private readonly reminders = programmeReminders();
+  private readonly favour = oneAtATime();
+  protected readonly record = programmeRecorder();
+  protected readonly deeds = deeds;
+  protected readonly heart = heart;
+  protected readonly heartOutline = heartOutline;
+  protected readonly radioButtonOnOutline = radioButtonOnOutline;
+
+  protected readonly busy = signal(false);
+  protected readonly deed = computed(() => {
+    const { _id, starttime } = this.shown().airing;
+    const { reminders } = this.box();
+    // It may have begun since the last try.
+    this.busy();
+    if (reminders().some((one) => one._id === _id)) return 'forget';
+    return starttime > Date.now() ? 'remind' : 'watch';
+  });
+  protected readonly canAct = computed(() => {
+    const { isChosen, number } = this.shown();
+    return this.deed() !== 'watch' || (isChosen && number !== 'unknown');
+  });
+  protected readonly codes = computed(() => {
+    const { isChosen, number } = this.shown();
+    const isToCome = isChosen && this.deed() !== 'watch';
+    return isToCome ? recordingCodes(this.box(), number) : undefined;
+  });
+
+  /** The programmes that the user likes: series by themselves, not by their episodes. */
+  protected readonly favourites = reading<unknown[]>((ok, err) =>
+    this.ds.getFavPrograms('basic', ok, err, false),
+  );
+  private readonly programme = computed(() => {
+    const { program, programid } = this.shown().airing;
+    return program.mainprogramid || programid;
+  });
+  protected readonly isFavourite = computed(
+    () => !!this.favourites.value()?.includes(this.programme()),
+  );
+
+  constructor() {
+    this.favourites.load();
+  }
+
+  protected async act() {
+    if (this.busy()) return;
+    const { airing, channel: channelname, number: channelno } = this.shown();
+    const mainprogramid = airing.program.mainprogramid ?? null;
+    const acts = {
+      watch: () => this.watch(),
+      remind: () =>
+        this.reminders.set(this.box(), airing, { channelname, channelno, mainprogramid }),
+      forget: () => this.reminders.remove(this.box(), airing),
+    };
+    const act = acts[this.deed()];
+    this.busy.set(true);
+    await act().finally(() => this.busy.set(false));
+  }
+
+  private async watch() {
+    const { airing, number } = this.shown();
+    const wanted = { channel: airing.channelid, programme: this.programme() };
+    if (await this.dial(this.box(), number, wanted))
+      this.say.topToast('ProgramDetailsPage.playing', { name: titleOf(airing.program) });
+  }
+
+  protected toggleFav() {
+    const [id, isFavourite] = [this.programme(), this.isFavourite()];
+    const { _id, ...program } = this.shown().airing;
+    const action = isFavourite ? 'remove' : 'add';
+    this.favour.send(
+      (ok, err) => this.ds.postEditFavPrograms({ program, action }, ok, err),
+      () =>
+        this.favourites.value.update((all = []) =>
+          isFavourite ? all.filter((one) => one !== id) : [...all, id],
+        ),
+    );
+  }
+}

@@ -1,0 +1,226 @@
+import {
+  afterNextRender,
+  Component,
+  computed,
+  effect,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+  output,
+} from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { TranslatePipe } from '@ngx-translate/core';
+import {
+  ellipsisHorizontal,
+  notificationsOffOutline,
+  notificationsOutline,
+  play,
+} from 'ionicons/icons';
+import { Programme } from '../../core/model/guide';
+import { ActiveCard } from '../box/active-card';
+import { Poster } from './poster';
+import { titleOf } from './posters';
+
+const deeds = {
+  watch: { icon: play, label: 'ProgrammeCard.watch' },
+  remind: { icon: notificationsOutline, label: 'ProgrammeCard.remind' },
+  forget: { icon: notificationsOffOutline, label: 'ProgrammeCard.forget' },
+};
+/** What can be done with an airing there and then. */
+export type Deed = keyof typeof deeds;
+
+/** Whether an airing has no place any more among those with which this can be done. */
+export const isPast = (deed: Deed) => (airing: Programme) =>
+  (deed === 'watch' ? airing.endtime : airing.starttime) <= Date.now();
+
+/** The types whose posters stand upright; a row of one language names it after the type. */
+export const isTall = (type = '') => ['Movie', 'TV-Series', 'Kids'].includes(type.split('_')[0]!);
+
+/**
+ * An airing as a window: lit while it is on air. A tap puts two keys in the poster's place, the deed
+ * and "more"; that card is then the active one of the screen, which provides `ActiveCard`. On a screen
+ * without it, a tap is "more" itself.
+ */
+@Component({
+  selector: 'guide-card',
+  imports: [IonIcon, IonSpinner, Poster, TranslatePipe],
+  host: { '[class.tall]': 'tall()', '[class.later]': 'deed() !== "watch"' },
+  template: `
+    @let name = title();
+    @let sign = deeds[deed()];
+    @let isBusy = active?.isBusy(airing()._id);
+    @if (isActive()) {
+      <div class="window">
+        <button
+          type="button"
+          [class.next]="deed() !== 'forget'"
+          (click)="active?.isBusy(airing()._id) || act.emit()"
+        >
+          @if (isBusy) {
+            <ion-spinner name="dots" role="img" [attr.aria-label]="sign.label | translate" />
+          } @else {
+            <ion-icon aria-hidden="true" [icon]="sign.icon" />
+            {{ sign.label | translate }}
+          }
+        </button>
+        <button type="button" (click)="more.emit()">
+          <ion-icon aria-hidden="true" [icon]="ellipsisHorizontal" />
+          {{ 'EpgMainPage.more' | translate }}
+        </button>
+      </div>
+    } @else {
+      <button
+        type="button"
+        class="window"
+        [attr.aria-label]="name + ', ' + channel()"
+        (click)="active ? active.key.set(key()) : more.emit()"
+      >
+        <guide-poster [of]="airing().program" />
+        @if (isBusy) {
+          <ion-spinner name="dots" />
+        }
+      </button>
+    }
+    <i>
+      @if (share() !== undefined) {
+        <b [style.width.%]="share()"></b>
+      }
+    </i>
+    <p>
+      <bdi>{{ name }}</bdi>
+    </p>
+    <small dir="auto"
+      ><ng-content>{{ channel() }}</ng-content></small
+    >
+  `,
+  styles: `
+    :host {
+      --height: 92;
+      display: block;
+      min-width: 0;
+    }
+    :host(.tall) {
+      --height: 164;
+    }
+    .window {
+      position: relative;
+      display: grid;
+      gap: 4px;
+      width: 100%;
+      aspect-ratio: 108 / var(--height);
+      padding: 0;
+      border-radius: 16px;
+      background: none;
+    }
+    guide-poster {
+      position: absolute;
+      inset: 0;
+      border-radius: 16px;
+    }
+    :host(.later) guide-poster {
+      opacity: 0.66;
+    }
+    .window > ion-spinner {
+      position: absolute;
+      inset-block-end: 8px;
+      justify-self: center;
+      color: var(--text);
+    }
+    .window > button {
+      display: grid;
+      place-content: center;
+      justify-items: center;
+      gap: 6px;
+      min-width: 0;
+      min-height: var(--touch);
+      padding: 0 4px;
+      border-radius: 28px;
+      background: var(--surface-key);
+      color: var(--text);
+      font: var(--type-tiny);
+      font-weight: 700;
+      text-transform: uppercase;
+
+      &.next {
+        background: var(--action);
+        color: var(--action-text);
+      }
+      ion-icon {
+        font-size: 20px;
+      }
+    }
+    :host(:not(.tall)) button > ion-icon {
+      display: none;
+    }
+    i {
+      display: block;
+      overflow: hidden;
+      height: 3px;
+      margin: 6px 0 8px;
+      border-radius: var(--radius-round);
+    }
+    i:has(b) {
+      background: var(--surface-pressed);
+    }
+    b {
+      display: block;
+      max-width: 100%;
+      height: 100%;
+      background: var(--surface-lit);
+    }
+    /* A name in another script is cut at its own end. */
+    bdi,
+    small {
+      display: block;
+      width: fit-content;
+      max-width: 100%;
+      overflow: hidden;
+      text-overflow: ellipsis;
+      white-space: nowrap;
+    }
+    p {
+      margin: 0;
+      font: var(--type-small);
+      font-weight: 600;
+    }
+    small {
+      color: var(--text-quiet);
+      font: var(--type-tiny);
+    }
+  `,
+})
+export class ProgrammeCard {
+  readonly airing = input.required<Programme>();
+  /** Tells the cards of a screen apart: one airing can have several. */
+  readonly key = input.required<string>();
+  readonly deed = input.required<Deed>();
+  readonly channel = input('');
+  readonly tall = input(false);
+  readonly act = output();
+  readonly more = output();
+
+  protected readonly active = inject(ActiveCard, { optional: true });
+  protected readonly deeds = deeds;
+  protected readonly ellipsisHorizontal = ellipsisHorizontal;
+  protected readonly title = computed(() => titleOf(this.airing().program));
+  protected readonly isActive = computed(() => this.active?.key() === this.key());
+  /** How much of it is over, in per cent, when the card is made. */
+  protected readonly share = computed(() => {
+    const { starttime, endtime } = this.airing();
+    if (this.deed() !== 'watch') return undefined;
+    return Math.max(0, (100 * (Date.now() - starttime)) / (endtime - starttime));
+  });
+
+  constructor() {
+    const injector = inject(Injector);
+    const card = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const focus = () => card.querySelector('button')?.focus({ preventScroll: true });
+    effect(() => {
+      this.isActive();
+      // The button that has the focus gives way to others.
+      if (card.contains(document.activeElement)) afterNextRender({ write: focus }, { injector });
+    });
+  }
+}

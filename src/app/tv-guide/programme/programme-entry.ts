@@ -1,0 +1,58 @@
+import { Component, input, output } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { chevronForward, heart } from 'ionicons/icons';
+import { ProgrammeInfo } from '../../core/model/guide';
+import { Poster } from './poster';
+import { titleOf } from './posters';
+
+/** A programme in a list of the guide. The heart of a favourite takes it away. */
+@Component({
+  selector: 'guide-programme-entry',
+  imports: [IonIcon, Poster, TranslatePipe],
+  template: `
+    @let about = programme();
+    @let name = titleOf(about);
+    <button type="button" class="about" (click)="more.emit()">
+      <guide-poster [of]="about" />
+      <span>
+        <b dir="auto">{{ name }}</b>
+        <small dir="auto">{{ about.language }} | {{ about.type }}</small>
+        <small dir="auto">{{ about.genre }}</small>
+      </span>
+      @if (!isFavourite()) {
+        <ion-icon aria-hidden="true" [flipRtl]="true" [icon]="icons.chevronForward" />
+      }
+    </button>
+    @if (isFavourite()) {
+      <button
+        type="button"
+        class="key"
+        aria-pressed="true"
+        [attr.aria-label]="'ChannelEntry.favourite' | translate: { name }"
+        (click)="forget.emit()"
+      >
+        <ion-icon aria-hidden="true" [icon]="icons.heart" />
+      </button>
+    }
+  `,
+  styleUrl: './entry.scss',
+  styles: `
+    guide-poster {
+      height: 76px;
+    }
+    .about > ion-icon {
+      font-size: 20px;
+      color: var(--text-quiet);
+    }
+  `,
+})
+export class ProgrammeEntry {
+  readonly programme = input.required<ProgrammeInfo>();
+  readonly isFavourite = input(false);
+  readonly more = output();
+  readonly forget = output();
+
+  protected readonly icons = { chevronForward, heart };
+  protected readonly titleOf = titleOf;
+}

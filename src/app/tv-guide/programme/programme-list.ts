@@ -1,0 +1,63 @@
+import { Component, input, output } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { Programme } from '../../core/model/guide';
+import { Paging } from '../../core/pages/paging';
+import { onReturn } from '../../core/pages/when-online';
+import { ModalHeader } from '../../ui/modal-header';
+import { NextPage } from '../../ui/next-page';
+import { airingOpener } from './airing-opener';
+import { GuideBox } from '../box/guide-box';
+import { GuideRow } from './guide-row';
+import { Deed, isPast, isTall, ProgrammeCard } from './programme-card';
+import { ProgrammeGrid } from './programme-grid';
+
+/** A modal's whole content: all programmes of a row, of which more are read as the user scrolls. */
+@Component({
+  selector: 'guide-list',
+  imports: [IonContent, ModalHeader, NextPage, ProgrammeCard, ProgrammeGrid],
+  host: { style: 'display: contents' },
+  template: `
+    <ui-modal-header [title]="title()" />
+    <ion-content>
+      <guide-grid>
+        @for (airing of airings(); track airing._id) {
+          <guide-card
+            [deed]="deed()"
+            [airing]="airing"
+            [key]="airing._id"
+            [channel]="box().channelName(airing.channelid)"
+            [tall]="isTall(row().type)"
+            (act)="act.emit(airing)"
+            (more)="open(airing, box())"
+          />
+        }
+      </guide-grid>
+      <ui-next-page [of]="pages()" />
+    </ion-content>
+  `,
+  styles: `
+    ui-next-page {
+      margin-top: var(--space-4);
+    }
+  `,
+})
+export class ProgrammeList {
+  readonly title = input.required<string>();
+  readonly row = input.required<GuideRow>();
+  readonly box = input.required<GuideBox>();
+  readonly deed = input.required<Deed>();
+  readonly pages = input.required<Paging<Programme>>();
+  /** Those of the pages that are shown. */
+  readonly airings = input.required<readonly Programme[]>();
+  readonly act = output<Programme>();
+
+  protected readonly open = airingOpener();
+  protected readonly isTall = isTall;
+
+  constructor() {
+    onReturn(() => {
+      const { items, load } = this.pages();
+      if (items().some(isPast(this.deed()))) load(false);
+    });
+  }
+}

@@ -1,0 +1,18 @@
+import { modalOpener } from '../../core/dialogs/modal-opener';
+import { getTransition } from '../../core/help/transitions';
+import { boxOf, BoxRecord, GuideBox } from '../box/guide-box';
+import { ProgrammeVisit } from './programme-visit';
+
+/** Opens the details of a programme; ends when they have closed. Without a box they only tell. */
+export function programmeOpener() {
+  const open = modalOpener();
+  return async (programme: ProgrammeVisit, known: GuideBox | BoxRecord = {}): Promise<void> => {
+    const { ProgramDetailsPage } = await import('./program-details.modal');
+    const box = boxOf(known);
+    await open({
+      component: ProgramDetailsPage,
+      componentProps: { programme, box },
+      ...getTransition('PROGRAM_DETAILS'),
+    });
+  };
+}

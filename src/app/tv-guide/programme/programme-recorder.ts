@@ -1,0 +1,91 @@
+import { inject } from '@angular/core';
+import { confirmThen } from '../../core/dialogs/confirm-then';
+import { Say } from '../../core/dialogs/say.service';
+import { alternateMask } from '../../core/help/infrared';
+import { keysOf } from '../../core/infrared/key-signal';
+import { Programme } from '../../core/model/guide';
+import { oneRun } from '../../core/pages/attempts';
+import { DataService } from '../../core/rest/data.service';
+import { LocalService } from '../../core/storage/local.service';
+import { answerOf } from '../../core/requests';
+import { GuideBox } from '../box/guide-box';
+import { titleOf } from './posters';
+
+/**
+ * What has the set-top box record the channel with this number, and stop again. Nothing unless its
+ * remote has keys for all of that; the cloud takes codes for it, and no raw signals.
+ */
+export function recordingCodes(box: GuideBox, number: string) {
+  const tuning = box.tuningFor(number);
+  const { RECORD: record, STOP: stop } = keysOf(box.codeset());
+  const isText = [tuning?.codes, record, stop].every((code) => code && typeof code === 'string');
+  if (!isText) return undefined;
+  // It is sent much later: the keys that are pressed until then alternate for themselves.
+  let isMasked = false;
+  const { codes: start_codeset } = alternateMask(
+    { ...tuning, codes: [tuning?.codes, record].join(',') },
+    { getMaskToggle: () => isMasked, setMaskToggle: (_box, next) => (isMasked = next) },
+  );
+  return { start_codeset, end_codeset: stop };
+}
+
+/** Has the cloud record an airing when it begins or, when it would already, calls that off; it asks first. */
+export function programmeRecorder() {
+  const ds = inject(DataService);
+  const local = inject(LocalService);
+  const say = inject(Say);
+  const confirm = confirmThen();
+
+  return oneRun(
+    async (
+      { blaster, codeset }: GuideBox,
+      airing: Programme,
+      codes: ReturnType<typeof recordingCodes>,
+    ) => {
+      const { programid: program_id } = airing;
+      const [starttime, endtime] = [airing.starttime, airing.endtime].map((time) =>
+        new Date(time).toISOString(),
+      ) as [string, string];
+      const known = await answerOf<{ exists?: boolean; record_id?: string }>((ok, err) =>
+        ds.getRecordingStaus(program_id, starttime, ok, err, false),
+      );
+      if (!known) return;
+      const { exists, record_id = '' } = known;
+      if (exists)
+        return confirm(
+          {
+            head: 'ProgramDetailsPage.recordingSet',
+            text: 'ProgramDetailsPage.recordedText',
+            cancel: 'ProgramDetailsPage.dontCancel',
+            ok: 'common.cancel',
+          },
+          (ok, err) => ds.postCancelProgramRecording({ program_id, record_id }, ok, err),
+          () => say.toast('ProgramDetailsPage.cancelled'),
+        );
+      const { protocol, len, proto_name, wave_gap } = codeset() ?? {};
+      const recording = {
+        program_id,
+        starttime,
+        endtime,
+        ...codes,
+        paired_ud: blaster?._id,
+        device: blaster?.wd_id,
+        protocol,
+        len,
+        proto_name,
+        wave_gap,
+        homeId: local.getCurrentHome(),
+        actionType: 'irAction',
+      };
+      return confirm(
+        {
+          head: 'ProgramDetailsPage.recordPrg',
+          text: 'ProgramDetailsPage.programRecorded',
+          ok: 'ProgramDetailsPage.record',
+        },
+        (ok, err) => ds.postRecordProgram(recording, ok, err),
+        () => say.toast('ProgramDetailsPage.willRecord', { name: titleOf(airing.program) }),
+      );
+    },
+  );
+}

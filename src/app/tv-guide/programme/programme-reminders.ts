@@ -1,0 +1,102 @@
+import { inject } from '@angular/core';
+import { Say } from '../../core/dialogs/say.service';
+import { channel_num_finder } from '../../core/help/channels';
+import { Programme, ReminderAnswer } from '../../core/model/guide';
+import { DataService } from '../../core/rest/data.service';
+import { answerOf, succeeds } from '../../core/requests';
+import { ActiveCard } from '../box/active-card';
+import { channelNumberQuestion, isChannelNumber } from '../box/channel-number';
+import { GuideBox } from '../box/guide-box';
+
+/** What a screen knows better than the guide's tables. */
+interface Told {
+  channelname?: string;
+  channelno?: string;
+  mainprogramid?: string | null;
+}
+
+/**
+ * Has the cloud remind the user of airings, and keeps the box's list of them. A reminder also carries
+ * what tunes the box; when the channel's number is not known, the user is asked for it meanwhile.
+ */
+export function programmeReminders({ isPrefilled = false } = {}) {
+  const active = inject(ActiveCard, { optional: true });
+  const ds = inject(DataService);
+  const say = inject(Say);
+  const ask = channelNumberQuestion();
+
+  const during = <Answer>(airing: Programme, deed: Promise<Answer>) =>
+    active ? active.during(airing._id, deed) : deed;
+
+  /** Answers whether the cloud will remind the user. */
+  const post = (box: GuideBox, airing: Programme, told: Told, typed?: string) => {
+    const { _id: upid, id, starttime, programid, channelid, program } = airing;
+    const { mainprogramname, name = '' } = program;
+    const {
+      channelname = box.channelName(channelid),
+      channelno = String(channel_num_finder(channelid, box.numbers(), box.channels)),
+      mainprogramid = program.mainprogramid,
+    } = told;
+    const tuning = typed ? box.tuningFor(typed) : box.tuningTo(channelid);
+    const { codes, len, proto_name, protocol, wave_gap, mask } = tuning ?? {};
+    const reminder = {
+      upid,
+      channelname,
+      channelprogramid: id,
+      programname: mainprogramname || name,
+      starttime,
+      programid,
+      paired_ud: box.blaster?._id,
+      device_id: box.blaster?.wd_id,
+      ir_appliance_id: box.id,
+      ir_app: box.id ?? undefined,
+      ir_appliance_name: box.name,
+      ...{ codes, len, proto_name, protocol, wave_gap, mask },
+      stb_type: box.codeset()?.type,
+      mainprogramid,
+      ...(channelno !== 'unknown' && { channelno }),
+    };
+    const sent = answerOf<ReminderAnswer>((ok, err) => ds.postSetReminder(reminder, ok, err));
+    const listed = sent.then((answer) => {
+      const isSet = answer?.status === 1;
+      if (answer && !isSet) say.toast(answer.message || 'common.notSaved');
+      if (isSet && !box.reminders().some(({ _id }) => _id === upid))
+        box.reminders.update((all) => [...all, airing]);
+      return isSet;
+    });
+    return during(airing, listed);
+  };
+
+  /** The cloud forgets a programme with all its airings. */
+  const remove = ({ reminders }: GuideBox, airing: Programme) => {
+    const { programid } = airing;
+    const forgotten = succeeds((ok, err) => ds.postUnsetReminder({ programid }, ok, err));
+    const isOther = (one: Programme) => one.programid !== programid;
+    const listed = forgotten.then((done) => {
+      if (done) reminders.update((all) => all.filter(isOther));
+      return done;
+    });
+    return during(airing, listed);
+  };
+
+  /** Over when the user has his reminder, or knows why not. */
+  const set = async (box: GuideBox, airing: Programme, told: Told = {}): Promise<unknown> => {
+    await during(airing, box.settle());
+    if (!box.codeset()) return say.alert('EpgMainPage.cannotChange', 'EpgMainPage.notify');
+    if (box.tuningTo(airing.channelid)) return post(box, airing, told);
+    active?.clear();
+    // Where the programme has a reminder, taking back the new one would take that along: it waits.
+    const isFirst = !box.reminders().some(({ programid }) => programid === airing.programid);
+    const posted = isFirst && post(box, airing, told);
+    const typed = await ask(box, airing.channelid, 'EpgMainPage.setReminder', isPrefilled);
+    // Who gives up wants no reminder without the channel either.
+    if (typed === undefined) return (await posted) && remove(box, airing);
+    if (!isChannelNumber(typed) || !box.tuningFor(typed))
+      return say.toast('EpgMainPage.invalidNumber');
+    // It takes the place of the first one, and must come after it.
+    await posted;
+    return (await post(box, airing, told, typed)) && say.toast('EpgMainPage.reminderSet');
+  };
+
+  return { set, remove };
+}

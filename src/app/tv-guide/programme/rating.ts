@@ -1,0 +1,44 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { star, starHalf, starOutline } from 'ionicons/icons';
+import { Say } from '../../core/dialogs/say.service';
+
+/** How many of five stars a rating of up to 1000 has: whole ones and halves. */
+export function starsOf(rating: number): number {
+  const full = Math.floor((rating + 60) / 200);
+  return Math.min(5, rating > 200 * full ? full + 0.5 : full);
+}
+
+/** A rating as five stars. */
+@Component({
+  selector: 'guide-rating',
+  imports: [IonIcon],
+  host: {
+    role: 'img',
+    '[attr.aria-label]': 'say.text("ProgramDetailsPage.stars", { count: stars() })',
+  },
+  template: `
+    @for (icon of icons(); track $index) {
+      <ion-icon aria-hidden="true" [icon]="icon" />
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      gap: 3px;
+      font-size: 20px;
+    }
+  `,
+})
+export class Rating {
+  /** 0 to 1000. */
+  readonly of = input.required<number>();
+  protected readonly say = inject(Say);
+  protected readonly stars = computed(() => starsOf(this.of()));
+  protected readonly icons = computed(() =>
+    [1, 2, 3, 4, 5].map((place) => {
+      if (place <= this.stars()) return star;
+      return place - 0.5 === this.stars() ? starHalf : starOutline;
+    }),
+  );
+}

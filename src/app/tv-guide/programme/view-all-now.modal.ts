@@ -1,0 +1,52 @@
+import { Component, inject, input, OnInit } from '@angular/core';
+import { Programme } from '../../core/model/guide';
+import { paging } from '../../core/pages/paging';
+import { DataService } from '../../core/rest/data.service';
+import { ActiveCard } from '../box/active-card';
+import { GuideBox } from '../box/guide-box';
+import { guidePlayer } from '../box/watch-channel';
+import { GuideRow } from './guide-row';
+import { ProgrammeList } from './programme-list';
+
+/** All that is on now of a type. */
+@Component({
+  selector: 'page-view-all-now',
+  imports: [ProgrammeList],
+  providers: [ActiveCard],
+  template: `
+    <guide-list
+      deed="watch"
+      [title]="row().title"
+      [row]="row()"
+      [box]="box()"
+      [pages]="pages"
+      [airings]="pages.items()"
+      (act)="play(box(), $event.channelid, $event)"
+    />
+  `,
+})
+export class ViewAllNowPage implements OnInit {
+  readonly row = input.required<GuideRow>();
+  /** The first page, which the guide has read already. */
+  readonly known = input.required<readonly Programme[]>();
+  readonly box = input.required<GuideBox>();
+
+  private readonly ds = inject(DataService);
+  protected readonly play = guidePlayer({
+    cannot: ['ViewAllNowPage.invalid', 'EpgMainPage.notify'],
+    ok: 'ViewAllNowPage.switchToChannel',
+    switching: 'ViewAllNowPage.switchingTo',
+    invalid: 'ViewAllNowPage.invalid',
+  });
+  protected readonly pages = paging<Programme>(
+    (limit, offset, ok, err) => {
+      const { type, languages } = this.row();
+      this.ds.getPrograms(limit, offset, languages, type, false, ok, err);
+    },
+    { length: 10 },
+  );
+
+  ngOnInit() {
+    this.pages.begin(this.known(), 10);
+  }
+}

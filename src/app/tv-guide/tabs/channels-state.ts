@@ -1,0 +1,77 @@
+import { computed, inject, Service } from '@angular/core';
+import { Programme } from '../../core/model/guide';
+import { onEntry } from '../../core/pages/on-entry';
+import { paging, ReadPage } from '../../core/pages/paging';
+import { reading } from '../../core/pages/reading';
+import { onReturn } from '../../core/pages/when-online';
+import { DataService } from '../../core/rest/data.service';
+import { channelHearts } from '../channel/channel-hearts';
+import { GuideFilters } from './guide-filters';
+
+const length = 15;
+
+/** The channels that the guide lists with what is on, and the user's favourites among all of them. */
+@Service({ autoProvided: false })
+export class ChannelsState {
+  private readonly ds = inject(DataService);
+  private readonly filters = inject(GuideFilters);
+
+  readonly favourites = reading<Record<string, unknown>>((ok, err) =>
+    this.ds.getFavChannels(({ fav_channels }) => ok(fav_channels), err, false),
+  );
+  readonly hearts = channelHearts(this.favourites);
+
+  private readonly wanted = computed(() => {
+    const [type, ...others] = this.filters.types();
+    return { languages: this.filters.languages().join(), type: others.length ? '' : type?.key };
+  });
+  /** What the list was read for. */
+  private listed?: ReturnType<typeof this.wanted>;
+  private readonly read: ReadPage<Programme> = (limit, offset, ok, err) => {
+    const { languages, type } = this.wanted();
+    this.ds.getPrograms(limit, offset, languages, type, false, ok, err);
+  };
+  readonly list = paging(this.read, { length });
+  /** Each channel once, also when its next programme began between two pages. */
+  readonly airings = computed(() => [
+    ...new Map(this.list.items().map((airing) => [airing.channelid, airing])).values(),
+  ]);
+
+  constructor() {
+    const renew = () => {
+      if (this.favourites.value()) this.favourites.load();
+      this.renewList();
+    };
+    onEntry(renew);
+    onReturn(renew);
+  }
+
+  /** A list that was read for the same filters is kept. */
+  enter(): 'kept' | 'new' {
+    this.favourites.load();
+    if (this.listed === this.wanted() && this.airings().length) {
+      this.renewList();
+      return 'kept';
+    }
+    this.listed = this.wanted();
+    this.list.load(false);
+    return 'new';
+  }
+
+  /** Reads what is on now in the channels that stand there, when the programme of one is over. */
+  private renewList() {
+    const known = this.list.items();
+    if (!known.some(({ endtime }) => endtime <= Date.now())) return;
+    const limit = length * Math.ceil(known.length / length);
+    const take = (airings: Programme[]) => {
+      if (this.list.items() === known) this.list.begin(airings, limit);
+    };
+    this.read(
+      limit,
+      0,
+      take,
+      (failure) => console.info('The channels stay as they were', failure),
+      false,
+    );
+  }
+}

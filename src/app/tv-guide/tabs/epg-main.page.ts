@@ -1,0 +1,166 @@
+import { Component, inject, signal, viewChild } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { TranslatePipe } from '@ngx-translate/core';
+import { funnelOutline, keypad } from 'ionicons/icons';
+import { slidIn } from '../../core/pages/on-entry';
+import { onReturn } from '../../core/pages/when-online';
+import { PageHeader } from '../../ui/page-header';
+import { ActiveCard } from '../box/active-card';
+import { ChannelsState } from './channels-state';
+import { ChannelsTab } from './channels-tab';
+import { FavouritesTab } from './favourites-tab';
+import { filterMenu } from './filter-menu';
+import { GuideFilters } from './guide-filters';
+import { GuideState } from './guide-state';
+import { LaterTab } from './later-tab';
+import { NowTab } from './now-tab';
+import { TvGuideModals } from '../tv-guide.modals';
+
+type TabName = 'now' | 'later' | 'guide' | 'Favourites';
+interface GuideTab {
+  /** Reads anew: the tab was chosen, or the filters have changed. */
+  enter(): void;
+  /** The user comes back to the tab, perhaps after hours. */
+  renew?(): void;
+}
+
+/** The programme guide of a set-top box: what is on now and later, all channels, and the user's favourites. */
+@Component({
+  selector: 'page-epg-main',
+  imports: [
+    ChannelsTab,
+    FavouritesTab,
+    IonButton,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonLabel,
+    IonSegment,
+    IonSegmentButton,
+    LaterTab,
+    NowTab,
+    PageHeader,
+    TranslatePipe,
+  ],
+  host: { '(ionViewWillEnter)': 'comeBack()' },
+  providers: [ActiveCard, ChannelsState, GuideFilters, GuideState],
+  template: `
+    <ui-page-header [title]="box.name">
+      @if (current() !== 'Favourites') {
+        <ion-button [attr.aria-label]="'EpgMainPage.filters' | translate" (click)="settings()">
+          <ion-icon slot="icon-only" aria-hidden="true" [icon]="funnelOutline" />
+        </ion-button>
+      }
+    </ui-page-header>
+    <ion-segment [value]="current()" (ionChange)="tabChanged($event.detail.value)">
+      @for (tab of tabs; track tab.value) {
+        <ion-segment-button [value]="tab.value">
+          <ion-label>{{ tab.label | translate }}</ion-label>
+        </ion-segment-button>
+      }
+    </ion-segment>
+    <ion-content>
+      <guide-now-tab [hidden]="current() !== 'now'" />
+      <guide-later-tab [hidden]="current() !== 'later'" />
+      <guide-channels-tab [hidden]="current() !== 'guide'" />
+      <guide-favourites-tab [hidden]="current() !== 'Favourites'" />
+    </ion-content>
+    <ion-footer>
+      <ion-button expand="block" color="light" (click)="modals.openNumberPad(box)">
+        <ion-icon slot="start" aria-hidden="true" [icon]="keypad" />
+        {{ 'EpgMainPage.numberPad' | translate }}
+      </ion-button>
+      <ion-button expand="block" color="light" (click)="modals.openRemote(box)">
+        <i slot="start" class="glyph" style="--glyph: var(--glyph-remote)"></i>
+        {{ 'EpgMainPage.remote' | translate }}
+      </ion-button>
+    </ion-footer>
+  `,
+  styles: `
+    :host {
+      --edge: var(--space-4);
+    }
+    @media (min-width: 651px) {
+      :host {
+        --edge: max(24px, calc((100% - 800px) / 2));
+      }
+    }
+    ion-segment {
+      flex: none;
+      width: auto;
+      margin-inline: var(--edge);
+    }
+    [hidden] {
+      display: none;
+    }
+    ion-footer {
+      display: grid;
+      grid-template-columns: 1fr 1fr;
+      gap: var(--gap-tiles);
+      padding: 0 var(--edge);
+    }
+    .glyph {
+      margin-inline-end: var(--space-2);
+      font-size: 22px;
+    }
+  `,
+})
+export class EpgMainPage {
+  protected readonly box = inject(GuideState).box;
+  protected readonly modals = inject(TvGuideModals);
+  private readonly active = inject(ActiveCard);
+  private readonly now = viewChild.required(NowTab);
+  private readonly later = viewChild.required(LaterTab);
+  private readonly channels = viewChild.required(ChannelsTab);
+  private readonly favourites = viewChild.required(FavouritesTab);
+  private readonly menu = filterMenu(this.box.languages);
+
+  protected readonly current = signal<TabName>('now');
+  protected readonly tabs: { value: TabName; label: string }[] = [
+    { value: 'now', label: 'EpgMainPage.now' },
+    { value: 'later', label: 'EpgMainPage.later' },
+    { value: 'guide', label: 'EpgMainPage.guide' },
+    { value: 'Favourites', label: 'EpgMainPage.favourites' },
+  ];
+  protected readonly funnelOutline = funnelOutline;
+  protected readonly keypad = keypad;
+
+  constructor() {
+    onReturn(() => this.tab().renew?.());
+    const isNew = this.box.id && !inject(GuideFilters).languages().length;
+    if (isNew) void slidIn().then(() => this.choose(this.menu.firstLanguages));
+  }
+
+  protected comeBack() {
+    this.active.clear();
+    this.tab().renew?.();
+  }
+
+  protected tabChanged(value: unknown) {
+    this.current.set(value as TabName);
+    this.tab().enter();
+  }
+
+  /** The one on view. */
+  private tab(): GuideTab {
+    const tabs: Record<TabName, () => GuideTab> = {
+      now: this.now,
+      later: this.later,
+      guide: this.channels,
+      Favourites: this.favourites,
+    };
+    return tabs[this.current()]();
+  }
+
+  protected settings = () => this.choose(this.menu.open);
+
+  private async choose(filter: () => Promise<boolean>) {
+    if (await filter()) this.tab().enter();
+  }
+}

@@ -1,0 +1,53 @@
+import { inject } from '@angular/core';
+import { Say } from '../../core/dialogs/say.service';
+import { pickInSheet } from '../../ui/ask/pick-in-sheet';
+import { pickOne } from '../../ui/ask/pick-one';
+import { pickSome } from '../../ui/ask/pick-some';
+import { GuideFilters, programmeTypes } from './guide-filters';
+
+/** Asks the user what the guide shall list. Each answers whether he chose, so that it is read anew. */
+export function filterMenu(offered: readonly string[]) {
+  const filters = inject(GuideFilters);
+  const say = inject(Say);
+  const pick = pickOne();
+  const pickMany = pickSome();
+  const menu = pickInSheet({ cancel: false });
+
+  const askLanguages = async (languages: readonly string[], declined?: () => void) => {
+    const question = { head: 'EpgMainPage.selectLanguages', ok: 'EpgMainPage.ok' };
+    const choices = languages.map((language) => ({ label: language, value: language }));
+    const chosen = filters.languages();
+    const answer = await pickMany({ ...question, chosen, ...(declined && { declined }) }, choices);
+    if (answer) filters.setLanguages(answer);
+    return !!answer;
+  };
+  /** A language that the guide does not offer any more stays until the user takes it out. */
+  const changeLanguages = () => askLanguages([...new Set([...filters.languages(), ...offered])]);
+  /** Who will not choose when he comes for the first time has all of them. */
+  const firstLanguages = () => askLanguages(offered, () => filters.setLanguages(offered));
+
+  const changeTypes = async () => {
+    const all = { label: say.text('EpgMainPage.allCategories'), value: programmeTypes };
+    const single = programmeTypes.map((type) => ({ label: type.value, value: [type] }));
+    const [only, ...more] = filters.types();
+    const now = more.length ? all : single.find(({ value: [type] }) => type === only);
+    const question = {
+      head: 'EpgMainPage.selectCategory',
+      ok: 'EpgMainPage.ok',
+      chosen: now?.value,
+    };
+    const answer = await pick(question, [all, ...single]);
+    if (answer) filters.setTypes(answer);
+    return !!answer;
+  };
+
+  const open = async () => {
+    const choices = [
+      { label: say.text('EpgMainPage.languages'), value: changeLanguages },
+      { label: say.text('EpgMainPage.category'), value: changeTypes },
+    ];
+    const change = await menu(choices, say.text('EpgMainPage.filters'));
+    return !!(await change?.());
+  };
+  return { open, firstLanguages };
+}

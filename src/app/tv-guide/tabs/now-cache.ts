@@ -1,0 +1,39 @@
+import { inject, Service } from '@angular/core';
+import { Programme } from '../../core/model/guide';
+import { CACHE_DICT, CacheStoreService } from '../../core/storage/cache-store.service';
+import { GuideRow } from '../programme/guide-row';
+
+type Rows = Record<string, Programme[] | undefined>;
+
+/** What was on when the guide was last read, by type of programme: its first rows stand there at once. */
+@Service()
+export class NowCache {
+  private readonly ps = inject(CacheStoreService);
+  private readonly rows = this.stored();
+
+  /** Only what is still on, in the row's languages: the user may have chosen others since. */
+  async read({ key, languages }: GuideRow): Promise<Programme[] | undefined> {
+    const chosen = languages ? languages.split(',') : undefined;
+    const known = (await this.rows)[key]?.filter(
+      ({ endtime, program: { language = '' } }) =>
+        endtime > Date.now() && (chosen?.includes(language) ?? true),
+    );
+    return known?.length ? known : undefined;
+  }
+
+  /** Rows that arrive together are all kept: there is one record for them. */
+  async keep(type: string, airings: Programme[]): Promise<void> {
+    const rows = await this.rows;
+    rows[type] = airings;
+    await this.ps
+      .setCacheData(CACHE_DICT.EPG_DATA, rows)
+      .catch((error: unknown) => console.error('The guide cannot be stored', error));
+  }
+
+  private stored(): Promise<Rows> {
+    return this.ps.getCacheData<Rows>(CACHE_DICT.EPG_DATA).then(
+      (rows) => rows ?? {},
+      () => ({}),
+    );
+  }
+}

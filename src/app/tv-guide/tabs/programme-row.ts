@@ -1,0 +1,115 @@
+import { Component, inject, input, output, Signal } from '@angular/core';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Programme } from '../../core/model/guide';
+import { Reading } from '../../core/pages/reading';
+import { ReadingRow } from '../../ui/reading-row';
+import { ActiveCard } from '../box/active-card';
+import { airingOpener } from '../programme/airing-opener';
+import { GuideState } from './guide-state';
+import { Deed, ProgrammeCard } from '../programme/programme-card';
+import { ProgrammeStrip } from '../programme/programme-strip';
+import { ViewMore } from './view-more';
+
+/** What a row of the guide shows, and how far it is read. */
+export type RowReading = Pick<Reading<unknown>, 'state' | 'load'> & {
+  value: Signal<readonly Programme[] | undefined>;
+};
+
+/** A row of the guide: its title over programmes side by side, or over what stands there until they are read. */
+@Component({
+  selector: 'guide-row',
+  imports: [
+    IonList,
+    IonSkeletonText,
+    ProgrammeCard,
+    ProgrammeStrip,
+    ReadingRow,
+    TranslatePipe,
+    ViewMore,
+  ],
+  template: `
+    <h2 class="section-heading">{{ title() }}</h2>
+    @if (list().value(); as airings) {
+      <guide-strip>
+        @for (airing of airings; track airing._id) {
+          <guide-card
+            [deed]="deed()"
+            [airing]="airing"
+            [key]="airing._id + title()"
+            [channel]="box.channelName(airing.channelid)"
+            [tall]="tall()"
+            (act)="act.emit(airing)"
+            (more)="goToDetails(airing)"
+          />
+        }
+        @if (hasMore()) {
+          <guide-more [tall]="tall()" (click)="all.emit(airings)" />
+        }
+      </guide-strip>
+    } @else if (list().state() === 'failed') {
+      <ion-list><ui-reading-row [of]="list()" /></ion-list>
+    } @else {
+      <guide-strip role="status" [attr.aria-label]="'common.loading' | translate">
+        @for (card of [1, 2, 3, 4]; track card) {
+          <div [class.tall]="tall()">
+            <ion-skeleton-text />
+            <ion-skeleton-text />
+            <ion-skeleton-text />
+          </div>
+        }
+      </guide-strip>
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    .section-heading {
+      margin-top: var(--space-3);
+    }
+    /* As high as a card. */
+    ion-skeleton-text {
+      width: 60%;
+      height: 10px;
+      margin: 0 0 8px;
+      border-radius: var(--radius-round);
+
+      &:first-child {
+        width: auto;
+        height: auto;
+        aspect-ratio: 108 / 92;
+        margin-bottom: 21px;
+        border-radius: 16px;
+      }
+      &:last-child {
+        width: 40%;
+        margin-bottom: 2px;
+      }
+    }
+    .tall > :first-child {
+      aspect-ratio: 108 / 164;
+    }
+  `,
+})
+export class ProgrammeRow {
+  /** No two rows of a screen have the same. */
+  readonly title = input.required<string>();
+  readonly list = input.required<RowReading>();
+  readonly deed = input.required<Deed>();
+  readonly tall = input(false);
+  readonly hasMore = input(false);
+  readonly act = output<Programme>();
+  /** Of the programmes in the row the user wants to see the rest. */
+  readonly all = output<readonly Programme[]>();
+
+  protected readonly box = inject(GuideState).box;
+  private readonly active = inject(ActiveCard);
+  private readonly open = airingOpener();
+
+  protected goToDetails(airing: Programme) {
+    this.active.clear();
+    void this.open(airing, this.box);
+  }
+}

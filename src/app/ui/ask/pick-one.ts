@@ -1,0 +1,38 @@
+import { inject } from '@angular/core';
+import { Prompt, prompter } from '../../core/dialogs/prompt';
+import { Say } from '../../core/dialogs/say.service';
+
+export interface Choice<Value> {
+  label: string;
+  value: Value;
+}
+
+interface Question<Value> extends Prompt {
+  chosen?: Value | undefined;
+  /** Head and text of what is said to who agrees without a choice. */
+  missing?: [head: string, text: string];
+  /** Asks again who agrees without a choice. */
+  insists?: boolean;
+}
+
+/** Asks for one of several: the answer is the chosen value, or undefined when the user gave up. */
+export function pickOne() {
+  const prompt = prompter();
+  const say = inject(Say);
+  return async function pick<Value>(
+    { chosen, missing, insists, ...question }: Question<Value>,
+    choices: Choice<Value>[],
+  ): Promise<Value | undefined> {
+    const inputs = choices.map(({ label, value }) => ({
+      type: 'radio' as const,
+      label,
+      value,
+      checked: chosen !== undefined && value === chosen,
+    }));
+    const answer = await prompt<Value | undefined>(question, inputs);
+    const isWithout = answer && answer.values === undefined;
+    if (isWithout && missing) say.alert(...missing);
+    if (isWithout && insists) return pick({ insists, ...question }, choices);
+    return answer?.values;
+  };
+}

@@ -1,0 +1,23 @@
+import { Prompt, prompter } from '../../core/dialogs/prompt';
+import { Choice } from './pick-one';
+
+interface Question<Value> extends Prompt {
+  chosen: readonly Value[];
+}
+
+/** Asks for any number of several: the answer is what was ticked, or undefined when the user gave up. */
+export function pickSome() {
+  const prompt = prompter();
+  return async <Value>(
+    { chosen, ...question }: Question<Value>,
+    choices: Choice<Value>[],
+  ): Promise<Value[] | undefined> => {
+    const inputs = choices.map(({ label, value }) => ({
+      type: 'checkbox' as const,
+      label,
+      value,
+      checked: chosen.includes(value),
+    }));
+    return (await prompt<Value[]>(question, inputs))?.values;
+  };
+}

@@ -1,0 +1,98 @@
+import { Component, input, OnInit, output } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonProgressBar } from '@ionic/angular/ion-progress-bar';
+import { TranslatePipe } from '@ngx-translate/core';
+import { ActionButton } from '../action-button';
+import { Foot } from '../foot';
+import { keepFocus } from '../keep-focus';
+import { PageHeader } from '../page-header';
+import { SetupStep } from './setup-step';
+
+/**
+ * What every page of a setup has around it: the numbered title with the ways back and out, how far
+ * the setup is, and the next step at the bottom.
+ */
+@Component({
+  selector: 'ui-setup-frame',
+  imports: [ActionButton, IonButton, Foot, IonContent, IonProgressBar, PageHeader, TranslatePipe],
+  host: { style: 'display: contents' },
+  template: `
+    <ui-page-header [title]="(numbered() ? of().number + '. ' : '') + title()" [back]="false">
+      @if (back()) {
+        <ion-button class="text" (click)="goBack()">{{ 'common.back' | translate }}</ion-button>
+      }
+      @if (cancel()) {
+        <ion-button class="text" (click)="leave()">{{ 'common.cancel' | translate }}</ion-button>
+      }
+    </ui-page-header>
+    @let percent = progress();
+    @if (percent !== undefined) {
+      <ion-progress-bar
+        [class.failed]="percent < 0"
+        [value]="(percent < 0 ? -percent : percent) / 100"
+        [attr.aria-label]="title()"
+      />
+    }
+    <ion-content class="narrow"><ng-content /></ion-content>
+    @if (next(); as label) {
+      <ui-foot>
+        <ui-action-button
+          [label]="label"
+          [disabled]="!ready()"
+          [busy]="busy()"
+          (click)="goOn.emit()"
+        />
+      </ui-foot>
+    }
+  `,
+  styles: `
+    ion-content {
+      --padding-bottom: var(--space-3);
+    }
+    ion-progress-bar {
+      --background: var(--surface-key);
+      --progress-background: var(--text);
+      flex: none;
+
+      &.failed {
+        --progress-background: var(--danger);
+      }
+    }
+  `,
+})
+export class SetupFrame implements OnInit {
+  readonly of = input.required<SetupStep>();
+  readonly title = input('');
+  /** A page that is the whole setup needs no number. */
+  readonly numbered = input(true);
+  /** What "Back" does, unless it closes this page alone; false where there is no way back. */
+  readonly back = input<boolean | (() => unknown)>(true);
+  /** What "Cancel" does, unless it asks whether to leave the setup; false hides the button. */
+  readonly cancel = input<boolean | (() => unknown)>(true);
+  /** In per cent; below 0 the step has failed. */
+  readonly progress = input<number>();
+  /** What the button at the bottom says; without it there is none. */
+  readonly next = input('');
+  readonly ready = input(true);
+  readonly busy = input(false);
+  readonly goOn = output();
+
+  constructor() {
+    keepFocus();
+  }
+
+  ngOnInit() {
+    this.of().backKey = () => this.back() && this.goBack();
+  }
+
+  protected goBack() {
+    const back = this.back();
+    return typeof back === 'function' ? back() : this.of().back(0);
+  }
+
+  protected leave() {
+    const cancel = this.cancel();
+    return typeof cancel === 'function' ? cancel() : this.of().exit();
+  }
+}
