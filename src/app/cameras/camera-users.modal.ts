@@ -5,7 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { cameraId } from '../core/help/own-id';
 import { Camera } from '../core/model/camera';
-import { oneAtATime } from '../core/pages/attempts';
+import { oneRequest } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
@@ -48,7 +48,7 @@ export class CameraUsersPage {
   private readonly ds = inject(DataService);
   private readonly home_id = inject(LocalService).getCurrentHome() ?? '';
   private readonly close = modalCloser();
-  protected readonly saving = oneAtATime();
+  protected readonly saving = oneRequest();
   protected readonly users = homeUsers(this.home_id);
   protected readonly ticked = linkedSignal<ReadonlySet<string>>(
     () => new Set(this.cam().accessable_users),

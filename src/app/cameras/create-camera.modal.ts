@@ -4,7 +4,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { Room } from '../core/model/home';
-import { oneAtATime } from '../core/pages/attempts';
+import { oneRequest } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { Field } from '../ui/field';
@@ -81,7 +81,7 @@ export class CreateCameraPage {
   private readonly ds = inject(DataService);
   private readonly say = inject(Say);
   private readonly chooseRoom = roomChoice(this.step.homeId);
-  protected readonly saving = oneAtATime();
+  protected readonly saving = oneRequest();
 
   protected readonly selected = selected;
   protected readonly accessTypes = [everyone, selected].map((one) => ({ label: one, value: one }));

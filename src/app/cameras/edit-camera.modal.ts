@@ -10,7 +10,7 @@ import { Say } from '../core/dialogs/say.service';
 import { cameraId } from '../core/help/own-id';
 import { Camera } from '../core/model/camera';
 import { Room } from '../core/model/home';
-import { oneAtATime } from '../core/pages/attempts';
+import { oneRequest } from '../core/pages/attempts';
 import { reading } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
@@ -85,7 +85,7 @@ export class EditCameraPage {
   private readonly say = inject(Say);
   private readonly home = inject(LocalService).getCurrentHome() ?? '';
   private readonly close = modalCloser();
-  protected readonly saving = oneAtATime();
+  protected readonly saving = oneRequest();
 
   protected readonly name = linkedSignal(() => this.cam().name);
   protected readonly room = linkedSignal(() => this.cam().room_id?._id ?? none);

@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { lockClosed } from 'ionicons/icons';
 import { askFirst } from '../core/dialogs/confirm-then';
 import { HomesState } from '../core/homes/homes-state';
-import { oneAtATime } from '../core/pages/attempts';
+import { oneRequest } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { AddButton } from '../ui/add-button';
 import { DashboardState } from './dashboard-state';
@@ -106,7 +106,7 @@ export class HomeLocker {
   protected readonly icon = lockClosed;
 
   private readonly ask = askFirst();
-  private readonly turning = oneAtATime();
+  private readonly turning = oneRequest();
   private readonly ds = inject(DataService);
   private readonly homes = inject(HomesState);
 

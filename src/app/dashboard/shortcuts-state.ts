@@ -1,7 +1,7 @@
 import { inject, Service, signal } from '@angular/core';
 import { toggled } from '../core/help/values';
 import { RemoteShortcut } from '../core/model/infrared';
-import { oneAtATime } from '../core/pages/attempts';
+import { oneRequest } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
 import { reading } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
@@ -28,7 +28,7 @@ export class ShortcutsState {
   private readonly modals = inject(DashboardModals);
   private readonly navCtrl = inject(NavService);
   private readonly ps = inject(CacheStoreService);
-  private readonly scenes = oneAtATime();
+  private readonly scenes = oneRequest();
 
   /** The pickers change it themselves. */
   readonly all = this.state.ofHome(

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { AppConstants } from '../core/brand/app-constants';
-import { farewellKey } from '../core/devices/farewell';
+import { leftPlatformKey } from '../core/devices/left-platform';
 import { LoaderService } from '../core/dialogs/loader.service';
 import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
@@ -36,7 +36,7 @@ export class DeviceRemoval {
   /** Answers whether the device is gone; otherwise the user knows why not. */
   async remove(device: UserDevice): Promise<boolean> {
     const { _id: id, wd_id } = device;
-    const key = farewellKey(wd_id);
+    const key = leftPlatformKey(wd_id);
     const known = await this.ps.getPlainData<Farewell>(key).catch(() => undefined);
     const farewell = known ?? (await this.leavePlatform(device));
     if (!farewell) return false;

@@ -11,7 +11,7 @@ import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
 import { HomesState } from '../core/homes/homes-state';
 import { Home } from '../core/model/home';
-import { oneAtATime } from '../core/pages/attempts';
+import { oneRequest } from '../core/pages/attempts';
 import { leaving, onScreen } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
@@ -99,7 +99,7 @@ export class CreateHomePage {
   protected readonly isDefault = signal<boolean | undefined>(undefined);
   protected readonly place = signal<Place | undefined>(undefined);
   protected readonly locating = signal(false);
-  protected readonly creating = oneAtATime();
+  protected readonly creating = oneRequest();
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly homes = inject(HomesState);

@@ -2,7 +2,7 @@ import { Component, inject, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { HomeRoomGroup } from '../core/model/home';
-import { oneAtATime } from '../core/pages/attempts';
+import { oneRequest } from '../core/pages/attempts';
 import { leaving } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
@@ -43,7 +43,7 @@ export class CreateRoomPage {
   protected readonly types = newRoomTypes;
   protected readonly name = signal('');
   protected readonly type = signal('');
-  protected readonly creation = oneAtATime();
+  protected readonly creation = oneRequest();
   private readonly ds = inject(DataService);
   /** Another one may come into use under the open page. */
   private readonly home = inject(LocalService).getCurrentHome();

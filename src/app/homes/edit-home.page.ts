@@ -6,7 +6,7 @@ import { Say } from '../core/dialogs/say.service';
 import { HomesState } from '../core/homes/homes-state';
 import { Home } from '../core/model/home';
 import { isAnswered } from '../core/model/http-error';
-import { oneAtATime } from '../core/pages/attempts';
+import { oneRequest } from '../core/pages/attempts';
 import { leaving, onScreen } from '../core/pages/leaving';
 import { DataService } from '../core/rest/data.service';
 import { Geolocation, GeolocationFailure } from '../platform/geolocation/geolocation';
@@ -69,7 +69,7 @@ export class EditHomePage {
   protected readonly locating = signal(false);
   protected readonly taken = signal<{ lati: string; longi: string } | undefined>(undefined);
   protected readonly shown = computed(() => coordinates(this.taken() ?? this.home() ?? {}) ?? ',');
-  protected readonly saving = oneAtATime();
+  protected readonly saving = oneRequest();
   private readonly ds = inject(DataService);
   private readonly homes = inject(HomesState);
   private readonly geolocation = inject(Geolocation);

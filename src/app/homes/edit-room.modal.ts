@@ -5,7 +5,7 @@ import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
 import { Room } from '../core/model/home';
-import { oneAtATime } from '../core/pages/attempts';
+import { oneRequest } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { ModalHeader } from '../ui/modal-header';
@@ -42,7 +42,7 @@ export class EditRoomPage {
   protected readonly name = linkedSignal(() => this.room().name);
   protected readonly type = linkedSignal(() => this.room().room_type);
   protected readonly touched = signal(false);
-  protected readonly saving = oneAtATime();
+  protected readonly saving = oneRequest();
   private readonly ds = inject(DataService);
   private readonly events = inject(EventsService);
   private readonly say = inject(Say);

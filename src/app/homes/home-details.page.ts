@@ -20,7 +20,7 @@ import { homeEntry } from '../core/homes/home-entry';
 import { HomesState } from '../core/homes/homes-state';
 import { Home } from '../core/model/home';
 import { isAnswered, makeErrObj } from '../core/model/http-error';
-import { oneAtATime } from '../core/pages/attempts';
+import { oneRequest } from '../core/pages/attempts';
 import { leaving } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
 import { DataService } from '../core/rest/data.service';
@@ -139,7 +139,7 @@ export class HomeDetailsPage {
   private readonly pick = pickOne();
   private readonly confirmThen = confirmThen();
   private readonly entry = homeEntry();
-  private readonly saving = oneAtATime();
+  private readonly saving = oneRequest();
   private readonly entering = signal(false);
 
   private readonly id = computed(() => this.home()?._id);

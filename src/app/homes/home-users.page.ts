@@ -6,7 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { HomesState } from '../core/homes/homes-state';
 import { Home, HomeMember, JoinRequest } from '../core/model/home';
-import { oneAtATime } from '../core/pages/attempts';
+import { oneRequest } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
 import { reading } from '../core/pages/reading';
@@ -95,7 +95,7 @@ export class HomeUsersPage {
     const prime = this.home()?.prim_user;
     return !!prime && prime._id === this.local.getUser()._id;
   });
-  protected readonly addition = oneAtATime();
+  protected readonly addition = oneRequest();
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly homes = inject(HomesState);

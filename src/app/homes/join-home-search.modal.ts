@@ -8,7 +8,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { personAddOutline, searchOutline } from 'ionicons/icons';
 import { Say } from '../core/dialogs/say.service';
 import { Home } from '../core/model/home';
-import { newestOnly, oneAtATime } from '../core/pages/attempts';
+import { newestOnly, oneRequest } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { HomeSearch } from '../core/rest/homes.calls';
 import { Field } from '../ui/field';
@@ -105,7 +105,7 @@ export class JoinHomeSearchPage {
   /** Ids of homes; what one search told stays true in the next. */
   protected readonly joined = signal<ReadonlySet<string>>(new Set());
   protected readonly requested = signal<ReadonlySet<string>>(new Set());
-  protected readonly sending = oneAtATime();
+  protected readonly sending = oneRequest();
   private readonly newest = newestOnly();
   private readonly ds = inject(DataService);
   private readonly say = inject(Say);

@@ -6,7 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { HomesState } from '../core/homes/homes-state';
 import { HomeMember } from '../core/model/home';
 import { ifGone } from '../core/model/http-error';
-import { oneAtATime } from '../core/pages/attempts';
+import { oneRequest } from '../core/pages/attempts';
 import { leaving } from '../core/pages/leaving';
 import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
@@ -59,7 +59,7 @@ export class OtherUserDetailsPage {
     const email = this.visit()?.prim_email;
     return !!email && email === this.local.getUser().email;
   });
-  protected readonly removal = oneAtATime();
+  protected readonly removal = oneRequest();
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly homes = inject(HomesState);

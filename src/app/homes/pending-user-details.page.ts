@@ -6,7 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { HomesState } from '../core/homes/homes-state';
 import { HomeMember, JoinRequest } from '../core/model/home';
-import { oneAtATime } from '../core/pages/attempts';
+import { oneRequest } from '../core/pages/attempts';
 import { leaving } from '../core/pages/leaving';
 import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
@@ -57,8 +57,8 @@ interface PendingUser extends HomeMember {
 })
 export class PendingUserDetailsPage {
   protected readonly visit = visitOf('PendingUserDetailsPage');
-  protected readonly approval = oneAtATime();
-  protected readonly refusal = oneAtATime();
+  protected readonly approval = oneRequest();
+  protected readonly refusal = oneRequest();
   private readonly ds = inject(DataService);
   private readonly homes = inject(HomesState);
   private readonly say = inject(Say);

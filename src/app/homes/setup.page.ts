@@ -6,7 +6,7 @@ import { askFirst } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { signOut } from '../core/homes/sign-out';
 import { LoginSession } from '../core/model/user';
-import { oneAtATime } from '../core/pages/attempts';
+import { oneRequest } from '../core/pages/attempts';
 import { leaving } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
 import { whileShown } from '../core/pages/while-shown';
@@ -118,7 +118,7 @@ import { HomesModals } from './homes.modals';
   `,
 })
 export class SetupPage {
-  protected readonly checking = oneAtATime();
+  protected readonly checking = oneRequest();
   private readonly ds = inject(DataService);
   private readonly say = inject(Say);
   private readonly modals = inject(HomesModals);

@@ -11,7 +11,7 @@ import { Say } from '../core/dialogs/say.service';
 import { ownId } from '../core/help/own-id';
 import { GroupControl, GroupSwitch } from '../core/model/device';
 import { ifGone, Ok } from '../core/model/http-error';
-import { oneAtATime } from '../core/pages/attempts';
+import { oneRequest } from '../core/pages/attempts';
 import { onEntry } from '../core/pages/on-entry';
 import { reading } from '../core/pages/reading';
 import { visitOf } from '../core/pages/visit';
@@ -158,7 +158,7 @@ export class GroupControlPage {
   private readonly say = inject(Say);
   private readonly home = inject(LocalService).getCurrentHome() ?? '';
   private readonly feed = deviceFeed('groups');
-  private readonly deleting = oneAtATime();
+  private readonly deleting = oneRequest();
   private met?: Promise<void>;
   protected readonly groups = reading<GroupControl[]>((ok, err) =>
     this.ds.getGroupControls(this.home, ok, err, false),

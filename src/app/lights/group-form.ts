@@ -9,7 +9,7 @@ import { ownId } from '../core/help/own-id';
 import { toggled } from '../core/help/values';
 import { GroupControl, GroupSwitch } from '../core/model/device';
 import { Err, Ok } from '../core/model/http-error';
-import { oneAtATime } from '../core/pages/attempts';
+import { oneRequest } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
@@ -126,7 +126,7 @@ export class GroupForm {
       apps,
     })),
   );
-  protected readonly saving = oneAtATime();
+  protected readonly saving = oneRequest();
   private readonly ds = inject(DataService);
   private readonly say = inject(Say);
   private readonly home = inject(LocalService).getCurrentHome() ?? '';

@@ -18,7 +18,7 @@ import { Say } from '../core/dialogs/say.service';
 import { ownId } from '../core/help/own-id';
 import { GroupControl, Mood, SwitchAppliance } from '../core/model/device';
 import { Err, Ok } from '../core/model/http-error';
-import { oneAtATime } from '../core/pages/attempts';
+import { oneRequest } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { EditGrid } from '../ui/edit-grid';
@@ -116,7 +116,7 @@ export class Moods {
     ...this.list.items(),
     ...('group_type' in this.of() ? defaults : []),
   ]);
-  protected readonly adding = oneAtATime();
+  protected readonly adding = oneRequest();
   protected readonly name = signal('');
   protected readonly most = most;
   protected readonly drop = water;

@@ -7,7 +7,7 @@ import { modalOpener } from '../core/dialogs/modal-opener';
 import { ownId } from '../core/help/own-id';
 import { SwitchAppliance } from '../core/model/device';
 import { Err, Ok } from '../core/model/http-error';
-import { oneAtATime } from '../core/pages/attempts';
+import { oneRequest } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { EditGrid } from '../ui/edit-grid';
 import { changedAlike, editedList } from './edited-list';
@@ -65,7 +65,7 @@ export class Patterns {
   private readonly ds = inject(DataService);
   private readonly newest = newestRecord();
   private readonly open = modalOpener();
-  private readonly deleting = oneAtATime();
+  private readonly deleting = oneRequest();
   private readonly stored = linkedSignal(() => this.of().patterns ?? []);
   private readonly shown = computed(() => shownPatterns(this.stored()));
   protected readonly list = editedList(this.shown, (patterns, ok, err) =>

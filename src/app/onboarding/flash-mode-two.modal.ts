@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { flash, sync } from 'ionicons/icons';
 import { SmartConfigDevice } from '../core/model/device-type';
-import { oneAtATime } from '../core/pages/attempts';
+import { oneRequest } from '../core/pages/attempts';
 import { timedAttempts } from '../core/pages/timed-attempt';
 import { whileAlive } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
@@ -110,7 +110,7 @@ export class FlashModeTwoPage implements OnInit {
     return this.canGoOn() ? 100 : progress[this.moment() as keyof typeof progress];
   });
   private readonly ds = inject(DataService);
-  private readonly reporting = oneAtATime();
+  private readonly reporting = oneRequest();
   private readonly smartConfig = inject(SmartConfig);
   private readonly start = timedAttempts();
   private readonly wifi = inject(Wifi);

@@ -5,7 +5,7 @@ import { AlertService } from '../core/dialogs/alert.service';
 import { Say } from '../core/dialogs/say.service';
 import { DeviceMessage } from '../core/model/device-message';
 import { HttpErrorObject } from '../core/model/http-error';
-import { oneAtATime } from '../core/pages/attempts';
+import { oneRequest } from '../core/pages/attempts';
 import { timedAttempts } from '../core/pages/timed-attempt';
 import { whileAlive } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
@@ -66,7 +66,7 @@ export class Provisioning {
   private readonly mqtt = inject(DeviceMqttService);
   private readonly say = inject(Say);
   private readonly start = timedAttempts();
-  private readonly update = oneAtATime();
+  private readonly update = oneRequest();
   private isArmed = false;
   private isHeard = false;
 

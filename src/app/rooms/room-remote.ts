@@ -3,7 +3,7 @@ import { Say } from '../core/dialogs/say.service';
 import { remoteVisit } from '../core/infrared/remote-visit';
 import { DeviceInfo } from '../core/model/device';
 import { IrAppliance, IrAppliances } from '../core/model/infrared';
-import { oneAtATime } from '../core/pages/attempts';
+import { oneRequest } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
 import { DataService } from '../core/rest/data.service';
 import { pickOne } from '../ui/ask/pick-one';
@@ -14,7 +14,7 @@ export function remoteOpener() {
   const navCtrl = inject(NavService);
   const say = inject(Say);
   const pick = pickOne();
-  const lookUp = oneAtATime();
+  const lookUp = oneRequest();
 
   const open = (appliance: IrAppliance, devicesInfo: Record<string, DeviceInfo>) => {
     const visit = remoteVisit(appliance, 'online', devicesInfo);

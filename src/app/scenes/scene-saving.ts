@@ -1,11 +1,12 @@
 import { inject } from '@angular/core';
-import { idFields, isRoutine, recordId } from '../core/automation/scenes';
+import { idFields, isRoutine } from '../core/automation/scenes';
+import { recordId } from '../core/homes/record-id';
 import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
 import { clockTime } from '../core/help/time';
 import { Err } from '../core/model/http-error';
 import { SceneRecord } from '../core/model/scene';
-import { oneAtATime } from '../core/pages/attempts';
+import { oneRequest } from '../core/pages/attempts';
 import { leaving } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
 import { DataService } from '../core/rest/data.service';
@@ -27,7 +28,7 @@ export function sceneSaving(page: 'EditScenePage' | 'RoomListPage') {
   const local = inject(LocalService);
   const navCtrl = inject(NavService);
   const say = inject(Say);
-  const saving = oneAtATime();
+  const saving = oneRequest();
 
   const leave = leaving(page);
 

@@ -1,6 +1,7 @@
 import { computed, inject, Service, signal } from '@angular/core';
 import { roomEntries } from '../core/homes/home-index';
-import { isRoutine, nameOf, recordId } from '../core/automation/scenes';
+import { isRoutine, nameOf } from '../core/automation/scenes';
+import { recordId } from '../core/homes/record-id';
 import { getSwitchesListFromRoomFormat } from '../core/help/devices';
 import { RoomsDeviceList } from '../core/model/device';
 import { NamedScene, SceneRecord } from '../core/model/scene';

@@ -8,7 +8,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { isRoutine } from '../core/automation/scenes';
 import { Say } from '../core/dialogs/say.service';
 import { ifGone } from '../core/model/http-error';
-import { oneAtATime } from '../core/pages/attempts';
+import { oneRequest } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
 import { DataService } from '../core/rest/data.service';
@@ -200,7 +200,7 @@ export class ScenesPage {
   protected readonly home = inject(ScenesState);
   /** Id of the card that shows its keys. */
   protected readonly selected = signal<string | undefined>(undefined);
-  private readonly trigger = oneAtATime();
+  private readonly trigger = oneRequest();
 
   private readonly ds = inject(DataService);
   private readonly navCtrl = inject(NavService);

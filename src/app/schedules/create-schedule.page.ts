@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { clockTime } from '../core/help/time';
 import { ScheduleRecord } from '../core/model/schedule';
-import { oneAtATime } from '../core/pages/attempts';
+import { oneRequest } from '../core/pages/attempts';
 import { leaving } from '../core/pages/leaving';
 import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
@@ -56,7 +56,7 @@ export class CreateSchedulePage {
   protected readonly plan = linkedSignal(() =>
     newPlan({ act_type: this.visit()?.type === 'curtain' ? 'curtain' : 'switch' }),
   );
-  protected readonly saving = oneAtATime();
+  protected readonly saving = oneRequest();
   protected readonly workdays = workdays;
   protected readonly types = (switchType = '') => typesOf[switchType] ?? [];
 

@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { ScheduleRecord } from '../core/model/schedule';
-import { oneAtATime } from '../core/pages/attempts';
+import { oneRequest } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { ModalHeader } from '../ui/modal-header';
@@ -41,7 +41,7 @@ export class CreateTimerPage {
 
   protected readonly plan = signal(newPlan({ on: false, repeats: false, days: [] }));
   protected readonly temperatures = computed(() => temperaturesOf(this.unit()));
-  protected readonly saving = oneAtATime();
+  protected readonly saving = oneRequest();
   private readonly close = modalCloser();
 
   private readonly ds = inject(DataService);

@@ -10,7 +10,7 @@ import { ownId } from '../core/help/own-id';
 import { tolvanesTimeToString } from '../core/help/time';
 import { ifGone } from '../core/model/http-error';
 import { ScheduleRecord } from '../core/model/schedule';
-import { oneAtATime } from '../core/pages/attempts';
+import { oneRequest } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
 import { reading } from '../core/pages/reading';
@@ -132,7 +132,7 @@ export class DisplaySchedulePage {
   private readonly modals = inject(SchedulesModals);
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
-  private readonly turning = oneAtATime();
+  private readonly turning = oneRequest();
 
   private readonly type = () => this.visit()?.type ?? 'switch';
   private readonly appliance = (): Scheduled => {

@@ -4,7 +4,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { ScheduleRecord } from '../core/model/schedule';
-import { oneAtATime } from '../core/pages/attempts';
+import { oneRequest } from '../core/pages/attempts';
 import { leaving } from '../core/pages/leaving';
 import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
@@ -71,7 +71,7 @@ export class EditSchedulePage {
     const schedule = this.schedule();
     return schedule ? planOf(schedule, this.steps()) : newPlan();
   });
-  protected readonly saving = oneAtATime();
+  protected readonly saving = oneRequest();
 
   private readonly ds = inject(DataService);
   private readonly leave = leaving('EditSchedulePage');

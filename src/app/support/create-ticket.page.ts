@@ -7,7 +7,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { RoomsDeviceList } from '../core/model/device';
 import { Ticket } from '../core/model/support';
-import { oneAtATime } from '../core/pages/attempts';
+import { oneRequest } from '../core/pages/attempts';
 import { leaving } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
@@ -128,7 +128,7 @@ export class CreateTicketPage {
     const { type, title } = this.complaint();
     return type === 'other' || !!(type && title);
   });
-  protected readonly creation = oneAtATime();
+  protected readonly creation = oneRequest();
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly navCtrl = inject(NavService);

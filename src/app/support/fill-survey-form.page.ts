@@ -8,7 +8,7 @@ import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { SurveyForm, SurveyQuestion } from '../core/model/survey';
-import { oneAtATime } from '../core/pages/attempts';
+import { oneRequest } from '../core/pages/attempts';
 import { leaving } from '../core/pages/leaving';
 import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
@@ -181,7 +181,7 @@ declare module '../core/pages/page-records' {
 })
 export class FillSurveyFormPage {
   protected readonly visit = visitOf('FillSurveyFormPage');
-  protected readonly sending = oneAtATime();
+  protected readonly sending = oneRequest();
   private readonly ds = inject(DataService);
   private readonly say = inject(Say);
   private readonly leave = leaving('FillSurveyFormPage');

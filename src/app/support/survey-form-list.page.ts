@@ -6,7 +6,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { SurveyForm } from '../core/model/survey';
-import { oneAtATime } from '../core/pages/attempts';
+import { oneRequest } from '../core/pages/attempts';
 import { onScreen } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
 import { reading } from '../core/pages/reading';
@@ -75,7 +75,7 @@ export class SurveyFormListPage {
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
   private readonly isShown = onScreen('SurveyFormListPage');
-  private readonly check = oneAtATime();
+  private readonly check = oneRequest();
 
   protected readonly forms = reading<SurveyForm[]>((ok, err) =>
     this.ds.getSurveyForms(({ surveys }) => ok(surveys), err),

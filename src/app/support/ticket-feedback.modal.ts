@@ -7,7 +7,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { star, starOutline } from 'ionicons/icons';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
-import { oneAtATime } from '../core/pages/attempts';
+import { oneRequest } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { ModalHeader } from '../ui/modal-header';
@@ -95,7 +95,7 @@ export class TicketFeedbackPage {
   protected readonly starOutline = starOutline;
   protected readonly rating = signal(0);
   protected readonly message = signal('');
-  protected readonly sending = oneAtATime();
+  protected readonly sending = oneRequest();
   private readonly ds = inject(DataService);
   private readonly say = inject(Say);
   private readonly close = modalCloser();

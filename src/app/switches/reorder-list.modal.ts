@@ -25,7 +25,7 @@ import { ToastService } from '../core/dialogs/toast.service';
 import { EventsService } from '../core/events.service';
 import { ownId } from '../core/help/own-id';
 import { RoomSummary, SwitchAppliance } from '../core/model/device';
-import { oneAtATime } from '../core/pages/attempts';
+import { oneRequest } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { MetaService } from '../core/rest/meta.service';
 import { LocalService } from '../core/storage/local.service';
@@ -140,7 +140,7 @@ export class SwtichesReorderListPage implements OnInit {
   protected readonly drawn = screenfuls(this.list, 12);
   /** What was moved last. */
   protected readonly moved = signal<Item | undefined>(undefined);
-  protected readonly saving = oneAtATime();
+  protected readonly saving = oneRequest();
 
   private readonly meta = inject(MetaService);
   /** None are left out, unknown ones are black. */

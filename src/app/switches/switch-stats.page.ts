@@ -21,7 +21,7 @@ import { EventsService } from '../core/events.service';
 import { ownId } from '../core/help/own-id';
 import { isEmpty } from '../core/help/values';
 import { DeviceInfo, SwitchAppliance } from '../core/model/device';
-import { oneAtATime } from '../core/pages/attempts';
+import { oneRequest } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
 import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
@@ -232,7 +232,7 @@ export class SwitchStatsPage {
   protected readonly visit = visitOf('SwitchStatsPage');
   protected readonly name = draftOf(this.visit, ({ name }) => name ?? '');
   protected readonly appliance_type = draftOf(this.visit, (record) => record.appliance_type);
-  protected readonly saving = oneAtATime();
+  protected readonly saving = oneRequest();
   protected readonly isIos = inject(Phone).kind === 'ios';
 
   private readonly ds = inject(DataService);

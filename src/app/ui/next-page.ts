@@ -19,7 +19,7 @@ import { ReadingRow } from './reading-row';
       @if (of().state() === 'failed') {
         <ui-list-end [again]="true" (near)="of().readOn(false)" />
       }
-    } @else if (!of().isWhole()) {
+    } @else if (!of().hasEnded()) {
       <!-- Made anew after each page: it may not have filled the screen. -->
       <ui-list-end (near)="of().readOn(false)" />
     }

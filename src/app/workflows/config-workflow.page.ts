@@ -14,7 +14,7 @@ import { EventsService } from '../core/events.service';
 import { ifGone } from '../core/model/http-error';
 import { NamedScene } from '../core/model/scene';
 import { Workflow, WorkflowGroup } from '../core/model/workflow';
-import { oneAtATime } from '../core/pages/attempts';
+import { oneRequest } from '../core/pages/attempts';
 import { leaving, onScreen } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry, slidIn } from '../core/pages/on-entry';
@@ -153,7 +153,7 @@ export class ConfigWorkflowPage {
   private readonly isShown = onScreen('ConfigWorkflowPage');
   private readonly leave = leaving('ConfigWorkflowPage');
   private readonly open = modalOpener();
-  private readonly turning = oneAtATime();
+  private readonly turning = oneRequest();
 
   constructor() {
     onEntry(() => {

@@ -5,7 +5,7 @@ import { EventsService } from '../core/events.service';
 import { Room } from '../core/model/home';
 import { NamedScene } from '../core/model/scene';
 import { WorkflowGroup } from '../core/model/workflow';
-import { oneAtATime } from '../core/pages/attempts';
+import { oneRequest } from '../core/pages/attempts';
 import { onScreen } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
@@ -66,7 +66,7 @@ export class CreateWorkflowPage {
   protected readonly isComplete = isComplete;
   protected readonly choicesOf = (rooms: Room[]) =>
     rooms.map((room) => ({ label: room.name, value: room }));
-  protected readonly creation = oneAtATime();
+  protected readonly creation = oneRequest();
   private readonly ds = inject(DataService);
   private readonly events = inject(EventsService);
   private readonly navCtrl = inject(NavService);

@@ -2,7 +2,7 @@ import { Component, computed, inject, linkedSignal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { WorkflowGroup } from '../core/model/workflow';
-import { oneAtATime } from '../core/pages/attempts';
+import { oneRequest } from '../core/pages/attempts';
 import { leaving } from '../core/pages/leaving';
 import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
@@ -44,7 +44,7 @@ export class EditWorkflowPage {
     return group ? groupPlan(group) : { name: '', starts: '', ends: '' };
   });
   protected readonly isComplete = isComplete;
-  protected readonly saving = oneAtATime();
+  protected readonly saving = oneRequest();
   private readonly ds = inject(DataService);
   private readonly leave = leaving('EditWorkflowPage');
   private readonly say = inject(Say);

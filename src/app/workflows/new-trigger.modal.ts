@@ -7,7 +7,7 @@ import { AlertService } from '../core/dialogs/alert.service';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { Workflow, WorkflowGroup } from '../core/model/workflow';
-import { oneAtATime } from '../core/pages/attempts';
+import { oneRequest } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { PageHeader } from '../ui/page-header';
@@ -89,7 +89,7 @@ export class NewTriggerPage {
   });
   protected readonly hasOpenForm = computed(() => this.plans().some(({ isOpen }) => isOpen));
   protected readonly isValued = signal(false);
-  protected readonly saving = oneAtATime();
+  protected readonly saving = oneRequest();
 
   private readonly alerts = inject(AlertService);
   private readonly ds = inject(DataService);

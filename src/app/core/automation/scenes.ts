@@ -1,4 +1,5 @@
 import { ownId } from '../help/own-id';
+import { recordId } from '../homes/record-id';
 import { SceneAction, SceneRecord } from '../model/scene';
 
 /** Scenes and routines are one kind of record. */
@@ -7,17 +8,6 @@ export const isRoutine = ({ scheduleSceneName }: Pick<SceneRecord, 'scheduleScen
 
 export const nameOf = ({ scheduleSceneName, sceneName }: Partial<SceneRecord>) =>
   scheduleSceneName || sceneName || '';
-
-/** A record that was written back from a request may name itself as requests do. */
-export const recordId = ({
-  _id,
-  sceneId,
-  scheduleSceneId,
-}: {
-  _id?: string;
-  sceneId?: string;
-  scheduleSceneId?: string;
-}): string => _id || scheduleSceneId || sceneId || '';
 
 /** How requests name the record. */
 export const idFields = (record: SceneRecord) =>

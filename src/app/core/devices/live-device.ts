@@ -4,7 +4,7 @@ import { DeviceData, LightReport } from '../model/device-message';
 import { fromDimmVal } from './dimmer';
 import { KnownDevice } from './known-device';
 import { Outputs } from './known-outputs';
-import { readSensors, Readings } from './sensors';
+import { readSensors, Measurements } from './sensors';
 
 type Board = NonNullable<DeviceData['switch']>;
 
@@ -43,7 +43,7 @@ export class LiveDevice {
   readonly strength = signal(0);
   /** Whether a pump has mains power. */
   readonly mains = signal<boolean | undefined>(undefined);
-  readonly readings = signal<Readings>({});
+  readonly readings = signal<Measurements>({});
   /**
    * What is known of its outputs, by number: where a device that is there has not told yet the
    * cloud's records count, of one that is gone nothing.

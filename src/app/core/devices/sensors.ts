@@ -4,12 +4,12 @@ import { DeviceData } from '../model/device-message';
 export type SensorKey = 'temp' | 'hum' | 'mot' | 'lux' | 'gas' | 'dust';
 
 /** What a sensor said last: a number, or for motion and gas whether there is any. */
-export interface Reading {
+export interface Measurement {
   val: number | 'detected' | 'not_detected';
   /** When it came, in milliseconds. */
   ts: number;
 }
-export type Readings = Partial<Record<SensorKey, Reading>>;
+export type Measurements = Partial<Record<SensorKey, Measurement>>;
 
 export interface SensorKind {
   name: string;
@@ -38,7 +38,7 @@ const share = (value: string) =>
   isNaN(Number(value)) ? undefined : normaliseVals(value, 1, fullScale);
 const found = (is: boolean) => (is ? 'detected' : 'not_detected');
 
-type Found = Partial<Record<SensorKey, Reading['val'] | undefined>>;
+type Found = Partial<Record<SensorKey, Measurement['val'] | undefined>>;
 
 const rules: Record<string, (value: string) => Found> = {
   temphumid(value) {
@@ -55,8 +55,8 @@ const rules: Record<string, (value: string) => Found> = {
 };
 
 /** The sensor values in a device's report; what cannot be used is left out. */
-export function readSensors(sns: NonNullable<DeviceData['sns']>, ts: number): Readings {
-  const readings: Readings = {};
+export function readSensors(sns: NonNullable<DeviceData['sns']>, ts: number): Measurements {
+  const readings: Measurements = {};
   for (const [list, rule] of Object.entries(rules)) {
     for (const { v } of sns[list] ?? []) {
       if (v === undefined || v === '' || typeof v === 'object') continue;
@@ -68,7 +68,7 @@ export function readSensors(sns: NonNullable<DeviceData['sns']>, ts: number): Re
 }
 
 /** The average of the whole degrees or per cents of those that measure them; undefined when nobody does. */
-export function averageOf(all: Readings[], key: 'temp' | 'hum'): number | undefined {
+export function averageOf(all: Measurements[], key: 'temp' | 'hum'): number | undefined {
   const values = all.flatMap((readings) => readings[key]?.val ?? []).map((val) => Math.trunc(+val));
   return values.length ? values.reduce((sum, value) => sum + value) / values.length : undefined;
 }

@@ -3,7 +3,7 @@ import { ownId, remoteId } from '../help/own-id';
 import { RoomsDeviceList, SwitchAppliance, UserDevice } from '../model/device';
 import { IrAppliance } from '../model/infrared';
 import { SceneRecord } from '../model/scene';
-import { recordId } from '../automation/scenes';
+import { recordId } from './record-id';
 
 /** A room with its devices; those outside rooms stand in one without a name whose id is "others". */
 export interface RoomEntry {

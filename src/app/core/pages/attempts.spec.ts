@@ -1,9 +1,9 @@
 import { signal } from '@angular/core';
 import { Err, Ok } from '../model/http-error';
-import { lastChoice, newestOnly, oneAtATime } from './attempts';
+import { lastChoice, newestOnly, oneRequest } from './attempts';
 
 it('sends nothing until all is done, and again after a failure', async () => {
-  const removal = oneAtATime();
+  const removal = oneRequest();
   const sent: [Ok<string>, Err][] = [];
   const answers: string[] = [];
   const tap = () =>

@@ -6,7 +6,7 @@ import { Request, sendUntilDone } from '../requests';
  * Sends one request at a time: while it is under way, a further tap sends nothing; nor does it while
  * `done` is still at work, such as leaving the page.
  */
-export function oneAtATime() {
+export function oneRequest() {
   const busy = signal(false);
   return {
     busy: busy.asReadonly(),

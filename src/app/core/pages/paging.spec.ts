@@ -32,10 +32,10 @@ it('reads on where it stopped, and shows once what has moved onto the next page'
   asked[0]!.answer('abc');
   list.readOn();
   asked[1]!.answer('cd');
-  expect([shown(), list.isWhole()]).toEqual(['abcd', false]);
+  expect([shown(), list.hasEnded()]).toEqual(['abcd', false]);
   list.readOn();
   asked[2]!.answer('');
-  expect([shown(), list.isWhole()]).toEqual(['abcd', true]);
+  expect([shown(), list.hasEnded()]).toEqual(['abcd', true]);
   expect(asked.map(({ offset }) => offset)).toEqual([0, 3, 6]);
 });
 
@@ -69,7 +69,7 @@ it('goes on from what another screen has read, of which it keeps a list of its o
   const { list, asked, shown } = open();
   const known = [{ _id: 'a' }, { _id: 'b' }];
   list.begin(known, 20);
-  expect([shown(), list.isWhole(), list.state(), asked]).toEqual(['ab', false, 'read', []]);
+  expect([shown(), list.hasEnded(), list.state(), asked]).toEqual(['ab', false, 'read', []]);
   list.readOn();
   asked[0]!.fail();
   list.readOn();

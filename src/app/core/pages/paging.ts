@@ -16,7 +16,7 @@ export interface Paging<Item> {
   readonly items: Signal<readonly Item[]>;
   readonly state: Reading<Item[]>['state'];
   /** Nothing follows. */
-  readonly isWhole: Signal<boolean>;
+  readonly hasEnded: Signal<boolean>;
   /** Begins the list anew, and drops what is still under way. */
   readonly load: (loader?: boolean) => void;
   /** Begins with what another screen has read already; the rest follows from `next` on. */
@@ -44,7 +44,7 @@ export function paging<Item>(
   { length, isLast = (page) => !page.length, taken }: Options<Item>,
 ): Paging<Item> {
   const items = signal<readonly Item[]>([]);
-  const isWhole = signal(false);
+  const hasEnded = signal(false);
   let offset = 0;
   let withLoader = true;
   let known: Item[] | undefined;
@@ -53,7 +53,7 @@ export function paging<Item>(
     (ok, err) => (known ? ok(known) : read(length, offset, ok, err, withLoader)),
     (found) => {
       offset += length;
-      isWhole.set(!known && isLast(found));
+      hasEnded.set(!known && isLast(found));
       known = undefined;
       // What is new at the head of the list moves the rest onto the next page.
       const shown = new Set(items().map(idOf));
@@ -70,7 +70,7 @@ export function paging<Item>(
   const load = (loader = true) => {
     offset = 0;
     known = undefined;
-    isWhole.set(false);
+    hasEnded.set(false);
     items.set([]);
     readOn(loader);
   };
@@ -80,5 +80,5 @@ export function paging<Item>(
     offset = next - length;
     readOn(false);
   };
-  return { items, isWhole, state: page.state, load, begin, readOn };
+  return { items, hasEnded, state: page.state, load, begin, readOn };
 }

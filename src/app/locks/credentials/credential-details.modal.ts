@@ -10,7 +10,7 @@ import { LockFinder } from '../../core/locks/lock-finder';
 import { TT_API_INTENTS } from '../../core/locks/lock-intents';
 import { ifGone } from '../../core/model/http-error';
 import { LockRecord } from '../../core/model/lock';
-import { oneAtATime } from '../../core/pages/attempts';
+import { oneRequest } from '../../core/pages/attempts';
 import { DataService } from '../../core/rest/data.service';
 import { LocalService } from '../../core/storage/local.service';
 import { ActionButton } from '../../ui/action-button';
@@ -92,7 +92,7 @@ export class FingerprintDetailsPage {
   protected readonly heads = heads;
   protected readonly instantOf = instantOf;
   protected readonly validity = computed(() => validityOf(this.kind(), this.credential()));
-  protected readonly deletion = oneAtATime();
+  protected readonly deletion = oneRequest();
   private readonly close = modalCloser();
   private readonly ds = inject(DataService);
   private readonly finder = inject(LockFinder);

@@ -8,7 +8,7 @@ import { heard } from './silence';
 export type Access = [lockData: string, lockMac: string];
 
 /** Brings a screen to its lock, and tells in `moment` how that stands; `prefix` begins its failures' codes. */
-export function lockVisit(prefix: string, manner?: Parameters<LockFinder['find']>[1]) {
+export function lockContact(prefix: string, manner?: Parameters<LockFinder['find']>[1]) {
   const finder = inject(LockFinder);
   const fault = lockFaults(prefix);
   const moment = signal<LockMoment>({ at: 'form' });

@@ -13,14 +13,14 @@ import { LockMenus } from './lock-menus';
 import { LockOperation } from './lock-operation';
 import { LockReady } from './lock-ready';
 import { LockState } from './lock-state';
-import { PlatformBattery } from './outside-battery';
-import { PlatformRoad } from './outside-road';
+import { OutsideBattery } from './outside-battery';
+import { OutsideRoad } from './outside-road';
 
 /** Locks and unlocks one door, by the road that leads to its lock, and holds the lock's settings. */
 @Component({
   selector: 'page-lock-lock',
   imports: [IonButton, IonContent, LockMenu, LockOperation, LockReady, PageHeader, TranslatePipe],
-  providers: [BluetoothRoad, DongleRoad, LockMenus, LockState, PlatformBattery, PlatformRoad],
+  providers: [BluetoothRoad, DongleRoad, LockMenus, LockState, OutsideBattery, OutsideRoad],
   template: `
     <ui-page-header [title]="'LockLockPage.title' | translate" [back]="false">
       <ion-button class="text" (click)="dismiss()">{{ 'common.close' | translate }}</ion-button>
@@ -46,7 +46,7 @@ export class LockLockPage {
   private readonly bluetooth = inject(BluetoothRoad);
   private readonly close = modalCloser();
   private readonly dongle = inject(DongleRoad);
-  private readonly platform = inject(PlatformRoad);
+  private readonly platform = inject(OutsideRoad);
 
   /** What was asked of the lock may still happen, or just has. */
   private readonly mayHappen = computed(
@@ -55,7 +55,7 @@ export class LockLockPage {
 
   constructor() {
     keepFocus();
-    if (this.state.kind === 'platform') inject(PlatformBattery).open();
+    if (this.state.kind === 'platform') inject(OutsideBattery).open();
     const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
     afterNextRender(() => {
       // The phone's back key does what the header's button does.

@@ -22,7 +22,7 @@ import { Row } from '../../ui/row';
 import { LockCredentials } from './lock-credentials';
 import { LockMenus } from './lock-menus';
 import { LockState } from './lock-state';
-import { PlatformRoad } from './outside-road';
+import { OutsideRoad } from './outside-road';
 
 /** The settings of a lock, in place of the lock itself. */
 @Component({
@@ -144,6 +144,6 @@ export class LockMenu {
     { screen: 'operations', icon: listOutline, label: 'LockLockPage.operationHistory' },
     { screen: 'lockSound', icon: volumeHighOutline, label: 'LockLockPage.lockSound' },
     { screen: 'passageMode', icon: volumeHighOutline, label: 'LockLockPage.passagemode' },
-    ...(inject(PlatformRoad).hasGateway ? [this.ofGateway] : []),
+    ...(inject(OutsideRoad).hasGateway ? [this.ofGateway] : []),
   ] as const;
 }

@@ -6,7 +6,7 @@ import { CredentialKind, ListedCredential } from '../credentials/credential';
 import { credentialReader } from '../credentials/credential-reader';
 import { lockScreenOpener, LockScreen } from './lock-screens';
 import { OPENED_LOCK } from '../frame/opened-lock';
-import { PlatformRoad } from './outside-road';
+import { OutsideRoad } from './outside-road';
 
 /** Where the user is in the settings that stand in place of the lock, and the credentials that are listed there. */
 @Service({ autoProvided: false })
@@ -14,7 +14,7 @@ export class LockMenus {
   private readonly lock = inject(OPENED_LOCK).lock_obj;
   private readonly open = lockScreenOpener();
   private readonly read = credentialReader(() => this.lock);
-  private readonly road = inject(PlatformRoad);
+  private readonly road = inject(OutsideRoad);
 
   /** Undefined: the lock itself is shown. */
   readonly page = signal<'home' | CredentialKind | undefined>(undefined);

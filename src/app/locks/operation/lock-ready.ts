@@ -16,8 +16,8 @@ import {
 import { BatteryGauge } from '../../ui/battery-gauge';
 import { DongleRoad } from './dongle-road';
 import { LockState } from './lock-state';
-import { PlatformBattery } from './outside-battery';
-import { PlatformRoad } from './outside-road';
+import { OutsideBattery } from './outside-battery';
+import { OutsideRoad } from './outside-road';
 
 /** A door with its two commands, and by which road they go. */
 @Component({
@@ -118,8 +118,8 @@ export class LockReady {
     settingsOutline,
     wifi,
   };
-  protected readonly battery = inject(PlatformBattery);
+  protected readonly battery = inject(OutsideBattery);
   protected readonly dongle = inject(DongleRoad);
-  protected readonly platform = inject(PlatformRoad);
+  protected readonly platform = inject(OutsideRoad);
   protected readonly isOwn = inject(LockState).kind === 'own';
 }

@@ -10,8 +10,8 @@ import { BluetoothRoad } from './bluetooth-road';
 import { DongleRoad } from './dongle-road';
 import { LockState } from './lock-state';
 import { OPENED_LOCK } from '../frame/opened-lock';
-import { PlatformBattery } from './outside-battery';
-import { PlatformRoad } from './outside-road';
+import { OutsideBattery } from './outside-battery';
+import { OutsideRoad } from './outside-road';
 
 const mac_id = 'A4:CF:12:00:00:12';
 const note = 'LockLockPage.actionMightBeHappened';
@@ -68,8 +68,8 @@ describe('the roads to a lock', () => {
         BluetoothRoad,
         DongleRoad,
         LockState,
-        PlatformRoad,
-        { provide: PlatformBattery, useValue: {} },
+        OutsideRoad,
+        { provide: OutsideBattery, useValue: {} },
         { provide: AlertService, useValue: { showConfirm: ask } },
         { provide: BLEService, useValue: ble },
         {
@@ -306,7 +306,7 @@ describe('the roads to a lock', () => {
     ['lost', false, { status: 0, error: {} }, 'ETGO101', note],
     ['too slow for the cloud', true, { status: 504, error: {} }, 'ETGO101', note],
   ])('offers Bluetooth when a gateway was %s (locking: %s)', (_, locked, failure, code, hint) => {
-    TestBed.inject(PlatformRoad).throughGateway(locked);
+    TestBed.inject(OutsideRoad).throughGateway(locked);
     cloud.err(failure);
     const offers = { nearby: { locked }, offersSettings: !locked };
     expect(view()).toMatchObject({ ...failed(code), ...offers });
@@ -314,7 +314,7 @@ describe('the roads to a lock', () => {
   });
 
   it('does not wait for ever for the lock to obey the phone, but shows it when it does', async () => {
-    void TestBed.inject(PlatformRoad).fromNearby(true);
+    void TestBed.inject(OutsideRoad).fromNearby(true);
     await settled();
     pending.access!.resolve({ lockData: 'd', lockMac: 'm' });
     await settled();
@@ -326,7 +326,7 @@ describe('the roads to a lock', () => {
   });
 
   it("names the lock's own word when it refuses the phone, and doubts when there is none", async () => {
-    const road = TestBed.inject(PlatformRoad);
+    const road = TestBed.inject(OutsideRoad);
     for (const [word, code, unsure] of [
       ['0x1', 'ETTO103 - 0x1', false],
       ['', 'ETTO103', true],

@@ -9,7 +9,7 @@ const patienceMs = 10_000;
 
 /** The battery of a lock of the outside platform, which only Bluetooth can read. */
 @Service({ autoProvided: false })
-export class PlatformBattery {
+export class OutsideBattery {
   private readonly ble = inject(BLEService);
   private readonly finder = inject(LockFinder);
   private readonly local = inject(LocalService);

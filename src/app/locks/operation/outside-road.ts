@@ -7,7 +7,7 @@ import { DataService } from '../../core/rest/data.service';
 import { LocalService } from '../../core/storage/local.service';
 import { isRefused, LockFailure, LockState, unsure } from './lock-state';
 import { OPENED_LOCK } from '../frame/opened-lock';
-import { PlatformBattery } from './outside-battery';
+import { OutsideBattery } from './outside-battery';
 
 /** The outside platform's code for a lock that does not open for gateways. */
 const REMOTE_UNLOCK_ERROR = -4043;
@@ -23,8 +23,8 @@ const noAccess = {
 
 /** Operates a lock of the outside platform: through a gateway of the home, or from nearby. */
 @Service({ autoProvided: false })
-export class PlatformRoad {
-  private readonly battery = inject(PlatformBattery);
+export class OutsideRoad {
+  private readonly battery = inject(OutsideBattery);
   private readonly ble = inject(BLEService);
   private readonly ds = inject(DataService);
   private readonly finder = inject(LockFinder);

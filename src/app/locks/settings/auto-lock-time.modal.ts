@@ -14,7 +14,7 @@ import { LocalService } from '../../core/storage/local.service';
 import { Select } from '../../ui/select';
 import { LockFrame } from '../frame/lock-frame';
 import { cloudWord } from '../frame/lock-moment';
-import { lockVisit } from '../frame/lock-contact';
+import { lockContact } from '../frame/lock-contact';
 
 const shortest = 5;
 
@@ -67,7 +67,7 @@ export class AutoLockTimePage {
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly say = inject(Say);
-  protected readonly visit = lockVisit('ETTSAL');
+  protected readonly visit = lockContact('ETTSAL');
   protected readonly icon = timerOutline;
 
   protected readonly choices = [

@@ -9,7 +9,7 @@ import { BLEService } from '../../core/locks/ble.service';
 import { LockRecord } from '../../core/model/lock';
 import { Row } from '../../ui/row';
 import { LockFrame } from '../frame/lock-frame';
-import { Access, lockVisit } from '../frame/lock-contact';
+import { Access, lockContact } from '../frame/lock-contact';
 
 /** Shows what a lock's clock says, and sets it by the phone's. */
 @Component({
@@ -35,7 +35,7 @@ export class CalibrateLockPage implements OnInit {
   readonly lock = input.required<LockRecord>();
   private readonly ble = inject(BLEService);
   private readonly say = inject(Say);
-  protected readonly visit = lockVisit('ETTGL');
+  protected readonly visit = lockContact('ETTGL');
   protected readonly icon = timeOutline;
   protected readonly time = signal('');
 

@@ -8,7 +8,7 @@ import { modalCloser } from '../../core/dialogs/modal-opener';
 import { Say } from '../../core/dialogs/say.service';
 import { LockRecord } from '../../core/model/lock';
 import { LockFrame } from '../frame/lock-frame';
-import { Access, lockVisit } from '../frame/lock-contact';
+import { Access, lockContact } from '../frame/lock-contact';
 
 /** One thing that a lock does or does not, as the lock itself says; texts are keys of the dictionary. */
 export interface LockSwitchSetting {
@@ -53,7 +53,7 @@ export class LockSwitch implements OnInit {
   readonly setting = input.required<LockSwitchSetting>();
   private readonly close = modalCloser();
   private readonly say = inject(Say);
-  protected readonly visit = lockVisit('ETTGLA', { quiet: false });
+  protected readonly visit = lockContact('ETTGLA', { quiet: false });
   protected readonly on = signal(false);
   protected readonly saving = signal(false);
   /** What the lock itself said last. */

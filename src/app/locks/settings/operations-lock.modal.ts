@@ -11,7 +11,7 @@ import { drawnPart, ListEnd } from '../../ui/drawn-part';
 import { Row } from '../../ui/row';
 import { LockFrame } from '../frame/lock-frame';
 import { entriesIn, LogEntry } from './lock-log';
-import { lockVisit } from '../frame/lock-contact';
+import { lockContact } from '../frame/lock-contact';
 
 /** What a lock has noted of itself, the newest first. */
 @Component({
@@ -36,7 +36,7 @@ export class OperationsLockPage implements OnInit {
   readonly lock = input.required<LockRecord>();
   private readonly ble = inject(BLEService);
   private readonly say = inject(Say);
-  protected readonly visit = lockVisit('ETTLO', { quiet: false });
+  protected readonly visit = lockContact('ETTLO', { quiet: false });
   protected readonly icon = listOutline;
   private readonly entries = signal<LogEntry[]>([]);
   protected readonly shown = drawnPart(this.entries);

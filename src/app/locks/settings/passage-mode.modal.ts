@@ -15,7 +15,7 @@ import { succeeds } from '../../core/requests';
 import { DayChips } from '../../ui/day-chips';
 import { Select } from '../../ui/select';
 import { LockFrame } from '../frame/lock-frame';
-import { Access, lockVisit } from '../frame/lock-contact';
+import { Access, lockContact } from '../frame/lock-contact';
 import { configOf, isOn, Passage, PassageConfig, passageOf } from './passage-mode';
 import { heard } from '../frame/silence';
 
@@ -113,7 +113,7 @@ export class PassageModePage implements OnInit {
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly say = inject(Say);
-  protected readonly visit = lockVisit('ETTGLA', { needsBluetooth: false });
+  protected readonly visit = lockContact('ETTGLA', { needsBluetooth: false });
   protected readonly hours = hours;
   protected readonly passage = signal<Passage>(passageOf({}));
   protected readonly hasDays = signal(false);

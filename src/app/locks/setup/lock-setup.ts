@@ -1,6 +1,6 @@
 import { computed, DestroyRef, inject, signal } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
-import { farewellKey } from '../../core/devices/farewell';
+import { leftPlatformKey } from '../../core/devices/left-platform';
 import { EventsService } from '../../core/events.service';
 import { macIDToDeviceId } from '../../core/help/devices';
 import { BLEService } from '../../core/locks/ble.service';
@@ -169,7 +169,7 @@ export class LockSetup<Found extends Nearby> {
     const { address = '' } = this.picked() ?? {};
     // Should it leave its platform once more, it must do so again.
     this.cache
-      .clearCache([farewellKey(macIDToDeviceId(address))])
+      .clearCache([leftPlatformKey(macIDToDeviceId(address))])
       .catch((error: unknown) => console.error('An old farewell stays', error));
     this.events.publish('REFRESH_DEVICES', { added: 1 });
     if (this.page.destroyed) this.say.toast('LockSetup.done');

@@ -12,7 +12,7 @@ import {
   KeyGroup,
   RemoteShortcut,
 } from '../../core/model/infrared';
-import { oneAtATime } from '../../core/pages/attempts';
+import { oneRequest } from '../../core/pages/attempts';
 import { NavService } from '../../core/pages/nav.service';
 import { onEntry } from '../../core/pages/on-entry';
 import { reading } from '../../core/pages/reading';
@@ -80,7 +80,7 @@ export class RemotesListPage {
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
   private readonly boxesOf = shortcutKeyBoxes();
-  protected readonly saving = oneAtATime();
+  protected readonly saving = oneRequest();
 
   private readonly opened = computed(() => this.visit());
   protected readonly all = reading<IrAppliance[]>((ok, err) =>

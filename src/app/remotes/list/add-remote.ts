@@ -3,7 +3,7 @@ import { brandNames } from '../../core/brand/environment';
 import { askFirst } from '../../core/dialogs/confirm-then';
 import { HelpService } from '../../core/help/help.service';
 import { RoomsDeviceList } from '../../core/model/device';
-import { oneAtATime } from '../../core/pages/attempts';
+import { oneRequest } from '../../core/pages/attempts';
 import { NavService } from '../../core/pages/nav.service';
 import { DataService } from '../../core/rest/data.service';
 import { groupsOf, infosOf } from './home-devices';
@@ -15,7 +15,7 @@ export function remoteAdder(from: 'RemotePage' | 'DisplayIrAppsPage') {
   const help = inject(HelpService);
   const navCtrl = inject(NavService);
   const brand = brandNames().owner;
-  const lookUp = oneAtATime();
+  const lookUp = oneRequest();
 
   const open = (home_id: string, list: RoomsDeviceList) => {
     if (!navCtrl.isAt(from)) return undefined;

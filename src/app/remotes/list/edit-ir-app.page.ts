@@ -7,7 +7,7 @@ import { blasterOf } from '../../core/infrared/key-signal';
 import { RoomsDeviceList } from '../../core/model/device';
 import { HomeRoomGroup } from '../../core/model/home';
 import { IrAppliance } from '../../core/model/infrared';
-import { oneAtATime, oneRun } from '../../core/pages/attempts';
+import { oneRequest, oneRun } from '../../core/pages/attempts';
 import { NavService } from '../../core/pages/nav.service';
 import { onEntry } from '../../core/pages/on-entry';
 import { reading } from '../../core/pages/reading';
@@ -77,7 +77,7 @@ export class EditIrAppPage {
   protected readonly room = linkedSignal(() => this.appliance()?.room_id ?? undefined);
   protected readonly blaster = linkedSignal(() => blasterOf(this.appliance() ?? {}));
   protected readonly touched = signal(false);
-  protected readonly saving = oneAtATime();
+  protected readonly saving = oneRequest();
 
   private readonly homes = reading<HomeRoomGroup[]>((ok, err) => this.ds.getUserRooms(ok, err));
   private devices?: RoomsDeviceList | undefined;

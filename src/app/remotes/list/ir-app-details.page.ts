@@ -11,7 +11,7 @@ import { remoteId } from '../../core/help/own-id';
 import { blasterOf } from '../../core/infrared/key-signal';
 import { DeviceInfo, RoomsDeviceList } from '../../core/model/device';
 import { IrAppliance } from '../../core/model/infrared';
-import { oneAtATime } from '../../core/pages/attempts';
+import { oneRequest } from '../../core/pages/attempts';
 import { NavService } from '../../core/pages/nav.service';
 import { visitOf } from '../../core/pages/visit';
 import { DataService } from '../../core/rest/data.service';
@@ -90,7 +90,7 @@ export class IrAppDetailsPage {
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
   private readonly confirmThen = confirmThen();
-  protected readonly looking = oneAtATime();
+  protected readonly looking = oneRequest();
   protected readonly contact = reachTest();
   private devicesInfo?: Record<string, DeviceInfo>;
 

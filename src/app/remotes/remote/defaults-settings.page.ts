@@ -9,7 +9,7 @@ import { Say } from '../../core/dialogs/say.service';
 import { EventsService } from '../../core/events.service';
 import { remoteId, withId } from '../../core/help/own-id';
 import { IrAppliance } from '../../core/model/infrared';
-import { oneAtATime } from '../../core/pages/attempts';
+import { oneRequest } from '../../core/pages/attempts';
 import { reading } from '../../core/pages/reading';
 import { DataService } from '../../core/rest/data.service';
 import { LocalService } from '../../core/storage/local.service';
@@ -86,7 +86,7 @@ export class DefaultsSettingsPage {
   private readonly home = inject(LocalService).getCurrentHome() ?? '';
   private readonly say = inject(Say);
   private readonly pick = pickOne();
-  protected readonly saving = oneAtATime();
+  protected readonly saving = oneRequest();
 
   protected readonly defaults = reading<Defaults>((ok, err) =>
     this.ds.getUser(({ default_appliances }) => ok({ ...default_appliances }), err, false),

@@ -72,7 +72,7 @@ import { providerSearch } from './provider-search';
         }
       </ion-list>
       <ion-infinite-scroll
-        [disabled]="!isProvider() || providers.isWhole() || !found().length"
+        [disabled]="!isProvider() || providers.hasEnded() || !found().length"
         (ionInfinite)="providers.load()"
       >
         <ion-infinite-scroll-content />

@@ -3,7 +3,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { IrAppliance } from '../../core/model/infrared';
-import { oneAtATime } from '../../core/pages/attempts';
+import { oneRequest } from '../../core/pages/attempts';
 import { NavService } from '../../core/pages/nav.service';
 import { onEntry } from '../../core/pages/on-entry';
 import { visitOf } from '../../core/pages/visit';
@@ -105,7 +105,7 @@ export class ConfigureRemotePage {
     const [id, , place] = this.codeset();
     return place ? String(place) : id?.slice(0, 5) || none;
   });
-  protected readonly saving = oneAtATime();
+  protected readonly saving = oneRequest();
   /** The appliance's own id once it is in the cloud: what follows may fail and is tried again. */
   private readonly id = linkedSignal(() => this.opened()?._id);
   private readonly ds = inject(DataService);

@@ -14,7 +14,7 @@ export function providerSearch() {
   const value = signal<Brand[] | undefined>(undefined);
   const state = signal<'loading' | 'failed' | 'read'>('loading');
   /** No more pages follow. */
-  const isWhole = signal(false);
+  const hasEnded = signal(false);
   let sought = '';
   let offset = 0;
 
@@ -26,7 +26,7 @@ export function providerSearch() {
       // What was found for another text does not stand under this one.
       if (!answer) return void (isFirst && value.set(undefined));
       offset += pageLength;
-      isWhole.set(!answer.length);
+      hasEnded.set(!answer.length);
       value.update((known) => (isFirst ? sorter(answer, 'name') : [...(known ?? []), ...answer]));
     });
     ds.getCableProviders(sought, null, null, pageLength, offset, take, () => take());
@@ -36,13 +36,13 @@ export function providerSearch() {
   return {
     value,
     state: state.asReadonly(),
-    isWhole: isWhole.asReadonly(),
+    hasEnded: hasEnded.asReadonly(),
     /** Reads the next page, or the one that failed. */
     load,
     search(text: string) {
       sought = text;
       offset = 0;
-      isWhole.set(false);
+      hasEnded.set(false);
       load();
     },
   };

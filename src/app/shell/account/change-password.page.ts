@@ -3,7 +3,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../../core/dialogs/say.service';
-import { oneAtATime } from '../../core/pages/attempts';
+import { oneRequest } from '../../core/pages/attempts';
 import { leaving } from '../../core/pages/leaving';
 import { DataService } from '../../core/rest/data.service';
 import { LocalService } from '../../core/storage/local.service';
@@ -55,7 +55,7 @@ export class ChangePasswordPage {
   private readonly again = field('ChangePasswordPage.reEnter', 'new-password');
   protected readonly fields = [this.present, this.new, this.again];
   protected readonly shown = signal(false);
-  protected readonly sending = oneAtATime();
+  protected readonly sending = oneRequest();
 
   protected getOtpPassword() {
     const old_password = this.present.text();

@@ -7,7 +7,7 @@ import { visibleLength } from '../../core/help/values';
 import { HomesState } from '../../core/homes/homes-state';
 import { isAnswered } from '../../core/model/http-error';
 import { User } from '../../core/model/user';
-import { oneAtATime } from '../../core/pages/attempts';
+import { oneRequest } from '../../core/pages/attempts';
 import { leaving } from '../../core/pages/leaving';
 import { visitOf } from '../../core/pages/visit';
 import { DataService } from '../../core/rest/data.service';
@@ -58,7 +58,7 @@ export class EditProfilePage {
   protected readonly user = computed(() => this.visit()?.user ?? {});
   protected readonly name = linkedSignal(() => this.user().name ?? '');
   protected readonly isTooShort = computed(() => visibleLength(this.name().trim()) < 3);
-  protected readonly sending = oneAtATime();
+  protected readonly sending = oneRequest();
 
   protected updateProfile() {
     if (this.isTooShort()) return this.say.alert('common.error', 'EditProfilePage.nameError');

@@ -3,7 +3,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { partnerId } from '../../core/brand/environment';
 import { Say } from '../../core/dialogs/say.service';
-import { oneAtATime } from '../../core/pages/attempts';
+import { oneRequest } from '../../core/pages/attempts';
 import { onScreen } from '../../core/pages/leaving';
 import { NavService } from '../../core/pages/nav.service';
 import { DataService } from '../../core/rest/data.service';
@@ -35,7 +35,7 @@ import { FormPage } from '../../ui/form-page';
 })
 export class ForgotPasswordDetailsPage {
   protected readonly email = signal('');
-  protected readonly sending = oneAtATime();
+  protected readonly sending = oneRequest();
   private readonly ds = inject(DataService);
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);

@@ -12,7 +12,7 @@ import { partners } from '../../core/brand/partners';
 import { Say } from '../../core/dialogs/say.service';
 import { HelpService } from '../../core/help/help.service';
 import { LoginSession, UserLoginObject } from '../../core/model/user';
-import { oneAtATime } from '../../core/pages/attempts';
+import { oneRequest } from '../../core/pages/attempts';
 import { leaving } from '../../core/pages/leaving';
 import { NavService } from '../../core/pages/nav.service';
 import { DataService } from '../../core/rest/data.service';
@@ -178,8 +178,8 @@ export class SignupPage {
   protected readonly repeated = signal('');
   protected readonly showPassword = signal(false);
   protected readonly otp = signal('');
-  protected readonly sending = oneAtATime();
-  private readonly resending = oneAtATime();
+  protected readonly sending = oneRequest();
+  private readonly resending = oneRequest();
   /** What the cloud sent a code for; from then on the page asks for that code. */
   protected readonly requested = signal<
     (ReturnType<SignupPage['details']> & { request_id: string }) | undefined

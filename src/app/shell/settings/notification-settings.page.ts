@@ -7,7 +7,7 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../../core/dialogs/say.service';
 import { isAnswered } from '../../core/model/http-error';
-import { lastChoice, oneAtATime } from '../../core/pages/attempts';
+import { lastChoice, oneRequest } from '../../core/pages/attempts';
 import { reading } from '../../core/pages/reading';
 import { DataService } from '../../core/rest/data.service';
 import { LocalService } from '../../core/storage/local.service';
@@ -118,7 +118,7 @@ export class NotificationSettingsPage {
   protected readonly enableNotifications = lastChoice(this.receive_noti.value, (enable, ok, err) =>
     enable ? this.ds.postEnableNotifications(ok, err) : this.ds.postDisableNotifications(ok, err),
   );
-  protected readonly saving = oneAtATime();
+  protected readonly saving = oneRequest();
 
   constructor() {
     // Not on every entry: what was chosen and not saved yet would be lost.

@@ -12,7 +12,7 @@ const guideWords: TunerWords = {
 };
 
 /** Tunes the box to a programme or a channel, and says what it plays. */
-export function guidePlayer(words = guideWords) {
+export function watchChannel(words = guideWords) {
   const say = inject(Say);
   const tune = channelTuner(words);
   return async (box: GuideBox, channel: string, airing?: Programme) => {

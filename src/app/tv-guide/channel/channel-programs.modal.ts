@@ -25,7 +25,7 @@ import { NextPage } from '../../ui/next-page';
 import { airingOpener } from '../programme/airing-opener';
 import { daySlots, isBeyondSlots, startOfDay } from './day-slots';
 import { GuideBox } from '../box/guide-box';
-import { guidePlayer } from '../box/watch-channel';
+import { watchChannel } from '../box/watch-channel';
 import { titleOf } from '../programme/posters';
 import { ProgrammeCard } from '../programme/programme-card';
 import { ProgrammeGrid } from '../programme/programme-grid';
@@ -184,7 +184,7 @@ export class ChannelProgramsPage {
   private readonly say = inject(Say);
   private readonly close = modalCloser();
   protected readonly open = airingOpener();
-  private readonly tune = guidePlayer();
+  private readonly tune = watchChannel();
   protected readonly icon = play;
   protected readonly titleOf = titleOf;
   protected readonly isTuning = signal(false);

@@ -10,7 +10,7 @@ import {
   radioButtonOnOutline,
 } from 'ionicons/icons';
 import { Say } from '../../core/dialogs/say.service';
-import { oneAtATime } from '../../core/pages/attempts';
+import { oneRequest } from '../../core/pages/attempts';
 import { reading } from '../../core/pages/reading';
 import { DataService } from '../../core/rest/data.service';
 import { ActionButton } from '../../ui/action-button';
@@ -117,7 +117,7 @@ export class ProgrammeKeys {
   private readonly say = inject(Say);
   private readonly dial = numberDialler();
   private readonly reminders = programmeReminders();
-  private readonly favour = oneAtATime();
+  private readonly favour = oneRequest();
   protected readonly record = programmeRecorder();
   protected readonly deeds = deeds;
   protected readonly heart = heart;

@@ -4,7 +4,7 @@ import { paging } from '../../core/pages/paging';
 import { DataService } from '../../core/rest/data.service';
 import { ActiveCard } from '../box/active-card';
 import { GuideBox } from '../box/guide-box';
-import { guidePlayer } from '../box/watch-channel';
+import { watchChannel } from '../box/watch-channel';
 import { GuideRow } from './guide-row';
 import { ProgrammeList } from './programme-list';
 
@@ -32,7 +32,7 @@ export class ViewAllNowPage implements OnInit {
   readonly box = input.required<GuideBox>();
 
   private readonly ds = inject(DataService);
-  protected readonly play = guidePlayer({
+  protected readonly play = watchChannel({
     cannot: ['ViewAllNowPage.invalid', 'EpgMainPage.notify'],
     ok: 'ViewAllNowPage.switchToChannel',
     switching: 'ViewAllNowPage.switchingTo',

@@ -3,7 +3,7 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { getChannelThumbnailLink } from '../../core/help/channels';
 import { ChannelsState } from './channels-state';
-import { guidePlayer } from '../box/watch-channel';
+import { watchChannel } from '../box/watch-channel';
 import { GuideState } from './guide-state';
 import { TvGuideModals } from '../tv-guide.modals';
 
@@ -68,7 +68,7 @@ export class ChannelEntry {
   protected readonly hearts = inject(ChannelsState).hearts;
   private readonly box = inject(GuideState).box;
   private readonly modals = inject(TvGuideModals);
-  private readonly tune = guidePlayer();
+  private readonly tune = watchChannel();
   protected readonly isTuning = signal(false);
 
   protected logo = () => getChannelThumbnailLink(this.name());

@@ -2,7 +2,7 @@ import { Component, effect, inject, input, untracked } from '@angular/core';
 import { Programme } from '../../core/model/guide';
 import { reading } from '../../core/pages/reading';
 import { DataService } from '../../core/rest/data.service';
-import { guidePlayer } from '../box/watch-channel';
+import { watchChannel } from '../box/watch-channel';
 import { GuideRow } from '../programme/guide-row';
 import { GuideState } from './guide-state';
 import { NowCache } from './now-cache';
@@ -33,7 +33,7 @@ export class NowRow {
 
   protected readonly box = inject(GuideState).box;
   protected readonly modals = inject(TvGuideModals);
-  protected readonly play = guidePlayer();
+  protected readonly play = watchChannel();
   private readonly ds = inject(DataService);
   private readonly cache = inject(NowCache);
   protected readonly isTall = isTall;

@@ -1,2 +1,2 @@
 /** Where the phone notes that a device has left its outside platform although the cloud still lists it. */
-export const farewellKey = (wd_id: string) => `left_platform_${wd_id}`;
+export const leftPlatformKey = (wd_id: string) => `left_platform_${wd_id}`;
