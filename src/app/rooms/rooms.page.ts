@@ -52,7 +52,7 @@ import { RoomsState } from './rooms-state';
   template: `
     <ui-page-header [title]="'RoomsPage.title' | translate" [root]="true" [back]="false">
       <div class="keys">
-        @if (home.online()) {
+        @if (state.online()) {
           <ion-button
             role="switch"
             [attr.aria-checked]="preferLocal()"
@@ -67,7 +67,7 @@ import { RoomsState } from './rooms-state';
             />
           </ion-button>
           <ion-button
-            [class.hidden]="!home.rooms().length"
+            [class.hidden]="!state.rooms().length"
             [attr.aria-label]="'SwtichesReorderListPage.rooms' | translate"
             (click)="reorderList()"
           >
@@ -85,23 +85,23 @@ import { RoomsState } from './rooms-state';
     </ui-page-header>
     <ion-content>
       <div class="tiles">
-        @for (room of home.rooms(); track room) {
+        @for (room of state.rooms(); track room) {
           <rooms-room-tile
             [room]="room"
-            [offline]="!home.online()"
+            [offline]="!state.online()"
             (open)="goToSwitchesinTheRoom(room)"
             (lock)="commands.lock(room, $event)"
             (turnOff)="commands.turnOff(room)"
           />
         }
-        @for (tile of home.ownScreens(); track tile.device.wd_id) {
+        @for (tile of state.ownScreens(); track tile.device.wd_id) {
           <rooms-own-screen-tile
             [kind]="tile.kind"
             [device]="tile.device"
-            [gateways]="home.gateways()"
+            [gateways]="state.gateways()"
           />
         }
-        @for (camera of home.cameras(); track idOf(camera)) {
+        @for (camera of state.cameras(); track idOf(camera)) {
           <ui-device-tile
             [name]="camera.name"
             [icon]="icons.videocamOutline"
@@ -109,35 +109,35 @@ import { RoomsState } from './rooms-state';
             (open)="goToCamera(camera)"
           />
         }
-        @if (home.list.state() === 'loading') {
+        @if (state.list.state() === 'loading') {
           @for (tile of [1, 2, 3, 4, 5, 6]; track tile) {
             <div class="tile waiting"></div>
           }
         }
       </div>
       <div class="devices tiles">
-        @for (tile of home.switches(); track tile) {
+        @for (tile of state.switches(); track tile) {
           <ui-live-switch-tile
             [tile]="tile"
-            [offline]="!home.online()"
-            (turn)="home.road.turn(tile, $event)"
-            (dim)="home.road.dim(tile, $event)"
-            (pickColour)="home.road.turn(tile)"
+            [offline]="!state.online()"
+            (turn)="state.road.turn(tile, $event)"
+            (dim)="state.road.dim(tile, $event)"
+            (pickColour)="state.road.turn(tile)"
             (settings)="goToStats(tile)"
           />
         }
       </div>
-      @if (home.list.state() === 'failed') {
+      @if (state.list.state() === 'failed') {
         <p class="quiet">{{ 'RoomsPage.failed' | translate }}</p>
         <ui-action-button
           kind="other"
           [label]="'CommandRoad.retry' | translate"
-          (click)="home.online() ? home.load() : cloud.start()"
+          (click)="state.online() ? state.load() : cloud.start()"
         />
-      } @else if (home.isEmpty() && home.online()) {
+      } @else if (state.isEmpty() && state.online()) {
         <rooms-no-switches (goToSettings)="goToSettings()" />
       }
-      @if (home.online() && home.groupable().length > 1) {
+      @if (state.online() && state.groupable().length > 1) {
         <ui-add-button
           slot="fixed"
           glyph="var(--glyph-bulbs)"
@@ -169,8 +169,8 @@ import { RoomsState } from './rooms-state';
   `,
 })
 export class RoomsPage {
-  protected readonly home = inject(RoomsState);
-  protected readonly commands = roomCommands(this.home.load);
+  protected readonly state = inject(RoomsState);
+  protected readonly commands = roomCommands(this.state.load);
   protected readonly icons = { cloudOfflineOutline, cloudOutline, menuOutline, videocamOutline };
   protected readonly idOf = cameraId;
 
@@ -188,7 +188,7 @@ export class RoomsPage {
   protected readonly opening = signal<string | undefined>(undefined);
 
   constructor() {
-    onEntry(this.home.load);
+    onEntry(this.state.load);
   }
 
   protected goToSwitchesinTheRoom(room: LiveRoom) {
@@ -198,7 +198,7 @@ export class RoomsPage {
   }
 
   protected goToStats(tile: LiveSwitch) {
-    const devicesInfo = this.home.devicesInfo();
+    const devicesInfo = this.state.devicesInfo();
     const one_child = tile.device.about().switches.length === 1;
     this.modals.openSettings(tile, { devicesInfo, one_child });
   }
@@ -211,13 +211,13 @@ export class RoomsPage {
   }
 
   protected goToGroupControl = () =>
-    void this.navCtrl.push('GroupControlPage', { switch_apps: this.home.groupable() });
+    void this.navCtrl.push('GroupControlPage', { switch_apps: this.state.groupable() });
 
   protected goToSettings = () => void this.navCtrl.navigateRoot('ProfilePage');
 
   protected async reorderList() {
-    await this.modals.reorderRooms(() => this.home.rooms().map(({ record }) => record()));
-    this.home.sort();
+    await this.modals.reorderRooms(() => this.state.rooms().map(({ record }) => record()));
+    this.state.sort();
   }
 
   protected setOfflineModeOverride() {

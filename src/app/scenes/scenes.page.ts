@@ -57,7 +57,7 @@ declare module '../core/pages/page-records' {
   providers: [ScenesState],
   template: `
     <ui-page-header [title]="'ScenesPage.scenes' | translate" [root]="true" [back]="false">
-      @if (home.online()) {
+      @if (state.online()) {
         <ui-notification-bell
           [label]="'HomePage.notifications' | translate"
           [count]="support.unseen()"
@@ -65,9 +65,9 @@ declare module '../core/pages/page-records' {
         />
       }
     </ui-page-header>
-    @if (home.online()) {
+    @if (state.online()) {
       <ion-content (click)="nullifySelected($event)">
-        <ion-segment [value]="home.current()" (ionChange)="segmentChanged($event.detail.value)">
+        <ion-segment [value]="state.current()" (ionChange)="segmentChanged($event.detail.value)">
           <ion-segment-button value="scenes">
             <ion-label>{{ 'ScenesPage.scenes' | translate }}</ion-label>
           </ion-segment-button>
@@ -75,13 +75,13 @@ declare module '../core/pages/page-records' {
             <ion-label>{{ 'ScenesPage.workflows' | translate }}</ion-label>
           </ion-segment-button>
         </ion-segment>
-        @if (home.current() === 'workflows') {
-          <scenes-workflow-groups [groups]="home.all_workflows" (choose)="goToWorkflow($event)" />
+        @if (state.current() === 'workflows') {
+          <scenes-workflow-groups [groups]="state.all_workflows" (choose)="goToWorkflow($event)" />
         } @else {
-          @if (home.routines().length) {
+          @if (state.routines().length) {
             <h2 class="section-heading">{{ 'ScenesPage.routines' | translate }}</h2>
             <div class="small routines tiles">
-              @for (card of home.routines(); track card.id) {
+              @for (card of state.routines(); track card.id) {
                 @let record = card.record;
                 <scenes-keyed-card
                   [name]="card.name"
@@ -102,10 +102,10 @@ declare module '../core/pages/page-records' {
               }
             </div>
           }
-          @if (home.scenes().length) {
+          @if (state.scenes().length) {
             <h2 class="section-heading">{{ 'ScenesPage.scenes' | translate }}</h2>
             <div class="devices scenes tiles">
-              @for (card of home.scenes(); track card.id) {
+              @for (card of state.scenes(); track card.id) {
                 <scenes-keyed-card
                   [name]="card.name"
                   [chosen]="selected() === card.id"
@@ -122,8 +122,8 @@ declare module '../core/pages/page-records' {
               }
             </div>
           }
-          @if (!home.routines().length && !home.scenes().length) {
-            @switch (home.all_scenes.state()) {
+          @if (!state.routines().length && !state.scenes().length) {
+            @switch (state.all_scenes.state()) {
               @case ('loading') {
                 <div class="small tiles" role="status">
                   @for (tile of [1, 2, 3, 4, 5, 6]; track tile) {
@@ -132,7 +132,7 @@ declare module '../core/pages/page-records' {
                 </div>
               }
               @case ('failed') {
-                <ion-list><ui-reading-row [of]="home.all_scenes" /></ion-list>
+                <ion-list><ui-reading-row [of]="state.all_scenes" /></ion-list>
               }
               @default {
                 <ui-empty-state [head]="'ScenesPage.nothing' | translate">
@@ -149,8 +149,8 @@ declare module '../core/pages/page-records' {
             }
           }
         }
-        @if (home.home()) {
-          @if (home.current() === 'workflows') {
+        @if (state.home()) {
+          @if (state.current() === 'workflows') {
             <ui-add-button
               slot="fixed"
               [label]="'common.add' | translate"
@@ -197,7 +197,7 @@ declare module '../core/pages/page-records' {
   `,
 })
 export class ScenesPage {
-  protected readonly home = inject(ScenesState);
+  protected readonly state = inject(ScenesState);
   /** Id of the card that shows its keys. */
   protected readonly selected = signal<string | undefined>(undefined);
   private readonly trigger = oneRequest();
@@ -210,8 +210,8 @@ export class ScenesPage {
   constructor() {
     onEntry(() => {
       this.selected.set(undefined);
-      if (this.navCtrl.take('ScenesPage')?.select) this.home.current.set('workflows');
-      this.home.enter();
+      if (this.navCtrl.take('ScenesPage')?.select) this.state.current.set('workflows');
+      this.state.enter();
     });
   }
 
@@ -219,8 +219,8 @@ export class ScenesPage {
 
   protected segmentChanged(segment: unknown) {
     this.selected.set(undefined);
-    this.home.current.set(segment as Segment);
-    this.home.load();
+    this.state.current.set(segment as Segment);
+    this.state.load();
   }
 
   /** A tap beside the cards puts the keys away. */
@@ -237,28 +237,28 @@ export class ScenesPage {
     this.trigger.send(
       (ok, err) => this.ds.postTriggerScene(routine, body, ok, err),
       () => {
-        if (routine) this.home.change(id, { isActive });
+        if (routine) this.state.change(id, { isActive });
         this.say.toast(!routine || isActive ? 'ScenesPage.sActivated' : 'ScenesPage.sDeActivated');
       },
-      ifGone(() => this.home.load()),
+      ifGone(() => this.state.load()),
     );
   }
 
   protected goToDetails = ({ ind }: SceneCard) =>
     void this.navCtrl.push('SceneDetailsPage', {
-      all_scenes: this.home.list(),
+      all_scenes: this.state.list(),
       ind,
-      mySboards: this.home.switchedRooms(),
+      mySboards: this.state.switchedRooms(),
     });
 
   protected goToCreateScene = (_for: 'Scene' | 'Routine') =>
-    void this.navCtrl.push('CreateScenePage', { all_scenes: this.home.list(), _for });
+    void this.navCtrl.push('CreateScenePage', { all_scenes: this.state.list(), _for });
 
   protected goToCreateWorkflow = () =>
     void this.navCtrl.push('CreateWorkflowPage', this.forWorkflows());
 
   protected goToWorkflow(w_ind: number) {
-    const group = this.home.groups()[w_ind]!;
+    const group = this.state.groups()[w_ind]!;
     void this.navCtrl.push('ConfigWorkflowPage', {
       ...this.forWorkflows(),
       w_group: group._id,
@@ -269,8 +269,8 @@ export class ScenesPage {
   }
 
   private forWorkflows = () => ({
-    all_workflows: this.home.groups(),
-    my_sboards: this.home.allRooms(),
-    scenes: this.home.namedScenes(),
+    all_workflows: this.state.groups(),
+    my_sboards: this.state.allRooms(),
+    scenes: this.state.namedScenes(),
   });
 }

@@ -10,6 +10,7 @@ import { SessionService } from '../rest/session.service';
 import { isWhole } from '../rest/shape';
 import { CacheStoreService } from '../storage/cache-store.service';
 import { LocalService } from '../storage/local.service';
+import { KeptRecords } from './kept-records';
 import { TyService } from '../cameras/ty.service';
 
 /**
@@ -20,6 +21,7 @@ import { TyService } from '../cameras/ty.service';
 export class HomesState {
   private readonly ds = inject(DataService);
   private readonly events = inject(EventsService);
+  private readonly kept = inject(KeptRecords);
   private readonly local = inject(LocalService);
   private readonly ps = inject(CacheStoreService);
   private readonly session = inject(SessionService);
@@ -190,6 +192,8 @@ export class HomesState {
   /** These are the user's homes now. */
   private own(homes: string[]) {
     const { local } = this;
+    for (const known of local.getUser().homes ?? [])
+      if (!homes.includes(known)) this.kept.drop(known);
     // The cloud names another one, too, when the default home is gone.
     if (!homes.includes(local.getDefaultHome() ?? '')) local.setDefaultHome(homes[0]);
     local.setUser({ ...local.getUser(), homes, default_home: local.getDefaultHome() ?? '' });

@@ -17,6 +17,8 @@ export class NavService {
   private readonly say = inject(Say);
   /** By the page's class name: a page does not know at which of its places it was opened. */
   private readonly visits = new Map<PageClass, { record: unknown }>();
+  /** The address of the page that is on its way out. */
+  private leaving?: string | undefined;
   /** By its address, from where a page was opened that lies in another tab. */
   private readonly origins = signal<Readonly<Record<string, string>>>({});
 
@@ -59,8 +61,15 @@ export class NavService {
    * nothing lies under it, as after a reload of the browser, `under` opens, or the root of the tab.
    */
   async leave(page: PageName, under = this.tabRoot()): Promise<void> {
-    if (!this.isAt(page)) return;
-    if (!(await this.pop())) await this.navigation.navigateBack(this.getRoute(under));
+    const { url } = this.router;
+    // Its record may be found gone while it leaves already.
+    if (!this.isAt(page) || this.leaving === url) return;
+    this.leaving = url;
+    try {
+      if (!(await this.pop())) await this.navigation.navigateBack(this.getRoute(under));
+    } finally {
+      this.leaving = undefined;
+    }
   }
 
   /** As `leave`, but past all pages that were opened from `opener`, which is shown as it was. */

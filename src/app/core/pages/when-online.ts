@@ -1,4 +1,24 @@
+import { inject, Service } from '@angular/core';
+import { EventsService } from '../events.service';
 import { whileAlive, whileShown } from './while-shown';
+
+const youngMs = 5 * 60_000;
+
+/** Says when what the screens show has grown old: after some minutes, and at midnight. */
+@Service()
+class Ageing {
+  constructor() {
+    const events = inject(EventsService);
+    let since = new Date();
+    setInterval(() => {
+      const now = new Date();
+      const isYoung = +now - +since < youngMs && now.getDate() === since.getDate();
+      if (isYoung || document.hidden) return;
+      since = now;
+      events.publish('aged');
+    }, 10_000);
+  }
+}
 
 /** Runs each time that the cloud has come back, as long as the caller lives. */
 export const whenOnline = (goOn: () => void) =>
@@ -8,14 +28,16 @@ export const whenOnline = (goOn: () => void) =>
   });
 
 /**
- * Runs while the calling page is shown when others may have changed things unseen: the phone woke up,
- * or has the cloud again.
+ * Runs while the calling page is shown when things may have changed unseen: the phone woke up, has the
+ * cloud again, or some minutes or midnight have passed. What is shown keeps its place meanwhile.
  */
 export function onReturn(goOn: () => void) {
   whileShown('wubo_internet', (status) => {
     // The status is stored when everyone has heard of it.
     if (status === 'online') queueMicrotask(goOn);
   });
+  inject(Ageing);
+  whileShown('aged', goOn);
   // Just woken, a phone may have no network yet.
   whileShown('__resumed', () => navigator.onLine && goOn());
 }

@@ -10,6 +10,8 @@ export interface Manner {
   silent?: boolean;
   /** The phone acknowledges the tap. */
   vibrate?: boolean;
+  /** After that long without an answer it has failed; 40 s unless set. */
+  limitMs?: number;
   /** It does something, and must do it once; all other requests may be repeated. */
   changes?: boolean;
 }

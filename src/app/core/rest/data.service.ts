@@ -15,7 +15,7 @@ import { Err, isAnswered, makeErrObj, Ok } from '../model/http-error';
 import { IrAppliances, IrSignal } from '../model/infrared';
 import { ChannelNumber } from '../storage/local.service';
 import { accountCalls } from './account.calls';
-import { background, Manner, post } from './calls';
+import { background, Call, Manner, post } from './calls';
 import { cameraCalls } from './cameras.calls';
 import { withCalls } from './catalogue';
 import { demoEnergy } from './demo-energy';
@@ -30,6 +30,7 @@ import { supportCalls } from './support.calls';
 import { switchCalls } from './switches.calls';
 
 const unnoticed: Manner = { overlay: false, quiet: true };
+const unasked: Manner = { overlay: false, quiet: true, limitMs: 15_000 };
 const deviceAnswerMs = 40_000;
 
 /** Every road to the cloud; what takes one request stands in the tables of `rest/`. */
@@ -47,6 +48,14 @@ export class DataService extends withCalls({
   ...lockCalls,
   ...supportCalls,
 }) {
+  /**
+   * The same calls for what nobody waits for: no overlay, no word of a failure, and no answer is
+   * awaited for long.
+   */
+  readonly background = Object.create(this, {
+    send: { value: (call?: Call) => this.send(call && { ...call, ...unasked }) },
+  }) as Omit<this, 'background'>;
+
   private readonly mqtt = inject(DeviceMqttService);
   private readonly localComm = inject(LocalCommService);
   private readonly sound = inject(Sound);

@@ -151,14 +151,14 @@ export class Gateway {
   }
 
   private ask(call: Call): Promise<Outcome> {
-    const { verb, path, body, changes } = call;
+    const { verb, path, body, changes, limitMs } = call;
     const { ht } = this;
     const send = () =>
       verb === 'get'
-        ? ht.getMe(path)
+        ? ht.getMe(path, limitMs)
         : verb === 'put'
           ? ht.putMe(path, body)
-          : ht.postMe(path, body);
+          : ht.postMe(path, body, limitMs);
     return (changes ? send() : insisting(send)).then(
       (reply) => {
         const answer = verb === 'get' || !changes ? understood(path, reply) : reply;

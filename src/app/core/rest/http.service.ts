@@ -30,8 +30,8 @@ export class HttpService {
   /** How many requests the cloud has answered. */
   answered = 0;
 
-  getMe = (path: string) => this.ask('GET', path);
-  postMe = (path: string, body: unknown) => this.ask('POST', path, body);
+  getMe = (path: string, limitMs?: number) => this.ask('GET', path, undefined, limitMs);
+  postMe = (path: string, body: unknown, limitMs?: number) => this.ask('POST', path, body, limitMs);
   putMe = (path: string, body: unknown) => this.ask('PUT', path, body);
 
   /** The URL prefix of a path and the headers of a request that starts now. */
@@ -69,10 +69,10 @@ export class HttpService {
     return this.fetch(`${this.API_ENDPOINT}ping/meta?partner=${partner}`) as Promise<AppMeta>;
   }
 
-  private ask(method: string, path: string, body?: unknown): Promise<unknown> {
+  private ask(method: string, path: string, body?: unknown, limitMs?: number): Promise<unknown> {
     const { prefix, headers } = this.getTokens(path);
     const content = body === undefined || body === null ? null : JSON.stringify(body);
-    return this.fetch(prefix + path, { method, headers, body: content });
+    return this.fetch(prefix + path, { method, headers, body: content }, limitMs);
   }
 
   private async fetch(

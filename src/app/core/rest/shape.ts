@@ -10,6 +10,12 @@ const parts = new WeakSet();
 /** Whether nothing was left out of an answer. Else it is never cached, and what it lacks is not gone. */
 export const isWhole = (answer: object) => !parts.has(answer);
 
+/** What is made of an answer lacks what the answer lacks. */
+export function madeOf<Made extends object>(answer: object, made: Made): Made {
+  if (!isWhole(answer)) parts.add(made);
+  return made;
+}
+
 /** Leaves out of an answer what is not of its shape. Undefined when nothing of use remains. */
 export function fit(shape: Shape, reply: unknown): unknown {
   let whole = true;

@@ -1,0 +1,216 @@
+import { computed, effect, inject, Service, Signal, signal, untracked } from '@angular/core';
+import { EventsService } from '../events.service';
+import { ownId, remoteId } from '../help/own-id';
+import { RoomsDeviceList, SwitchAppliance, UserDevice } from '../model/device';
+import { Err, Ok } from '../model/http-error';
+import { IrAppliance, IrAppliances } from '../model/infrared';
+import { SceneRecord } from '../model/scene';
+import { Reading, reading } from '../pages/reading';
+import { onEntry } from '../pages/on-entry';
+import { onReturn } from '../pages/when-online';
+import { whileShown } from '../pages/while-shown';
+import { DataService } from '../rest/data.service';
+import { SessionService } from '../rest/session.service';
+import { isWhole, madeOf } from '../rest/shape';
+import { LocalService } from '../storage/local.service';
+import { homeIndex, HomeIndex, roomEntries, RoomEntry } from './home-index';
+import { HomeKind, KeptRecords } from './kept-records';
+import { recordId } from './record-id';
+
+/** What can be found, and with it what its record is. */
+export interface HomeMaps {
+  rooms: RoomEntry;
+  devices: UserDevice;
+  switches: SwitchAppliance;
+  remotes: IrAppliance;
+  /** Scenes and routines. */
+  scenes: SceneRecord;
+}
+
+/** The list in which each of them stands. */
+const listOf = {
+  rooms: 'devices',
+  devices: 'devices',
+  switches: 'devices',
+  remotes: 'remotes',
+  scenes: 'scenes',
+} as const satisfies Record<keyof HomeMaps, HomeKind>;
+
+const relations = 'room,swappliance,wubodevice,deviceType';
+
+/**
+ * What the home in use holds, for every screen that shows or commands it: at once what the phone
+ * knows, then the cloud's answer. Records are never changed in place: pages keep an id, look its
+ * record up, and tell of changes by `change`. Entering another home forgets all of it.
+ */
+@Service()
+export class HomeRecords {
+  private readonly ds = inject(DataService).background;
+  private readonly kept = inject(KeptRecords);
+  private readonly local = inject(LocalService);
+  private readonly session = inject(SessionService);
+
+  /** Id of the home in use; empty when there is none. */
+  readonly home = signal(this.local.getCurrentHome() ?? '');
+  private user = this.session.ended();
+
+  readonly devices = this.held<RoomsDeviceList>('devices', (home, ok, err) =>
+    this.ds.getSboards(home, ok, err, false, relations),
+  );
+  readonly remotes = this.held<IrAppliances>('remotes', (home, ok, err) =>
+    this.ds.getIrAppliances(home, ok, err),
+  );
+  /** The scenes, then the routines, each in the cloud's order. */
+  readonly scenes = this.held<SceneRecord[]>('scenes', (home, ok, err) =>
+    this.ds.getAllScenes(
+      home,
+      (all) => ok(madeOf(all, [...all.scenes, ...all.scheduleScens])),
+      err,
+    ),
+  );
+  /** When the cloud was asked for the list that is shown, by `performance.now()`; whole lists alone tell what is gone. */
+  private readonly told = signal<Partial<Record<HomeKind, { askedMs: number; whole: boolean }>>>(
+    {},
+  );
+
+  private readonly deletedHere = new Set<string>();
+
+  /** Everything that is known of the home, by its own id. */
+  readonly index: Signal<HomeIndex> = computed(() =>
+    homeIndex(
+      roomEntries(this.devices.value() ?? { rooms: [], other_devices: [] }),
+      this.remotes.value()?.appliances,
+      this.scenes.value(),
+    ),
+  );
+
+  constructor() {
+    const events = inject(EventsService);
+    // Who shows one of the lists has them read anew himself.
+    events.subscribe('__entered_home', () => this.follow());
+    events.subscribe('REFRESH_DEVICES', () => this.outdate('devices'));
+    effect(() => {
+      this.session.ended();
+      untracked(() => this.follow());
+    });
+  }
+
+  /** Reads these lists anew, unless their answers were asked for within the last `maxAgeMs`. */
+  renew(kinds: readonly HomeKind[], maxAgeMs = 0) {
+    this.follow();
+    if (!this.home()) return;
+    for (const kind of kinds) {
+      const { askedMs = -Infinity } = this.told()[kind] ?? {};
+      if (performance.now() - askedMs > maxAgeMs) this[kind].load();
+    }
+  }
+
+  find<Kind extends keyof HomeMaps>(
+    kind: Kind,
+    id: string | undefined,
+  ): HomeMaps[Kind] | undefined {
+    return this.index()[kind].get(id ?? '') as HomeMaps[Kind] | undefined;
+  }
+
+  /** Whether the cloud has said that the home no longer holds it. */
+  isGone(kind: keyof HomeMaps, id: string): boolean {
+    return !!this.told()[listOf[kind]]?.whole && !this.find(kind, id);
+  }
+
+  /** Its user knows why it is gone. */
+  wasDeletedHere = (kind: keyof HomeMaps, id: string) => this.deletedHere.has(`${kind} ${id}`);
+
+  /** The cloud has agreed to these changes of a record; without changes it was deleted. */
+  change<Kind extends keyof HomeMaps>(kind: Kind, id: string, changes?: Partial<HomeMaps[Kind]>) {
+    const edit = <Item>(items: readonly Item[], idOf: (item: Item) => string): Item[] =>
+      items.flatMap((item) =>
+        idOf(item) !== id ? [item] : changes ? [{ ...item, ...changes }] : [],
+      );
+    if (!changes) this.deletedHere.add(`${kind} ${id}`);
+    const { devices, remotes, scenes } = this;
+    const inDevices = (change: (of: UserDevice[]) => UserDevice[]) =>
+      devices.value.update(
+        (list) =>
+          list && {
+            rooms: list.rooms.map((room) => ({ ...room, devices: change(room.devices) })),
+            other_devices: change(list.other_devices),
+          },
+      );
+    if (kind === 'devices') inDevices((all) => edit(all, ({ _id }) => _id));
+    if (kind === 'switches')
+      inDevices((all) =>
+        all.map((device) => ({
+          ...device,
+          switch_appliances: edit(device.switch_appliances ?? [], ({ _id }) => ownId(_id)),
+        })),
+      );
+    if (kind === 'rooms')
+      devices.value.update(
+        (list) => list && { ...list, rooms: edit(list.rooms, ({ room_id }) => room_id) },
+      );
+    if (kind === 'remotes')
+      remotes.value.update((all) => all && { ...all, appliances: edit(all.appliances, remoteId) });
+    if (kind === 'scenes') scenes.value.update((all) => all && edit(all, recordId));
+    const list = listOf[kind];
+    // An answer under way may not know of it.
+    this[list].changed();
+    if (this.told()[list]?.whole) this.kept.keep(list, this.home(), this[list].value());
+  }
+
+  /** Something has come, gone or moved: whoever shows the list reads it anew now. */
+  private outdate(kind: HomeKind) {
+    this.told.update(({ [kind]: _, ...others }) => others);
+    if (this[kind].value()) this[kind].load();
+  }
+
+  /** Nothing of one home or user passes for that of the next. */
+  private follow() {
+    const [home, user] = [this.local.getCurrentHome() ?? '', this.session.ended()];
+    if (home === this.home() && user === this.user) return;
+    this.home.set(home);
+    this.user = user;
+    this.told.set({});
+    for (const list of [this.devices, this.remotes, this.scenes]) list.forget();
+  }
+
+  private held<List extends object>(
+    kind: HomeKind,
+    ask: (home: string, ok: Ok<List>, err: Err) => void,
+  ): Reading<List> {
+    const list = reading<List>(
+      (ok, err) => {
+        const home = this.home();
+        const recalled = this.recall(kind, home, list);
+        const failed: Err = (failure) => void recalled.then(() => err(failure));
+        if (!home || this.local.getInternetStatus() === 'offline') failed();
+        else ask(home, (answer) => ok(answer), failed);
+      },
+      (answer, _origin, askedMs) => {
+        const whole = isWhole(answer);
+        this.told.update((told) => ({ ...told, [kind]: { askedMs, whole } }));
+        if (whole) this.kept.keep(kind, this.home(), answer);
+      },
+    );
+    return list;
+  }
+
+  private async recall<List>(kind: HomeKind, home: string, list: Reading<List>) {
+    if (list.value()) return;
+    const known = await this.kept.recall<List>(kind, home);
+    if (known && !list.value() && home === this.home()) list.value.set(known);
+  }
+}
+
+/**
+ * The home's records for a page, which has these lists renewed whenever they may have grown old: on
+ * entry, when the home or its devices changed, and as `onReturn` tells. A page that was opened from
+ * one of the lists need not read it again: it says how old it may be on entry.
+ */
+export function homeRecords(kinds: readonly HomeKind[], maxAgeMs?: number): HomeRecords {
+  const records = inject(HomeRecords);
+  const renew = () => records.renew(kinds);
+  onEntry(() => records.renew(kinds, maxAgeMs));
+  onReturn(renew);
+  whileShown('__entered_home', renew);
+  return records;
+}
