@@ -1,3 +1,4 @@
+import { setTopBoxType } from '../core/infrared/appliance-types';
 import { computed, inject, Service } from '@angular/core';
 import { Say } from '../core/dialogs/say.service';
 import { getChannelThumbnailLink } from '../core/help/channels';
@@ -115,7 +116,7 @@ export class TelevisionState {
       this.ds.getIrAppliances(home, ok, err),
     );
     if (!answer) return false;
-    const boxes = answer.appliances.filter(({ type }) => type === 'Set Top Box');
+    const boxes = answer.appliances.filter(({ type }) => type === setTopBoxType);
     const [first, ...others] = boxes;
     if (!first) {
       this.say.alert('HomePage.noBox', 'HomePage.noBoxText');

@@ -1,3 +1,4 @@
+import { airConditionerType } from '../core/infrared/appliance-types';
 import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -158,7 +159,7 @@ export class SwitchesInRoomPage {
   }
 
   protected hasRemote = (tile: LiveSwitch) =>
-    ['TV', 'Air Conditioner'].includes(tile.record()?.appliance_type ?? '');
+    ['TV', airConditionerType].includes(tile.record()?.appliance_type ?? '');
 
   protected goToStats(tile: LiveSwitch) {
     const { room_name, room_id } = this.room.visit()!;

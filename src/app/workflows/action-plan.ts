@@ -1,3 +1,4 @@
+import { airConditionerType } from '../core/infrared/appliance-types';
 import { HomeIndex } from '../core/homes/home-index';
 import { fromDimmVal, toDimmVal } from '../core/devices/dimmer';
 import { ownId, remoteId } from '../core/help/own-id';
@@ -100,7 +101,7 @@ export function targetsOf(
         .map(([id, { device_name: name }]) => ({ id, name }));
     case 'ir':
       return [...remotes]
-        .filter(([, remote]) => remote.type === 'Air Conditioner' && remote.room_id?._id === room)
+        .filter(([, remote]) => remote.type === airConditionerType && remote.room_id?._id === room)
         .map(([id, { name }]) => ({ id, name }));
     case 'scene':
       return [...scenes].flatMap(([id, { sceneName: name }]) => (name ? { id, name } : []));

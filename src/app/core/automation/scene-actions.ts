@@ -1,3 +1,4 @@
+import { airConditionerType } from '../infrared/appliance-types';
 import { fromDimmVal, toDimmVal } from '../devices/dimmer';
 import { ownId, remoteId } from '../help/own-id';
 import { SwitchAppliance } from '../model/device';
@@ -125,6 +126,6 @@ export function remoteAction(remote: IrAppliance, on: boolean, due?: Due): Scene
     ir_appliance: id,
     ir_action: `POWER_${power}`,
     ...timeOf(due),
-    ...(due && type === 'Air Conditioner' && { func: `POWER ${power}`, power_set: power }),
+    ...(due && type === airConditionerType && { func: `POWER ${power}`, power_set: power }),
   };
 }

@@ -1,4 +1,5 @@
 import { signal, WritableSignal } from '@angular/core';
+import { toggled } from '../help/values';
 import { Err, Ok } from '../model/http-error';
 import { Request, sendUntilDone } from '../requests';
 
@@ -22,14 +23,28 @@ export function oneRequest() {
   };
 }
 
-/** While the deed is under way, a further tap does not start it again. */
+/** While the deed is under way, a further tap does not start it again; `busy` tells so. */
 export function oneRun<Values extends unknown[]>(deed: (...values: Values) => Promise<unknown>) {
-  let running = false;
-  return async (...values: Values) => {
-    if (running) return;
-    running = true;
-    await deed(...values).finally(() => (running = false));
+  const busy = signal(false);
+  const run = async (...values: Values) => {
+    if (busy()) return;
+    busy.set(true);
+    await deed(...values).finally(() => busy.set(false));
   };
+  return Object.assign(run, { busy: busy.asReadonly() });
+}
+
+/** As `oneRun`, for each record apart: `busy` holds the ids of those for which the deed is under way. */
+export function oneRunEach<Values extends unknown[]>(
+  deed: (id: string, ...values: Values) => Promise<unknown>,
+) {
+  const busy = signal<ReadonlySet<string>>(new Set());
+  const run = async (id: string, ...values: Values) => {
+    if (busy().has(id)) return;
+    busy.update((ids) => toggled(ids, id, true));
+    await deed(id, ...values).finally(() => busy.update((ids) => toggled(ids, id, false)));
+  };
+  return Object.assign(run, { busy: busy.asReadonly() });
 }
 
 /** Lets through only the answers to the newest attempt. */

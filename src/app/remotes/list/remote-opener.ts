@@ -1,3 +1,4 @@
+import { airConditionerType, setTopBoxType } from '../../core/infrared/appliance-types';
 import { inject, Service, signal } from '@angular/core';
 import { commandRoad } from '../../core/devices/command-road';
 import { Say } from '../../core/dialogs/say.service';
@@ -53,7 +54,7 @@ export class RemoteOpener {
     const road = await this.roadTo(blaster.wd_id);
     if (!this.isShown() || road === 'none') return;
     if (road === 'unreachable') return this.road.explainUnreachable();
-    if (appliance.type === 'Set Top Box' && this.state.online()) return this.goToEpgPage(appliance);
+    if (appliance.type === setTopBoxType && this.state.online()) return this.goToEpgPage(appliance);
     await this.goToRealRemote(appliance, road === 'cloud' ? 'online' : 'offline');
   }
 
@@ -62,8 +63,8 @@ export class RemoteOpener {
     const { type, ir_appliance_id: id } = visit;
     await this.navCtrl.push('RealRemotePage', {
       ...visit,
-      ...(type === 'Set Top Box' && this.televisions(appliance)),
-      ...(type === 'Air Conditioner' && {
+      ...(type === setTopBoxType && this.televisions(appliance)),
+      ...(type === airConditionerType && {
         current_ac_status: this.local.getCurrentAcStatus<AcState>(id) ?? null,
       }),
     });

@@ -1,3 +1,4 @@
+import { airConditionerType } from '../../core/infrared/appliance-types';
 import { computed, effect, ElementRef, inject, Service, signal, untracked } from '@angular/core';
 import { DeviceMqttService } from '../../core/transport/device-mqtt.service';
 import { DeviceMessage, DeviceStateMessage } from '../../core/model/device-message';
@@ -100,7 +101,7 @@ export class AirConditionerState {
     void this.navCtrl.push('DisplaySchedulePage_X', { remote, type: 'ir', timer_create });
   }
 
-  private isOpen = () => this.remote.visit()?.type === 'Air Conditioner';
+  private isOpen = () => this.remote.visit()?.type === airConditionerType;
 
   private async start(codeset?: Codeset) {
     const { ir_appliance_id: id, current_ac_status } = this.remote.visit()!;

@@ -1,3 +1,4 @@
+import { airConditionerType, setTopBoxType } from '../../core/infrared/appliance-types';
 import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -22,9 +23,9 @@ type Kind = 'stb' | 'tv' | 'ac';
 type Defaults = Partial<Record<Kind, Pick<IrAppliance, '_id' | 'name'> | null>>;
 
 const kinds: { kind: Kind; type: string; label: string }[] = [
-  { kind: 'stb', type: 'Set Top Box', label: 'DefaultsSettingsPage.setTopBox' },
+  { kind: 'stb', type: setTopBoxType, label: 'DefaultsSettingsPage.setTopBox' },
   { kind: 'tv', type: 'TV', label: 'DefaultsSettingsPage.tv' },
-  { kind: 'ac', type: 'Air Conditioner', label: 'DefaultsSettingsPage.ac' },
+  { kind: 'ac', type: airConditionerType, label: 'DefaultsSettingsPage.ac' },
 ];
 
 /** The appliances that the user means when there are several of a kind. */

@@ -1,3 +1,4 @@
+import { airConditionerType } from '../../core/infrared/appliance-types';
 import { IrAppliance } from '../../core/model/infrared';
 
 /** The names that contain what was typed, in capitals or not; blanks alone find all. */
@@ -6,4 +7,4 @@ export const namesLike = (names: string[], typed: string): string[] =>
 
 /** Of an air conditioner two keys can be picked; of others nothing is known without their codeset. */
 export const fixedKeysOf = ({ type }: IrAppliance): string[] | undefined =>
-  type === 'Air Conditioner' ? ['POWER ON', 'POWER OFF'] : undefined;
+  type === airConditionerType ? ['POWER ON', 'POWER OFF'] : undefined;

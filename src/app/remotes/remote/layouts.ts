@@ -1,3 +1,4 @@
+import { setTopBoxType } from '../../core/infrared/appliance-types';
 import { RemoteRow } from '../../ui/remote/remote-layout';
 import { discPlayer } from './disc-player';
 import { fan } from './fan';
@@ -18,6 +19,6 @@ export const layouts: Record<string, Layout | undefined> = {
   'Disc Player': discPlayer,
   'Media Streamer': discPlayer,
   Fan: fan,
-  'Set Top Box': setTopBox,
+  [setTopBoxType]: setTopBox,
   'Home Automation': homeAutomation,
 };

@@ -1,3 +1,4 @@
+import { setTopBoxType } from '../../core/infrared/appliance-types';
 import {
   Component,
   computed,
@@ -105,7 +106,7 @@ export class BrandsPage implements OnInit {
   protected readonly close: (brand: Brand) => unknown = modalCloser();
   protected readonly searchOutline = searchOutline;
 
-  protected readonly isProvider = computed(() => this.type() === 'Set Top Box');
+  protected readonly isProvider = computed(() => this.type() === setTopBoxType);
   protected readonly examples = computed(() => getBrandExamples(this.type()));
   protected readonly providers = providerSearch();
   protected readonly brands = reading<Brand[]>((ok, err) =>

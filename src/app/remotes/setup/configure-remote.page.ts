@@ -1,3 +1,4 @@
+import { setTopBoxType } from '../../core/infrared/appliance-types';
 import { Component, computed, inject, linkedSignal } from '@angular/core';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
@@ -144,7 +145,7 @@ export class ConfigureRemotePage {
     const { name, type, home_id, room_id = null, ud, appliance } = this.visit()!;
     const [codeset] = this.codeset();
     const brand = this.brand()!;
-    const provider = type === 'Set Top Box' ? (brand.id ?? null) : null;
+    const provider = type === setTopBoxType ? (brand.id ?? null) : null;
     const choice = {
       brand: brand.name,
       remote_codeset: codeset === guideOnly ? null : codeset,

@@ -1,7 +1,7 @@
 /** The appliances that have a remote, by the names under which the cloud knows them. */
 export const REMOTE_TYPES = [
-  { value: 'Set Top Box', name: 'RemoteType.setTopBox', icon: 'Set-Top-Box' },
-  { value: 'Air Conditioner', name: 'RemoteType.airConditioner', icon: 'Air-Conditioner' },
+  { value: setTopBoxType, name: 'RemoteType.setTopBox', icon: 'Set-Top-Box' },
+  { value: airConditionerType, name: 'RemoteType.airConditioner', icon: 'Air-Conditioner' },
   { value: 'TV', name: 'RemoteType.tv', icon: 'TV' },
   { value: 'Projector', name: 'RemoteType.projector', icon: 'Projector' },
   { value: 'Media Streamer', name: 'RemoteType.mediaStreamer', icon: 'Media-Streamer' },
@@ -10,3 +10,4 @@ export const REMOTE_TYPES = [
   { value: 'Home Automation', name: 'RemoteType.homeAutomation', icon: 'Home-Automation' },
   { value: 'Fan', name: 'RemoteType.fan', icon: 'Ceiling-Fans' },
 ];
+import { airConditionerType, setTopBoxType } from '../../core/infrared/appliance-types';

@@ -1,3 +1,4 @@
+import { setTopBoxType } from '../../core/infrared/appliance-types';
 import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -143,7 +144,7 @@ export class SetUpRemotePage {
       ok(codesets.map((codeset) => ({ ...codeset, is_ac })));
       if (!codesets.length) void this.giveUp();
     };
-    if (type === 'Set Top Box') this.ds.getTestCodeSets(type, found, err, null, brand.id);
+    if (type === setTopBoxType) this.ds.getTestCodeSets(type, found, err, null, brand.id);
     else this.ds.getTestCodeSets(type, found, err, brand.name);
   });
   /** Of the codeset on screen, from 1. */
@@ -210,7 +211,7 @@ export class SetUpRemotePage {
     await this.entered;
     if (this.page.destroyed) return;
     const { type, codeset } = this.visit()!;
-    const isBox = type === 'Set Top Box';
+    const isBox = type === setTopBoxType;
     codeset[0] = isBox ? guideOnly : none;
     this.say.alert(
       'common.sorry',
