@@ -4,6 +4,7 @@ import { Say } from '../dialogs/say.service';
 import { EventsService } from '../events.service';
 import { RoomsDeviceList } from '../model/device';
 import { NavService } from '../pages/nav.service';
+import { DataService } from '../rest/data.service';
 import { LocalService } from '../storage/local.service';
 import { HomeRecords } from './home-records';
 import { shownRecord } from './shown-record';
@@ -33,7 +34,9 @@ describe('shownRecord', () => {
     return page;
   };
   const tell = (list: RoomsDeviceList) => {
-    vi.spyOn(records['ds'], 'getSboards').mockImplementation((_home, ok) => ok(list));
+    vi.spyOn(TestBed.inject(DataService).background, 'getSboards').mockImplementation((_home, ok) =>
+      ok(list),
+    );
     records.renew(['devices']);
   };
 

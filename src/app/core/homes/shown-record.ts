@@ -15,7 +15,7 @@ const words: Record<keyof HomeMaps, string> = {
 /**
  * The record with this id as the home holds it now; the one shown last while nobody knows. When it is
  * gone, or another home is in use, the page leaves by itself and says why in one line. Whoever deletes
- * it here calls `HomeRecords.change`, and the page leaves without that word.
+ * it here calls the store's `change`, and the page leaves without that word.
  */
 export function shownRecord<Kind extends keyof HomeMaps>(
   page: PageName,
