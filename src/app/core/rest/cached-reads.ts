@@ -4,7 +4,7 @@ import { newestOnly } from '../pages/attempts';
 import { CacheStoreService } from '../storage/cache-store.service';
 import { background, get, url } from './calls';
 import { Gateway } from './gateway';
-import { isWhole } from './shape';
+import { isWhole, Shape } from './shape';
 
 interface Pair {
   list: string;
@@ -26,6 +26,8 @@ const pairs: Record<string, Pair | undefined> = {
 };
 
 interface CacheOptions {
+  /** What cannot be missing in the cloud's answer. */
+  shape?: Shape;
   /** Parts the documents of a type, such as a room's from the whole home's. */
   prefix2?: string | null | undefined;
 }
@@ -84,7 +86,7 @@ export class CachedReads extends Gateway {
           ok(reply, 'server');
         },
         (failure) => void shown.then((answered) => answered || err(failure)),
-        background,
+        { ...background, ...(options.shape && { shape: options.shape }) },
       ),
     );
   }

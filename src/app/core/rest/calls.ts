@@ -1,4 +1,5 @@
 import { Err, Ok } from '../model/http-error';
+import { Shape } from './shape';
 
 /** How a request behaves toward the user and the internet status. */
 export interface Manner {
@@ -12,6 +13,8 @@ export interface Manner {
   vibrate?: boolean;
   /** After that long without an answer it has failed; 40 s unless set. */
   limitMs?: number;
+  /** What cannot be missing in the answer to a question. */
+  shape?: Shape;
   /** It does something, and must do it once; all other requests may be repeated. */
   changes?: boolean;
 }

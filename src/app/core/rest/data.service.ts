@@ -14,6 +14,7 @@ import { Home } from '../model/home';
 import { Err, isAnswered, makeErrObj, Ok } from '../model/http-error';
 import { IrAppliances, IrSignal } from '../model/infrared';
 import { ChannelNumber } from '../storage/local.service';
+import { shapes } from './answer-shapes';
 import { accountCalls } from './account.calls';
 import { background, Call, Manner, post } from './calls';
 import { cameraCalls } from './cameras.calls';
@@ -119,16 +120,22 @@ export class DataService extends withCalls({
   // Reads through the cache
 
   getRooms(homeId: string, ok: Ok<HomeRooms>, err: Err, _loader?: boolean) {
-    this.getDataFromDb('rooms/home_rooms?home=', homeId, 'room', ok, err, false, true);
+    this.getDataFromDb('rooms/home_rooms?home=', homeId, 'room', ok, err, false, true, {
+      shape: shapes.homeRooms,
+    });
   }
 
   getSboardsFromDb(homeId: string, ok: Ok<RoomsDeviceList>, err: Err) {
-    this.getDataFromDb('userdevices/mydevices?home=', homeId, 'room', ok, err);
+    this.getDataFromDb('userdevices/mydevices?home=', homeId, 'room', ok, err, false, false, {
+      shape: shapes.devicesByRoom,
+    });
   }
 
   getSwitchesInRoom(roomId: string, ok: Ok<RoomSwitches>, err: Err, cacheFirst = false) {
     const path = 'userdevices/byroom?room=';
-    this.getDataFromDb(path, roomId, 'switches', ok, err, false, cacheFirst);
+    this.getDataFromDb(path, roomId, 'switches', ok, err, false, cacheFirst, {
+      shape: shapes.roomSwitches,
+    });
   }
 
   getIrAppliances(
@@ -139,11 +146,13 @@ export class DataService extends withCalls({
     cacheFirst = false,
   ) {
     const path = 'ir_appliances/myapps?append=paired_ud,room_id,paired_appliance&home=';
-    this.getDataFromDb(path, homeId, 'remote_meta', ok, err, false, cacheFirst);
+    this.getDataFromDb(path, homeId, 'remote_meta', ok, err, false, cacheFirst, {
+      shape: shapes.appliances,
+    });
   }
 
   getCameras(homeId: string, roomId: string | null | undefined, ok: Ok<Camera[]>, err: Err) {
-    const options = { prefix2: roomId };
+    const options = { prefix2: roomId, shape: shapes.records };
     this.getDataFromDb('camera?home_id=', homeId, 'cams', ok, err, false, true, options);
   }
 

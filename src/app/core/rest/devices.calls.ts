@@ -1,8 +1,10 @@
+import { shapes } from './answer-shapes';
 import { EnergyPoint, RoomsDeviceList, UserDevice } from '../model/device';
 import { DeviceConfig, SensorSettings, SupportedFeatures } from '../model/device-config';
 import { DeviceExistsReply, DeviceType, SmartConfigDevice } from '../model/device-type';
 import { Err, Ok } from '../model/http-error';
 import { answered, background, get, Manner, post, posting, question, url } from './calls';
+import { Shape } from './shape';
 
 interface EnergyRequest {
   /** Ids of devices. */
@@ -14,18 +16,24 @@ interface EnergyRequest {
 
 /** Statistics of several devices: their ids go out as one text, and without any there is nothing to ask. */
 const statistics =
-  <Body extends { device_id?: string[] }, Entry>(path: string) =>
+  <Body extends { device_id?: string[] }, Entry>(path: string, shape: Shape = shapes.list) =>
   (body: Body, ok: Ok<Entry[]>, err: Err) => {
     const device_id = body.device_id?.join(',');
-    return device_id ? post(path, { ...body, device_id }, ok, err, question) : answered(ok, []);
+    return device_id
+      ? post(path, { ...body, device_id }, ok, err, { ...question, shape })
+      : answered(ok, []);
   };
 
 const sboards = (homeId: string, append: string, ok: Ok<RoomsDeviceList>, err: Err, how: Manner) =>
-  get(url`userdevices/mydevices?home=${homeId}&append=${append}`, ok, err, how);
+  get(url`userdevices/mydevices?home=${homeId}&append=${append}`, ok, err, {
+    ...how,
+    shape: shapes.devicesByRoom,
+  });
 
 /** `hone_id` is the home's id. */
 export const energyCall = statistics<EnergyRequest & { hone_id: string }, EnergyPoint>(
   'userdevices/new_energy_data',
+  shapes.energy,
 );
 
 export const deviceCalls = {
@@ -37,9 +45,14 @@ export const deviceCalls = {
   getSwitches: (homeId: string, append: string, ok: Ok<RoomsDeviceList>, err: Err, loader = true) =>
     sboards(homeId, append, ok, err, { overlay: loader }),
   getUserDeviceRecord: (UDid: string, ok: Ok<UserDevice>, err: Err, loader = true) =>
-    get(url`userdevices/device?userdevice=${UDid}`, ok, err, { overlay: loader }),
+    get(url`userdevices/device?userdevice=${UDid}`, ok, err, {
+      overlay: loader,
+      shape: shapes.device,
+    }),
   getUserDeviceWarranty: (UDid: string, append: string, ok: Ok<WarrantyRecord>, err: Err) =>
-    get(url`userdevices/userdevice?userdevice=${UDid}&append=${append}`, ok, err),
+    get(url`userdevices/userdevice?userdevice=${UDid}&append=${append}`, ok, err, {
+      shape: shapes.device,
+    }),
   postCheckExistingDevice: (
     body: { device_id: string; device_pin?: string | null; homeId: string },
     ok: Ok<DeviceExistsReply>,
@@ -83,24 +96,31 @@ export const deviceCalls = {
     noLoader = false,
   ) => post('userdevices/save_paired_ud', body, ok, err, { overlay: !noLoader }),
   getGeneralAppliances: (ok: Ok<{ appname: string }[]>, err: Err, loader = true) =>
-    get('userdevices/general_appliances', ok, err, { overlay: loader }),
+    get('userdevices/general_appliances', ok, err, {
+      overlay: loader,
+      shape: shapes.applianceNames,
+    }),
   /** Addresses on the home network by the devices' local names. */
   getDeviceIPs: (homeId: string, ok: Ok<Record<string, string>>, err: Err, loader = true) =>
     get(url`userdevices/get_ips?home_id=${homeId}`, ok, err, {
       overlay: loader,
       quiet: !loader,
       silent: !loader,
+      shape: shapes.record,
     }),
   getDeviceFirmwareUpdates: (homeId: string, ok: Ok<RoomsDeviceList>, err: Err, loader = true) =>
-    get(url`userdevices/mydevicefirmwareupdates?home=${homeId}`, ok, err, { overlay: loader }),
+    get(url`userdevices/mydevicefirmwareupdates?home=${homeId}`, ok, err, {
+      overlay: loader,
+      shape: shapes.devicesByRoom,
+    }),
   postDevicePolicy: posting<{ active_update: unknown; device_id: string; wd_id: string }>(
     'userdevices/devicepolicy',
   ),
 
   getAllDevTypes: (ok: Ok<DeviceType[]>, err: Err, loader = true) =>
-    get('wubodevicetype', ok, err, { overlay: loader }),
+    get('wubodevicetype', ok, err, { overlay: loader, shape: shapes.deviceTypes }),
   getADevType: (name: string, ok: Ok<DeviceType[]>, err: Err) =>
-    get(url`wubodevicetype?name=${name}`, ok, err),
+    get(url`wubodevicetype?name=${name}`, ok, err, { shape: shapes.deviceTypes }),
   getDeviceDetails: (deviceId: string, ok: Ok, err: Err) =>
     get(url`wubodevice/device_config?device_id=${deviceId}`, ok, err),
   getCurrentDeviceConfig: (
@@ -114,7 +134,7 @@ export const deviceCalls = {
       url`userdevices/current_device_config?home=${homeId}&device_id=${deviceId}&appends=mqtt,wifi`,
       ok,
       err,
-      { overlay: loader },
+      { overlay: loader, shape: shapes.record },
     ),
   getMainConfigMeta: (homeId: string, deviceId: string, ok: Ok, err: Err) =>
     get(
@@ -141,10 +161,14 @@ export const deviceCalls = {
       err,
     ),
   getSensorConfigSettings: (wdId: string, deviceId: string, ok: Ok<SensorSettings>, err: Err) =>
-    get(url`sensors/settings?wd_id=${wdId}&device_id=${deviceId}`, ok, err),
+    get(url`sensors/settings?wd_id=${wdId}&device_id=${deviceId}`, ok, err, {
+      shape: shapes.record,
+    }),
   /** `ask` lists the features in question, separated by commas. */
   getUserDeviceAdditionalSettings: (UDid: string, ask: string, ok: Ok<FeatureSupport>, err: Err) =>
-    get(url`userdevices/feature_support?ask=${ask}&userDevice=${UDid}`, ok, err),
+    get(url`userdevices/feature_support?ask=${ask}&userDevice=${UDid}`, ok, err, {
+      shape: shapes.record,
+    }),
   saveUserDeviceAdditionalSettings: (
     feature: string,
     action: string | number | boolean,
@@ -179,9 +203,12 @@ export const deviceCalls = {
       group_by: string;
     },
     SensorDayEntry[]
-  >('sensors/stats/day', question),
+  >('sensors/stats/day', { ...question, shape: shapes.list }),
   getDoorSensorData: (query: { wd_id: string; sensor: string }, ok: Ok<LastSeen>, err: Err) =>
-    get(url`sensors/lastseen?wd_id=${query.wd_id}&sensor=${query.sensor}`, ok, err, background),
+    get(url`sensors/lastseen?wd_id=${query.wd_id}&sensor=${query.sensor}`, ok, err, {
+      ...background,
+      shape: shapes.lastSeen,
+    }),
 };
 
 export type WarrantyRecord = UserDevice & {

@@ -14,11 +14,11 @@ import { Err, HttpErrorObject, makeErrObj, Ok } from '../model/http-error';
 import { LoginSession } from '../model/user';
 import { LocalService } from '../storage/local.service';
 import { accountCalls } from './account.calls';
-import { understood } from './answer-shapes';
 import { Call, get, post, put } from './calls';
 import { CloudConnection } from './cloud-connection';
 import { HttpService } from './http.service';
 import { SessionService } from './session.service';
+import { fit } from './shape';
 
 /** Failures whose answer says in words what is wrong. */
 const worded = [400, 404, 409, 423, 424, 429, 500];
@@ -151,7 +151,7 @@ export class Gateway {
   }
 
   private ask(call: Call): Promise<Outcome> {
-    const { verb, path, body, changes, limitMs } = call;
+    const { verb, path, body, changes, limitMs, shape } = call;
     const { ht } = this;
     const send = () =>
       verb === 'get'
@@ -161,7 +161,7 @@ export class Gateway {
           : ht.postMe(path, body, limitMs);
     return (changes ? send() : insisting(send)).then(
       (reply) => {
-        const answer = verb === 'get' || !changes ? understood(path, reply) : reply;
+        const answer = shape ? fit(shape, reply) : reply;
         return answer === undefined ? { failure: makeErrObj() } : { answer };
       },
       (failure: HttpErrorObject) => ({ failure }),

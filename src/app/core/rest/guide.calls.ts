@@ -1,3 +1,4 @@
+import { shapes } from './answer-shapes';
 import { GuideChannel, Programme } from '../model/guide';
 import { Err, Ok } from '../model/http-error';
 import { background, get, Manner, post, posting, url } from './calls';
@@ -26,21 +27,22 @@ export const guideCalls = {
         url`&limit=${limit}&offset=${offset}`,
       ok,
       err,
-      background,
+      { ...background, shape: shapes.providers },
     ),
   getLatestProviderMapVersion: (
     provider_id: string,
     ok: Ok<{ channel_map_version?: number }>,
     err: Err,
   ) =>
-    get(
-      url`epg/provider_channel_map_latest_version?provider_id=${provider_id}`,
-      ok,
-      err,
-      background,
-    ),
+    get(url`epg/provider_channel_map_latest_version?provider_id=${provider_id}`, ok, err, {
+      ...background,
+      shape: shapes.providerMapVersion,
+    }),
   getLatestChannelMetaVersion: (ok: Ok<{ channel_meta_version?: number }>, err: Err) =>
-    get('epg/channelMeta_latest_version', ok, err, background),
+    get('epg/channelMeta_latest_version', ok, err, {
+      ...background,
+      shape: shapes.channelsVersion,
+    }),
 
   getPrograms: (
     limit: number,
@@ -55,7 +57,7 @@ export const guideCalls = {
       url`epg/programs?limit=${limit}&offset=${offset}&languages=${languages}&programTypes=${programTypes}&starttime=${Date.now()}&queryType=current&sortby=popularity`,
       ok,
       err,
-      { overlay: loader !== false },
+      { overlay: loader !== false, shape: shapes.airings },
     ),
   getProgramsForLater: (
     limit: number,
@@ -70,7 +72,7 @@ export const guideCalls = {
       url`epg/programs?limit=${limit}&offset=${offset}&languages=${languages}&programTypes=${programTypes}&starttime=${Date.now()}&queryType=later`,
       ok,
       err,
-      { overlay: loader !== false },
+      { overlay: loader !== false, shape: shapes.airings },
     ),
   getChannelPrograms: (
     limit: number,
@@ -84,7 +86,7 @@ export const guideCalls = {
       url`epg/programs?limit=${limit}&offset=${offset}&channelid=${channelId}&starttime=${Date.now()}&queryType=all&sortby=starttime`,
       ok,
       err,
-      { overlay: loader !== false },
+      { overlay: loader !== false, shape: shapes.airings },
     ),
   /** One airing by its `upid`, or else all of a programme. */
   getProgramDetails: (
@@ -96,22 +98,33 @@ export const guideCalls = {
     loader = true,
   ) =>
     upid
-      ? get(url`epg/programs?upid=${upid}`, ok, err, { overlay: loader })
-      : get(url`epg/programs?programid=${programid}&mainprogramid=${mainprogramid}`, ok, err),
+      ? get(url`epg/programs?upid=${upid}`, ok, err, { overlay: loader, shape: shapes.airings })
+      : get(url`epg/programs?programid=${programid}&mainprogramid=${mainprogramid}`, ok, err, {
+          shape: shapes.airings,
+        }),
   getSearchPrograms: (text: string, ok: Ok<{ doc?: Programme }[]>, err: Err, loader = true) =>
-    get(url`epg/searchProgrammes/?searchString=${text}`, ok, err, { overlay: loader }),
+    get(url`epg/searchProgrammes/?searchString=${text}`, ok, err, {
+      overlay: loader,
+      shape: shapes.foundProgrammes,
+    }),
   getSearchChannels: (text: string, ok: Ok<GuideChannel[]>, err: Err, loader = true) =>
-    get(url`epg/searchChannel?searchString=${text}`, ok, err, { overlay: loader }),
+    get(url`epg/searchChannel?searchString=${text}`, ok, err, {
+      overlay: loader,
+      shape: shapes.foundChannels,
+    }),
 
   getCurrentProgramsOnFav: (ok: Ok<Programme[]>, err: Err) =>
-    get('epg/programs_playing_favch', ok, err, background),
+    get('epg/programs_playing_favch', ok, err, { ...background, shape: shapes.airings }),
   getFavChannels: (ok: Ok<{ fav_channels: Record<string, unknown> }>, err: Err, loader = true) =>
-    get('users/fav_channels', ok, err, { overlay: loader }),
+    get('users/fav_channels', ok, err, { overlay: loader, shape: shapes.favouriteChannels }),
   postEditFavChannels: posting<{ channel_id: string | number; action: 'add' | 'remove' }>(
     'users/fav_channels',
   ),
   getFavPrograms: (type: 'info' | 'basic', ok: Ok<unknown[]>, err: Err, loader = true) =>
-    get(url`epg/program_fav?type=${type}`, ok, err, { overlay: loader }),
+    get(url`epg/program_fav?type=${type}`, ok, err, {
+      overlay: loader,
+      shape: type === 'info' ? shapes.favouriteProgrammes : shapes.ids,
+    }),
   postEditFavPrograms: posting<
     { program: unknown; action: 'add' | 'remove' } | { programid: string; action: 'remove' }
   >('epg/program_fav'),
@@ -121,7 +134,11 @@ export const guideCalls = {
     ok: Ok<{ _id: string; upid?: Programme }[]>,
     err: Err,
     loader = true,
-  ) => get(url`epg/my_reminders?ir_appliance_id=${ir_appliance_id}`, ok, err, { overlay: loader }),
+  ) =>
+    get(url`epg/my_reminders?ir_appliance_id=${ir_appliance_id}`, ok, err, {
+      overlay: loader,
+      shape: shapes.reminders,
+    }),
   getRecordingStaus: (
     program_id: string,
     starttime: string,
@@ -131,6 +148,7 @@ export const guideCalls = {
   ) =>
     get(url`epg/record_enabled?program_id=${program_id}&starttime=${starttime}`, ok, err, {
       overlay: loader,
+      shape: shapes.record,
     }),
   postRecordProgram: posting<object>('epg/record', background),
   postCancelProgramRecording: posting<{ program_id: string; record_id: string }>(

@@ -1,3 +1,4 @@
+import { shapes } from './answer-shapes';
 import { Err, Ok } from '../model/http-error';
 import { Codeset, CustomRemote, IrApplianceInDetail } from '../model/infrared';
 import { background, get, posting, url } from './calls';
@@ -5,7 +6,7 @@ import { background, get, posting, url } from './calls';
 export const infraredCalls = {
   /** The names of the brands are the fields of the first record. */
   getBrands: (type: string, ok: Ok<{ brand_codeset: object }[]>, err: Err) =>
-    get(url`appliances/type/${type}`, ok, err),
+    get(url`appliances/type/${type}`, ok, err, { shape: shapes.brands }),
   /** For a brand, or else for a set-top box provider. */
   getTestCodeSets: (
     type: string,
@@ -20,9 +21,13 @@ export const infraredCalls = {
         : url`appliances/test_codeset?stb_provider=${stbProvider}&type=${type}`,
       ok,
       err,
+      { shape: shapes.records },
     ),
   getLatestCodesetVersion: (codesetId: string, ok: Ok<{ current_version?: number }>, err: Err) =>
-    get(url`codesets/latest_version?id=${codesetId}`, ok, err, background),
+    get(url`codesets/latest_version?id=${codesetId}`, ok, err, {
+      ...background,
+      shape: shapes.codesetVersion,
+    }),
   postCreateIrApp: posting<
     {
       room?: string | null;

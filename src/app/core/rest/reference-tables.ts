@@ -1,3 +1,4 @@
+import { shapes } from './answer-shapes';
 import { ChannelMeta, GuideChannel, ProviderChannelMap, ProviderMap } from '../model/guide';
 import { Err, HttpErrorObject, Ok } from '../model/http-error';
 import { Codeset } from '../model/infrared';
@@ -39,7 +40,9 @@ export class ReferenceTables extends CachedReads {
       ok(codesets);
       if (codesets && isWhole(codesets)) void this.ps.downloadRemote(codesets[0] ?? null, force);
     };
-    this.send(get(url`codesets?id=${codesetId}`, fetched, err, { overlay: loader }));
+    this.send(
+      get(url`codesets?id=${codesetId}`, fetched, err, { overlay: loader, shape: shapes.codesets }),
+    );
   }
 
   getRemoteFromDb(
@@ -113,7 +116,7 @@ export class ReferenceTables extends CachedReads {
       ]);
     };
     const path = url`epg/provider_channel_map?provider_id=${provider_id}`;
-    this.send(get(path, fetched, err, { overlay: loader }));
+    this.send(get(path, fetched, err, { overlay: loader, shape: shapes.providerMap }));
   }
 
   /** A newer version than the phone's serves the next call. */
@@ -145,7 +148,12 @@ export class ReferenceTables extends CachedReads {
         { version: channelVersion, _id: 'version' },
       ]);
     };
-    this.send(get('epg/channelMeta?limit=1000&offset=2', fetched, err, background));
+    this.send(
+      get('epg/channelMeta?limit=1000&offset=2', fetched, err, {
+        ...background,
+        shape: shapes.channels,
+      }),
+    );
   }
 
   private keepTables(type: string, id: string, tables: object[]) {

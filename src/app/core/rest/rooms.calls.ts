@@ -1,12 +1,13 @@
+import { shapes } from './answer-shapes';
 import { HomeRoomGroup, Room } from '../model/home';
 import { Err, Ok } from '../model/http-error';
 import { background, get, posting, url } from './calls';
 
 export const roomCalls = {
   getUserRooms: (ok: Ok<HomeRoomGroup[]>, err: Err, loader = true) =>
-    get('rooms/allmyrooms', ok, err, { overlay: loader }),
+    get('rooms/allmyrooms', ok, err, { overlay: loader, shape: shapes.roomsByHome }),
   getHomesRooms: (homeId: string, ok: Ok<{ rooms: Room[] }>, err: Err, loader = true) =>
-    get(url`rooms/myrooms?home=${homeId}`, ok, err, { overlay: loader }),
+    get(url`rooms/myrooms?home=${homeId}`, ok, err, { overlay: loader, shape: shapes.rooms }),
   /** `_id` is the home's id again. */
   postCreateRoom: posting<
     { name: string; home: string; _id: string; room_type: string },

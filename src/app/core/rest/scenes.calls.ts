@@ -1,3 +1,4 @@
+import { shapes } from './answer-shapes';
 import { Err, Ok } from '../model/http-error';
 import { NamedScene, SceneRecord } from '../model/scene';
 import { ScheduleHistoryEntry, ScheduleRecord } from '../model/schedule';
@@ -16,7 +17,7 @@ const postCreateSchedule = posting<object, { scheduleId: string }>('schedules/cr
 const postDeleteSchedule = posting<{ scheduleId: string }>('schedules/delete');
 
 const schedulesOf = (kind: string, id: string, ok: Ok<ScheduleRecord[]>, err: Err, how?: Manner) =>
-  get(url`schedules/get?${kind}_appliance_id=${id}`, ok, err, how);
+  get(url`schedules/get?${kind}_appliance_id=${id}`, ok, err, { ...how, shape: shapes.records });
 
 export const sceneCalls = {
   getAllScenes: (
@@ -24,7 +25,7 @@ export const sceneCalls = {
     ok: Ok<{ scenes: NamedScene[]; scheduleScens: SceneRecord[] }>,
     err: Err,
     noLoader = false,
-  ) => get(url`scenes/get?homeId=${homeId}`, ok, err, { overlay: !noLoader }),
+  ) => get(url`scenes/get?homeId=${homeId}`, ok, err, { overlay: !noLoader, shape: shapes.scenes }),
   postCreateScene: sceneOrRoutine<{ sceneId?: string; scheduleSceneId?: string }>(
     'create',
     'create',
@@ -72,15 +73,20 @@ export const sceneCalls = {
         newestFirst,
       ok,
       err,
-      { overlay: loader },
+      { overlay: loader, shape: shapes.list },
     ),
 
   getAllWorkflowGroups: (homeId: string, ok: Ok<WorkflowGroup[]>, err: Err, loader = true) =>
-    get(url`workflows/get_groups?home_id=${homeId}`, ok, err, { overlay: loader }),
+    get(url`workflows/get_groups?home_id=${homeId}`, ok, err, {
+      overlay: loader,
+      shape: shapes.records,
+    }),
   getAllWorkflows: (workflow_group_id: string, ok: Ok<Workflow[]>, err: Err) =>
-    get(url`workflows?workflow_group_id=${workflow_group_id}`, ok, err),
+    get(url`workflows?workflow_group_id=${workflow_group_id}`, ok, err, {
+      shape: shapes.workflows,
+    }),
   getAllWorkflowsOnADevice: (deviceId: string, ok: Ok<Workflow[]>, err: Err) =>
-    get(url`workflows?device_id=${deviceId}`, ok, err),
+    get(url`workflows?device_id=${deviceId}`, ok, err, { shape: shapes.workflows }),
   getWorkflowHistory: (
     workflow_id: string,
     limit: number,
@@ -93,7 +99,7 @@ export const sceneCalls = {
       url`workflows/history?workflow=${workflow_id}&limit=${limit}&offset=${offset}&` + newestFirst,
       ok,
       err,
-      { overlay: loader },
+      { overlay: loader, shape: shapes.list },
     ),
   postCreateWorkflowGroup: posting<
     {
@@ -126,7 +132,7 @@ export const sceneCalls = {
   postDeleteWorkflow: posting<{ workflow_id: string; device_id?: string }>('workflows/delete'),
 
   getUserShortcuts: (homeId: string, ok: Ok<unknown[]>, err: Err, loader = true) =>
-    get(url`usershortcuts?home=${homeId}`, ok, err, { overlay: loader }),
+    get(url`usershortcuts?home=${homeId}`, ok, err, { overlay: loader, shape: shapes.records }),
   postCreateUserShortcuts: posting<
     | { type: 'switch'; home: string; switch_appliance: string }
     | { type: 'scene'; home: string; scene: string }

@@ -1,3 +1,4 @@
+import { shapes } from './answer-shapes';
 import { FaqItem } from '../model/faq';
 import { Err, Ok } from '../model/http-error';
 import { ConversationEntry, Notification, Ticket } from '../model/support';
@@ -12,9 +13,12 @@ export const supportCalls = {
     err: Err,
     loader = true,
   ) =>
-    get(url`notifications/get_all?offset=${offset}&limit=${limit}`, ok, err, { overlay: loader }),
+    get(url`notifications/get_all?offset=${offset}&limit=${limit}`, ok, err, {
+      overlay: loader,
+      shape: shapes.notifications,
+    }),
   getUnseenNotifications: (ok: Ok<number>, err: Err) =>
-    get('notifications/get_unseen_notif_count', ok, err, background),
+    get('notifications/get_unseen_notif_count', ok, err, { ...background, shape: shapes.number }),
   getMarkAllNotificationsAsRead: (ok: Ok, err: Err) =>
     get('notifications/mark_all_as_read', ok, err),
   postSetNotificationSeen: posting<{ notifications: string[] }>('notifications/change_notif_seen', {
@@ -23,14 +27,18 @@ export const supportCalls = {
   }),
 
   getAllTickets: (ok: Ok<Ticket[]>, err: Err, loader = true) =>
-    get('opsupport', ok, err, { overlay: loader }),
+    get('opsupport', ok, err, { overlay: loader, shape: shapes.records }),
   getOneTicket: (id: string, ok: Ok<Partial<Ticket>>, err: Err) =>
-    get(url`opsupport/ticket?id=${id}`, ok, err),
+    get(url`opsupport/ticket?id=${id}`, ok, err, { shape: shapes.record }),
   getTicketConversation: (
     ticket_id: string,
     ok: Ok<{ conversation_log?: ConversationEntry }[]>,
     err: Err,
-  ) => get(url`opsupport/conversation?ticket_id=${ticket_id}`, ok, err, background),
+  ) =>
+    get(url`opsupport/conversation?ticket_id=${ticket_id}`, ok, err, {
+      ...background,
+      shape: shapes.list,
+    }),
   postCreateTicket: posting<Omit<Ticket, '_id'>, { _id: string }>('opsupport/new'),
   postCommentInTicketConversation: posting<{ ticket_id: string; message: string }>(
     'opsupport/comment',
@@ -46,7 +54,8 @@ export const supportCalls = {
     user_comment: string;
   }>('feedback/new'),
 
-  getFaqCategories: (ok: Ok<string[]>, err: Err) => get('faq/get_categories', ok, err),
+  getFaqCategories: (ok: Ok<string[]>, err: Err) =>
+    get('faq/get_categories', ok, err, { shape: shapes.ids }),
   getFaqs: (
     group: string | null | undefined,
     limit: number,
@@ -59,14 +68,15 @@ export const supportCalls = {
       url`faq/get_range?limit=${limit}&offset=${offset}` + (group ? url`&group=${group}` : ''),
       ok,
       err,
-      { overlay: loader },
+      { overlay: loader, shape: shapes.questionsOfCategory },
     ),
   postSearchFaqs: posting<{ search_string: string; limit: number; group?: string }, FaqItem[]>(
     'faq/search',
-    question,
+    { ...question, shape: shapes.questions },
   ),
 
-  getSurveyForms: (ok: Ok<{ surveys: SurveyForm[] }>, err: Err) => get('surveyforms', ok, err),
+  getSurveyForms: (ok: Ok<{ surveys: SurveyForm[] }>, err: Err) =>
+    get('surveyforms', ok, err, { shape: shapes.surveys }),
   checkSurveyForms: (survey_id: string, ok: Ok<{ _id?: string } | null>, err: Err) =>
     get(url`surveyanswer/search?survey_id=${survey_id}`, ok, err),
   postsubmitSurveyForm: posting<SurveyAnswer>('surveyanswer/new'),

@@ -1,3 +1,4 @@
+import { shapes } from './answer-shapes';
 import { CurtainAction, SwitchCommand } from '../model/command';
 import { GroupControl, Mood, SwitchAppliance } from '../model/device';
 import { Err, Ok } from '../model/http-error';
@@ -67,7 +68,7 @@ export const switchCalls = {
       url`userdevices/switch/history?switch_id=${switchId}&time=${time}&switch_no=${switchNo}&wd_id=${wdId}`,
       ok,
       err,
-      { overlay: loader },
+      { overlay: loader, shape: shapes.list },
     ),
   getSwitchesDetails: (
     switchIds: string[] | undefined,
@@ -79,6 +80,7 @@ export const switchCalls = {
       url`userdevices/basic_switch_details?rooms=${roomIds}&switch_appliances=${switchIds}`,
       ok,
       err,
+      { shape: shapes.switchDetails },
     ),
   getCurtainsInRoom: (roomId: string, ok: Ok, err: Err) =>
     get(url`userdevices/get_curtains?room=${roomId}`, ok, err),
@@ -128,7 +130,10 @@ export const switchCalls = {
     get('deviceevents/is_online', ok, err, { overlay: loader, silent: true, quiet: true }),
 
   getGroupControls: (homeId: string, ok: Ok<GroupControl[]>, err: Err, loader = true) =>
-    get(url`group_control/groups?home_id=${homeId}`, ok, err, { overlay: loader }),
+    get(url`group_control/groups?home_id=${homeId}`, ok, err, {
+      overlay: loader,
+      shape: shapes.records,
+    }),
   postCreateGroupControl: posting<GroupRecord>('group_control/new'),
   postEditGroupControl: posting<{ group_control_id: string } & (GroupRecord | { moods: Mood[] })>(
     'group_control/edit',
