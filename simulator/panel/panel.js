@@ -85,6 +85,67 @@ function nameOf(device) {
   return make('span', {}, `${device_type} `, code, ' proves itself ', road(device, 'confirms'));
 }
 
+/** What a device does now, as people say it. */
+function doing({ switch_appliances: outputs, state }) {
+  const { switch: board, color, curt, tmst, lock, sns = {}, HS } = state;
+  const dimmers = outputs.filter(({ switch_type }) => switch_type === 'regulator');
+  const levels = board?.dimmers ?? [board?.dimmer];
+  const output = (one) => {
+    const on = board.relays[one.switch_no - 1];
+    const level = levels[dimmers.indexOf(one)];
+    const text = !on ? 'off' : level === undefined ? 'on' : `on, ${level} %`;
+    return outputs.length > 1 ? `${one.name || one.switch_no} ${text}` : text;
+  };
+  return [
+    ...(board ? outputs.map(output) : []),
+    ...(color
+      ? [make('span', { className: 'colour', style: `background: ${color.c}` }), color.c]
+      : []),
+    ...(curt ? [`${curt.pos} % open`] : []),
+    ...(tmst ? [`${tmst.p ? 'on' : 'off'}, ${tmst.t} °, room ${tmst.rt} °`] : []),
+    ...(lock ? [lock.locked ? 'locked' : 'open'] : []),
+    ...(HS === undefined ? [] : [{ 1: 'off', 2: 'pumps', 3: 'overload', 4: 'runs dry' }[HS]]),
+    ...Object.entries(sns).flatMap(([sensor, values]) => values.map(({ v }) => `${sensor} ${v}`)),
+  ];
+}
+
+/** With a point between them; a patch of colour belongs to the word behind it. */
+const separated = (parts) =>
+  parts.flatMap((part, at) => (at && !parts[at - 1].nodeType ? [' · ', part] : [part]));
+
+/** The phone signs in as this person, as he would do it himself. */
+async function signIn({ email, password }) {
+  const frame = document.querySelector('iframe');
+  const open = (address) =>
+    new Promise((done) => {
+      frame.onload = done;
+      frame.src = address;
+    });
+  await open('about:blank');
+  localStorage.clear();
+  sessionStorage.clear();
+  for (const { name } of await indexedDB.databases())
+    await new Promise((done) => {
+      const deletion = indexedDB.deleteDatabase(name);
+      deletion.onsuccess = deletion.onerror = deletion.onblocked = done;
+    });
+  await open('/login');
+  const field = (type) => frame.contentDocument.querySelector(`input[type="${type}"]`);
+  while (!field('password')) await new Promise((later) => setTimeout(later, 100));
+  const texts = [...frame.contentDocument.querySelectorAll('input')];
+  for (const [input, value] of [
+    [texts.find(({ type }) => type !== 'password'), email],
+    [field('password'), password],
+  ]) {
+    input.value = value;
+    input.dispatchEvent(new Event('input', { bubbles: true }));
+    input.dispatchEvent(new Event('change', { bubbles: true }));
+  }
+  // The form opens when the application has seen what was typed.
+  await new Promise((later) => setTimeout(later, 100));
+  field('password').form.requestSubmit();
+}
+
 async function show() {
   const [world, power, phone] = await Promise.all([call('world'), call('power'), call('phone')]);
   byId('cloud').checked = power.cloud;
@@ -98,7 +159,14 @@ async function show() {
       .join(', ');
   byId('users').replaceChildren(
     row(['Name', 'Email', 'Password', 'Homes'], 'th'),
-    ...world.users.map((user) => row([user.name, user.email, user.password, homes(user)])),
+    ...world.users.map((user) =>
+      row([
+        make('button', { onclick: () => signIn(user), title: 'Sign the phone in' }, user.name),
+        user.email,
+        user.password,
+        homes(user),
+      ]),
+    ),
     ...world.codes.map((code) => row(['Code sent', code.email, code.otp, code.purpose])),
   );
   const nameIn = (list, id) => list.find(({ _id }) => _id === id).name;
@@ -111,7 +179,7 @@ async function show() {
   // A list that is being used is not pulled away from under the pointer.
   if (byId('devices').contains(document.activeElement)) return;
   byId('devices').replaceChildren(
-    row(['Device', 'Broker', 'Home network or Bluetooth', 'Set-up or trouble', 'State'], 'th'),
+    row(['Device', 'Broker', 'Home network or Bluetooth', 'Set-up or trouble', 'Now'], 'th'),
     ...world.devices
       .slice(0, 60)
       .map((device) =>
@@ -124,7 +192,7 @@ async function show() {
               ? road(device, 'bluetooth')
               : '',
           device.inside ? road(device, 'lock_trouble') : device.address ? setup(device) : '',
-          JSON.stringify(device.state),
+          make('span', { title: JSON.stringify(device.state) }, ...separated(doing(device))),
         ]),
       ),
   );

@@ -50,13 +50,17 @@ describe('HelpService', () => {
     ]);
   });
 
-  it.each(['', 'no link', 'javascript:alert(1)', ' JavaScript:alert(1)'])(
-    'does not open "%s"',
-    (link) => {
-      help.goToAnyUrl(link);
-      expect(opened).toEqual([]);
-    },
-  );
+  it.each([
+    '',
+    'no link',
+    'javascript:alert(1)',
+    ' JavaScript:alert(1)',
+    'file:///etc/hosts',
+    'intent://scan',
+  ])('does not open "%s"', (link) => {
+    help.goToAnyUrl(link);
+    expect(opened).toEqual([]);
+  });
 
   it('masks every second key of an appliance, also within the digits of a channel', () => {
     const press = (signal: IrSignal) =>

@@ -28,6 +28,8 @@ const functions = {
   getTransition,
 };
 
+const openable = new Set(['https:', 'http:', 'mailto:', 'tel:']);
+
 type Members = typeof functions & {
   [Name in keyof typeof links]: (...all: Parameters<(typeof links)[Name]>) => false;
 };
@@ -86,9 +88,9 @@ export class HelpService extends HelpFunctions {
 
   goToDynamicLink = (url: string) => this.goToAnyUrl(url);
 
-  /** An empty link opens nothing, and one with a script would run inside the application. */
+  /** An empty link opens nothing, and links that come from outside could start any application. */
   goToAnyUrl(url: string): false {
-    if (URL.canParse(url) && new URL(url).protocol !== 'javascript:') this.outside.open(url);
+    if (URL.canParse(url) && openable.has(new URL(url).protocol)) this.outside.open(url);
     return false;
   }
 }

@@ -1,6 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
+import { language } from './times';
 import { CACHE_DICT, CacheStoreService } from '../storage/cache-store.service';
 
 /** In the order in which the user is offered them. */
@@ -37,6 +38,7 @@ export class I18nService {
   async changeLanguage(code: string): Promise<void> {
     console.log('Setting App Language to', code);
     await firstValueFrom(this.translate.use(code));
+    language.set(code);
     Object.assign(document.documentElement, { lang: code, dir: code === 'ar' ? 'rtl' : 'ltr' });
     await this.setLanguageInPrefs(code);
   }
