@@ -6,6 +6,7 @@ import { DeviceData, DeviceStateMessage } from '../model/device-message';
 import { LocalService } from '../storage/local.service';
 import { Broker } from './broker';
 import { mergeReport, readRecord } from './device-report';
+import { Quality } from './mqtt-client';
 import { inTurns } from './in-turns';
 
 const EVENT_CONSTANTS = {
@@ -24,7 +25,7 @@ export interface TopicNames {
 }
 
 export interface PublishOptions {
-  qos: 0 | 1 | 2;
+  qos: Quality;
   retain: boolean;
 }
 
