@@ -104,8 +104,8 @@ test('a channel is tuned by its number, which is asked for when it is not known'
   await expect(toast(page, 'Now playing: ')).toBeVisible();
   expect(await dialled(platform)).toEqual([number, '107', '431']);
 
-  platform.expectLog(/424/);
-  await platform.post('power', { devices: { a4cf12000009: { broker: false } } });
+  platform.expectLog(/ERR_/);
+  await platform.post('power', { devices: { a4cf12000009: { broker: false, lan: false } } });
   await modal(page).getByRole('button', { name: 'Close' }).click();
   await field.fill('');
   await known.getByRole('button', { name: /^Watch/ }).click();

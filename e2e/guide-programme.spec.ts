@@ -43,8 +43,8 @@ test('what is on now is watched on its channel, or the user learns why not', asy
   await expect(toast(page, 'Now Playing')).toBeVisible();
   expect((await box(platform)).channel).toBe(101);
 
-  platform.expectLog(/424/);
-  await platform.post('power', { devices: { a4cf12000009: { broker: false } } });
+  platform.expectLog(/ERR_/);
+  await platform.post('power', { devices: { a4cf12000009: { broker: false, lan: false } } });
   await button(page, 'Watch Now').click();
   await answer(page, 'Unable to Communicate');
   await expect(button(page, 'Watch Now')).toBeVisible();

@@ -42,6 +42,7 @@ async function pressAll(page: Page, platform: Platform) {
     const before = (await sent()).length;
     await key.click();
     await expect.poll(async () => (await sent()).length).toBe(before + 1);
+    await expect(key).toHaveAttribute('aria-pressed', 'true');
   }
 }
 

@@ -10,6 +10,7 @@ import {
   test,
   tile,
   title,
+  toast,
 } from './app.ts';
 import type { Platform } from './app.ts';
 
@@ -125,8 +126,12 @@ test('a home has one custom remote, also for hasty fingers', async ({ page, plat
   await platform.post('fault', { path: 'ir_appliances/customirremote/new', status: 500 });
   await button(page, 'Save').click();
   await dialog(page).getByRole('button').click();
-  const answered = await holdAnswer(page, /customirremote\?home=[\w-]+$/);
+  const created = await holdAnswer(page, /customirremote\/new$/);
+  const sent = page.waitForRequest(/customirremote\/new$/);
   await button(page, 'Save').click();
+  await sent;
+  const answered = await holdAnswer(page, /customirremote\?home=[\w-]+$/);
+  await created();
   await expect(title(page)).toHaveText('Remotes');
 
   // Nobody knows yet that there is one.
@@ -141,6 +146,8 @@ test('a home has one custom remote, also for hasty fingers', async ({ page, plat
     .toMatchObject({ ir_app: 'ac', func: 'POWER ON', is_ac: true });
 
   await button(page, 'Edit').click();
+  const picked = shown(page).locator('ui-row', { hasText: 'Living Room TV' });
+  await expect(picked).toContainText('VOLUME UP');
   await pick('Living Room TV', 'VOLUME UP', 'MENU');
   await button(page, 'Save').click();
   await expect(button(page, 'Menu')).toBeVisible();
@@ -153,6 +160,76 @@ test('a home has one custom remote, also for hasty fingers', async ({ page, plat
       ],
     },
   ]);
+});
+
+test('two phones compose one custom remote', async ({ page, platform }) => {
+  await openRemotes(page, platform);
+  await sign(page, 'Custom Remote').click();
+  await expect(title(page)).toHaveText('Select a Remote');
+  await row(page, 'Living Room TV').click();
+  await page.getByRole('checkbox', { name: 'MENU' }).click();
+  await page.getByRole('button', { name: 'Close' }).click();
+  const buttons = [{ irapp: 'tv', keys: [{ name: 'POWER' }] }];
+  const other = { home_id: 'lake-house', name: '', buttons };
+  await platform.ask('asha', 'ir_appliances/customirremote/new', other);
+  await button(page, 'Save').click();
+  await expect(title(page)).toHaveText('Remotes');
+  expect((await platform.world()).custom_remotes).toMatchObject([
+    { buttons: [{ irapp: 'tv', keys: [{ name: 'MENU' }, { name: 'POWER' }] }] },
+  ]);
+});
+
+test('one remote without a type, and a guide that hangs, keep nobody from the others', async ({
+  page,
+  platform,
+}) => {
+  await platform.ask('asha', 'ir_appliances/new', {
+    home: 'lake-house',
+    name: 'Odd',
+    type: 'Lamp',
+  });
+  await page.route(/ir_appliances\/myapps/, async (route) => {
+    const response = await route.fetch();
+    const answer = (await response.json()) as { appliances: { name: string; type?: string }[] };
+    for (const one of answer.appliances) if (one.name === 'Odd') delete one.type;
+    await route.fulfill({ response, json: answer });
+  });
+  await page.route(/channelMeta/, () => new Promise(() => undefined));
+  await openRemotes(page, platform);
+  await expect(tile(page, 'Odd')).toBeVisible();
+
+  await sign(page, 'Set Top Box').click();
+  await sign(page, 'Living Room TV').click();
+  await expect(title(page)).toHaveText('Living Room TV');
+  await button(page, 'Volume Up').click();
+  await expect.poll(() => volume(platform)).toBe(11);
+  await page.goBack();
+  // The box has a plain remote as well.
+  await sign(page, 'Set Top Box').click();
+  await button(page, 'Record').click();
+  await expect.poll(() => platform.unit('codeset-set-top-box')).toMatchObject({ recording: true });
+});
+
+test('a remote that stays open follows its home', async ({ page, platform }) => {
+  const change = (body: object) => platform.ask('asha', 'ir_appliances/myapps', body);
+  const wake = () => platform.post('phone', { resume: true });
+  await openRemotes(page, platform);
+  await sign(page, 'Living Room TV').click();
+  await button(page, 'Volume Up').click();
+  await expect.poll(() => volume(platform)).toBe(11);
+  await change({ id: 'tv', name: 'Old TV', remote_codeset: 'codeset-tv-toggling' });
+  await wake();
+  await expect(title(page)).toHaveText('Old TV');
+  await expect(async () => {
+    await button(page, 'Volume Up').click();
+    const last = (await platform.sent('cloud', 'ircustom')).at(-1);
+    expect(last?.body).toMatchObject({ protocol: 101 });
+  }).toPass();
+  await platform.ask('asha', 'ir_appliances/myapps/delete', { id: 'tv' });
+  await wake();
+  await expect(toast(page, 'This remote is no longer in the home.')).toBeVisible();
+  await expect(title(page)).toHaveText('Remotes');
+  await expect(tile(page, 'Old TV')).toBeHidden();
 });
 
 test("the dashboard's remote shortcuts are what the cloud agreed to", async ({
@@ -208,7 +285,6 @@ test('a list that failed is read again at a tap', async ({ page, platform }) => 
   platform.expectLog(/500/);
   await fail();
   await openRemotes(page, platform);
-  await dialog(page).getByRole('button').click();
   await failed().click();
   await expect(tile(page, 'Living Room TV')).toBeVisible();
 
@@ -216,7 +292,6 @@ test('a list that failed is read again at a tap', async ({ page, platform }) => 
   await fail();
   await tab(page, 'Settings').click();
   await row(page, 'Remotes').click();
-  await dialog(page).getByRole('button').click();
   await expect(row(page, 'Living Room TV')).toBeVisible();
 });
 

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
-import { dialog, expect, shown, tab, test, tile, title } from './app.ts';
+import { dialog, expect, shown, tab, test, tile, title, toast } from './app.ts';
 import type { Platform } from './app.ts';
+import { box, openGuide } from './guide.ts';
 
 const blaster = 'a4cf12000009';
 const key = (page: Page, name: string) => shown(page).getByRole('button', { name, exact: true });
@@ -65,9 +66,9 @@ test('a held key repeats until the finger is gone, however it goes', async ({ pa
   await touch('touchEnd');
 
   // Why it stopped is still there when the finger has gone.
-  platform.expectLog(/424/);
+  platform.expectLog(/424|ERR_/);
   await touch('touchStart');
-  await platform.post('power', { devices: { [blaster]: { broker: false } } });
+  await platform.post('power', { devices: { [blaster]: { broker: false, lan: false } } });
   await expect(page.locator('ion-alert')).toContainText('Unable to Communicate');
   await touch('touchEnd');
   await page.waitForTimeout(400);
@@ -101,9 +102,55 @@ test('an air conditioner is shown as it is', async ({ page, platform }) => {
   });
   await expect(panel).toContainText('27.5°C');
 
-  platform.expectLog(/424/);
-  await platform.post('power', { devices: { [blaster]: { broker: false } } });
+  platform.expectLog(/ERR_/);
+  await platform.post('power', { devices: { [blaster]: { broker: false, lan: false } } });
   await key(page, 'Warmer').click();
   await expect(dialog(page)).toContainText('Unable to Communicate');
   await isTrue();
+});
+
+test('each press takes the road that is open, and a lost one does not come later', async ({
+  page,
+  platform,
+}) => {
+  const atHome = () => platform.sent('device', '/custom/ir');
+  const byCloud = async () => (await platform.sent('cloud', 'ircustom')).length;
+  await openRemote(page, platform, 'Living Room TV');
+  await key(page, 'All Buttons').click();
+  await key(page, 'VOLUME UP').click();
+  await expect.poll(() => volume(platform)).toBe(11);
+
+  // The cloud thinks that the blaster is gone, the broker does not know it yet.
+  platform.expectLog(/424|ERR_/);
+  await platform.post('fault', { path: 'deviceevents/ircustom', status: 424 });
+  await key(page, 'VOLUME UP').click();
+  await expect.poll(() => volume(platform)).toBe(12);
+  expect(await atHome()).toHaveLength(1);
+
+  await platform.post('fault', { path: 'deviceevents/ircustom', hang: true });
+  await key(page, 'POWER').click();
+  await expect(toast(page, 'No answer came')).toBeVisible({ timeout: 12_000 });
+  const before = await byCloud();
+  await key(page, 'POWER').click();
+  await expect.poll(async () => (await platform.unit('codeset-tv')).on).toBe(false);
+  expect(await byCloud()).toBe(before + 1);
+  expect(await atHome()).toHaveLength(1);
+});
+
+test("the guide's keys and channels need no cloud at home", async ({ page, platform }) => {
+  await openGuide(page, platform);
+  await key(page, 'Remote').click();
+  await key(page, 'Channel Up').click();
+  await expect.poll(async () => (await box(platform)).channel).toBe(2);
+  platform.expectLog(/ERR_|WebSocket|broker/);
+  await platform.post('power', { cloud: false, broker: false });
+  await page.getByRole('button', { name: 'Go to Offline Mode' }).click();
+  await tab(page, 'Remotes').click();
+  await key(page, 'Remote').click();
+  await key(page, 'Channel Up').click();
+  await expect.poll(async () => (await box(platform)).channel).toBe(3);
+  await key(page, 'Number Pad').click();
+  for (const digit of '105') await key(page, digit).click();
+  await key(page, 'Go').click();
+  await expect.poll(async () => (await box(platform)).channel).toBe(105);
 });

@@ -1,6 +1,6 @@
 import { Service } from '@angular/core';
 import { modalOpener } from '../core/dialogs/modal-opener';
-import { CommMode, RemoteControl } from '../core/infrared/key-signal';
+import { RemoteControl } from '../core/infrared/key-signal';
 import { UserDevice } from '../core/model/device';
 import { IrAppliance } from '../core/model/infrared';
 import { DeviceGroup } from './setup/blasters';
@@ -12,9 +12,9 @@ import { KeyBoxes } from './custom/key-boxes';
 export class RemotesModals {
   private readonly open = modalOpener();
 
-  async openDigitPad(remote: RemoteControl, mode: CommMode): Promise<void> {
+  async openDigitPad(remote: RemoteControl): Promise<void> {
     const { NumPad2Page } = await import('./remote/digit-pad.modal');
-    await this.open({ component: NumPad2Page, componentProps: { remote, mode } });
+    await this.open({ component: NumPad2Page, componentProps: { remote } });
   }
 
   /** Answers the device that the user chose. `current` is the record id of the one before. */

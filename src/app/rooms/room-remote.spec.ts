@@ -1,13 +1,15 @@
+import { ElementRef } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { TranslateService } from '@ngx-translate/core';
 import { AlertService } from '../core/dialogs/alert.service';
 import { NavService } from '../core/pages/nav.service';
 import { DataService } from '../core/rest/data.service';
+import { LocalService } from '../core/storage/local.service';
 import { remoteOpener } from './room-remote';
 
 const paired_ud = { _id: 'ud-1', wd_id: 'blaster' };
 const tv = (_id: string, more = {}) => ({
-  _id: `remote_meta_home_${_id}`,
+  _id,
   name: `TV ${_id}`,
   type: 'TV',
   remote_codeset: 'codes',
@@ -22,13 +24,17 @@ const elsewhere = [
 ];
 
 /** What the user sees when the home has these appliances; of several he takes the last. */
-function openedWith(appliances: object[]): unknown[] {
+async function openedWith(appliances: object[]): Promise<unknown[]> {
   const seen: unknown[] = [];
   TestBed.configureTestingModule({
     providers: [
       {
         provide: DataService,
-        useValue: { getIrAppliances: (_: string, ok: (all: object) => void) => ok({ appliances }) },
+        useValue: {
+          background: {
+            getIrAppliances: (_: string, ok: (all: object) => void) => ok({ appliances }),
+          },
+        },
       },
       {
         provide: AlertService,
@@ -46,33 +52,30 @@ function openedWith(appliances: object[]): unknown[] {
         useValue: { push: (page: string, state: object) => seen.push(page, state) },
       },
       { provide: TranslateService, useValue: { instant: (key: string) => key } },
+      { provide: ElementRef, useValue: { nativeElement: document.createElement('div') } },
     ],
   });
-  TestBed.runInInjectionContext(remoteOpener)('TV', { room_id: 'hall', def: 'home' }, {});
+  TestBed.inject(LocalService).setCurrentHome('home');
+  await TestBed.runInInjectionContext(remoteOpener)('TV', { room_id: 'hall' });
   return seen;
 }
 
 describe('the remote of an appliance in a room', () => {
-  it('opens when there is one', () => {
-    expect(openedWith([...elsewhere, tv('1')])).toEqual([
-      'RealRemotePage_X',
-      expect.objectContaining({ ir_appliance_id: '1', device_id: 'blaster', sb_id: 'ud-1' }),
-    ]);
+  it('opens when there is one', async () => {
+    expect(await openedWith([...elsewhere, tv('1')])).toEqual(['RealRemotePage_X', { id: '1' }]);
   });
 
   it('is chosen among several', async () => {
-    const seen = openedWith([tv('1'), tv('2')]);
-    await vi.waitFor(() => expect(seen).toHaveLength(3));
-    expect(seen).toEqual([
+    expect(await openedWith([tv('1'), tv('2')])).toEqual([
       ['TV 1', 'TV 2'],
       'RealRemotePage_X',
-      expect.objectContaining({ ir_appliance_id: '2' }),
+      { id: '2' },
     ]);
   });
 
-  it('is explained when there is none, or its blaster is gone', () => {
-    expect(openedWith(elsewhere)).toEqual(['SwitchesInRoomPage.notAvailable']);
+  it('is explained when there is none, or its blaster is gone', async () => {
+    expect(await openedWith(elsewhere)).toEqual(['SwitchesInRoomPage.notAvailable']);
     TestBed.resetTestingModule();
-    expect(openedWith([tv('1', { paired_ud: 'null' })])).toEqual(['common.sorry']);
+    expect(await openedWith([tv('1', { paired_ud: 'null' })])).toEqual(['common.sorry']);
   });
 });

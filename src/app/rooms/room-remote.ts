@@ -1,50 +1,37 @@
 import { inject } from '@angular/core';
 import { Say } from '../core/dialogs/say.service';
-import { remoteVisit } from '../core/infrared/remote-visit';
-import { DeviceInfo } from '../core/model/device';
-import { IrAppliance, IrAppliances } from '../core/model/infrared';
-import { oneRequest } from '../core/pages/attempts';
+import { homeRecords } from '../core/homes/home-records';
+import { typeName } from '../core/infrared/appliance-types';
+import { blasterOf } from '../core/infrared/key-signal';
+import { oneRun } from '../core/pages/attempts';
+import { known } from '../core/pages/known';
 import { NavService } from '../core/pages/nav.service';
-import { DataService } from '../core/rest/data.service';
 import { pickOne } from '../ui/ask/pick-one';
+
+/** The remotes change seldom, and the list lies on the phone. */
+const youngMs = 5 * 60_000;
 
 /** Opens the remote control of a kind of appliance in a room; several are there to choose from. */
 export function remoteOpener() {
-  const ds = inject(DataService);
   const navCtrl = inject(NavService);
   const say = inject(Say);
   const pick = pickOne();
-  const lookUp = oneRequest();
+  const remotes = known(homeRecords(['remotes'], youngMs).remotes);
 
-  const open = (appliance: IrAppliance, devicesInfo: Record<string, DeviceInfo>) => {
-    const visit = remoteVisit(appliance, 'online', devicesInfo);
-    if (visit) void navCtrl.push('RealRemotePage_X', visit);
-    else say.alert('common.sorry', 'SwitchesInRoomPage.pairedDeleted');
-  };
-
-  return (
-    type: string,
-    room: { room_id: string; def: string },
-    devicesInfo: Record<string, DeviceInfo>,
-  ) => {
-    const found = async ({ appliances }: IrAppliances) => {
-      const here = appliances.filter(
-        (one) => one.type === type && one.room_id?._id === room.room_id,
-      );
-      const [first, ...others] = here;
-      if (!first)
-        return say.alert('SwitchesInRoomPage.notAvailable', 'SwitchesInRoomPage.noRemote', {
-          type,
-        });
-      const question = {
-        head: say.text('SwitchesInRoomPage.select', { type }),
-        ok: 'SwitchesInRoomPage.go',
-        chosen: first,
-      };
-      const choices = here.map((value) => ({ label: value.name, value }));
-      const chosen = others.length ? await pick(question, choices) : first;
-      if (chosen) open(chosen, devicesInfo);
-    };
-    lookUp.send<IrAppliances>((ok, err) => ds.getIrAppliances(room.def, ok, err), found);
-  };
+  return oneRun(async (type: string, { room_id }: { room_id: string }) => {
+    const all = await remotes();
+    if (!all) return say.toast('common.notLoaded');
+    const here = all.appliances.filter((one) => one.type === type && one.room_id?._id === room_id);
+    const [first, ...others] = here;
+    const values = { type: say.text(typeName(type)) };
+    if (!first)
+      return say.alert('SwitchesInRoomPage.notAvailable', 'SwitchesInRoomPage.noRemote', values);
+    const head = say.text('SwitchesInRoomPage.select', values);
+    const question = { head, ok: 'SwitchesInRoomPage.go', chosen: first };
+    const choices = here.map((value) => ({ label: value.name, value }));
+    const chosen = others.length ? await pick(question, choices) : first;
+    if (!chosen) return undefined;
+    if (!blasterOf(chosen)) return say.alert('common.sorry', 'SwitchesInRoomPage.pairedDeleted');
+    return navCtrl.push('RealRemotePage_X', { id: chosen._id });
+  });
 }

@@ -169,7 +169,7 @@ export class SwitchesInRoomPage {
 
   protected goToRemote(tile: LiveSwitch) {
     const visit = this.room.visit();
-    if (visit) this.openRemote(tile.record()?.appliance_type ?? '', visit, this.room.devicesInfo);
+    if (visit) void this.openRemote(tile.record()?.appliance_type ?? '', visit);
   }
 
   protected openColorPicker(light: LiveSwitch) {

@@ -41,5 +41,5 @@ export const icons: Record<string, string | undefined> = {
 export const applianceIcon = (type?: string): string => icons[type ?? ''] ?? 'def-app-icon';
 
 /** The class of the glyph of an appliance with a remote; the cloud has names of its own for them. */
-export const remoteIcon = (type: string): string =>
-  type === 'Fan' ? 'flaticon-Ceiling-Fans' : `flaticon-${type.replaceAll(/\s/g, '-')}`;
+export const remoteIcon = (type?: string | null): string =>
+  type === 'Fan' ? 'flaticon-Ceiling-Fans' : `flaticon-${String(type).replaceAll(/\s/g, '-')}`;

@@ -98,15 +98,6 @@ export function motionToast(state: string, since?: number | Date): string {
   return minutes ? `No motion detected since ${minutes} mins` : 'No motion detected now';
 }
 
-const brands: Record<string, string> = {
-  TV: 'LG, Samsung, Panasonic etc.',
-  Projector: 'LG, Samsung, Panasonic etc.',
-  'Set Top Box': 'Tata Sky, Hathway Digital, Airtel DTH etc.',
-  'Air Conditioner': 'Blue Star, Panasonic, Samsung etc.',
-};
-
-export const getBrandExamples = (type: string) => brands[type] ?? '';
-
 /** Heading and text of the alert for a failed request. */
 export function errMessageHelper(error?: HttpErrorObject): { head: string; msg: string } {
   const { heading, text } = failureText(error ?? { status: 0 });

@@ -1,6 +1,5 @@
-import { effect, inject, linkedSignal, Signal, untracked } from '@angular/core';
-import { Say } from '../dialogs/say.service';
-import { leaving } from '../pages/leaving';
+import { inject, linkedSignal, Signal, untracked } from '@angular/core';
+import { leaveWhenGone } from '../pages/leave-when-gone';
 import { PageName } from '../pages/page-paths';
 import { HomeMaps, HomeRecords } from './home-records';
 
@@ -23,8 +22,6 @@ export function shownRecord<Kind extends keyof HomeMaps>(
   idOf: () => string | undefined,
 ): Signal<HomeMaps[Kind] | undefined> {
   const records = inject(HomeRecords);
-  const say = inject(Say);
-  const leave = leaving(page);
   const record = linkedSignal<
     { id: string | undefined; found: HomeMaps[Kind] | undefined },
     HomeMaps[Kind] | undefined
@@ -34,15 +31,13 @@ export function shownRecord<Kind extends keyof HomeMaps>(
       found ?? (before?.source.id === id ? before?.value : undefined),
   });
   const home = linkedSignal({ source: idOf, computation: () => untracked(records.home) });
-  effect(() => {
+  leaveWhenGone(page, () => {
     const id = idOf();
-    if (!id) return;
+    if (!id) return undefined;
     const isElsewhere = home() !== records.home();
-    if (!isElsewhere && !records.isGone(kind, id)) return;
-    untracked(() => {
-      if (!records.wasDeletedHere(kind, id)) say.toast(isElsewhere ? 'Gone.home' : words[kind]);
-      leave();
-    });
+    if (!isElsewhere && !records.isGone(kind, id)) return undefined;
+    if (records.wasDeletedHere(kind, id)) return '';
+    return isElsewhere ? 'Gone.home' : words[kind];
   });
   return record.asReadonly();
 }

@@ -1,47 +1,152 @@
 import { inject, Service } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
-import { LocalCommService } from '../transport/local-comm.service';
+import { AppConstants } from '../brand/app-constants';
+import { Say } from '../dialogs/say.service';
 import { DeviceProbe } from '../devices/device-probe';
 import { HelpService } from '../help/help.service';
 import { IrKind } from '../help/infrared';
+import { Err, HttpErrorObject, isAnswered, Ok } from '../model/http-error';
 import { IrSignal } from '../model/infrared';
 import { DataService } from '../rest/data.service';
-import { succeeds } from '../requests';
-import { CommMode, Press, RemoteControl, signalOf } from './key-signal';
+import { LocalService } from '../storage/local.service';
+import { LocalCommService } from '../transport/local-comm.service';
+import { BlasterRoads } from './blaster-roads';
+import { Press, RemoteControl, signalOf } from './key-signal';
 
-/** Sends what is pressed on remotes. Each press is a signal of its own, and none waits for another. */
+/** After that long without an answer a signal is given up. */
+const cloudMs = 8000;
+/** A blaster at home answers at once. */
+const homeMs = 4000;
+
+/**
+ * How a signal fared on one road. `unreached`: it cannot have arrived, and may take the other road.
+ * `silent`: nobody knows; most keys toggle, and sent twice they would undo themselves.
+ */
+type Outcome = 'sent' | 'unreached' | 'silent' | 'refused';
+
+type Cloud = Pick<DataService, 'postTriggerIr' | 'postSwitchToChannel'>;
+
+/** A channel's number, and the cloud's command that dials it. */
+export type Tuning = IrSignal & { channelid: string };
+
+/**
+ * The one road of every infrared signal, whichever screen sends it: it is chosen anew at each press,
+ * through the cloud or on the home network. Each press is a signal of its own, and none waits for
+ * another. It ends within seconds, and what was given up does not leave the phone any more.
+ */
 @Service()
 export class KeySender {
   private readonly ds = inject(DataService);
   private readonly help = inject(HelpService);
+  private readonly local = inject(LocalService);
   private readonly localComm = inject(LocalCommService);
   private readonly probe = inject(DeviceProbe);
+  private readonly roads = inject(BlasterRoads);
+  private readonly say = inject(Say);
 
   /**
-   * Answers whether the signal went out. What the cloud refused has been explained to the user by
-   * then; a key that the remote lacks, and a blaster that nobody knows at home, fail without a word.
+   * Answers whether the signal went out; else the user has read why. Only a key that the remote lacks
+   * does nothing without a word. `unreachable` says that no road leads to the blaster.
    */
-  async press(remote: RemoteControl, press: Press, mode: CommMode): Promise<boolean> {
-    const signal = signalOf(remote, press, mode);
-    if (!signal) return false;
-    return mode === 'online' ? this.sendToCloud(signal) : this.sendHome(remote, signal);
+  async press(
+    remote: RemoteControl,
+    press: Press,
+    unreachable = this.explainUnreachable,
+  ): Promise<boolean> {
+    if (!signalOf(remote, press, 'cloud')) return false;
+    const byCloud = () =>
+      this.askCloud((ds, ok, err) => ds.postTriggerIr(signalOf(remote, press, 'cloud')!, ok, err));
+    return this.send(remote, byCloud, () => this.sendHome(remote, press), unreachable);
   }
 
-  private sendToCloud = (signal: IrSignal) =>
-    succeeds((ok, err) => this.ds.postTriggerIr(signal, ok, err));
+  /** As `press`: has a set-top box's blaster dial a channel, at home digit by digit. `log` is for the cloud's statistics. */
+  dial(remote: RemoteControl, tuning: Tuning, log?: object | null): Promise<boolean> {
+    const byCloud = () =>
+      this.askCloud((ds, ok, err) => ds.postSwitchToChannel({ ...tuning }, log, ok, err));
+    const atHome = async () => {
+      let outcome: Outcome = 'unreached';
+      for (const digit of tuning.channelid) {
+        const isFirst = outcome === 'unreached';
+        outcome = await this.sendHome(remote, digit);
+        // With half of the number, the box goes elsewhere by any road.
+        if (outcome !== 'sent') return isFirst ? outcome : 'silent';
+      }
+      return outcome;
+    };
+    return this.send(remote, byCloud, atHome, this.explainUnreachable);
+  }
 
-  private async sendHome({ device, info, codeset }: RemoteControl, signal: IrSignal) {
+  /** The word for a blaster to which no road leads. */
+  readonly explainUnreachable = () =>
+    this.say.alert(
+      `common.${AppConstants.unable_to_communicate_head}`,
+      `common.${AppConstants.unable_to_communicate_body}`,
+    );
+
+  private async send(
+    { ir_app, device, info, codeset }: RemoteControl,
+    byCloud: () => Promise<Outcome>,
+    atHome: () => Promise<Outcome>,
+    unreachable: () => void,
+  ): Promise<boolean> {
+    const isHeard = this.roads.isHeard(device);
+    /** A code that the appliance has not heard comes the same way by the other road. */
+    const trying = async (go: () => Promise<Outcome>) => {
+      const isMasked = this.local.getMaskToggle(ir_app);
+      const outcome = await go();
+      if (codeset.mask && outcome === 'unreached') this.local.setMaskToggle(ir_app, !!isMasked);
+      return outcome;
+    };
+    const cloud = async () => {
+      const outcome = isHeard === false ? 'unreached' : await trying(byCloud);
+      // When the cloud has just gone, the offline screen tells of it.
+      if (outcome === 'silent' && this.local.getInternetStatus() !== 'offline')
+        this.say.toast('Gateway.lostAnswer');
+      return outcome;
+    };
+    const home = async () => {
+      if (!(await this.roads.isAtHome(device, info))) return 'unreached';
+      const outcome = await trying(atHome);
+      this.roads.heardAtHome(device, outcome === 'sent');
+      if (outcome === 'silent') unreachable();
+      return outcome;
+    };
+    for (const road of isHeard ? [cloud, home] : [home, cloud]) {
+      const outcome = await road();
+      if (outcome !== 'unreached') return outcome === 'sent';
+    }
+    unreachable();
+    return false;
+  }
+
+  private askCloud(send: (ds: Cloud, ok: Ok, err: Err) => void): Promise<Outcome> {
+    const withdrawal = new AbortController();
+    const { promise, resolve } = Promise.withResolvers<Outcome>();
+    const timer = setTimeout(() => {
+      resolve('silent');
+      withdrawal.abort();
+    }, cloudMs);
+    send(
+      this.ds.as({ signal: withdrawal.signal }),
+      () => resolve('sent'),
+      (failure) =>
+        resolve(failure?.status === 424 ? 'unreached' : isAnswered(failure) ? 'refused' : 'silent'),
+    );
+    return promise.finally(() => clearTimeout(timer));
+  }
+
+  private sendHome(remote: RemoteControl, press: Press): Promise<Outcome> {
+    const { device, codeset, info = this.roads.infoOf(device) } = remote;
+    const signal = signalOf(remote, press, 'home');
     const kind = codeset.is_ac ? 'ac' : (codeset.type as IrKind);
-    const body = info?.wifi_local_name && this.help.getIrOfflineObject(signal, kind);
-    if (!body) return false;
+    const body = signal && this.help.getIrOfflineObject(signal, kind);
+    if (!body || !info?.wifi_local_name) return Promise.resolve('unreached');
     this.probe.trust(device, info);
-    const { wifi_local_name: name = '', apikey = '' } = info;
-    return firstValueFrom(this.localComm.sendRemoteSignal(name, apikey, body, device)).then(
-      () => true,
-      (failure: unknown) => {
-        console.info('The blaster did not take a signal', failure);
-        return false;
-      },
+    const { wifi_local_name: name, apikey = '' } = info;
+    return new Promise((done) =>
+      this.localComm.sendRemoteSignal(name, apikey, body, device, homeMs).subscribe({
+        next: () => done('sent'),
+        error: (failure: HttpErrorObject) => done(isAnswered(failure) ? 'unreached' : 'silent'),
+      }),
     );
   }
 }

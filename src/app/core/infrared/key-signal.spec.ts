@@ -30,7 +30,7 @@ const acByStates: Codeset = {
 };
 
 const appliance = {
-  _id: 'remote_meta_home_7',
+  _id: '7',
   name: 'Any',
   type: 'Any',
   remote_codeset: 'c',
@@ -89,24 +89,28 @@ describe('the signal of a press', () => {
     ['a key that the remote lacks', byProtocol, 'MUTE', undefined, undefined],
   ];
   it.each(cases)('%s', (_what, codeset, press, online, offline) => {
-    const remote = remoteOf(appliance, codeset)!;
-    expect(signalOf(remote, press, 'online')).toEqual(online);
-    expect(signalOf(remote, press, 'offline')).toEqual(offline);
+    const remote = remoteOf(appliance, 'c', codeset)!;
+    expect(signalOf(remote, press, 'cloud')).toEqual(online);
+    expect(signalOf(remote, press, 'home')).toEqual(offline);
   });
 });
 
-it('sends the own code of a row that is tried out', () => {
-  const remote = { ...remoteOf(appliance, acByStates)!, ir_app: 'TEMP_IR_APP_NOT_ADDED_YET' };
-  const state = { ...warmer, temp_set: 25, type: 2 };
-  expect(signalOf(remote, { ...warmer, ...raw }, 'online')).toEqual({
-    device: 'blaster',
-    userdevice: 'record',
-    ...raw,
-    len: 67,
-    freq: 38,
-    rpt_cnt: 1,
+it('names no appliance when it tries the codes of an air conditioner', () => {
+  const state = { ...warmer, temp_set: 25 };
+  const blaster = { device: 'blaster', userdevice: 'record' };
+  const tried = (codeset: Codeset, press: Press) => {
+    const remote = { ...remoteOf(appliance, 'c', codeset)!, ir_app: 'TEMP_IR_APP_NOT_ADDED_YET' };
+    return signalOf(remote, press, 'cloud');
+  };
+  const code = { ...raw, len: 67, freq: 38, rpt_cnt: 1 };
+  expect(tried(acByStates, { ...warmer, ...raw })).toEqual({
+    ...blaster,
+    ...code,
     ...state,
+    type: 2,
   });
+  const known = { type: 3, codeset: 'c', is_ac: true };
+  expect(tried(acByLimits, warmer)).toEqual({ ...blaster, ...state, ...known });
 });
 
 it('finds the keys of a codeset in both their forms', () => {

@@ -1,10 +1,9 @@
 import { AppConstants } from '../brand/app-constants';
-import { remoteId } from '../help/own-id';
 import { DeviceInfo } from '../model/device';
 import { AcStep, Codeset, IrAppliance, IrKey, IrKeys, IrSignal } from '../model/infrared';
 
-/** By which road a remote's signals reach the blaster: through the cloud, or on the home network. */
-export type CommMode = 'online' | 'offline';
+/** By which road a signal reaches the blaster: each takes another form of it. */
+export type SignalRoad = 'cloud' | 'home';
 
 /** An appliance's remote in the hand, and the blaster that sends for it. */
 export interface RemoteControl {
@@ -15,7 +14,7 @@ export interface RemoteControl {
   userdevice: string;
   codesetId: string;
   codeset: Codeset;
-  /** What is known of the blaster; the home network needs it. */
+  /** What the caller knows of the blaster, where the home's records may not be read yet. */
   info?: Partial<DeviceInfo> | undefined;
 }
 
@@ -23,18 +22,15 @@ export interface RemoteControl {
 export const blasterOf = ({ paired_ud }: Pick<IrAppliance, 'paired_ud'>) =>
   paired_ud?.wd_id ? paired_ud : undefined;
 
-/** The remote of an appliance; `devices` are the home's blasters by `wd_id`. Nothing without a blaster. */
+/** The remote of an appliance with its codeset; nothing without a blaster. */
 export function remoteOf(
-  appliance: IrAppliance,
+  appliance: Pick<IrAppliance, '_id' | 'paired_ud'>,
+  codesetId: string,
   codeset: Codeset,
-  devices: Record<string, Partial<DeviceInfo>> = {},
 ): RemoteControl | undefined {
-  const blaster = blasterOf(appliance);
-  if (!blaster) return undefined;
-  const { wd_id: device, _id: userdevice } = blaster;
-  const ir_app = remoteId(appliance);
-  const codesetId = appliance.remote_codeset ?? '';
-  return { ir_app, device, userdevice, codesetId, codeset, info: devices[device] };
+  const { wd_id: device, _id: userdevice } = blasterOf(appliance) ?? {};
+  if (!device || !userdevice) return undefined;
+  return { ir_app: appliance._id, device, userdevice, codesetId, codeset };
 }
 
 /** The name of a key or, for an air conditioner, the whole state that is wanted. */
@@ -47,20 +43,22 @@ export function keysOf(codeset: Codeset | null | undefined): IrKeys {
 }
 
 /** The signal of a press; nothing when the remote has no such key. */
-export const signalOf = (remote: RemoteControl, press: Press, mode: CommMode) =>
-  mode === 'online' ? cloudSignal(remote, press) : homeSignal(remote, press);
+export const signalOf = (remote: RemoteControl, press: Press, road: SignalRoad) =>
+  road === 'cloud' ? cloudSignal(remote, press) : homeSignal(remote, press);
 
 function cloudSignal(remote: RemoteControl, press: Press): IrSignal | undefined {
   const { ir_app, device, userdevice, codesetId, codeset } = remote;
   const { is_ac, type = 1, mask } = codeset;
-  const target = { device, userdevice, ir_app, ...(mask && { mask }) };
+  const blaster = { device, userdevice, ...(mask && { mask }) };
+  const target = { ...blaster, ir_app };
   if (is_ac) {
     const state = { ...stateOf(press), type };
-    // The cloud knows the codes of air conditioners; a row of one that is only tried out brings its own.
-    const row = ir_app === AppConstants.toggle_mask_temp_ir_app_id && (press as Partial<IrKey>);
-    return row && row.code
-      ? { device, userdevice, ...(mask && { mask }), ...raw(row as IrKey, codeset), ...state }
-      : { ...target, ...state, codeset: codesetId, is_ac: true };
+    // The cloud knows the codes of air conditioners.
+    const known = { ...state, codeset: codesetId, is_ac: true as const };
+    if (ir_app !== AppConstants.toggle_mask_temp_ir_app_id) return { ...target, ...known };
+    // One that is only tried out is no appliance of the home yet, and its rows bring their own codes.
+    const row = press as Partial<IrKey>;
+    return { ...blaster, ...(row.code ? { ...raw(row as IrKey, codeset), ...state } : known) };
   }
   const key = keysOf(codeset)[press as string];
   if (!key) return undefined;
@@ -73,6 +71,7 @@ function cloudSignal(remote: RemoteControl, press: Press): IrSignal | undefined 
 function homeSignal(remote: RemoteControl, press: Press): IrSignal | undefined {
   const { codeset } = remote;
   const { is_ac, type, protocol, keys = [] } = codeset;
+  const rows = [keys].flat();
   if (!is_ac) return cloudSignal(remote, press);
   if (type === 3) {
     const { temp_set: t, fan_set: f, power_set, mode_set: m, func } = stateOf(press);
@@ -80,7 +79,7 @@ function homeSignal(remote: RemoteControl, press: Press): IrSignal | undefined {
     return given({ type, protocol, t, f, p, m });
   }
   // Their tables have a row for each state, which names the key that leads there.
-  const row = typeof press === 'string' ? keys.find(({ func }) => func === press) : press;
+  const row = typeof press === 'string' ? rows.find(({ func }) => func === press) : press;
   return row?.code ? raw(row as IrKey, codeset) : undefined;
 }
 

@@ -6,6 +6,8 @@ export interface HttpErrorObject {
   /** The body's JSON text; absent without a body. */
   _body?: string;
   statusText?: string;
+  /** Whoever asked has taken it back meanwhile. */
+  withdrawn?: true;
   /** Says what is wrong when the application itself refuses a request. */
   message?: string;
 }

@@ -22,7 +22,6 @@ const pairs: Record<string, Pair | undefined> = {
     recordType: 'switches_deviceMeta',
     mark: { server: 's2' },
   },
-  remote_meta: { list: 'appliances', record: 'devices', recordType: 'remote_meta2' },
 };
 
 interface CacheOptions {

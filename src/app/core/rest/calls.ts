@@ -15,6 +15,8 @@ export interface Manner {
   limitMs?: number;
   /** What cannot be missing in the answer to a question. */
   shape?: Shape;
+  /** When it aborts, nothing of the request leaves any more, and nobody is told how it ended. */
+  signal?: AbortSignal;
   /** It does something, and must do it once; all other requests may be repeated. */
   changes?: boolean;
 }

@@ -330,8 +330,6 @@ describe('DataService', () => {
         (...ends) => ds.getIrAppliances('H', ...ends),
         { appliances: [lamp], devices: {} },
         { appliances: [lamp, nameless], devices: {} },
-        'remote_meta',
-        'H',
       ],
       [
         'a codeset',
@@ -431,20 +429,22 @@ describe('DataService', () => {
         (sets, refreshed) => heard.push([sets?.[0]?.version, refreshed]),
         err,
       );
-      await until(before + 1);
-      await vi.waitFor(async () =>
-        expect(await ps.getPlainData('codeset_C')).toMatchObject({ version }),
-      );
+      await vi.waitFor(async () => {
+        expect(heard.length).toBeGreaterThan(before);
+        expect(await ps.getPlainData('codeset_C')).toMatchObject({ version });
+      });
     };
     await read();
     await read();
     version = 2;
+    // The keys work at once; the newer ones come behind.
     await read();
     localStorage.setItem('wubo_internet', 'offline');
     await read();
     ds.getRemoteFromDb('D', ok, err);
-    await until(5);
+    await until(6);
     expect(heard).toEqual([
+      [1, undefined],
       [1, undefined],
       [1, undefined],
       [2, true],
@@ -465,9 +465,8 @@ describe('DataService', () => {
     const kept = { _id: 'C', version: 1 };
     await ps.downloadRemote(kept);
     ds.getRemoteFromDb('C', (sets, refreshed) => ok([sets?.[0]?.version, refreshed]), err);
-    await until(1);
+    await vi.waitFor(() => expect(asked).toHaveLength(2));
     expect(heard).toEqual([[1, undefined]]);
-    expect(asked).toHaveLength(2);
   });
 
   it('tells once whether a device answers, and then stops listening', async () => {

@@ -11,8 +11,8 @@ import { SwitchCommand } from '../model/command';
 import { EnergyPoint, HomeRooms, RoomsDeviceList, RoomSwitches, UserDevice } from '../model/device';
 import { ReminderAnswer } from '../model/guide';
 import { Home } from '../model/home';
-import { Err, isAnswered, makeErrObj, Ok } from '../model/http-error';
-import { IrAppliances, IrSignal } from '../model/infrared';
+import { Err, HttpErrorObject, isAnswered, makeErrObj, Ok } from '../model/http-error';
+import { IrSignal } from '../model/infrared';
 import { ChannelNumber } from '../storage/local.service';
 import { shapes } from './answer-shapes';
 import { accountCalls } from './account.calls';
@@ -53,9 +53,7 @@ export class DataService extends withCalls({
    * The same calls for what nobody waits for: no overlay, no word of a failure, and no answer is
    * awaited for long.
    */
-  readonly background = Object.create(this, {
-    send: { value: (call?: Call) => this.send(call && { ...call, ...unasked }) },
-  }) as Omit<this, 'background'>;
+  readonly background = this.as(unasked);
 
   private readonly mqtt = inject(DeviceMqttService);
   private readonly localComm = inject(LocalCommService);
@@ -65,6 +63,12 @@ export class DataService extends withCalls({
   constructor() {
     super();
     this.sound.load('irTrigger');
+  }
+
+  /** The same calls, each of which behaves in this manner. */
+  as(manner: Manner) {
+    const send = (call?: Call) => this.send(call && { ...call, ...manner });
+    return Object.create(this, { send: { value: send } }) as Omit<this, 'background'>;
   }
 
   playClickAudio() {
@@ -138,19 +142,6 @@ export class DataService extends withCalls({
     });
   }
 
-  getIrAppliances(
-    homeId: string,
-    ok: Ok<IrAppliances>,
-    err: Err,
-    _loader?: boolean,
-    cacheFirst = false,
-  ) {
-    const path = 'ir_appliances/myapps?append=paired_ud,room_id,paired_appliance&home=';
-    this.getDataFromDb(path, homeId, 'remote_meta', ok, err, false, cacheFirst, {
-      shape: shapes.appliances,
-    });
-  }
-
   getCameras(homeId: string, roomId: string | null | undefined, ok: Ok<Camera[]>, err: Err) {
     const options = { prefix2: roomId, shape: shapes.records };
     this.getDataFromDb('camera?home_id=', homeId, 'cams', ok, err, false, true, options);
@@ -220,6 +211,10 @@ export class DataService extends withCalls({
     this.send(post('deviceevents/switch', command, accepted, refused, unnoticed));
   }
 
+  /**
+   * An unreachable blaster, and an answer that does not come, are the caller's to explain, here and
+   * below: there is another road for an infrared signal.
+   */
   postTriggerIr(signal: IrSignal, ok: Ok, err: Err, showLoader = false) {
     this.sendMasked('deviceevents/ircustom', signal, ok, err, showLoader);
   }
@@ -241,7 +236,11 @@ export class DataService extends withCalls({
 
   private sendMasked(path: string, signal: IrSignal, ok: Ok, err: Err, overlay = false) {
     const manner = { overlay, quiet: true, vibrate: true };
-    this.send(post(path, this.maskToggle(signal), ok, this.explained(err), manner));
+    const explained = this.explained(err);
+    const isTheirs = (failure?: HttpErrorObject) =>
+      failure?.status === 424 || !isAnswered(failure) || failure?.withdrawn;
+    const refused: Err = (failure) => (isTheirs(failure) ? err : explained)(failure);
+    this.send(post(path, this.maskToggle(signal), ok, refused, manner));
   }
 
   /** Tells the user why a device did not obey before the caller hears of it. */

@@ -128,7 +128,9 @@ export class Gateway {
     let outcome = await this.ask(call);
     if (!isOver() && this.isTokenRefused(call, outcome, token))
       outcome = await this.askAgain(call, outcome, token, isOver);
-    if (!isOver() && outcome.failure?.status === 0)
+    if (call.signal?.aborted && outcome.failure)
+      outcome = { failure: { ...outcome.failure, withdrawn: true }, told: true };
+    else if (!isOver() && outcome.failure?.status === 0)
       outcome = await this.explainSilence(call, outcome);
     if (call.overlay) void this.loader.dismiss(call);
     // What was read for a user who has left would end up in the next one's caches.
@@ -151,14 +153,14 @@ export class Gateway {
   }
 
   private ask(call: Call): Promise<Outcome> {
-    const { verb, path, body, changes, limitMs, shape } = call;
+    const { verb, path, body, changes, limitMs, shape, signal } = call;
     const { ht } = this;
     const send = () =>
       verb === 'get'
-        ? ht.getMe(path, limitMs)
+        ? ht.getMe(path, limitMs, signal)
         : verb === 'put'
-          ? ht.putMe(path, body)
-          : ht.postMe(path, body, limitMs);
+          ? ht.putMe(path, body, limitMs, signal)
+          : ht.postMe(path, body, limitMs, signal);
     return (changes ? send() : insisting(send)).then(
       (reply) => {
         const answer = shape ? fit(shape, reply) : reply;

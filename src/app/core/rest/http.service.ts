@@ -18,6 +18,9 @@ const exceptUrl = new Set([
   'log/stack',
 ]);
 
+/** After how long a request has failed, and what withdraws it before. */
+type Ends = [limitMs?: number, withdrawn?: AbortSignal];
+
 /** Speaks HTTP with the cloud: answers the parsed body, or fails with the one failure shape of all requests. */
 @Service()
 export class HttpService {
@@ -30,9 +33,9 @@ export class HttpService {
   /** How many requests the cloud has answered. */
   answered = 0;
 
-  getMe = (path: string, limitMs?: number) => this.ask('GET', path, undefined, limitMs);
-  postMe = (path: string, body: unknown, limitMs?: number) => this.ask('POST', path, body, limitMs);
-  putMe = (path: string, body: unknown) => this.ask('PUT', path, body);
+  getMe = (path: string, ...ends: Ends) => this.ask('GET', path, undefined, ...ends);
+  postMe = (path: string, body: unknown, ...ends: Ends) => this.ask('POST', path, body, ...ends);
+  putMe = (path: string, body: unknown, ...ends: Ends) => this.ask('PUT', path, body, ...ends);
 
   /** The URL prefix of a path and the headers of a request that starts now. */
   getTokens(path: string): { prefix: string; headers: Record<string, string> } {
@@ -69,22 +72,25 @@ export class HttpService {
     return this.fetch(`${this.API_ENDPOINT}ping/meta?partner=${partner}`) as Promise<AppMeta>;
   }
 
-  private ask(method: string, path: string, body?: unknown, limitMs?: number): Promise<unknown> {
+  private ask(method: string, path: string, body: unknown, ...ends: Ends): Promise<unknown> {
     const { prefix, headers } = this.getTokens(path);
     const content = body === undefined || body === null ? null : JSON.stringify(body);
-    return this.fetch(prefix + path, { method, headers, body: content }, limitMs);
+    return this.fetch(prefix + path, { method, headers, body: content }, ...ends);
   }
 
   private async fetch(
     url: string,
     request: RequestInit = {},
     limitMs = this.timeout,
+    withdrawn?: AbortSignal,
   ): Promise<unknown> {
+    const limit = AbortSignal.timeout(limitMs);
+    const signal = withdrawn ? AbortSignal.any([limit, withdrawn]) : limit;
     let answer, body;
     try {
       // With its cache, the browser holds a request back while the same one before it hangs.
       const cache = 'no-store';
-      answer = await fetch(url, { ...request, cache, signal: AbortSignal.timeout(limitMs) });
+      answer = await fetch(url, { ...request, cache, signal });
       body = await answer.text();
       if (answer.ok) {
         const content = body ? (JSON.parse(body) as unknown) : null;

@@ -1,9 +1,16 @@
 import { shapes } from './answer-shapes';
 import { Err, Ok } from '../model/http-error';
-import { Codeset, CustomRemote, IrApplianceInDetail } from '../model/infrared';
+import { Codeset, CustomRemote, IrAppliances, IrApplianceInDetail } from '../model/infrared';
 import { background, get, posting, url } from './calls';
 
 export const infraredCalls = {
+  getIrAppliances: (homeId: string, ok: Ok<IrAppliances>, err: Err, _loader?: boolean) =>
+    get(
+      url`ir_appliances/myapps?append=paired_ud,room_id,paired_appliance&home=${homeId}`,
+      ok,
+      err,
+      { ...background, shape: shapes.appliances },
+    ),
   /** The names of the brands are the fields of the first record. */
   getBrands: (type: string, ok: Ok<{ brand_codeset: object }[]>, err: Err) =>
     get(url`appliances/type/${type}`, ok, err, { shape: shapes.brands }),
@@ -26,6 +33,7 @@ export const infraredCalls = {
   getLatestCodesetVersion: (codesetId: string, ok: Ok<{ current_version?: number }>, err: Err) =>
     get(url`codesets/latest_version?id=${codesetId}`, ok, err, {
       ...background,
+      quiet: true,
       shape: shapes.codesetVersion,
     }),
   postCreateIrApp: posting<

@@ -2,14 +2,13 @@ import { shapes } from './answer-shapes';
 import { ChannelMeta, GuideChannel, ProviderChannelMap, ProviderMap } from '../model/guide';
 import { Err, HttpErrorObject, Ok } from '../model/http-error';
 import { Codeset } from '../model/infrared';
-import { soon } from '../pages/attempts';
 import { CachedReads } from './cached-reads';
 import { background, get, url } from './calls';
 import { guideCalls } from './guide.calls';
 import { infraredCalls } from './infrared.calls';
 import { isWhole } from './shape';
 
-/** `refreshed`: a newer version has just replaced the one on the phone. */
+/** Comes a second time, `refreshed`, when the cloud has a newer version than the phone. */
 type OkCodeset = (codesets: Codeset[] | null, refreshed?: true) => void;
 
 interface ProviderReply {
@@ -27,7 +26,7 @@ interface GuideReply {
 
 /** Large tables that seldom change: they lie on the phone until the cloud has a newer version. */
 export class ReferenceTables extends CachedReads {
-  /** Null for a remote without a codeset. */
+  /** Null for a remote without a codeset. `force` replaces the phone's copy, of which nobody need know. */
   getFullCodeSets(
     codesetId: string | null | undefined,
     ok: Ok<Codeset[] | null>,
@@ -40,9 +39,8 @@ export class ReferenceTables extends CachedReads {
       ok(codesets);
       if (codesets && isWhole(codesets)) void this.ps.downloadRemote(codesets[0] ?? null, force);
     };
-    this.send(
-      get(url`codesets?id=${codesetId}`, fetched, err, { overlay: loader, shape: shapes.codesets }),
-    );
+    const manner = { overlay: loader, quiet: force, shape: shapes.codesets };
+    this.send(get(url`codesets?id=${codesetId}`, fetched, err, manner));
   }
 
   getRemoteFromDb(
@@ -52,33 +50,27 @@ export class ReferenceTables extends CachedReads {
     loader = true,
     skipVersionCheck = false,
   ) {
-    this.readCodeset(codesetId, loader, skipVersionCheck).then((result) => ok(...result), err);
+    const key = `codeset_${codesetId}`;
+    const read = this.ps.getPlainData<Codeset>(key).catch(() => undefined);
+    void read.then((kept) => {
+      const status = this.local.getInternetStatus();
+      if (!kept && status === 'offline') return err(notOnPhone);
+      if (!kept) return this.getFullCodeSets(codesetId, (fetched) => ok(fetched), err, loader);
+      // The remote in the hand works as it is.
+      ok([kept]);
+      if (codesetId && status === 'online' && !skipVersionCheck)
+        this.refreshCodeset(codesetId, kept, ok);
+      return undefined;
+    });
   }
 
-  private async readCodeset(
-    id: string | null | undefined,
-    loader: boolean,
-    skipVersionCheck: boolean,
-  ): Promise<Parameters<OkCodeset>> {
-    const fetch = (force: boolean) =>
-      new Promise<Codeset[] | null>((ok, err) => this.getFullCodeSets(id, ok, err, loader, force));
-    const kept = await this.ps.getPlainData<Codeset>(`codeset_${id}`).catch(() => undefined);
-    const status = this.local.getInternetStatus();
-    if (!kept && status === 'offline') throw notOnPhone;
-    if (!kept) return [await fetch(false)];
-    if (id && status === 'online' && !skipVersionCheck) {
-      // Nobody waits for long with a remote in the hand that works as it is.
-      const latest = await soon(
-        this.answerOf<{ current_version?: number }>((ok, err) =>
-          infraredCalls.getLatestCodesetVersion(id, ok, err),
-        ),
-      ).catch(() => undefined);
-      const newer = isNewer(latest?.current_version, kept.version)
-        ? await fetch(true).catch(() => null)
-        : null;
-      if (newer?.[0]) return [newer, true];
-    }
-    return [[kept]];
+  private refreshCodeset(id: string, { version }: Codeset, ok: OkCodeset) {
+    const replaced = (newer: Codeset[] | null) => newer?.[0] && ok(newer, true);
+    const compare = ({ current_version }: { current_version?: number }) => {
+      if (isNewer(current_version, version))
+        this.getFullCodeSets(id, replaced, keptServes, false, true);
+    };
+    this.send(infraredCalls.getLatestCodesetVersion(id, compare, keptServes));
   }
 
   /** `ok` comes a second time when the cloud has a newer map than the phone. */

@@ -33,9 +33,16 @@ export class HttpLocalService {
   }
 
   /** `absolute`: the first argument is an address with its scheme and not a device's name. */
-  postMe<Answer>(name: string, path: string, body: string, deviceId?: string, absolute = false) {
+  postMe<Answer>(
+    name: string,
+    path: string,
+    body: string,
+    deviceId?: string,
+    absolute = false,
+    limitMs?: number,
+  ) {
     const base = absolute ? name : this.baseOf(name);
-    return this.send<Answer>({ base, path, body, deviceId });
+    return this.send<Answer>({ base, path, body, deviceId, limitMs });
   }
 
   /** Whether anything answers there. */

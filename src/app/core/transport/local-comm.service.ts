@@ -24,17 +24,25 @@ export class LocalCommService {
     apikey: string,
     isDimmer: boolean,
     deviceId: string,
+    limitMs?: number,
   ) {
     const body = `key=${switchNo}&value=${value}${isDimmer ? '&is_dimmer=true' : ''}`;
-    return this.command<LanDeviceState>(name, '/api/switch', apikey, body, deviceId);
+    return this.command<LanDeviceState>(name, '/api/switch', apikey, body, deviceId, limitMs);
   }
 
-  sendCurtainSignal(name: string, key: string, value: number, apikey: string, deviceId: string) {
-    return this.command(name, '/api/curt', apikey, `key=${key}&value=${value}`, deviceId);
+  sendCurtainSignal(
+    name: string,
+    key: string,
+    value: number,
+    apikey: string,
+    deviceId: string,
+    limitMs?: number,
+  ) {
+    return this.command(name, '/api/curt', apikey, `key=${key}&value=${value}`, deviceId, limitMs);
   }
 
-  sendRemoteSignal(name: string, apikey: string, body: string, deviceId: string) {
-    return this.command(name, '/custom/ir', apikey, body, deviceId);
+  sendRemoteSignal(name: string, apikey: string, body: string, deviceId: string, limitMs?: number) {
+    return this.command(name, '/custom/ir', apikey, body, deviceId, limitMs);
   }
 
   /** Any answer within the limit means that the device is there. */
@@ -79,8 +87,10 @@ export class LocalCommService {
     apikey: string,
     body: string,
     deviceId: string,
+    limitMs?: number,
   ): Observable<Answer> {
     this.sound.play('irTrigger').catch((failure: unknown) => console.info('No click', failure));
-    return this.httpLocal.postMe<Answer>(name, `${path}?apikey=${apikey}`, body, deviceId);
+    const signed = `${path}?apikey=${apikey}`;
+    return this.httpLocal.postMe<Answer>(name, signed, body, deviceId, false, limitMs);
   }
 }

@@ -3,35 +3,30 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
-import { remoteId } from '../../core/help/own-id';
+import { HomeRecords } from '../../core/homes/home-records';
+import { leaveWithHome } from '../../core/homes/leave-with-home';
 import { KeySender } from '../../core/infrared/key-sender';
-import { blasterOf, keysOf, RemoteControl } from '../../core/infrared/key-signal';
-import {
-  CustomRemote,
-  IrAppliance,
-  IrApplianceInDetail,
-  KeyGroup,
-} from '../../core/model/infrared';
+import { keysOf, remoteOf } from '../../core/infrared/key-signal';
+import { IrApplianceInDetail, KeyGroup } from '../../core/model/infrared';
 import { NavService } from '../../core/pages/nav.service';
 import { onEntry } from '../../core/pages/on-entry';
 import { reading } from '../../core/pages/reading';
 import { visitOf } from '../../core/pages/visit';
-import { DataService } from '../../core/rest/data.service';
-import { LocalService } from '../../core/storage/local.service';
 import { turnOff, turnOn } from '../../ui/remote/key-looks';
 import { PageHeader } from '../../ui/page-header';
 import { ReadingRow } from '../../ui/reading-row';
 import { keyOf, RemoteKey } from '../../ui/remote/remote-key';
 import { inRowsOf, RemoteLayout, RemoteRow } from '../../ui/remote/remote-layout';
+import { ComposedRemote, HomeCustomRemote } from './home-custom-remote';
 
 declare module '../../core/pages/page-records' {
   interface PageRecords {
-    /** `list`: the home's appliances, to pick other keys from. */
-    CustomRemotePage: { remote_id: string; list: IrAppliance[] };
+    /** The id of the home's custom remote. */
+    CustomRemotePage: { id: string };
   }
 }
 
-/** Keys of several appliances on one screen. They go through the cloud. */
+/** Keys of several appliances on one screen. */
 @Component({
   selector: 'page-custom-remote',
   imports: [IonButton, IonContent, IonList, PageHeader, ReadingRow, RemoteLayout, TranslatePipe],
@@ -78,15 +73,14 @@ declare module '../../core/pages/page-records' {
 })
 export class CustomRemotePage {
   private readonly visit = visitOf('CustomRemotePage');
-  private readonly ds = inject(DataService);
+  private readonly custom = inject(HomeCustomRemote);
   private readonly keys = inject(KeySender);
-  private readonly local = inject(LocalService);
+  private readonly home = inject(HomeRecords).home();
   private readonly navCtrl = inject(NavService);
 
-  protected readonly remote = reading<CustomRemote<IrApplianceInDetail>>((ok, err) => {
-    const home = this.local.getCurrentHome() ?? '';
-    this.ds.getCustomRemoteinDetail(home, this.visit()!.remote_id, ok, err);
-  });
+  protected readonly remote = reading<ComposedRemote>((ok, err) =>
+    this.custom.read(this.home, this.visit()!.id, ok, err),
+  );
   /** One for each appliance that there still is. */
   protected readonly cards = computed(() =>
     (this.remote.value()?.buttons ?? []).flatMap(({ irapp, keys }) =>
@@ -95,27 +89,27 @@ export class CustomRemotePage {
   );
 
   constructor() {
+    leaveWithHome('CustomRemotePage', this.visit);
     // On every entry: the keys are picked on another page.
     onEntry(() => this.visit() && this.remote.load());
   }
 
   protected goToEdit = () =>
-    void this.navCtrl.push('RemotesListPage', {
-      list: this.visit()!.list,
-      isEdit: this.remote.value()!,
-      home_id: this.local.getCurrentHome() ?? '',
-    });
+    void this.navCtrl.push('RemotesListPage', { composed: this.remote.value()! });
 
   private cardOf(appliance: IrApplianceInDetail, keys: KeyGroup['keys']) {
-    const control = controlOf(appliance);
+    const { remote_codeset: codeset } = appliance;
+    const control = codeset && remoteOf(appliance, codeset._id, codeset);
     const codes = keysOf(control?.codeset);
     const source = {
       has: (key: string) => !!control && (!!control.codeset.is_ac || !!codes[key]),
-      press: (key: string) => control && this.keys.press(control, key, 'online'),
+      press: async (key: string) =>
+        control &&
+        this.keys.press({ ...control, codeset: await this.custom.whole(control.codeset) }, key),
     };
     const rows: RemoteRow[] = inRowsOf(
       3,
-      keys.map(({ name }) => namedKey(keyOf(source, name, powerKeys[name]))),
+      keys.map(({ name }) => namedKey(name, keyOf(source, name, powerKeys[name]))),
     );
     return { name: appliance.name, room: appliance.room_id?.name, rows };
   }
@@ -127,16 +121,7 @@ const powerKeys: Record<string, Partial<RemoteKey> | undefined> = {
 };
 
 /** Signs alone would be the same for volume and channels; only digits and the like are their own names. */
-function namedKey(key: RemoteKey): RemoteKey {
+function namedKey(name: string, key: RemoteKey): RemoteKey {
   if (key.icon ?? key.glyph) return { ...key, named: true };
-  return key.label.length > 3 ? { ...key, glyph: 'var(--glyph-remote)', named: true } : key;
-}
-
-/** Nothing without a blaster or a codeset. */
-function controlOf(appliance: IrApplianceInDetail): RemoteControl | undefined {
-  const blaster = blasterOf(appliance);
-  const codeset = appliance.remote_codeset;
-  if (!blaster || !codeset) return undefined;
-  const { wd_id: device, _id: userdevice } = blaster;
-  return { ir_app: remoteId(appliance), device, userdevice, codesetId: codeset._id, codeset };
+  return name.length > 3 ? { ...key, glyph: 'var(--glyph-remote)', named: true } : key;
 }

@@ -1,5 +1,5 @@
-import { inject } from '@angular/core';
-import { remoteId } from '../../core/help/own-id';
+import { inject, WritableSignal } from '@angular/core';
+import { ifGone } from '../../core/model/http-error';
 import { IrAppliance, KeyGroup, RemoteShortcut } from '../../core/model/infrared';
 import { DataService } from '../../core/rest/data.service';
 import { LocalService } from '../../core/storage/local.service';
@@ -14,15 +14,21 @@ export interface KeyBoxes {
 }
 
 /** Composes an appliance's part of a custom remote; nothing leaves the phone. */
-export function groupBoxes(group: KeyGroup): KeyBoxes {
-  const isTicked = (key: string) => group.keys.some(({ name }) => name === key);
+export function groupBoxes(groups: WritableSignal<KeyGroup[]>, irapp: string): KeyBoxes {
+  const isTicked = (key: string) =>
+    groups().some((group) => group.irapp === irapp && group.keys.some(({ name }) => name === key));
   return {
     way: 'common.close',
     isTicked,
     change(key, ticked, all) {
-      group.keys = all
+      const keys = all
         .filter((name) => (name === key ? ticked : isTicked(name)))
         .map((name) => ({ name }));
+      groups.update((known) =>
+        known.some((group) => group.irapp === irapp)
+          ? known.map((group) => (group.irapp === irapp ? { ...group, keys } : group))
+          : [...known, { irapp, keys }],
+      );
       return Promise.resolve();
     },
   };
@@ -33,15 +39,22 @@ export function shortcutKeyBoxes() {
   const ds = inject(DataService);
   const home = inject(LocalService).getCurrentHome() ?? '';
 
-  return (appliance: IrAppliance, shortcuts: RemoteShortcut[]): KeyBoxes => {
-    const id = remoteId(appliance);
+  return (appliance: IrAppliance, shortcuts: WritableSignal<RemoteShortcut[]>): KeyBoxes => {
+    const { _id: id } = appliance;
     const find = (key: string) =>
-      shortcuts.find(({ ir }) => ir.meta.name === key && remoteId(ir.ir_appliance) === id);
+      shortcuts().find(({ ir }) => ir.meta.name === key && ir.ir_appliance._id === id);
+    /** The dashboard shows this list too. */
+    const edit = (change: (list: RemoteShortcut[]) => unknown) =>
+      shortcuts.update((list) => {
+        change(list);
+        return list;
+      });
 
     const add = (name: string, done: () => void) => {
       const meta = { name, checked: true };
       const added = ({ _id }: { _id: string }) => {
-        shortcuts.push({ _id, home, type: 'remote', ir: { ir_appliance: appliance, meta } });
+        const ir = { ir_appliance: appliance, meta };
+        edit((list) => list.push({ _id, home, type: 'remote', ir }));
         done();
       };
       ds.postCreateUserShortcuts(
@@ -51,11 +64,19 @@ export function shortcutKeyBoxes() {
       );
     };
     const remove = (shortcut: RemoteShortcut, done: () => void) => {
-      const removed = () => {
-        shortcuts.splice(shortcuts.indexOf(shortcut), 1);
-        done();
-      };
-      ds.postDeleteUserShortcuts({ id: shortcut._id }, removed, done);
+      const removed = () => edit((list) => list.splice(list.indexOf(shortcut), 1));
+      const gone = ifGone(removed);
+      ds.postDeleteUserShortcuts(
+        { id: shortcut._id },
+        () => {
+          removed();
+          done();
+        },
+        (failure) => {
+          gone(failure);
+          done();
+        },
+      );
     };
 
     return {

@@ -4,26 +4,22 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../../core/dialogs/say.service';
-import { remoteId, withId } from '../../core/help/own-id';
-import {
-  CustomRemote,
-  IrAppliance,
-  IrApplianceInDetail,
-  KeyGroup,
-  RemoteShortcut,
-} from '../../core/model/infrared';
-import { oneRequest } from '../../core/pages/attempts';
+import { homeRecords } from '../../core/homes/home-records';
+import { leaveWithHome } from '../../core/homes/leave-with-home';
+import { keyName } from '../../core/infrared/key-names';
+import { IrAppliance, KeyGroup, RemoteShortcut } from '../../core/model/infrared';
+import { oneRun } from '../../core/pages/attempts';
 import { NavService } from '../../core/pages/nav.service';
-import { onEntry } from '../../core/pages/on-entry';
-import { reading } from '../../core/pages/reading';
 import { visitOf } from '../../core/pages/visit';
+import { answerOf, succeeds } from '../../core/requests';
 import { DataService } from '../../core/rest/data.service';
-import { LocalService } from '../../core/storage/local.service';
 import { PageHeader } from '../../ui/page-header';
 import { ReadingRow } from '../../ui/reading-row';
 import { Row } from '../../ui/row';
-import { groupBoxes, shortcutKeyBoxes } from './key-boxes';
 import { RemotesModals } from '../remotes.modals';
+import { ComposedRemote } from './home-custom-remote';
+import { groupBoxes, shortcutKeyBoxes } from './key-boxes';
+import { groupsOf, mergedGroups } from './key-groups';
 
 declare module '../../core/pages/page-records' {
   interface PageRecords {
@@ -31,9 +27,7 @@ declare module '../../core/pages/page-records' {
       | {
           /** Composes the home's custom remote, or changes the one that there is. */
           shortcuts?: false;
-          list: IrAppliance[];
-          home_id: string;
-          isEdit?: CustomRemote<IrApplianceInDetail>;
+          composed?: ComposedRemote;
         }
       | {
           /** Chooses the remote shortcuts of the dashboard, in its own list. */
@@ -50,100 +44,107 @@ declare module '../../core/pages/page-records' {
   template: `
     <ui-page-header [title]="'RemotesListPage.title' | translate">
       @if (!visit()?.shortcuts) {
-        <ion-button class="text" [disabled]="saving.busy()" (click)="save()">
+        <ion-button class="text" [disabled]="save.busy()" (click)="save()">
           {{ 'common.save' | translate }}
         </ion-button>
       }
     </ui-page-header>
     <ion-content>
       <ion-list>
-        @for (appliance of shown(); track $index) {
+        @let appliances = remotes.value()?.appliances ?? [];
+        @for (appliance of appliances; track appliance._id) {
           <ui-row
             opens="page"
             [label]="appliance.name"
+            [description]="picked(appliance._id)"
             [value]="appliance.room_id?.name"
             (click)="goToKeysList(appliance)"
           />
         }
-        @if (visit()?.shortcuts) {
-          <ui-reading-row [of]="all" [count]="shown().length" />
-        }
+        <ui-reading-row [of]="remotes" [count]="appliances.length" />
       </ion-list>
     </ion-content>
   `,
 })
 export class RemotesListPage {
   protected readonly visit = visitOf('RemotesListPage');
+  private readonly records = homeRecords(['remotes'], 60_000);
+  protected readonly remotes = this.records.remotes;
+  private readonly home = this.records.home();
   private readonly ds = inject(DataService);
-  private readonly local = inject(LocalService);
   private readonly modals = inject(RemotesModals);
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
   private readonly boxesOf = shortcutKeyBoxes();
-  protected readonly saving = oneRequest();
 
   private readonly opened = computed(() => this.visit());
-  protected readonly all = reading<IrAppliance[]>((ok, err) =>
-    this.ds.getIrAppliances(
-      this.local.getCurrentHome() ?? '',
-      ({ appliances }) => ok(withId(appliances, '_id')),
-      err,
-    ),
-  );
-  protected readonly shown = computed(() => {
-    const visit = this.visit();
-    return (visit?.shortcuts ? this.all.value() : visit?.list) ?? [];
+  private readonly composed = computed(() => {
+    const visit = this.opened();
+    return visit?.shortcuts ? undefined : visit?.composed;
   });
   /** What is being composed; the record that the page was opened with stays as it is. */
-  private readonly all_buttons = linkedSignal<KeyGroup[]>(() => {
-    const visit = this.opened();
-    const groups = (!visit?.shortcuts && visit?.isEdit?.buttons) || [];
-    return groups.map(({ irapp, ...group }) => ({
-      ...group,
-      ...(irapp && { irapp: remoteId(irapp) }),
-    }));
-  });
+  private readonly groups = linkedSignal<KeyGroup[]>(() => groupsOf(this.composed()));
+  private readonly shortcuts = linkedSignal<RemoteShortcut[]>(
+    () => {
+      const visit = this.opened();
+      return visit?.shortcuts ? visit.remote_shortcuts : [];
+    },
+    { equal: () => false },
+  );
 
   constructor() {
-    onEntry(() => this.visit()?.shortcuts && this.all.load());
+    leaveWithHome('RemotesListPage', this.visit);
+  }
+
+  /** The names of the keys that were picked of an appliance. */
+  protected picked(id: string): string {
+    const names = this.visit()?.shortcuts
+      ? this.shortcuts().flatMap(({ ir }) => (ir.ir_appliance._id === id ? [ir.meta.name] : []))
+      : this.groups().flatMap(({ irapp, keys }) =>
+          (irapp === id ? keys : []).map(({ name }) => name),
+        );
+    const said = names.map((name) => {
+      const { label, values } = keyName(name);
+      return this.say.text(label, values);
+    });
+    return said.join(', ');
   }
 
   protected goToKeysList(appliance: IrAppliance) {
-    const visit = this.visit()!;
-    const boxes = visit.shortcuts
-      ? this.boxesOf(appliance, visit.remote_shortcuts)
-      : groupBoxes(this.groupOf(remoteId(appliance)));
+    const boxes = this.visit()?.shortcuts
+      ? this.boxesOf(appliance, this.shortcuts)
+      : groupBoxes(this.groups, appliance._id);
     void this.modals.selectKeys(appliance, boxes);
   }
 
-  private groupOf(irapp: string): KeyGroup {
-    const groups = this.all_buttons();
-    const known = groups.findLast((group) => group.irapp === irapp);
-    if (known) return known;
-    const added: KeyGroup = { irapp, keys: [] };
-    this.all_buttons.set([...groups, added]);
-    return added;
-  }
+  /** A home has one custom remote: another phone may have composed it meanwhile, or a lost answer. */
+  protected readonly save = oneRun(async () => {
+    const { ds, home } = this;
+    const [mine, before] = [this.groups(), groupsOf(this.composed())];
+    const known = await this.present();
+    if (known === undefined) return;
+    const { _id = '', name = '' } = known ?? {};
+    const buttons = known
+      ? mergedGroups(mine, before, groupsOf(known)).filter(({ keys }) => keys.length)
+      : mine;
+    const saved = await succeeds((ok, err) =>
+      known
+        ? ds.postEditCustomRemote({ _id, home_id: home, name, buttons }, ok, err)
+        : ds.postCreateCustomRemote({ home_id: home, name: '', buttons }, ok, err),
+    );
+    if (!saved) return;
+    this.say.toast(known ? 'RemotesListPage.edited' : 'RemotesListPage.created');
+    await this.navCtrl.leave('RemotesListPage');
+  });
 
-  protected save() {
-    const visit = this.visit();
-    if (!visit || visit.shortcuts) return;
-    const { isEdit, home_id } = visit;
-    const buttons = this.all_buttons();
-    const done = (text: string) => () => {
-      this.say.toast(text);
-      return this.navCtrl.leave('RemotesListPage');
-    };
-    if (!isEdit)
-      return this.saving.send(
-        (ok, err) => this.ds.postCreateCustomRemote({ home_id, name: '', buttons }, ok, err),
-        done('RemotesListPage.created'),
-      );
-    const { _id, name = '' } = isEdit;
-    const kept = buttons.filter(({ keys }) => keys.length);
-    this.saving.send(
-      (ok, err) => this.ds.postEditCustomRemote({ _id, home_id, name, buttons: kept }, ok, err),
-      done('RemotesListPage.edited'),
+  /** The home's custom remote as it is now; null when there is none, undefined when it cannot be read. */
+  private async present(): Promise<ComposedRemote | null | undefined> {
+    const { ds, home } = this;
+    const all = await answerOf<{ _id: string }[]>((ok, err) => ds.getCustomRemote(home, ok, err));
+    const [first] = all ?? [];
+    if (!first) return all && null;
+    return answerOf<ComposedRemote>((ok, err) =>
+      ds.getCustomRemoteinDetail(home, first._id, ok, err, false),
     );
   }
 }

@@ -8,16 +8,21 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { searchOutline } from 'ionicons/icons';
 import { modalCloser } from '../../core/dialogs/modal-opener';
 import { Say } from '../../core/dialogs/say.service';
-import { toggled } from '../../core/help/values';
+import { airConditionerType } from '../../core/infrared/appliance-types';
 import { keysOf } from '../../core/infrared/key-signal';
 import { Codeset, IrAppliance } from '../../core/model/infrared';
+import { oneRunEach } from '../../core/pages/attempts';
 import { reading } from '../../core/pages/reading';
 import { DataService } from '../../core/rest/data.service';
 import { Field } from '../../ui/field';
 import { ModalHeader } from '../../ui/modal-header';
 import { ReadingRow } from '../../ui/reading-row';
+import { keysLike } from '../remote/keys-like';
 import { KeyBoxes } from './key-boxes';
-import { fixedKeysOf, namesLike } from '../remote/key-names';
+
+/** Of an air conditioner two keys can be picked; of others nothing is known without their codeset. */
+const fixedKeysOf = ({ type }: IrAppliance): string[] | undefined =>
+  type === airConditionerType ? ['POWER ON', 'POWER OFF'] : undefined;
 
 /** Picks keys of an appliance's remote. */
 @Component({
@@ -42,14 +47,14 @@ import { fixedKeysOf, namesLike } from '../remote/key-names';
         [(value)]="sought"
       />
       <ion-list>
-        @for (key of shown(); track key) {
+        @for (key of shown(); track key.name) {
           <ion-item>
             <ion-checkbox
-              [checked]="boxes().isTicked(key)"
-              [disabled]="busy().has(key)"
-              (ionChange)="detectChanges($event, key)"
+              [checked]="boxes().isTicked(key.name)"
+              [disabled]="change.busy().has(key.name)"
+              (ionChange)="change(key.name, $event)"
             >
-              {{ key }}
+              {{ key.label | translate: key.values }}
             </ion-checkbox>
           </ion-item>
         }
@@ -68,8 +73,6 @@ export class SelectKeysPage implements OnInit {
   private readonly close = modalCloser();
   protected readonly searchOutline = searchOutline;
   protected readonly sought = signal('');
-  /** Keys whose request is under way. */
-  protected readonly busy = signal<ReadonlySet<string>>(new Set());
 
   protected readonly codesets = reading<Codeset[] | null>((ok, err) =>
     this.ds.getRemoteFromDb(
@@ -87,17 +90,16 @@ export class SelectKeysPage implements OnInit {
   private readonly keys = computed(
     () => fixedKeysOf(this.remote()) ?? Object.keys(keysOf(this.codesets.value()?.[0])),
   );
-  protected readonly shown = computed(() => namesLike(this.keys(), this.sought()));
+  private readonly like = keysLike();
+  protected readonly shown = computed(() => this.like(this.keys(), this.sought()));
 
   ngOnInit() {
     if (!this.isFixed()) this.codesets.load();
   }
 
-  protected async detectChanges({ detail, target }: CheckboxCustomEvent, key: string) {
-    if (detail.checked === this.boxes().isTicked(key) || this.busy().has(key)) return;
-    this.busy.update((busy) => toggled(busy, key, true));
+  protected readonly change = oneRunEach(async (key, { detail, target }: CheckboxCustomEvent) => {
+    if (detail.checked === this.boxes().isTicked(key)) return;
     await this.boxes().change(key, detail.checked, this.keys());
     target.checked = this.boxes().isTicked(key);
-    this.busy.update((busy) => toggled(busy, key, false));
-  }
+  });
 }

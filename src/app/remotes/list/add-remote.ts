@@ -1,24 +1,29 @@
 import { inject } from '@angular/core';
 import { brandNames } from '../../core/brand/environment';
 import { askFirst } from '../../core/dialogs/confirm-then';
+import { Say } from '../../core/dialogs/say.service';
 import { HelpService } from '../../core/help/help.service';
-import { RoomsDeviceList } from '../../core/model/device';
-import { oneRequest } from '../../core/pages/attempts';
+import { homeRecords } from '../../core/homes/home-records';
+import { oneRun } from '../../core/pages/attempts';
+import { known } from '../../core/pages/known';
 import { NavService } from '../../core/pages/nav.service';
-import { DataService } from '../../core/rest/data.service';
-import { groupsOf, infosOf } from './home-devices';
+
+/** The devices change seldom, and whoever changes them here has them read anew. */
+const youngMs = 60_000;
 
 /** Opens the setup of a new appliance; a home without rooms and devices has nothing that could reach it. */
 export function remoteAdder(from: 'RemotePage' | 'DisplayIrAppsPage') {
   const ask = askFirst();
-  const ds = inject(DataService);
   const help = inject(HelpService);
   const navCtrl = inject(NavService);
+  const say = inject(Say);
   const brand = brandNames().owner;
-  const lookUp = oneRequest();
+  const devices = known(homeRecords(['devices'], youngMs).devices);
 
-  const open = (home_id: string, list: RoomsDeviceList) => {
+  return oneRun(async () => {
+    const list = await devices();
     if (!navCtrl.isAt(from)) return undefined;
+    if (!list) return say.toast('common.notLoaded');
     const { rooms = [], other_devices = [] } = list;
     if (!rooms.length && !other_devices.length)
       return ask(
@@ -30,15 +35,8 @@ export function remoteAdder(from: 'RemotePage' | 'DisplayIrAppsPage') {
         },
         () => help.goToWuboBuyNow(),
       );
-    const record = { home_id, items: groupsOf(list), devicesInfo: infosOf(list) };
     return from === 'RemotePage'
-      ? navCtrl.push('CreateIrAppPage_X', { ...record, remotes_tab: true })
-      : navCtrl.push('CreateIrAppPage', record);
-  };
-
-  return (home: string) =>
-    lookUp.send<RoomsDeviceList>(
-      (ok, err) => ds.getSboards(home, ok, err, false, 'room,swappliance,wubodevice'),
-      (list) => open(home, list),
-    );
+      ? navCtrl.push('CreateIrAppPage_X', { remotes_tab: true })
+      : navCtrl.push('CreateIrAppPage', {});
+  });
 }

@@ -33,23 +33,21 @@ describe('the televisions of a set-top box', () => {
   // The cloud also writes that there is no blaster as a word.
   const unpaired = 'null' as unknown as null;
   const all = [
-    appliance('remote_meta_lake_one', { room_id: room('Study') }),
+    appliance('one', { room_id: room('Study') }),
     appliance('two', { paired_ud: unpaired }),
     appliance('three', { type: 'Projector' }),
   ];
 
   it('have a blaster', () => {
-    expect(televisionsOf(all).map(({ _id, room_name }) => [_id, room_name])).toEqual([
-      ['remote_meta_lake_one', 'Study'],
-    ]);
+    expect(televisionsOf(all).map(({ _id }) => _id)).toEqual(['one']);
   });
 
   it.each([
-    ['one', ['remote_meta_lake_one']],
-    ['gone', []],
-    [undefined, []],
-  ])('are paired by their own ids (%s)', (id, found) => {
+    ['one', 'one'],
+    ['gone', undefined],
+    [undefined, undefined],
+  ])('are paired by their ids (%s)', (id, found) => {
     const box = appliance('box', { paired_appliance: id && { appliance: id } });
-    expect(pairedTelevision(box, all).map(({ _id }) => _id)).toEqual(found);
+    expect(pairedTelevision(box, all)?._id).toBe(found);
   });
 });

@@ -1,4 +1,4 @@
-import { remoteId } from '../../core/help/own-id';
+import { televisionType } from '../../core/infrared/appliance-types';
 import { blasterOf } from '../../core/infrared/key-signal';
 import { IrAppliance } from '../../core/model/infrared';
 import { Television } from '../../ui/remote/television-power';
@@ -26,15 +26,13 @@ export function tabsOf(appliances: IrAppliance[]): RemoteTab[] {
 
 /** The televisions that a set-top box's remote can turn on. */
 export const televisionsOf = (appliances: IrAppliance[]): Television[] =>
-  appliances
-    .filter((appliance) => appliance.type === 'TV' && blasterOf(appliance))
-    .map((appliance) => ({ ...appliance, room_name: appliance.room_id?.name }));
+  appliances.filter((appliance) => appliance.type === televisionType && blasterOf(appliance));
 
-/** The television that a set-top box belongs to, as a list. */
+/** The television that a set-top box belongs to. */
 export function pairedTelevision(
-  { paired_appliance }: IrAppliance,
+  box: IrAppliance | undefined,
   appliances: IrAppliance[],
-): IrAppliance[] {
-  const { appliance } = Object(paired_appliance) as { appliance?: string };
-  return appliances.filter((one) => appliance && remoteId(one) === appliance).slice(0, 1);
+): IrAppliance | undefined {
+  const { appliance } = Object(box?.paired_appliance) as { appliance?: string };
+  return appliances.find(({ _id }) => _id === appliance);
 }

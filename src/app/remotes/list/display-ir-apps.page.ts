@@ -5,14 +5,10 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addCircle } from 'ionicons/icons';
-import { withId } from '../../core/help/own-id';
-import { IrAppliance, IrAppliances } from '../../core/model/infrared';
+import { homeRecords } from '../../core/homes/home-records';
+import { HomesState } from '../../core/homes/homes-state';
+import { IrAppliance } from '../../core/model/infrared';
 import { NavService } from '../../core/pages/nav.service';
-import { onEntry } from '../../core/pages/on-entry';
-import { reading } from '../../core/pages/reading';
-import { visitOf } from '../../core/pages/visit';
-import { DataService } from '../../core/rest/data.service';
-import { isWhole } from '../../core/rest/shape';
 import { LocalService } from '../../core/storage/local.service';
 import { AddButton } from '../../ui/add-button';
 import { EmptyState } from '../../ui/empty-state';
@@ -20,21 +16,8 @@ import { PageHeader } from '../../ui/page-header';
 import { ReadingRow } from '../../ui/reading-row';
 import { Row } from '../../ui/row';
 import { remoteAdder } from './add-remote';
-import { KeptRemotes } from './kept-remotes';
 
-/** The home to which remotes belong, as far as its opener knows it. */
-export interface RemotesHome {
-  _id: string | undefined;
-  display_name?: string;
-}
-
-declare module '../../core/pages/page-records' {
-  interface PageRecords {
-    DisplayIrAppsPage: { home: RemotesHome; homeName?: string | undefined };
-  }
-}
-
-/** The remotes of a home, to look after them, and the way to add one. */
+/** The remotes of the home in use, to look after them, and the way to add one. */
 @Component({
   selector: 'page-display-ir-apps',
   imports: [
@@ -52,15 +35,16 @@ declare module '../../core/pages/page-records' {
   template: `
     <ui-page-header [title]="'DisplayIrAppsPage.remotes' | translate" />
     <ion-content>
-      @let shown = list.value();
+      @let shown = remotes.value()?.appliances;
       @if (shown?.length === 0) {
         <ui-empty-state [head]="'DisplayIrAppsPage.noRemotes' | translate">
           {{ 'DisplayIrAppsPage.new' | translate }}
           <ol>
             <li>
-              {{ 'DisplayIrAppsPage.tap' | translate }}
+              @let parts = ('DisplayIrAppsPage.tap' | translate: { icon: '|' }).split('|');
+              {{ parts[0] }}
               <ion-icon aria-hidden="true" [icon]="addCircle" />
-              {{ 'DisplayIrAppsPage.tapText' | translate }}
+              {{ parts[1] }}
             </li>
             <li>{{ 'DisplayIrAppsPage.enterRoom' | translate }}</li>
             <li>{{ 'DisplayIrAppsPage.selectDevice' | translate }}</li>
@@ -71,9 +55,10 @@ declare module '../../core/pages/page-records' {
         <ion-list>
           @if (shown) {
             <ion-list-header>
-              {{ 'DisplayIrAppsPage.all' | translate }}
-              @if (visit()?.homeName; as name) {
-                {{ 'DisplayIrAppsPage.in' | translate: { name } }}
+              @if (homes.current()?.display_name; as name) {
+                {{ 'DisplayIrAppsPage.allIn' | translate: { name } }}
+              } @else {
+                {{ 'DisplayIrAppsPage.all' | translate }}
               }
             </ion-list-header>
           }
@@ -85,15 +70,11 @@ declare module '../../core/pages/page-records' {
               (click)="goToDetails(appliance)"
             />
           }
-          <ui-reading-row [of]="list" />
+          <ui-reading-row [of]="remotes" />
         </ion-list>
       }
       @if (!demoFlag) {
-        <ui-add-button
-          slot="fixed"
-          [label]="'RemotePage.add' | translate"
-          (click)="addRemote(home())"
-        />
+        <ui-add-button slot="fixed" [label]="'RemotePage.add' | translate" (click)="addRemote()" />
       }
     </ion-content>
   `,
@@ -112,40 +93,13 @@ declare module '../../core/pages/page-records' {
   `,
 })
 export class DisplayIrAppsPage {
-  protected readonly visit = visitOf('DisplayIrAppsPage');
   protected readonly addCircle = addCircle;
-  private readonly ds = inject(DataService);
-  private readonly kept = inject(KeptRemotes);
+  protected readonly homes = inject(HomesState);
+  protected readonly remotes = homeRecords(['remotes']).remotes;
   private readonly navCtrl = inject(NavService);
   protected readonly demoFlag = inject(LocalService).isDemoUser();
   protected readonly addRemote = remoteAdder('DisplayIrAppsPage');
 
-  protected readonly list = reading<IrAppliance[]>((ok, err) => {
-    const home = this.home();
-    const take = (answer: IrAppliances, origin?: 'server') => {
-      const known = withId(answer.appliances, '_id');
-      if (origin && isWhole(answer)) this.kept.keep(home, known);
-      // The cache has never seen this home.
-      if (!origin && !known.length) err();
-      else ok(known);
-    };
-    this.ds.getIrAppliances(home, take, err);
-  });
-
-  constructor() {
-    // On every entry: the pages opened from here add, change and delete remotes.
-    onEntry(() => this.visit() && this.list.load());
-    void this.recall();
-  }
-
-  protected home = () => this.visit()?.home._id ?? '';
-
-  protected goToDetails = (appliance: IrAppliance) =>
-    void this.navCtrl.push('IrAppDetailsPage', { appliance, home: this.visit()!.home });
-
-  private async recall() {
-    const home = this.home();
-    const known = await this.kept.recall(home);
-    if (known && !this.list.value() && home === this.home()) this.list.value.set(known);
-  }
+  protected goToDetails = ({ _id: id }: IrAppliance) =>
+    void this.navCtrl.push('IrAppDetailsPage', { id });
 }

@@ -1,33 +1,32 @@
-import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { Component, computed, inject, linkedSignal } from '@angular/core';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
-import { remoteId } from '../../core/help/own-id';
+import { homeRecords } from '../../core/homes/home-records';
+import { shownRecord } from '../../core/homes/shown-record';
 import { blasterOf } from '../../core/infrared/key-signal';
-import { RoomsDeviceList } from '../../core/model/device';
-import { HomeRoomGroup } from '../../core/model/home';
+import { ifGone } from '../../core/model/http-error';
 import { IrAppliance } from '../../core/model/infrared';
 import { oneRequest, oneRun } from '../../core/pages/attempts';
+import { known } from '../../core/pages/known';
 import { NavService } from '../../core/pages/nav.service';
-import { onEntry } from '../../core/pages/on-entry';
-import { reading } from '../../core/pages/reading';
 import { visitOf } from '../../core/pages/visit';
 import { DataService } from '../../core/rest/data.service';
-import { answerOf } from '../../core/requests';
 import { Field } from '../../ui/field';
 import { FormPage } from '../../ui/form-page';
 import { Row } from '../../ui/row';
 import { Select } from '../../ui/select';
-import { blastersFor } from '../setup/blasters';
-import { groupsOf } from './home-devices';
 import { RemotesModals } from '../remotes.modals';
+import { blastersFor, groupsOf } from '../setup/blasters';
 
 declare module '../../core/pages/page-records' {
   interface PageRecords {
-    /** The record takes what was saved. */
-    EditIrAppPage: { appliance: IrAppliance; home_id: string };
+    /** The id of an appliance of the home in use. */
+    EditIrAppPage: { id: string };
   }
 }
+
+type Changes = Partial<Pick<IrAppliance, 'name' | 'room_id' | 'paired_ud'>>;
 
 /** Renames an appliance, moves it to another room and pairs it with another blaster. */
 @Component({
@@ -35,7 +34,7 @@ declare module '../../core/pages/page-records' {
   imports: [Field, FormPage, IonList, IonListHeader, Row, Select, TranslatePipe],
   template: `
     <ui-form-page
-      [title]="('common.edit' | translate) + ' ' + name()"
+      [title]="'EditIrAppPage.title' | translate: { name: name() }"
       [action]="'EditIrAppPage.update' | translate"
       [ready]="touched()"
       [busy]="saving.busy()"
@@ -48,7 +47,7 @@ declare module '../../core/pages/page-records' {
           enter="done"
           [label]="'EditIrAppPage.name' | translate"
           [value]="name()"
-          (valueChange)="name.set($event); touched.set(true)"
+          (valueChange)="change({ name: $event })"
         />
         <ui-select
           [label]="'EditIrAppPage.room' | translate"
@@ -71,81 +70,70 @@ export class EditIrAppPage {
   private readonly ds = inject(DataService);
   private readonly modals = inject(RemotesModals);
   private readonly navCtrl = inject(NavService);
+  private readonly records = homeRecords(['remotes', 'devices'], 60_000);
 
-  private readonly appliance = computed(() => this.visit()?.appliance);
-  protected readonly name = linkedSignal(() => this.appliance()?.name ?? '');
-  protected readonly room = linkedSignal(() => this.appliance()?.room_id ?? undefined);
-  protected readonly blaster = linkedSignal(() => blasterOf(this.appliance() ?? {}));
-  protected readonly touched = signal(false);
+  private readonly id = computed(() => this.visit()?.id);
+  private readonly appliance = shownRecord('EditIrAppPage', 'remotes', this.id);
+  /** What the user has changed; the rest is shown as it is now, and is not sent. */
+  private readonly changes = linkedSignal<string | undefined, Changes>({
+    source: this.id,
+    computation: () => ({}),
+  });
+  private readonly edited = computed(() => ({ ...this.appliance(), ...this.changes() }));
+  protected readonly name = computed(() => this.edited().name ?? '');
+  protected readonly room = computed(() => this.edited().room_id ?? undefined);
+  protected readonly blaster = computed(() => blasterOf(this.edited()));
+  protected readonly touched = computed(() => Object.keys(this.changes()).length > 0);
   protected readonly saving = oneRequest();
+  private readonly devices = known(this.records.devices);
 
-  private readonly homes = reading<HomeRoomGroup[]>((ok, err) => this.ds.getUserRooms(ok, err));
-  private devices?: RoomsDeviceList | undefined;
   /** Until the home's rooms are there, the appliance's own. */
   private readonly rooms = computed(() => {
-    const home = this.homes.value()?.find(({ home_id }) => home_id === this.visit()?.home_id);
-    return home?.rooms ?? [this.appliance()?.room_id ?? []].flat();
+    const own = this.appliance()?.room_id;
+    const rooms = this.records.devices.value()?.rooms;
+    return rooms?.map(({ room_id: _id, room_name: name }) => ({ _id, name })) ?? [own ?? []].flat();
   });
   protected readonly roomChoices = computed(() =>
     this.rooms().map(({ _id, name }) => ({ label: name, value: _id })),
   );
 
-  constructor() {
-    onEntry(() => {
-      if (!this.visit()) return;
-      this.touched.set(false);
-      this.homes.load();
-      void this.readDevices(false);
-    });
-  }
+  protected readonly change = (changes: Changes) =>
+    this.changes.update((known) => ({ ...known, ...changes }));
 
   /** The blaster stays, also when it stands in another room. */
   protected onRoomChange(id: string) {
     const room = this.rooms().find(({ _id }) => _id === id);
-    if (!room || id === this.room()?._id) return;
-    this.room.set({ _id: id, name: room.name });
-    this.touched.set(true);
+    if (room && id !== this.room()?._id) this.change({ room_id: room });
   }
 
   protected readonly openDeviceList = oneRun(async () => {
-    const devices = this.devices ?? (await this.readDevices(true));
+    const devices = await this.devices();
     if (!devices || !this.navCtrl.isAt('EditIrAppPage')) return;
     const groups = blastersFor(this.room()?._id, groupsOf(devices));
     const device = await this.modals.chooseDevice(groups, this.blaster()?._id);
     if (!device) return;
     const { _id, wd_id, device_name } = device;
-    this.blaster.set({ _id, wd_id, device_name });
-    this.touched.set(true);
+    this.change({ paired_ud: { _id, wd_id, device_name } });
   });
 
-  private readDevices(loader: boolean) {
-    const append = 'room,swappliance,wubodevice';
-    const { home_id } = this.visit()!;
-    return answerOf<RoomsDeviceList>((ok, err) =>
-      this.ds.getSboards(home_id, (list) => ok((this.devices = list)), err, loader, append),
-    );
-  }
-
   protected updateIrApp() {
-    const appliance = this.appliance();
-    if (!appliance) return;
-    const [name, room, blaster] = [this.name(), this.room(), this.blaster()];
+    const id = this.appliance()?._id;
+    if (!id) return;
+    const changes = this.changes();
+    const { name, room_id: room, paired_ud: blaster } = changes;
     const body = {
-      id: remoteId(appliance),
-      name,
+      id,
+      ...(name !== undefined && { name }),
       ...(room && { room_id: room._id }),
       ...(blaster && { paired_ud: blaster._id }),
     };
     this.saving.send(
       (ok, err) => this.ds.postEditIrApp(body, ok, err),
       () => {
-        Object.assign(appliance, {
-          name,
-          ...(room && { room_id: room }),
-          ...(blaster && { paired_ud: blaster }),
-        });
+        this.records.change('remotes', id, changes);
         return this.navCtrl.leave('EditIrAppPage');
       },
+      ifGone(() => this.records.renew(['remotes'])),
     );
   }
 }

@@ -1,22 +1,19 @@
-import { airConditionerType, setTopBoxType } from '../../core/infrared/appliance-types';
 import { inject, Service, signal } from '@angular/core';
 import { commandRoad } from '../../core/devices/command-road';
 import { Say } from '../../core/dialogs/say.service';
-import { remoteId } from '../../core/help/own-id';
-import { blasterRoad } from '../../core/infrared/blaster-road';
-import { blasterOf, CommMode } from '../../core/infrared/key-signal';
-import { remoteVisit } from '../../core/infrared/remote-visit';
-import { RoomsDeviceList } from '../../core/model/device';
+import { setTopBoxType } from '../../core/infrared/appliance-types';
+import { BlasterRoads } from '../../core/infrared/blaster-roads';
+import { blasterOf } from '../../core/infrared/key-signal';
 import { ChannelMeta } from '../../core/model/guide';
-import { AcState, IrAppliance } from '../../core/model/infrared';
+import { IrAppliance } from '../../core/model/infrared';
+import { soon } from '../../core/pages/attempts';
+import { known } from '../../core/pages/known';
 import { NavService } from '../../core/pages/nav.service';
-import { DataService } from '../../core/rest/data.service';
-import { LocalService } from '../../core/storage/local.service';
 import { answerOf, succeeds } from '../../core/requests';
+import { DataService } from '../../core/rest/data.service';
 import { pickOne } from '../../ui/ask/pick-one';
+import { blastersFor, groupsOf } from '../setup/blasters';
 import { pairedTelevision, televisionsOf } from './appliances';
-import { blastersFor } from '../setup/blasters';
-import { groupsOf } from './home-devices';
 import { RemotesState } from './remotes-state';
 
 /** Opens what belongs to an appliance: its remote, the programme guide, or the choice of a blaster. */
@@ -24,96 +21,94 @@ import { RemotesState } from './remotes-state';
 export class RemoteOpener {
   private readonly state = inject(RemotesState);
   private readonly ds = inject(DataService);
-  private readonly local = inject(LocalService);
   private readonly navCtrl = inject(NavService);
+  private readonly roads = inject(BlasterRoads);
   private readonly say = inject(Say);
   private readonly pick = pickOne();
-  private readonly roadTo = blasterRoad(this.state.feed);
   private readonly road = commandRoad(this.state.feed, () => void this.refresh());
+  private readonly devices = known(this.state.records.devices);
 
-  /** The own id of the appliance that is being opened; until then taps on others do nothing. */
+  /** The id of the appliance that is being opened; a tap on another one counts in its place. */
   readonly opening = signal<string | undefined>(undefined);
 
-  async goToRemote(appliance: IrAppliance) {
-    if (this.opening()) return;
-    this.opening.set(remoteId(appliance));
-    await this.open(appliance).finally(() => this.opening.set(undefined));
+  async goToRemote({ _id: id }: IrAppliance) {
+    if (this.opening() === id) return;
+    this.opening.set(id);
+    await this.open(id).finally(() => this.opening.update((now) => (now === id ? undefined : now)));
   }
 
   refresh() {
     this.say.toast('common.refreshing');
-    return this.state.reload();
+    return this.state.renew();
   }
 
-  private async open(appliance: IrAppliance): Promise<void> {
+  private async open(id: string): Promise<void> {
+    const appliance = this.state.records.find('remotes', id);
+    if (!appliance) return;
     const blaster = blasterOf(appliance);
     if (!blaster) {
       if (!this.state.online()) return this.road.explainUnreachable();
-      return this.doRadio(appliance);
+      return this.doRadio(id);
     }
-    const road = await this.roadTo(blaster.wd_id);
-    if (!this.isShown() || road === 'none') return;
-    if (road === 'unreachable') return this.road.explainUnreachable();
-    if (appliance.type === setTopBoxType && this.state.online()) return this.goToEpgPage(appliance);
-    await this.goToRealRemote(appliance, road === 'cloud' ? 'online' : 'offline');
+    const canReach = await this.roads.canReach(blaster.wd_id);
+    if (!this.isAwaited(id)) return;
+    if (!canReach) return this.road.explainUnreachable();
+    if (
+      appliance.type === setTopBoxType &&
+      this.state.online() &&
+      (await this.openGuide(appliance))
+    )
+      return;
+    if (this.isAwaited(id)) await this.navCtrl.push('RealRemotePage', { id });
   }
 
-  private async goToRealRemote(appliance: IrAppliance, comm_mode: CommMode) {
-    const visit = remoteVisit(appliance, comm_mode, this.state.devicesInfo())!;
-    const { type, ir_appliance_id: id } = visit;
-    await this.navCtrl.push('RealRemotePage', {
-      ...visit,
-      ...(type === setTopBoxType && this.televisions(appliance)),
-      ...(type === airConditionerType && {
-        current_ac_status: this.local.getCurrentAcStatus<AcState>(id) ?? null,
-      }),
-    });
-  }
-
-  private async goToEpgPage(box: IrAppliance) {
-    const channelGroupData = await answerOf<ChannelMeta>((ok, err) =>
-      this.ds.getChannelGroupData(ok, err),
+  /** Answers false when the guide's channels cannot be had soon: the box has a plain remote as well. */
+  private async openGuide(box: IrAppliance): Promise<boolean> {
+    const channelGroupData = await soon(
+      answerOf<ChannelMeta>((ok, err) => this.ds.background.getChannelGroupData(ok, err)),
     );
-    if (!channelGroupData || !this.isShown()) return;
+    if (!channelGroupData) return false;
+    if (!this.isAwaited(box._id)) return true;
     const { wd_id: device_id, _id: sb_id } = blasterOf(box)!;
-    await this.navCtrl.push('EpgMainPage', {
+    const all = this.state.appliances();
+    return this.navCtrl.push('EpgMainPage', {
       channelGroupData,
       codeset: box.remote_codeset,
       device_id,
       sb_id,
       ir_appliance: box,
-      ...this.televisions(box),
+      tv_data: televisionsOf(all),
+      paired_tv: [pairedTelevision(box, all) ?? []].flat(),
     });
   }
 
-  private televisions(box: IrAppliance) {
-    const all = this.state.appliances();
-    return { tv_data: televisionsOf(all), paired_tv: pairedTelevision(box, all) };
-  }
-
   /** Pairs the appliance with a blaster, into whose room it moves, and opens it then. */
-  private async doRadio(appliance: IrAppliance) {
-    const list = await answerOf<RoomsDeviceList>((ok, err) =>
-      this.ds.getSboards(this.state.home(), ok, err, false, 'room,swappliance,wubodevice'),
-    );
-    if (!list || !this.isShown()) return;
+  private async doRadio(id: string) {
+    const { records } = this.state;
+    records.renew(['devices']);
+    const list = await this.devices();
+    if (!list || !this.isAwaited(id)) return;
     const choices = groupsOf(list)
       .flatMap((group) => blastersFor(group.room_id, [group]))
       .flatMap(({ devices, room_id, room_name: room }) =>
-        devices.map(({ _id: paired_ud, device_name: name }) => ({
+        devices.map(({ _id, wd_id, device_name: name }) => ({
           label: room ? this.say.text('RemotePage.inRoom', { name, room }) : name,
-          value: { paired_ud, ...(room_id && { room_id }) },
+          value: {
+            paired_ud: { _id, wd_id, device_name: name },
+            ...(room_id && { room_id: { _id: room_id, name: room ?? '' } }),
+          },
         })),
       );
     if (!choices.length) return this.say.alert('RemotePage.pair', 'DeviceListPage.noDevice');
     const chosen = await this.pick({ head: 'RemotePage.pair', ok: 'common.select' }, choices);
     if (!chosen) return;
-    const id = remoteId(appliance);
-    const paired = await succeeds((ok, err) => this.ds.postEditIrApp({ id, ...chosen }, ok, err));
-    if (!paired || !(await this.state.reload())) return;
-    const now = this.state.find(id);
-    if (now && blasterOf(now) && this.isShown()) await this.open(now);
+    const { paired_ud, room_id } = chosen;
+    const body = { id, paired_ud: paired_ud._id, ...(room_id && { room_id: room_id._id }) };
+    if (!(await succeeds((ok, err) => this.ds.postEditIrApp(body, ok, err)))) return;
+    records.change('remotes', id, chosen);
+    await this.open(id);
   }
 
-  private isShown = () => this.navCtrl.isAt('RemotePage');
+  /** Whoever has gone elsewhere meanwhile, or tapped another one, stays with that. */
+  private isAwaited = (id: string) => this.opening() === id && this.navCtrl.isAt('RemotePage');
 }

@@ -8,11 +8,9 @@ import { add } from 'ionicons/icons';
 import { AppConstants } from '../../core/brand/app-constants';
 import { Say } from '../../core/dialogs/say.service';
 import { HelpService } from '../../core/help/help.service';
-import { remoteId } from '../../core/help/own-id';
 import { blasterOf } from '../../core/infrared/key-signal';
 import { IrAppliance } from '../../core/model/infrared';
 import { NavService } from '../../core/pages/nav.service';
-import { onEntry } from '../../core/pages/on-entry';
 import { SupportModals } from '../../support/support.modals';
 import { AddButton } from '../../ui/add-button';
 import { DeviceTile } from '../../ui/device-tile';
@@ -77,13 +75,13 @@ import { RoomTabs } from './room-tabs';
                   (open)="goToCustomRemote()"
                 />
               }
-              @for (appliance of tab.appliances; track idOf(appliance)) {
+              @for (appliance of tab.appliances; track appliance._id) {
                 <ui-device-tile
                   [name]="appliance.name"
                   [place]="placeOf(appliance)"
                   [appliance]="glyphOf(appliance.type)"
                   [reachable]="state.isReachable(appliance)"
-                  [busy]="opener.opening() === idOf(appliance)"
+                  [busy]="opener.opening() === appliance._id"
                   (open)="opener.goToRemote(appliance)"
                 />
               }
@@ -91,7 +89,7 @@ import { RoomTabs } from './room-tabs';
           </ng-template>
         </remotes-room-tabs>
       } @else {
-        @switch (state.list.state()) {
+        @switch (state.records.remotes.state()) {
           @case ('loading') {
             <div class="tiles" role="status">
               @for (tile of [1, 2, 3, 4, 5, 6]; track tile) {
@@ -100,7 +98,7 @@ import { RoomTabs } from './room-tabs';
             </div>
           }
           @case ('failed') {
-            <ion-list><ui-reading-row [of]="state.list" /></ion-list>
+            <ion-list><ui-reading-row [of]="state.records.remotes" /></ion-list>
           }
           @default {
             @if (state.online()) {
@@ -118,18 +116,13 @@ import { RoomTabs } from './room-tabs';
         }
       }
       @if (state.online()) {
-        <ui-add-button
-          slot="fixed"
-          [label]="'RemotePage.add' | translate"
-          (click)="addRemote(state.home())"
-        />
+        <ui-add-button slot="fixed" [label]="'RemotePage.add' | translate" (click)="addRemote()" />
       }
     </ion-content>
   `,
 })
 export class RemotePage {
   protected readonly add = add;
-  protected readonly idOf = remoteId;
   protected readonly glyphOf = remoteIcon;
   protected readonly video = AppConstants.remote_adding_video;
   protected readonly state = inject(RemotesState);
@@ -149,7 +142,6 @@ export class RemotePage {
   });
 
   constructor() {
-    onEntry(() => this.state.enter());
     effect(() => {
       const { value, state } = this.state.customRemote;
       if (!this.isAwaited() || state() === 'loading') return;
@@ -170,11 +162,9 @@ export class RemotePage {
   }
 
   protected goToCustomRemote() {
-    const remote_id = this.state.customRemote.value();
-    const list = this.state.appliances();
-    if (remote_id) void this.navCtrl.push('CustomRemotePage', { remote_id, list });
-    else if (remote_id === null)
-      void this.navCtrl.push('RemotesListPage', { list, home_id: this.state.home() });
+    const id = this.state.customRemote.value();
+    if (id) void this.navCtrl.push('CustomRemotePage', { id });
+    else if (id === null) void this.navCtrl.push('RemotesListPage', {});
     else {
       if (!this.isPending()) this.state.customRemote.load();
       this.isAwaited.set(true);

@@ -15,21 +15,25 @@ describe('AirConditionerState', () => {
   let unit: AirConditionerState;
   /** What was pressed, and how each press ends. */
   let sent: { step: AcStep; end: (wentOut: boolean) => void }[];
+  let page: HTMLElement;
 
   beforeEach(() => {
     localStorage.clear();
     sent = [];
-    const visit = { type: 'Air Conditioner', ir_appliance_id: 'ac', device_id: 'b', codeset: 'c' };
+    const paired_ud = { _id: 'ud', wd_id: 'b' };
+    const appliance = { _id: 'ac', type: 'Air Conditioner', remote_codeset: 'c', paired_ud };
     const remote = {
-      visit: signal(visit),
+      appliance: signal(appliance),
+      id: signal(appliance._id),
       codeset: signal(codeset),
       send: (step: AcStep) => new Promise((end) => sent.push({ step, end })),
     };
+    page = document.createElement('div');
     TestBed.configureTestingModule({
       providers: [
         AirConditionerState,
         { provide: RemoteState, useValue: remote },
-        { provide: ElementRef, useValue: { nativeElement: document.createElement('div') } },
+        { provide: ElementRef, useValue: { nativeElement: page } },
       ],
     });
     unit = TestBed.inject(AirConditionerState);
@@ -55,5 +59,13 @@ describe('AirConditionerState', () => {
     expect(unit.state()).toMatchObject({ temp_set: 20, mode_set: 'HEAT' });
     expect(kept()).toEqual(unit.state());
     expect(unit.steps()['TEMP UP']).toMatchObject({ temp_set: 21, mode_set: 'HEAT' });
+  });
+
+  it('goes on from what the unit was told on another screen', async () => {
+    const told = { ...unit.state()!, temp_set: 26 };
+    TestBed.inject(LocalService).setCurrentAcStatus('ac', told);
+    page.dispatchEvent(new Event('ionViewWillEnter'));
+    expect(unit.state()).toEqual(told);
+    await vi.waitFor(() => expect(unit.steps()['TEMP UP']).toMatchObject({ temp_set: 27 }));
   });
 });

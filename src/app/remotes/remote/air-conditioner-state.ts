@@ -1,5 +1,6 @@
-import { airConditionerType } from '../../core/infrared/appliance-types';
 import { computed, effect, ElementRef, inject, Service, signal, untracked } from '@angular/core';
+import { airConditionerType } from '../../core/infrared/appliance-types';
+import { blasterOf } from '../../core/infrared/key-signal';
 import { DeviceMqttService } from '../../core/transport/device-mqtt.service';
 import { DeviceMessage, DeviceStateMessage } from '../../core/model/device-message';
 import { AcState, AcStep, AcTimerContext, Codeset } from '../../core/model/infrared';
@@ -50,6 +51,7 @@ export class AirConditionerState {
 
   constructor() {
     effect(() => {
+      this.remote.id();
       const codeset = this.remote.codeset();
       untracked(() => {
         if (this.isOpen()) this.start(codeset).catch(this.fail);
@@ -58,7 +60,9 @@ export class AirConditionerState {
     whileShown('_mqt', (message) => this.hear(message));
     const page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     page.addEventListener('ionViewWillEnter', () => {
-      if (this.isOpen()) this.mqtt.unsafePublish(this.remote.visit()!.device_id);
+      this.catchUp();
+      const blaster = this.blaster();
+      if (this.isOpen() && blaster) this.mqtt.unsafePublish(blaster);
     });
   }
 
@@ -74,7 +78,7 @@ export class AirConditionerState {
     const state = stateAfter(this.state()!, step);
     this.state.set(state);
     this.isSent.set(true);
-    this.local.setCurrentAcStatus(this.remote.visit()!.ir_appliance_id, state);
+    this.local.setCurrentAcStatus(this.id(), state);
     await this.prepare().catch(this.fail);
     return true;
   }
@@ -83,7 +87,8 @@ export class AirConditionerState {
   goToCreateTimer() {
     const codeset = this.remote.codeset();
     if (!codeset) return;
-    const { ir_appliance_id, device_id, sb_id } = this.remote.visit()!;
+    const ir_appliance_id = this.id();
+    const { wd_id: device_id = '', _id: sb_id = '' } = blasterOf(this.remote.appliance()!) ?? {};
     const { min_temp, max_temp } = codeset.constraints ?? {};
     const timer_create: AcTimerContext = {
       ac_remote_data: [codeset],
@@ -101,14 +106,26 @@ export class AirConditionerState {
     void this.navCtrl.push('DisplaySchedulePage_X', { remote, type: 'ir', timer_create });
   }
 
-  private isOpen = () => this.remote.visit()?.type === airConditionerType;
+  private isOpen = () => this.remote.appliance()?.type === airConditionerType;
+  private id = () => this.remote.id() ?? '';
+  private codesetId = () => this.remote.appliance()?.remote_codeset ?? '';
+  private blaster = () => blasterOf(this.remote.appliance() ?? {})?.wd_id;
+  private kept = () => this.local.getCurrentAcStatus<AcState>(this.id());
+
+  /** The same unit may have been told otherwise from its remote in another tab. */
+  private catchUp() {
+    const [kept, known] = [this.kept(), this.state()];
+    if (!kept || !known || !this.isOpen() || this.waiting()) return;
+    this.state.set(kept);
+    this.isSent.set(true);
+    if (this.remote.codeset()) this.prepare().catch(this.fail);
+  }
 
   private async start(codeset?: Codeset) {
-    const { ir_appliance_id: id, current_ac_status } = this.remote.visit()!;
-    const kept = this.local.getCurrentAcStatus<AcState>(id);
+    const kept = this.kept();
     this.steps.set({});
     this.isSent.set(!!kept);
-    this.state.set(kept ?? current_ac_status ?? undefined);
+    this.state.set(kept ?? undefined);
     if (!codeset) return;
     if (codeset.type === 3) {
       const { modes = [], fan_speeds = [] } = codeset.constraints ?? {};
@@ -136,16 +153,14 @@ export class AirConditionerState {
     this.copied.set(0);
     this.total = codeset.keys?.length ?? 0;
     this.waiting.set(true);
-    const { ir_appliance_id } = this.remote.visit()!;
     try {
-      await this.table.fill(ir_appliance_id, this.codesetId(), codeset, progress);
+      await this.table.fill(this.id(), this.codesetId(), codeset, progress);
       this.cycles = { modes: await this.table.modes(this.codesetId()), speeds: usualSpeeds };
     } finally {
       this.waiting.set(false);
     }
   }
 
-  private codesetId = () => this.remote.visit()!.codeset ?? '';
   private find = (wanted: Parameters<AcTable['find']>[1][number], count = 1) =>
     this.table.find(this.codesetId(), [wanted], count);
 
@@ -165,7 +180,7 @@ export class AirConditionerState {
   private fail = (error: unknown) => console.error('The states of a remote are missing', error);
 
   private hear({ device_id, ...message }: DeviceMessage) {
-    if (!this.isOpen() || device_id !== this.remote.visit()!.device_id) return;
+    if (!this.isOpen() || !device_id || device_id !== this.blaster()) return;
     const { data } = message as Partial<DeviceStateMessage>;
     for (const { v } of data?.sns?.temphumid ?? []) {
       const [temp = ''] = String(v).split(',');

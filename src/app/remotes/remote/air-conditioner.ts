@@ -24,6 +24,19 @@ const modeIcons: Record<string, string | undefined> = {
   DRY: waterOutline,
   HEAT: flameOutline,
 };
+const modeWords: Record<string, string | undefined> = {
+  AUTO: 'AirConditioner.auto',
+  COOL: 'AirConditioner.cool',
+  DRY: 'AirConditioner.dry',
+  FAN: 'AirConditioner.fan',
+  HEAT: 'AirConditioner.heat',
+};
+const speedWords: Record<string, string | undefined> = {
+  AUTO: 'AirConditioner.speedAuto',
+  LOW: 'AirConditioner.speedLow',
+  MID: 'AirConditioner.speedMid',
+  HI: 'AirConditioner.speedHigh',
+};
 const speedBars: Record<string, number | undefined> = { AUTO: 0, LOW: 1, MID: 2, HI: 3 };
 
 /** The remote of an air conditioner: the state that was sent last, and the keys that change it. */
@@ -56,7 +69,7 @@ const speedBars: Record<string, number | undefined> = { AUTO: 0, LOW: 1, MID: 2,
                     <ion-icon aria-hidden="true" [icon]="icon" />
                   }
                 </span>
-                {{ mode }}
+                {{ modeWords[mode] ?? mode | translate }}
               </span>
             }
           }
@@ -71,7 +84,7 @@ const speedBars: Record<string, number | undefined> = { AUTO: 0, LOW: 1, MID: 2,
           @if (speed(); as speed) {
             <ui-speed-gauge
               [label]="'RealRemotePage.speed' | translate"
-              [speed]="speed"
+              [speed]="speedWords[speed] ?? speed | translate"
               [bars]="bars()"
             />
           }
@@ -187,6 +200,8 @@ const speedBars: Record<string, number | undefined> = { AUTO: 0, LOW: 1, MID: 2,
 export class AirConditioner {
   protected readonly unit = inject(AirConditionerState);
   protected readonly modeIcons = modeIcons;
+  protected readonly modeWords = modeWords;
+  protected readonly speedWords = speedWords;
   protected readonly isOn = computed(
     () => this.unit.isSent() && this.unit.state()?.power_set === 'ON',
   );

@@ -1,4 +1,8 @@
-import { airConditionerType, setTopBoxType } from '../../core/infrared/appliance-types';
+import {
+  airConditionerType,
+  setTopBoxType,
+  televisionType,
+} from '../../core/infrared/appliance-types';
 import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -8,14 +12,14 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { closeCircleOutline } from 'ionicons/icons';
 import { Say } from '../../core/dialogs/say.service';
 import { EventsService } from '../../core/events.service';
-import { remoteId, withId } from '../../core/help/own-id';
+import { homeRecords } from '../../core/homes/home-records';
 import { IrAppliance } from '../../core/model/infrared';
 import { oneRequest } from '../../core/pages/attempts';
 import { reading } from '../../core/pages/reading';
 import { DataService } from '../../core/rest/data.service';
-import { LocalService } from '../../core/storage/local.service';
 import { FormPage } from '../../ui/form-page';
 import { pickOne } from '../../ui/ask/pick-one';
+import { placedName } from '../../ui/remote/television-power';
 import { ReadingRow } from '../../ui/reading-row';
 import { Row } from '../../ui/row';
 
@@ -24,7 +28,7 @@ type Defaults = Partial<Record<Kind, Pick<IrAppliance, '_id' | 'name'> | null>>;
 
 const kinds: { kind: Kind; type: string; label: string }[] = [
   { kind: 'stb', type: setTopBoxType, label: 'DefaultsSettingsPage.setTopBox' },
-  { kind: 'tv', type: 'TV', label: 'DefaultsSettingsPage.tv' },
+  { kind: 'tv', type: televisionType, label: 'DefaultsSettingsPage.tv' },
   { kind: 'ac', type: airConditionerType, label: 'DefaultsSettingsPage.ac' },
 ];
 
@@ -84,7 +88,6 @@ export class DefaultsSettingsPage {
   protected readonly closeCircleOutline = closeCircleOutline;
   private readonly ds = inject(DataService);
   private readonly events = inject(EventsService);
-  private readonly home = inject(LocalService).getCurrentHome() ?? '';
   private readonly say = inject(Say);
   private readonly pick = pickOne();
   protected readonly saving = oneRequest();
@@ -92,23 +95,20 @@ export class DefaultsSettingsPage {
   protected readonly defaults = reading<Defaults>((ok, err) =>
     this.ds.getUser(({ default_appliances }) => ok({ ...default_appliances }), err, false),
   );
-  protected readonly appliances = reading<IrAppliance[]>((ok, err) =>
-    this.ds.getIrAppliances(this.home, ({ appliances }) => ok(withId(appliances, '_id')), err),
-  );
+  protected readonly appliances = homeRecords(['remotes'], 60_000).remotes;
 
   constructor() {
     this.defaults.load();
-    this.appliances.load();
   }
 
   protected async choose({ kind, type }: (typeof kinds)[number]) {
     const choices = this.appliances
       .value()!
-      .filter((one) => one.type === type)
-      .map((value) => ({ label: this.labelOf(value), value }));
+      .appliances.filter((one) => one.type === type)
+      .map((value) => ({ label: placedName(this.say, value), value }));
     if (!choices.length) return this.say.toast('common.noData');
     const id = this.idOf(kind);
-    const chosen = choices.find(({ value }) => remoteId(value) === id)?.value;
+    const chosen = choices.find(({ value }) => value._id === id)?.value;
     const question = { head: 'common.select', ok: 'TelevisionPower.ok', chosen };
     const picked = await this.pick(question, choices);
     if (picked) this.put(kind, picked);
@@ -129,12 +129,5 @@ export class DefaultsSettingsPage {
     );
   }
 
-  private idOf(kind: Kind) {
-    const appliance = this.defaults.value()?.[kind];
-    return appliance ? remoteId(appliance) : null;
-  }
-
-  private labelOf({ name, room_id }: IrAppliance) {
-    return room_id ? this.say.text('RemotePage.inRoom', { name, room: room_id.name }) : name;
-  }
+  private idOf = (kind: Kind) => this.defaults.value()?.[kind]?._id ?? null;
 }

@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { close } from 'ionicons/icons';
 import { modalCloser } from '../../core/dialogs/modal-opener';
 import { KeySender } from '../../core/infrared/key-sender';
-import { CommMode, keysOf, RemoteControl } from '../../core/infrared/key-signal';
+import { keysOf, RemoteControl } from '../../core/infrared/key-signal';
 import { ModalHeader } from '../../ui/modal-header';
 import { keyOf } from '../../ui/remote/remote-key';
 import { RemoteLayout, RemoteRow } from '../../ui/remote/remote-layout';
@@ -20,7 +20,6 @@ import { RemoteLayout, RemoteRow } from '../../ui/remote/remote-layout';
 })
 export class NumPad2Page {
   readonly remote = input.required<RemoteControl>();
-  readonly mode = input.required<CommMode>();
   private readonly sender = inject(KeySender);
   private readonly close = modalCloser();
 
@@ -28,7 +27,7 @@ export class NumPad2Page {
     const keys = keysOf(this.remote().codeset);
     const source = {
       has: (key: string) => !!keys[key],
-      press: (key: string) => this.sender.press(this.remote(), key, this.mode()),
+      press: (key: string) => this.sender.press(this.remote(), key),
     };
     const digits = (text: string) => Array.from(text, (digit) => keyOf(source, digit));
     return [

@@ -1,39 +1,27 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
+import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { searchOutline } from 'ionicons/icons';
 import { KeySender } from '../../core/infrared/key-sender';
-import { CommMode } from '../../core/infrared/key-signal';
-import { DeviceInfo } from '../../core/model/device';
-import { Codeset } from '../../core/model/infrared';
-import { visitOf } from '../../core/pages/visit';
 import { Field } from '../../ui/field';
 import { PageHeader } from '../../ui/page-header';
+import { ReadingRow } from '../../ui/reading-row';
 import { RemoteLayout, RemoteRow } from '../../ui/remote/remote-layout';
-import { namesLike } from './key-names';
+import { keysLike } from './keys-like';
+import { shownRemote } from './shown-remote';
 
 declare module '../../core/pages/page-records' {
   interface PageRecords {
-    ExtraButtonsPage: {
-      /** The names of the keys, in their order. */
-      extra_buttons: string[];
-      /** Its first element is the codeset; nothing before it was read. */
-      data: Codeset[] | null | undefined;
-      /** The blaster's own id and that of its record. */
-      device_id: string;
-      sb_id: string;
-      ir_app_id: string;
-      comm_mode: CommMode;
-      /** The blasters by their own ids; the home network needs them. */
-      devicesInfo?: Record<string, Partial<DeviceInfo>> | undefined;
-    };
+    /** The id of an appliance of the home in use. */
+    ExtraButtonsPage: { id: string };
   }
 }
 
 /** Every key of a remote but the digits, by the names in its codeset. */
 @Component({
   selector: 'page-extra-buttons',
-  imports: [Field, IonContent, PageHeader, RemoteLayout, TranslatePipe],
+  imports: [Field, IonContent, IonList, PageHeader, ReadingRow, RemoteLayout, TranslatePipe],
   template: `
     <ui-page-header [title]="'ExtraButtonsPage.title' | translate" />
     <ion-content class="narrow">
@@ -44,33 +32,28 @@ declare module '../../core/pages/page-records' {
         [label]="'ExtraButtonsPage.search' | translate"
         [(value)]="sought"
       />
-      <ui-remote-layout [rows]="rows()" />
+      @if (remote.codesets.state() === 'read') {
+        <ui-remote-layout [rows]="rows()" />
+      } @else {
+        <ion-list><ui-reading-row [of]="remote.codesets" /></ion-list>
+      }
     </ion-content>
   `,
 })
 export class ExtraButtonsPage {
-  private readonly visit = visitOf('ExtraButtonsPage');
   private readonly sender = inject(KeySender);
+  private readonly like = keysLike();
+  protected readonly remote = shownRemote('ExtraButtonsPage');
   protected readonly searchOutline = searchOutline;
   protected readonly sought = signal('');
   protected readonly rows = computed((): RemoteRow[] =>
-    namesLike(this.visit()?.extra_buttons ?? [], this.sought())
-      .filter((name) => !/^\d$/.test(name))
-      .map((name) => [{ label: name, press: () => this.triggerIr(name) }]),
+    this.like(Object.keys(this.remote.keys()), this.sought())
+      .filter(({ name }) => !/^\d$/.test(name))
+      .map(({ name, ...look }) => [{ ...look, press: () => this.triggerIr(name) }]),
   );
 
   private triggerIr(key: string) {
-    const { data, device_id: device, sb_id, ir_app_id, comm_mode, devicesInfo } = this.visit()!;
-    const codeset = data?.[0];
-    if (!codeset) return;
-    const remote = {
-      ir_app: ir_app_id,
-      device,
-      userdevice: sb_id,
-      codesetId: codeset._id,
-      codeset,
-      info: devicesInfo?.[device],
-    };
-    void this.sender.press(remote, key, comm_mode);
+    const remote = this.remote.control();
+    return remote && this.sender.press(remote, key);
   }
 }

@@ -1,4 +1,5 @@
 import { bulbOutline, chevronDown, chevronUp, createOutline } from 'ionicons/icons';
+import { keyName } from '../../core/infrared/key-names';
 import { turnOff } from '../../ui/remote/key-looks';
 import { keyOf, RemoteKey } from '../../ui/remote/remote-key';
 import { inRowsOf, RemoteRow } from '../../ui/remote/remote-layout';
@@ -12,7 +13,7 @@ export function homeAutomation(remote: RemoteState, names: LightNames): RemoteRo
   const { lights, fans, others } = keyGroups(Object.keys(remote.keys()).filter(remote.has));
   const isEditing = names.editing();
   const light = (key: string): RemoteKey => ({
-    label: names.nameOf(key),
+    ...names.nameOf(key),
     icon: isEditing ? createOutline : bulbOutline,
     named: true,
     press: () => (isEditing ? names.assignName(key) : remote.press(key)),
@@ -27,16 +28,17 @@ export function homeAutomation(remote: RemoteState, names: LightNames): RemoteRo
     ...section(
       'RealRemotePage.fans',
       fans.map(({ up = '', power = '', down = '' }) => [
-        keyOf(remote, up, { label: up || 'RemoteKey.faster', icon: chevronUp }),
-        keyOf(remote, power, { label: power || 'RemoteKey.power', glyph: 'var(--glyph-fan)' }),
-        keyOf(remote, down, { label: down || 'RemoteKey.slower', icon: chevronDown }),
+        keyOf(remote, up, { ...named(up, 'RemoteKey.faster'), icon: chevronUp }),
+        keyOf(remote, power, { ...named(power, 'RemoteKey.power'), glyph: 'var(--glyph-fan)' }),
+        keyOf(remote, down, { ...named(down, 'RemoteKey.slower'), icon: chevronDown }),
       ]),
     ),
     ...section(
       'RealRemotePage.otherKeys',
-      others.map((key) => [{ label: key, press: () => remote.press(key) }]),
+      others.map((key) => [{ ...keyName(key), press: () => remote.press(key) }]),
     ),
   ];
 }
 
+const named = (key: string, missing: string) => (key ? keyName(key) : { label: missing });
 const turn = (remote: RemoteState) => remote.turn(homeAutomationPowerKey(remote.has));

@@ -4,7 +4,10 @@ import { layouts } from './layouts';
 import { LightNames } from './light-names';
 import { RemoteState } from './remote-state';
 
-const names = { editing: () => false, nameOf: (key: string) => key } as unknown as LightNames;
+const names = {
+  editing: () => false,
+  nameOf: (label: string) => ({ label }),
+} as unknown as LightNames;
 
 /** What stands on a remote with these keys: each cell by its label, and what its tap sends. */
 function drawn(type: string, keys: string, state: { speed?: number; on?: boolean } = {}) {
@@ -12,7 +15,7 @@ function drawn(type: string, keys: string, state: { speed?: number; on?: boolean
   const map = Object.fromEntries(keys.split(',').map((key) => [key, '0x1']));
   const remote = {
     isWide: false,
-    visit: () => ({}),
+    televisions: () => [],
     keys: () => map,
     has: (key: string) => key in map,
     press: (key: string) => sent.push(key),
@@ -54,8 +57,8 @@ it.each<[type: string, keys: string, state: object, label: string, becomes: stri
   ['Set Top Box', 'OK', {}, 'OK', 'OK'],
   ['Set Top Box', 'MUTE', {}, '.mute', 'MUTE'],
   ['Set Top Box', 'POWER', {}, '.television', 'disabled'],
-  ['Home Automation', 'LIGHT 1,FAN2 POWER', {}, 'FAN2 POWER', 'FAN2 POWER'],
-  ['Home Automation', 'POWER ON', {}, 'POWER ON', 'absent'],
+  ['Home Automation', 'LIGHT 1,FAN2 POWER', {}, '.fanNoPower', 'FAN2 POWER'],
+  ['Home Automation', 'POWER ON', {}, '.powerOn', 'absent'],
 ])('%s with %s %o: %s is %s', (type, keys, state, label, becomes) => {
   expect(drawn(type, keys, state)(label)).toBe(becomes);
 });

@@ -1,6 +1,8 @@
 import { inject, linkedSignal, Service, signal } from '@angular/core';
 import { AlertService } from '../../core/dialogs/alert.service';
 import { Say } from '../../core/dialogs/say.service';
+import { HomeRecords } from '../../core/homes/home-records';
+import { keyName } from '../../core/infrared/key-names';
 import { DataService } from '../../core/rest/data.service';
 import { RemoteState } from './remote-state';
 
@@ -10,17 +12,27 @@ export class LightNames {
   private readonly remote = inject(RemoteState);
   private readonly ds = inject(DataService);
   private readonly alert = inject(AlertService);
+  private readonly records = inject(HomeRecords);
   private readonly say = inject(Say);
 
   /** A tap on a light names it and does not switch it. */
   readonly editing = signal(false);
-  private readonly aliases = linkedSignal<Record<string, string>>(
-    () => this.remote.visit()?.meta?.aliases ?? {},
-  );
+  /** A name that was not saved stays on the screen and goes out with the next one. */
+  private readonly unsaved = linkedSignal<string | undefined, Record<string, string>>({
+    source: this.remote.id,
+    computation: () => ({}),
+  });
+  private readonly aliases = () => ({
+    ...this.remote.appliance()?.meta?.aliases,
+    ...this.unsaved(),
+  });
 
   editButtons = () => this.editing.update((editing) => !editing);
 
-  nameOf = (key: string) => this.aliases()[key] || key;
+  nameOf(key: string): { label: string; values?: object } {
+    const name = this.aliases()[key];
+    return name ? { label: name } : keyName(key);
+  }
 
   assignName(key: string) {
     void this.alert.showPrompt<{ lightName: string }>(
@@ -34,21 +46,15 @@ export class LightNames {
     );
   }
 
-  /** A name that was not saved stays on the screen and goes out with the next one. */
   private save(key: string, name: string) {
     if (!name) return this.say.toast('RealRemotePage.messageError');
-    const visit = this.remote.visit()!;
-    const aliases = { ...this.aliases(), [key]: name };
-    this.aliases.set(aliases);
+    const { _id: id, meta: known } = this.remote.appliance()!;
+    this.unsaved.update((names) => ({ ...names, [key]: name }));
+    const meta = { ...known, aliases: this.aliases() };
     const saved = () => {
-      // The opener shows this record too.
-      if (visit.meta) visit.meta.aliases = aliases;
+      this.records.change('remotes', id, { meta });
       this.say.toast('common.success');
     };
-    this.ds.postEditIrApp(
-      { id: visit.ir_appliance_id, meta: { ...visit.meta, aliases } },
-      saved,
-      () => this.say.toast('common.retry'),
-    );
+    this.ds.postEditIrApp({ id, meta }, saved, () => this.say.toast('common.retry'));
   }
 }

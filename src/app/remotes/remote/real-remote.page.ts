@@ -29,8 +29,8 @@ import { RemoteState } from './remote-state';
   ],
   providers: [RemoteState, AirConditionerState, LightNames],
   template: `
-    @let type = remote.visit()?.type;
-    <ui-page-header [title]="remote.visit()?.remote_name ?? ''">
+    @let type = remote.appliance()?.type;
+    <ui-page-header [title]="remote.appliance()?.name ?? ''">
       @if (type === 'Home Automation') {
         <ion-button class="text" (click)="lights.editButtons()">
           {{ (lights.editing() ? 'common.save' : 'common.edit') | translate }}
@@ -82,6 +82,6 @@ export class RealRemotePage {
   protected readonly unit = inject(AirConditionerState);
   protected readonly lights = inject(LightNames);
   protected readonly rows = computed(
-    () => layouts[this.remote.visit()?.type ?? '']?.(this.remote, this.lights) ?? [],
+    () => layouts[this.remote.appliance()?.type ?? '']?.(this.remote, this.lights) ?? [],
   );
 }

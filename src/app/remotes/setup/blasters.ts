@@ -1,4 +1,5 @@
-import { UserDevice } from '../../core/model/device';
+import { withId } from '../../core/help/own-id';
+import { RoomsDeviceList, UserDevice } from '../../core/model/device';
 
 /** Devices under the name of their room; one group, without a room, holds all others. */
 export interface DeviceGroup {
@@ -6,6 +7,12 @@ export interface DeviceGroup {
   room_name?: string;
   devices: UserDevice[];
 }
+
+/** A home's devices by room, and in one more group those without. */
+export const groupsOf = ({ rooms, other_devices }: Partial<RoomsDeviceList>): DeviceGroup[] => [
+  ...(rooms ?? []).map((room) => ({ ...room, devices: withId(room.devices, '_id') })),
+  { devices: other_devices ?? [] },
+];
 
 const isBlaster = ({ device_info }: UserDevice) =>
   Number(device_info?.sensors_capability?.IR) === 1;

@@ -1,32 +1,33 @@
-import { setTopBoxType } from '../../core/infrared/appliance-types';
-import {
-  Component,
-  computed,
-  effect,
-  inject,
-  input,
-  OnInit,
-  signal,
-  viewChild,
-} from '@angular/core';
+import { Component, computed, inject, input, OnInit, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonInfiniteScroll } from '@ionic/angular/ion-infinite-scroll';
-import { IonInfiniteScrollContent } from '@ionic/angular/ion-infinite-scroll-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { searchOutline } from 'ionicons/icons';
 import { modalCloser } from '../../core/dialogs/modal-opener';
-import { getBrandExamples } from '../../core/help/sentences';
+import { sorter } from '../../core/help/values';
+import {
+  airConditionerType,
+  setTopBoxType,
+  televisionType,
+} from '../../core/infrared/appliance-types';
+import { paging } from '../../core/pages/paging';
 import { reading } from '../../core/pages/reading';
 import { DataService } from '../../core/rest/data.service';
 import { Field } from '../../ui/field';
 import { ModalHeader } from '../../ui/modal-header';
+import { NextPage } from '../../ui/next-page';
 import { ReadingRow } from '../../ui/reading-row';
 import { Row } from '../../ui/row';
 import { screenfuls } from '../../ui/screenfuls';
 import { Brand } from './brand';
-import { providerSearch } from './provider-search';
+
+const examples: Record<string, string | undefined> = {
+  [televisionType]: 'BrandsPage.likeTelevisions',
+  Projector: 'BrandsPage.likeTelevisions',
+  [setTopBoxType]: 'BrandsPage.likeProviders',
+  [airConditionerType]: 'BrandsPage.likeAirConditioners',
+};
 
 /** Finds the brand of an appliance or, for a set-top box, the television provider. */
 @Component({
@@ -35,10 +36,9 @@ import { providerSearch } from './provider-search';
     Field,
     IonContent,
     IonIcon,
-    IonInfiniteScroll,
-    IonInfiniteScrollContent,
     IonList,
     ModalHeader,
+    NextPage,
     ReadingRow,
     Row,
     TranslatePipe,
@@ -52,14 +52,13 @@ import { providerSearch } from './provider-search';
         [label]="'BrandsPage.search' | translate"
         (valueChange)="seek($event)"
       />
-      @let source = isProvider() ? providers : brands;
-      @if (!sought() || (source.state() === 'read' && !found().length)) {
+      @if (isWithout()) {
         <div class="hint">
           <ion-icon aria-hidden="true" [icon]="searchOutline" />
           <p>
             {{ 'BrandsPage.hint' | translate }}
-            @if (examples(); as names) {
-              {{ 'BrandsPage.like' | translate: { names } }}
+            @if (example(); as text) {
+              {{ text | translate }}
             }
           </p>
         </div>
@@ -68,16 +67,13 @@ import { providerSearch } from './provider-search';
         @for (brand of shown(); track $index) {
           <ui-row opens="action" [label]="brand.name" (click)="close(brand)" />
         }
-        @if (source.state() === 'failed' || (source.state() === 'loading' && !found().length)) {
-          <ui-reading-row [of]="source" />
+        @if (!isProvider()) {
+          <ui-reading-row [of]="brands" [count]="1" />
         }
       </ion-list>
-      <ion-infinite-scroll
-        [disabled]="!isProvider() || providers.hasEnded() || !found().length"
-        (ionInfinite)="providers.load()"
-      >
-        <ion-infinite-scroll-content />
-      </ion-infinite-scroll>
+      @if (isProvider()) {
+        <ui-next-page [of]="providers" />
+      }
     </ion-content>
   `,
   styles: `
@@ -102,13 +98,19 @@ import { providerSearch } from './provider-search';
 export class BrandsPage implements OnInit {
   readonly type = input.required<string>();
   private readonly ds = inject(DataService);
-  private readonly scroll = viewChild(IonInfiniteScroll);
   protected readonly close: (brand: Brand) => unknown = modalCloser();
   protected readonly searchOutline = searchOutline;
 
   protected readonly isProvider = computed(() => this.type() === setTopBoxType);
-  protected readonly examples = computed(() => getBrandExamples(this.type()));
-  protected readonly providers = providerSearch();
+  protected readonly example = computed(() => examples[this.type()]);
+  protected readonly providers = paging<Brand>(
+    (limit, offset, ok, err) => {
+      // The first ones are few enough to look through.
+      const found = (page: Brand[]) => ok(offset ? page : sorter(page, 'name'));
+      this.ds.getCableProviders(this.sought(), null, null, limit, offset, found, err);
+    },
+    { length: 20 },
+  );
   protected readonly brands = reading<Brand[]>((ok, err) =>
     this.ds.getBrands(
       this.type(),
@@ -122,27 +124,27 @@ export class BrandsPage implements OnInit {
     ),
   );
   protected readonly sought = signal('');
-  protected readonly found = computed(() => {
-    if (this.isProvider()) return this.providers.value() ?? [];
+  private readonly found = computed(() => {
     const start = this.sought().trim().toLowerCase();
     const all = this.sought() ? (this.brands.value() ?? []) : [];
     return all.filter(({ name }) => name.toLowerCase().startsWith(start));
   });
-  protected readonly shown = screenfuls(this.found, 20);
-
-  constructor() {
-    effect(() => {
-      if (this.providers.state() !== 'loading') void this.scroll()?.complete();
-    });
-  }
+  private readonly drawn = screenfuls(this.found, 20);
+  protected readonly shown = computed(() =>
+    this.isProvider() ? this.providers.items() : this.drawn(),
+  );
+  protected readonly isWithout = computed(() => {
+    const { state } = this.isProvider() ? this.providers : this.brands;
+    return !this.sought() || (state() === 'read' && !this.shown().length);
+  });
 
   ngOnInit() {
-    if (this.isProvider()) this.providers.search('');
+    if (this.isProvider()) this.providers.load(false);
     else this.brands.load();
   }
 
   protected seek(text: string) {
     this.sought.set(text);
-    if (this.isProvider()) this.providers.search(text);
+    if (this.isProvider()) this.providers.load(false);
   }
 }

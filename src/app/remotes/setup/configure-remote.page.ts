@@ -1,9 +1,11 @@
-import { setTopBoxType } from '../../core/infrared/appliance-types';
-import { Component, computed, inject, linkedSignal } from '@angular/core';
+import { Component, computed, inject, linkedSignal, untracked } from '@angular/core';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
-import { IrAppliance } from '../../core/model/infrared';
+import { homeRecords } from '../../core/homes/home-records';
+import { shownRecord } from '../../core/homes/shown-record';
+import { setTopBoxType } from '../../core/infrared/appliance-types';
+import { ifGone } from '../../core/model/http-error';
 import { oneRequest } from '../../core/pages/attempts';
 import { NavService } from '../../core/pages/nav.service';
 import { onEntry } from '../../core/pages/on-entry';
@@ -17,27 +19,25 @@ import { Chosen } from './chosen';
 import { CodesetChoice, guideOnly, none, unchosen } from './codeset-choice';
 import { RemotesModals } from '../remotes.modals';
 
+/** An appliance that is still to be added to its home. */
+export interface NewAppliance {
+  name: string;
+  type: string;
+  home_id: string;
+  room_id: string;
+  /** The blaster's own id and that of its record. */
+  device: string;
+  ud: string;
+}
+
 declare module '../../core/pages/page-records' {
   interface PageRecords {
     ConfigureRemotePage: {
-      /** Whether the appliance is still to be added. */
-      mode: 'create' | 'edit';
-      name: string;
-      type: string;
-      home_id: string;
-      /** The blaster's own id and that of its record. */
-      device: string;
-      ud: string;
-      /** Of a new appliance. */
-      room_id?: string;
+      /** The id of an appliance that gets another remote, or else one that is new. */
+      id?: string;
+      added?: NewAppliance;
+      /** The setup stays in the tab of the remotes. */
       remotes_tab?: boolean;
-      /** Of one that has a remote already: its own id, and what it obeys so far. */
-      _id?: string;
-      brand?: string;
-      codeset?: string | null;
-      stb_provider_id?: string | null;
-      /** Its record, which changes in place when the remote was saved. */
-      appliance?: IrAppliance;
     };
   }
 }
@@ -88,16 +88,22 @@ declare module '../../core/pages/page-records' {
 export class ConfigureRemotePage {
   private readonly visit = visitOf('ConfigureRemotePage');
   private readonly opened = computed(() => this.visit());
+  private readonly records = homeRecords(['remotes'], 60_000);
+  private readonly appliance = shownRecord(
+    'ConfigureRemotePage',
+    'remotes',
+    () => this.opened()?.id,
+  );
   protected readonly none = none;
   protected readonly brand = linkedSignal<Brand | undefined>(() => {
-    const { brand: name, stb_provider_id: id } = this.opened() ?? {};
+    const { brand: name, stb_provider_id: id } = this.before() ?? {};
     return name ? { name, ...(id && { id }) } : undefined;
   });
   /** The page that tries codesets writes its result into this list. */
   protected readonly codeset = linkedSignal<CodesetChoice>(
     () => {
-      const { mode, codeset = null } = this.opened() ?? {};
-      return [mode === 'edit' ? codeset : unchosen];
+      const before = this.before();
+      return [before ? (before.remote_codeset ?? null) : unchosen];
     },
     { equal: () => false },
   );
@@ -107,8 +113,8 @@ export class ConfigureRemotePage {
     return place ? String(place) : id?.slice(0, 5) || none;
   });
   protected readonly saving = oneRequest();
-  /** The appliance's own id once it is in the cloud: what follows may fail and is tried again. */
-  private readonly id = linkedSignal(() => this.opened()?._id);
+  /** The appliance's id once it is in the cloud: what follows may fail and is tried again. */
+  private readonly id = linkedSignal(() => this.opened()?.id);
   private readonly ds = inject(DataService);
   private readonly modals = inject(RemotesModals);
   private readonly navCtrl = inject(NavService);
@@ -118,20 +124,15 @@ export class ConfigureRemotePage {
   }
 
   protected async goToBrandsPage() {
-    this.brand.set(await this.modals.chooseBrand(this.visit()!.type));
+    this.brand.set(await this.modals.chooseBrand(this.target().type));
     if (this.brand()) this.goToSetUpRemote();
   }
 
   protected goToSetUpRemote() {
-    const { type, device, ud, remotes_tab } = this.visit()!;
-    const brand = this.brand()!;
-    void this.navCtrl.push(remotes_tab ? 'SetUpRemotePage_X' : 'SetUpRemotePage', {
-      brand,
-      type,
-      device,
-      ud,
-      codeset: this.codeset(),
-    });
+    const page = this.visit()?.remotes_tab ? 'SetUpRemotePage_X' : 'SetUpRemotePage';
+    const { type, device, ud } = this.target();
+    const [brand, codeset] = [this.brand()!, this.codeset()];
+    void this.navCtrl.push(page, { brand, type, device, ud, codeset });
   }
 
   protected deleteBrand() {
@@ -142,33 +143,44 @@ export class ConfigureRemotePage {
   protected deleteCode = () => this.codeset.set([unchosen]);
 
   protected save() {
-    const { name, type, home_id, room_id = null, ud, appliance } = this.visit()!;
     const [codeset] = this.codeset();
     const brand = this.brand()!;
-    const provider = type === setTopBoxType ? (brand.id ?? null) : null;
-    const choice = {
-      brand: brand.name,
-      remote_codeset: codeset === guideOnly ? null : codeset,
-      provider_id: provider,
-    };
+    const provider_id = this.target().type === setTopBoxType ? (brand.id ?? null) : null;
+    const remote = { brand: brand.name, remote_codeset: codeset === guideOnly ? null : codeset };
     const id = this.id();
     this.saving.send<{ _id?: string } | null | undefined>(
       (ok, err) =>
         id
-          ? this.ds.postEditIrApp({ id, ...choice }, () => ok(null), err)
-          : this.ds.postCreateIrApp(
-              { name, type, home: home_id, room: room_id, paired_ud: ud, ...choice },
-              ok,
-              err,
-            ),
+          ? this.ds.postEditIrApp({ id, ...remote, provider_id }, () => ok(null), err)
+          : this.ds.postCreateIrApp({ ...this.added(), ...remote, provider_id }, ok, err),
       async (created) => {
         if (created?._id) this.id.set(created._id);
-        const { provider_id: stb_provider_id, ...remote } = choice;
-        if (appliance) Object.assign(appliance, { ...remote, stb_provider_id });
-        if (provider) this.fetchChannels(provider);
+        else if (id)
+          this.records.change('remotes', id, { ...remote, stb_provider_id: provider_id });
+        if (provider_id) this.fetchChannels(provider_id);
         if (await this.downloadRemote(codeset)) await this.leave();
       },
+      ifGone(() => this.records.renew(['remotes'])),
     );
+  }
+
+  /** What an appliance of the home obeyed when the page was opened. */
+  private before() {
+    this.opened();
+    return untracked(() => this.appliance());
+  }
+
+  /** The appliance's type, and the blaster that tries its keys, by its own id and that of its record. */
+  private target() {
+    const { added } = this.visit()!;
+    if (added) return added;
+    const { type, paired_ud } = this.appliance()!;
+    return { type, device: paired_ud?.wd_id ?? '', ud: paired_ud?._id ?? '' };
+  }
+
+  private added() {
+    const { name, type, home_id: home, room_id: room, ud: paired_ud } = this.visit()!.added!;
+    return { name, type, home, room, paired_ud };
   }
 
   /** Then the remote works without internet too. The user has read of a failure. */
@@ -182,8 +194,8 @@ export class ConfigureRemotePage {
   }
 
   private leave() {
-    const { mode, remotes_tab } = this.visit()!;
-    if (mode === 'edit') return this.navCtrl.leave('ConfigureRemotePage');
+    const { added, remotes_tab } = this.visit()!;
+    if (!added) return this.navCtrl.leave('ConfigureRemotePage');
     const opener = remotes_tab ? 'RemotePage' : 'DisplayIrAppsPage';
     return this.navCtrl.leaveFor(opener, 'ConfigureRemotePage');
   }

@@ -5,32 +5,27 @@ import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { reachTest } from '../../core/devices/reach-test';
 import { Say } from '../../core/dialogs/say.service';
-import { DeviceInfo, UserDevice } from '../../core/model/device';
+import { homeRecords } from '../../core/homes/home-records';
+import { leaveWithHome } from '../../core/homes/leave-with-home';
+import { UserDevice } from '../../core/model/device';
 import { Room } from '../../core/model/home';
 import { oneRun } from '../../core/pages/attempts';
 import { NavService } from '../../core/pages/nav.service';
 import { visitOf } from '../../core/pages/visit';
-import { LocalService } from '../../core/storage/local.service';
 import { ActionButton } from '../../ui/action-button';
 import { ChoiceTile } from '../../ui/choice-tile';
 import { Field } from '../../ui/field';
 import { PageHeader } from '../../ui/page-header';
 import { roomChoice } from '../../ui/ask/room-choice';
 import { Row } from '../../ui/row';
-import { blastersFor, DeviceGroup } from './blasters';
+import { blastersFor, groupsOf } from './blasters';
 import { REMOTE_TYPES } from './remote-types';
 import { RemotesModals } from '../remotes.modals';
 
 declare module '../../core/pages/page-records' {
   interface PageRecords {
-    CreateIrAppPage: {
-      home_id: string;
-      /** The home's devices, and what is known of each by its own id. */
-      items: DeviceGroup[];
-      devicesInfo: Record<string, DeviceInfo>;
-      /** The setup stays in the tab of the remotes. */
-      remotes_tab?: boolean;
-    };
+    /** The setup can stay in the tab of the remotes. */
+    CreateIrAppPage: { remotes_tab?: boolean };
   }
 }
 
@@ -63,16 +58,12 @@ declare module '../../core/pages/page-records' {
         </div>
       } @else {
         <ion-list>
-          @if (visit()?.items?.length) {
-            <ui-row
-              opens="action"
-              [label]="'CreateIrAppPage.room' | translate"
-              [value]="room()?.name ?? ('common.select' | translate)"
-              (click)="chooseRoom()"
-            />
-          } @else {
-            <ui-row [label]="'CreateIrAppPage.noRooms' | translate" />
-          }
+          <ui-row
+            opens="action"
+            [label]="'CreateIrAppPage.room' | translate"
+            [value]="room()?.name ?? ('common.select' | translate)"
+            (click)="chooseRoom()"
+          />
           <ui-row
             opens="action"
             [label]="'CreateIrAppPage.device' | translate"
@@ -112,7 +103,10 @@ declare module '../../core/pages/page-records' {
   styleUrl: './create-ir-app.scss',
 })
 export class CreateIrAppPage {
-  protected readonly visit = visitOf('CreateIrAppPage');
+  private readonly visit = visitOf('CreateIrAppPage');
+  private readonly records = homeRecords(['devices', 'remotes'], 60_000);
+  private readonly home = this.records.home();
+  private readonly groups = computed(() => groupsOf(this.records.devices.value() ?? {}));
   protected readonly types = REMOTE_TYPES;
   protected readonly step = signal<1 | 2>(1);
   protected readonly type = signal('');
@@ -123,21 +117,23 @@ export class CreateIrAppPage {
   private readonly modals = inject(RemotesModals);
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
-  private readonly homeId = computed(() => this.visit()?.home_id ?? '');
-  private readonly pickRoom = roomChoice(
-    this.homeId() || (inject(LocalService).getCurrentHome() ?? ''),
-  );
+  private readonly pickRoom = roomChoice(this.home);
+
+  constructor() {
+    // Another home has other rooms and blasters.
+    leaveWithHome('CreateIrAppPage', this.visit);
+  }
 
   protected readonly chooseRoom = oneRun(async () => {
     const room = await this.pickRoom();
     if (!room) return;
     this.room.set(room);
     // Another room has other blasters; one that was just added has none yet.
-    if (this.visit()!.items.some(({ room_id }) => room_id === room._id)) this.choose(undefined);
+    if (this.groups().some(({ room_id }) => room_id === room._id)) this.choose(undefined);
   });
 
   protected async openDeviceList() {
-    const groups = blastersFor(this.room()?._id, this.visit()!.items);
+    const groups = blastersFor(this.room()?._id, this.groups());
     const device = await this.modals.chooseDevice(groups, this.blaster()?._id);
     if (device) this.choose(device);
   }
@@ -152,7 +148,7 @@ export class CreateIrAppPage {
     const [room, blaster, name] = [this.room(), this.blaster(), this.name()];
     if (!room || !blaster || !name)
       return this.say.alert('CreateIrAppPage.fillDetails', 'CreateIrAppPage.fillDetailsText');
-    this.contact.start(blaster.wd_id, this.visit()!.devicesInfo[blaster.wd_id], (answers) => {
+    this.contact.start(blaster.wd_id, blaster.device_info, (answers) => {
       if (answers) return this.goToConfigure(room, blaster, name);
       const { device_name: device } = blaster;
       this.say.alert('CreateIrAppPage.unreachable', 'CreateIrAppPage.unreachableText', { device });
@@ -160,16 +156,10 @@ export class CreateIrAppPage {
   }
 
   private goToConfigure({ _id: room_id }: Room, blaster: UserDevice, name: string) {
-    const { home_id, remotes_tab = false } = this.visit()!;
-    void this.navCtrl.push(remotes_tab ? 'ConfigureRemotePage_X' : 'ConfigureRemotePage', {
-      mode: 'create',
-      name,
-      room_id,
-      ud: blaster._id,
-      device: blaster.wd_id,
-      home_id,
-      type: this.type(),
-      remotes_tab,
-    });
+    const { remotes_tab = false } = this.visit()!;
+    const { _id: ud, wd_id: device } = blaster;
+    const added = { name, type: this.type(), home_id: this.home, room_id, ud, device };
+    const page = remotes_tab ? 'ConfigureRemotePage_X' : 'ConfigureRemotePage';
+    void this.navCtrl.push(page, { added, remotes_tab });
   }
 }

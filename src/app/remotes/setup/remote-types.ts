@@ -1,13 +1,21 @@
+import {
+  airConditionerType,
+  setTopBoxType,
+  televisionType,
+  typeName,
+} from '../../core/infrared/appliance-types';
+
+const type = (value: string, icon: string, name = typeName(value)) => ({ value, icon, name });
+
 /** The appliances that have a remote, by the names under which the cloud knows them. */
 export const REMOTE_TYPES = [
-  { value: setTopBoxType, name: 'RemoteType.setTopBox', icon: 'Set-Top-Box' },
-  { value: airConditionerType, name: 'RemoteType.airConditioner', icon: 'Air-Conditioner' },
-  { value: 'TV', name: 'RemoteType.tv', icon: 'TV' },
-  { value: 'Projector', name: 'RemoteType.projector', icon: 'Projector' },
-  { value: 'Media Streamer', name: 'RemoteType.mediaStreamer', icon: 'Media-Streamer' },
-  { value: 'AV Receiver', name: 'RemoteType.avReceiver', icon: 'AV-Receiver' },
-  { value: 'Disc Player', name: 'RemoteType.discPlayer', icon: 'Disc-Player' },
-  { value: 'Home Automation', name: 'RemoteType.homeAutomation', icon: 'Home-Automation' },
-  { value: 'Fan', name: 'RemoteType.fan', icon: 'Ceiling-Fans' },
+  type(setTopBoxType, 'Set-Top-Box'),
+  type(airConditionerType, 'Air-Conditioner'),
+  type(televisionType, 'TV'),
+  type('Projector', 'Projector'),
+  type('Media Streamer', 'Media-Streamer'),
+  type('AV Receiver', 'AV-Receiver', 'RemoteType.soundBar'),
+  type('Disc Player', 'Disc-Player'),
+  type('Home Automation', 'Home-Automation'),
+  type('Fan', 'Ceiling-Fans'),
 ];
-import { airConditionerType, setTopBoxType } from '../../core/infrared/appliance-types';

@@ -1,5 +1,4 @@
-import { setTopBoxType } from '../../core/infrared/appliance-types';
-import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { Component, computed, DestroyRef, inject, linkedSignal, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
@@ -11,8 +10,12 @@ import { AppConstants } from '../../core/brand/app-constants';
 import { ENVIRONMENT } from '../../core/brand/environment';
 import { askFirst } from '../../core/dialogs/confirm-then';
 import { Say } from '../../core/dialogs/say.service';
+import { toggled } from '../../core/help/values';
+import { setTopBoxType, typeName } from '../../core/infrared/appliance-types';
+import { keyName } from '../../core/infrared/key-names';
 import { KeySender } from '../../core/infrared/key-sender';
 import { Codeset } from '../../core/model/infrared';
+import { oneRun } from '../../core/pages/attempts';
 import { NavService } from '../../core/pages/nav.service';
 import { slidIn } from '../../core/pages/on-entry';
 import { reading } from '../../core/pages/reading';
@@ -57,7 +60,7 @@ declare module '../../core/pages/page-records' {
     TranslatePipe,
   ],
   template: `
-    @let type = visit()?.type;
+    @let type = typeName(visit()?.type) | translate;
     <ui-page-header [title]="'SetUpRemotePage.title' | translate: { type }" />
     <ion-content class="narrow">
       @if (codeset(); as codeset) {
@@ -68,7 +71,7 @@ declare module '../../core/pages/page-records' {
           }
         </h2>
         @for (shown of [codeset]; track shown) {
-          <ui-remote-layout [class.waiting]="waiting()" [rows]="rows()" />
+          <ui-remote-layout [class.waiting]="triggerIr.busy()" [rows]="rows()" />
         }
         @let all = codesets.value()?.length ?? 0;
         @if (all > 1) {
@@ -77,7 +80,7 @@ declare module '../../core/pages/page-records' {
               color="light"
               [attr.aria-label]="'SetUpRemotePage.previous' | translate"
               [disabled]="place() === 1"
-              (click)="show(place() - 1)"
+              (click)="place.set(place() - 1)"
             >
               <ion-icon
                 slot="icon-only"
@@ -127,6 +130,7 @@ declare module '../../core/pages/page-records' {
 export class SetUpRemotePage {
   protected readonly visit = visitOf('SetUpRemotePage');
   protected readonly icons = { chevronBack, chevronForward };
+  protected readonly typeName = typeName;
   protected readonly isPartner = inject(ENVIRONMENT).partner;
   private readonly ask = askFirst();
   private readonly ds = inject(DataService);
@@ -151,10 +155,11 @@ export class SetUpRemotePage {
   protected readonly place = signal(1);
   protected readonly codeset = computed(() => this.codesets.value()?.[this.place() - 1]);
   protected readonly isLast = computed(() => this.place() === (this.codesets.value()?.length ?? 0));
-  /** A key is on its way. */
-  protected readonly waiting = signal(false);
-  /** The keys that were pressed since the codeset came on screen. */
-  private readonly pressed = new Set<string>();
+  /** The names of the keys that were pressed since the codeset came on screen. */
+  private readonly pressed = linkedSignal<number, ReadonlySet<string>>({
+    source: this.place,
+    computation: () => new Set(),
+  });
   private readonly testKeys = computed(() => {
     const codeset = this.codeset();
     return codeset ? testKeys(codeset) : [];
@@ -164,8 +169,9 @@ export class SetUpRemotePage {
       3,
       this.testKeys().map((key) => ({
         ...(keyLooks[key.name] ?? { glyph: 'var(--glyph-remote)' }),
-        label: key.name,
+        ...keyName(key.name),
         named: true,
+        tried: this.pressed().has(key.name),
         press: () => this.triggerIr(key),
       })),
     ),
@@ -175,30 +181,23 @@ export class SetUpRemotePage {
     if (this.visit()) this.codesets.load();
   }
 
-  protected show(place: number) {
-    this.pressed.clear();
-    this.place.set(place);
-  }
-
   protected nextRemote() {
     if (this.isLast()) void this.askToContribute();
-    else this.show(this.place() + 1);
+    else this.place.update((place) => place + 1);
   }
 
-  private async triggerIr({ name, press }: TestKey) {
+  protected readonly triggerIr = oneRun(async ({ name, press }: TestKey) => {
     const codeset = this.codeset();
-    if (this.waiting() || !codeset) return;
-    this.pressed.add(name);
-    this.waiting.set(true);
+    if (!codeset) return;
+    this.pressed.update((names) => toggled(names, name, true));
     const { device, ud: userdevice } = this.visit()!;
     const ir_app = AppConstants.toggle_mask_temp_ir_app_id;
     const remote = { ir_app, device, userdevice, codesetId: codeset._id, codeset };
-    await this.keys.press(remote, press, 'online');
-    this.waiting.set(false);
-  }
+    await this.keys.press(remote, press);
+  });
 
   protected setRemote() {
-    if (!this.testKeys().every(({ name }) => this.pressed.has(name)))
+    if (!this.testKeys().every(({ name }) => this.pressed().has(name)))
       return this.say.alert('SetUpRemotePage.pressAll', 'SetUpRemotePage.pressAllText');
     const { _id, name = '' } = this.codeset()!;
     this.visit()!.codeset.splice(0, 3, _id, name, this.place());
@@ -230,7 +229,8 @@ export class SetUpRemotePage {
       },
       () => {
         const { type, brand } = this.visit()!;
-        const issueTitle = this.say.text('SetUpRemotePage.issue', { type, brand: brand.name });
+        const values = { type: this.say.text(typeName(type)), brand: brand.name };
+        const issueTitle = this.say.text('SetUpRemotePage.issue', values);
         void this.navCtrl.push('CreateTicketPage', {
           all_tickets: [],
           issueType: 'software',

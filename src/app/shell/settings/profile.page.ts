@@ -271,7 +271,7 @@ export class ProfilePage {
   protected goTomyHomesForRooms = () => this.navCtrl.push('DisplayRoomsPage');
   protected goTomyHomesForSboards = () =>
     this.navCtrl.push('SboardListPage', { ...this.targetHome(), for: 'sboards' });
-  protected goToHomeListForIR = () => this.navCtrl.push('DisplayIrAppsPage', this.targetHome());
+  protected goToHomeListForIR = () => this.navCtrl.push('DisplayIrAppsPage');
   protected goToUpdates = () => this.navCtrl.push('UpdatesPage');
   protected goToHelp = () => this.navCtrl.push('SupportMainPage');
   protected goToSupport = () => this.navCtrl.push('ContactUsPage');

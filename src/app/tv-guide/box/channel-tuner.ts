@@ -1,9 +1,9 @@
 import { inject } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
 import { HelpService } from '../../core/help/help.service';
+import { KeySender } from '../../core/infrared/key-sender';
 import { Programme } from '../../core/model/guide';
 import { DataService } from '../../core/rest/data.service';
-import { succeeds } from '../../core/requests';
 import { ActiveCard } from './active-card';
 import { channelNumberQuestion, isChannelNumber } from './channel-number';
 import { GuideBox } from './guide-box';
@@ -15,14 +15,16 @@ export interface Wanted {
   programme?: string | undefined;
 }
 
-/** Has the set-top box's blaster dial a channel; answers whether the cloud has passed it on. */
+/** Has the set-top box's blaster dial a channel; answers whether the signal went out. */
 export function channelDialler() {
-  const ds = inject(DataService);
   const help = inject(HelpService);
-  return ({ provider }: GuideBox, tuning: Tuning, wanted?: Wanted) => {
+  const sender = inject(KeySender);
+  return async (box: GuideBox, tuning: Tuning, wanted?: Wanted) => {
     const { channel = null, programme = null } = wanted ?? {};
-    const log = wanted && help.constructPayloadForSwitchToChannelLogs(provider, channel, programme);
-    return succeeds((ok, err) => ds.postSwitchToChannel(tuning, log, ok, err));
+    const log =
+      wanted && help.constructPayloadForSwitchToChannelLogs(box.provider, channel, programme);
+    const remote = box.control();
+    return !!remote && sender.dial(remote, tuning, log);
   };
 }
 

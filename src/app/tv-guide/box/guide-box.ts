@@ -1,6 +1,7 @@
 import { signal } from '@angular/core';
 import { getChannelThumbnailLink, switchToChannel } from '../../core/help/channels';
 import { remoteId } from '../../core/help/own-id';
+import { RemoteControl } from '../../core/infrared/key-signal';
 import { ChannelMeta, GuideChannels, Programme, ProviderMap } from '../../core/model/guide';
 import { Codeset } from '../../core/model/infrared';
 import { Television } from '../../ui/remote/television-power';
@@ -66,6 +67,15 @@ export class GuideBox {
     if (!numbers || !sources) return 'unknown';
     if (sources.length < 2) return String(numbers[sources[0] ?? ''] ?? '');
     return String(numbers[sources.find((source) => source in numbers) ?? ''] ?? 'unknown');
+  }
+
+  /** Its remote in the hand; nothing before its codeset has come. */
+  control(): RemoteControl | undefined {
+    const { id, blaster, codeset } = this;
+    const known = codeset();
+    if (!blaster || !known) return undefined;
+    const { _id: userdevice, wd_id: device } = blaster;
+    return { ir_app: id ?? '', device, userdevice, codesetId: known._id, codeset: known };
   }
 
   /** What tunes the box to a channel of the guide; nothing when its number is not known. */

@@ -7,7 +7,6 @@ import { Say } from '../../core/dialogs/say.service';
 import { remoteId } from '../../core/help/own-id';
 import { KeySender } from '../../core/infrared/key-sender';
 import { blasterOf, keysOf } from '../../core/infrared/key-signal';
-import { remoteVisit } from '../../core/infrared/remote-visit';
 import { oneRun } from '../../core/pages/attempts';
 import { NavService } from '../../core/pages/nav.service';
 import { DataService } from '../../core/rest/data.service';
@@ -103,43 +102,29 @@ export class RemoteModalPage {
 
   /** The remote in the hand; nothing, and the user knows why, without its codeset. */
   private async control() {
-    const { id, blaster, codeset } = this.box();
-    if (!codeset()) await this.box().settle();
-    const known = codeset();
-    if (known && blaster) {
-      const { _id: userdevice, wd_id: device } = blaster;
-      return { ir_app: id ?? '', device, userdevice, codesetId: known._id, codeset: known };
-    }
-    this.say.alert('EpgMainPage.cannotChange', 'EpgMainPage.notify');
-    return undefined;
+    const box = this.box();
+    if (!box.codeset()) await box.settle();
+    const remote = box.control();
+    if (!remote) this.say.alert('EpgMainPage.cannotChange', 'EpgMainPage.notify');
+    return remote;
   }
 
   private async triggerIr(key: string): Promise<boolean> {
     const remote = await this.control();
-    return !!remote && this.sender.press(remote, key, 'online');
+    return !!remote && this.sender.press(remote, key);
   }
 
   private triggerTV() {
     const { televisions, paired } = this.box();
-    return this.turnTelevision(televisions, paired(), 'online', {}, ({ message }) => {
-      if (message) this.say.alert('common.error', message);
-    });
+    return this.turnTelevision(televisions, paired());
   }
 
   private async goToExtraButtons() {
     const remote = await this.control();
     if (!remote) return;
-    const { codeset, device: device_id, userdevice: sb_id, ir_app: ir_app_id } = remote;
     // It would open under this modal.
     await this.close(0);
-    await this.navCtrl.push('ExtraButtonsPage', {
-      extra_buttons: Object.keys(keysOf(codeset)),
-      data: [codeset],
-      device_id,
-      sb_id,
-      ir_app_id,
-      comm_mode: 'online',
-    });
+    await this.navCtrl.push('ExtraButtonsPage', { id: remote.ir_app });
   }
 
   /** Opens the remote of the paired television; without one, the user chooses it first. */
@@ -173,7 +158,7 @@ export class RemoteModalPage {
     // Who has closed the remote meanwhile stays where he is.
     if (this.life.destroyed) return;
     await this.close(0);
-    await this.navCtrl.push('RealRemotePage', remoteVisit(television, 'online', {})!);
+    await this.navCtrl.push('RealRemotePage', { id: remoteId(television) });
   }
 
   private pair(television: Television) {

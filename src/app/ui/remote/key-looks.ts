@@ -28,6 +28,8 @@ import {
 export interface KeyLook {
   /** A key of the dictionary, or text as it stands. */
   label: string;
+  /** Fills in the places that the label leaves open. */
+  values?: object;
   /** In place of the name, which is still said. */
   short?: string;
   /** One of ionicons. */

@@ -2,6 +2,7 @@ import { Component, DestroyRef, Directive, ElementRef, inject, input } from '@an
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../../core/dialogs/say.service';
+import { keyName } from '../../core/infrared/key-names';
 import { whileAlive } from '../../core/pages/while-shown';
 import { pressWhileHeld } from './held-key';
 import { KeyLook, keyLooks } from './key-looks';
@@ -18,6 +19,8 @@ export interface RemoteKey extends KeyLook {
   named?: boolean;
   /** The remote has no such key. */
   missing?: boolean;
+  /** Where keys are tried out: whether it was pressed. */
+  tried?: boolean;
 }
 
 /** The remote whose keys a table names. */
@@ -37,7 +40,7 @@ export function keyOf(
 ): RemoteKey {
   const all = [names].flat();
   const name = all.find((each) => remote.has(each));
-  const look = keyLooks[all[0]!] ?? { label: all[0]! };
+  const look = keyLooks[all[0]!] ?? keyName(all[0]!);
   const press = () => name && remote.press(name);
   return { ...look, missing: !name && !always, press, ...more };
 }
@@ -53,7 +56,7 @@ export function keyOf(
     } @else if (look.glyph) {
       <i class="glyph" [style.--glyph]="look.glyph"></i>
     } @else {
-      {{ look.short ?? look.label | translate }}
+      {{ look.short ?? look.label | translate: look.values }}
     }
   `,
   styles: `
@@ -92,7 +95,8 @@ export class KeySign {
   selector: 'button[uiKey]',
   host: {
     type: 'button',
-    '[attr.aria-label]': 'say.text(uiKey().label)',
+    '[attr.aria-label]': 'say.text(uiKey().label, uiKey().values)',
+    '[attr.aria-pressed]': 'uiKey().tried',
     '[disabled]': 'uiKey().missing',
     '[class]': 'uiKey().power',
     '[style.touch-action]': 'uiKey().held && "none"',

@@ -71,11 +71,11 @@ export const inRowsOf = (length: number, cells: RemoteCell[]): RemoteCell[][] =>
                     <button class="key" [uiKey]="item">
                       <ui-key-sign [of]="item" />
                       @if (item.named && row.length === 1) {
-                        <span>{{ item.label | translate }}</span>
+                        <span>{{ item.label | translate: item.values }}</span>
                       }
                     </button>
                     @if (item.named && row.length > 1) {
-                      <small aria-hidden="true">{{ item.label | translate }}</small>
+                      <small aria-hidden="true">{{ item.label | translate: item.values }}</small>
                     }
                   } @else {
                     <span class="sign"><ui-key-sign [of]="item" /></span>
@@ -140,6 +140,10 @@ export const inRowsOf = (length: number, cells: RemoteCell[]): RemoteCell[][] =>
         box-shadow: inset 0 0 0 2px var(--surface-key);
         color: var(--text-disabled);
       }
+    }
+    /* Whoever tries keys sees which are left. */
+    .key[aria-pressed='true'] {
+      box-shadow: inset 0 0 0 3px var(--good);
     }
     .rocker {
       justify-self: center;

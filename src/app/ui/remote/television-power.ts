@@ -1,16 +1,21 @@
 import { inject } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
 import { KeySender } from '../../core/infrared/key-sender';
-import { CommMode, keysOf, remoteOf } from '../../core/infrared/key-signal';
-import { DeviceInfo } from '../../core/model/device';
+import { keysOf, remoteOf } from '../../core/infrared/key-signal';
 import { HttpErrorObject } from '../../core/model/http-error';
 import { Codeset, IrAppliance } from '../../core/model/infrared';
 import { DataService } from '../../core/rest/data.service';
 import { answerOf } from '../../core/requests';
 import { pickOne } from '../ask/pick-one';
 
-/** A television of the home, with the name of its room. */
-export type Television = IrAppliance & { room_name?: string | undefined };
+/** One of the home's televisions. */
+export type Television = IrAppliance;
+
+/** An appliance by name and room. */
+export function placedName(say: Say, { name, room_id }: Pick<IrAppliance, 'name' | 'room_id'>) {
+  const room = room_id?.name;
+  return room ? say.text('RemotePage.inRoom', { name, room }) : name;
+}
 
 /** Asks which of the televisions is meant; undefined when the user gave up. */
 export function televisionPicker() {
@@ -22,16 +27,13 @@ export function televisionPicker() {
   ) =>
     pick(
       { head: '', ok: 'TelevisionPower.ok', ...choice },
-      televisions.map((value) => ({
-        label: say.text('TelevisionPower.inRoom', { name: value.name, room: value.room_name }),
-        value,
-      })),
+      televisions.map((value) => ({ label: placedName(say, value), value })),
     );
 }
 
 /**
  * Turns on or off the television that belongs to a set-top box: the home's only one, else the paired
- * one, else the one that the user picks. `failed` hears when its codeset cannot be read.
+ * one, else the one that the user picks.
  */
 export function televisionPower() {
   const ds = inject(DataService);
@@ -48,14 +50,9 @@ export function televisionPower() {
         { label: say.text('TelevisionPower.off'), value: 'POWER OFF' },
       ],
     );
+  const failed = ({ message }: HttpErrorObject) => message && say.alert('common.error', message);
 
-  return async (
-    televisions: Television[],
-    paired: Television | undefined,
-    mode: CommMode,
-    devices?: Record<string, Partial<DeviceInfo>>,
-    failed: (failure: HttpErrorObject) => void = () => undefined,
-  ) => {
+  return async (televisions: Television[], paired: Television | undefined) => {
     const chosen =
       televisions.length === 1
         ? televisions[0]
@@ -63,16 +60,17 @@ export function televisionPower() {
           ? paired
           : await pickTelevision(televisions);
     if (!chosen) return;
+    const id = chosen.remote_codeset;
     const codesets = await answerOf<Codeset[] | null>((ok, err) =>
-      ds.getRemoteFromDb(chosen.remote_codeset, ok, (failure) => {
+      ds.getRemoteFromDb(id, ok, (failure) => {
         if (failure) failed(failure);
         err();
       }),
     );
     const codeset = codesets?.[0];
-    const remote = codeset && remoteOf(chosen, codeset, devices);
+    const remote = codeset && remoteOf(chosen, id ?? '', codeset);
     if (!remote) return;
     const key = keysOf(codeset)['POWER ON'] ? await askForKey() : 'POWER';
-    if (key) await sender.press(remote, key, mode);
+    if (key) await sender.press(remote, key);
   };
 }

@@ -1,0 +1,11 @@
+import { speedAfter } from './fan-speed';
+
+it.each([
+  ['FAN UP', 3],
+  ['FAN DOWN', 1],
+  ['SET SPEED 5', 5],
+  ['SET SPEED 12', 12],
+  ['POWER', 2],
+])('%s turns a fan at speed 2 to %i', (key, speed) => {
+  expect(speedAfter(key, 2)).toBe(speed);
+});

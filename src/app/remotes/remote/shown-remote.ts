@@ -1,0 +1,65 @@
+import { computed, effect, inject, untracked } from '@angular/core';
+import { homeRecords } from '../../core/homes/home-records';
+import { shownRecord } from '../../core/homes/shown-record';
+import { keysOf, remoteOf } from '../../core/infrared/key-signal';
+import { HttpErrorObject } from '../../core/model/http-error';
+import { Codeset } from '../../core/model/infrared';
+import { reading } from '../../core/pages/reading';
+import { visitOf } from '../../core/pages/visit';
+import { DataService } from '../../core/rest/data.service';
+
+/** Whoever opened the remote has just read the list. */
+const youngMs = 60_000;
+
+/**
+ * The remote of the appliance that a page was opened for: its record and its codes of today, also when
+ * another remote is chosen for it meanwhile. `missing` hears when there are no codes for it.
+ */
+export function shownRemote(
+  page: 'RealRemotePage' | 'ExtraButtonsPage',
+  missing: (failure: HttpErrorObject) => void = () => undefined,
+) {
+  const ds = inject(DataService);
+  const visit = visitOf(page);
+  const records = homeRecords(['remotes'], youngMs);
+  const appliance = shownRecord(page, 'remotes', () => visit()?.id);
+  const id = computed(() => appliance()?._id);
+  /** Undefined until the appliance is known. */
+  const codesetId = computed(() => id() && (appliance()?.remote_codeset ?? ''));
+
+  const codesets = reading<Codeset[] | null>((ok, err) =>
+    ds.getRemoteFromDb(
+      codesetId(),
+      (found) => ok(found),
+      (failure = { status: 0 }) => {
+        missing(failure);
+        err(failure);
+      },
+    ),
+  );
+  effect(() => {
+    id();
+    const isKnown = codesetId() !== undefined;
+    untracked(() => {
+      codesets.forget();
+      if (isKnown) codesets.load();
+    });
+  });
+  const codeset = computed(() => codesets.value()?.[0]);
+
+  return {
+    records,
+    appliance,
+    id,
+    codesetId,
+    codesets,
+    codeset,
+    /** What its keys send, by their names. */
+    keys: computed(() => keysOf(codeset())),
+    /** The remote in the hand; nothing before its codes are there. */
+    control: () => {
+      const [record, set] = [appliance(), codeset()];
+      return record && set && remoteOf(record, codesetId() ?? '', set);
+    },
+  };
+}
