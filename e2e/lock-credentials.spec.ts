@@ -1,15 +1,7 @@
-import { answer, button, choose, expect, shown, tab, test, tile, title, toast } from './app.ts';
 import type { Page } from '@playwright/test';
+import { answer, button, choose, expect, shown, test, title, toast } from './app.ts';
 import type { Platform } from './app.ts';
-
-const relay = 'userdevices/lock/tp1';
-const intents = {
-  addFingerprint: 4,
-  deleteFingerprint: 6,
-  addPasscode: 8,
-  deleteKeyCard: 12,
-  listPasscodes: 14,
-};
+import { goToLock, intents, loseAnswer, openLock, refuse, relay } from './locks.ts';
 
 const backDoor = async (platform: Platform) =>
   (await platform.world()).devices.find(({ device_name }) => device_name === 'Back Door')!;
@@ -32,22 +24,6 @@ const asked = async (platform: Platform, intent: number) =>
 const trouble = async (platform: Platform, lock_trouble: string) =>
   platform.post('power', { devices: { [(await backDoor(platform)).wd_id]: { lock_trouble } } });
 
-/** The cloud refuses one deed until the call of the result, which waits for a refusal. */
-async function refuse(page: Page, platform: Platform, intent: number) {
-  platform.expectLog(/status of 500/);
-  const { promise, resolve } = Promise.withResolvers<void>();
-  await page.route(`**/${relay}`, async (route) => {
-    if ((route.request().postDataJSON() as { intent: number }).intent !== intent)
-      return route.fallback();
-    await route.fulfill({ status: 500, json: { message: 'Not now' } });
-    resolve();
-  });
-  return async () => {
-    await promise;
-    await page.unroute(`**/${relay}`);
-  };
-}
-
 /** Goes to one of the lists of what opens the back door. */
 async function openList(
   page: Page,
@@ -55,9 +31,7 @@ async function openList(
   name: string,
   { byBluetooth = false } = {},
 ) {
-  await platform.signIn(page);
-  await tab(page, 'Devices').click();
-  await tile(page, 'Back Door').getByRole('button', { name: 'Back Door' }).click();
+  await openLock(page, platform, 'Back Door');
   if (byBluetooth) await shown(page).getByRole('switch', { name: 'Use Bluetooth' }).click();
   await button(page, 'Lock Settings').click();
   await row(page, name).click();
@@ -193,13 +167,7 @@ test('a passcode whose listing was not answered opens the lock, as the list says
   await button(page, 'Add Passcode').click();
   await button(page, 'Next').click();
   await field(page).fill('123456');
-  platform.expectLog(/ERR_FAILED/);
-  await page.route(`**/${relay}`, async (route) => {
-    const { intent } = route.request().postDataJSON() as { intent: number };
-    if (intent !== intents.addPasscode) return route.fallback();
-    await route.fetch();
-    await route.abort();
-  });
+  await loseAnswer(page, platform, [intents.addPasscode]);
   await button(page, 'Next').click();
   await expect(shown(page)).toContainText('Please check your internet connection');
   const readings = async () => (await asked(platform, intents.listPasscodes)).length;
@@ -210,6 +178,77 @@ test('a passcode whose listing was not answered opens the lock, as the list says
   await expect.poll(readings).toBe(before + 2);
   expect(await opens(platform)).toContain('123456');
 });
+
+test('a passcode is found on a lock whose link broke before it had said so', async ({
+  page,
+  platform,
+}) => {
+  await openList(page, platform, 'Passcodes', { byBluetooth: true });
+  // It has run out, and may be given again.
+  const { _id: UDid, home: home_id } = await backDoor(platform);
+  const old = { keyboardPwd: '445566', keyboardPwdName: 'Old', startDate: 1, endDate: 2 };
+  const intent = intents.addPasscode;
+  await platform.ask('asha', relay, { intent, home_id, UDid, ...old, addType: 1 });
+  await button(page, 'Add Passcode').click();
+  await button(page, 'Next').click();
+  await field(page).fill('445566');
+  await trouble(platform, 'mute');
+  await button(page, 'Next').click();
+  await expect(shown(page)).toContainText('Your passcode is successfully added');
+  expect(await opens(platform)).toContain('445566');
+  expect(await listed(platform)).toEqual([...seeded, 'My Passcode']);
+});
+
+test('a passcode that nobody lists is deleted when the lock is opened the next time', async ({
+  page,
+  platform,
+}) => {
+  await openList(page, platform, 'Passcodes');
+  await platform.post('phone', { bluetooth: false });
+  await trouble(platform, 'mute');
+  await button(page, 'Add Passcode').click();
+  await button(page, 'Next').click();
+  await field(page).fill('445566');
+  platform.expectLog(/status of 504/);
+  await button(page, 'Next').click();
+  await expect(shown(page)).toContainText('(ETTFP104)');
+  await button(page, 'Close').click();
+  await answer(page, 'It may still open the door.');
+  expect(await opens(platform)).toContain('445566');
+
+  await platform.post('phone', { bluetooth: true });
+  await trouble(platform, 'none');
+  await page.reload();
+  await goToLock(page, 'Back Door');
+  await expect.poll(() => opens(platform)).not.toContain('445566');
+  expect(await listed(platform)).toEqual(seeded);
+});
+
+for (const isListed of [true, false])
+  test(`a finger stays until it is known that it is ${isListed ? '' : 'not '}listed`, async ({
+    page,
+    platform,
+  }) => {
+    await openList(page, platform, 'Fingerprints');
+    const known = await opens(platform);
+    await loseAnswer(page, platform, [intents.addFingerprint], isListed);
+    await button(page, 'Add Fingerprint').click();
+    await button(page, 'Next').click();
+    await expect(shown(page)).toContainText('(ETTFP104)');
+    await loseAnswer(page, platform, [intents.listFingerprints]);
+    await button(page, 'Close').click();
+    await answer(page, 'The server does not say whether it has listed this');
+    expect(await opens(platform)).toHaveLength(known.length + 1);
+
+    // The next time that somebody opens the lock, with an application that has begun anew.
+    await page.unroute(`**/${relay}`);
+    await page.reload();
+    await goToLock(page, 'Back Door');
+    const readings = async () => (await asked(platform, intents.listFingerprints)).length;
+    await expect.poll(readings).toBeGreaterThan(0);
+    await expect.poll(() => opens(platform)).toHaveLength(known.length + (isListed ? 1 : 0));
+    expect(await listed(platform)).toHaveLength(seeded.length + (isListed ? 1 : 0));
+  });
 
 test('the gateway brings a passcode to the lock without the phone', async ({ page, platform }) => {
   await openList(page, platform, 'Passcodes');

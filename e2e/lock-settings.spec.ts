@@ -1,10 +1,10 @@
 import type { Page } from '@playwright/test';
-import { answer, choose, expect, tab, test, tile, toast } from './app.ts';
+import { answer, choose, expect, test, toast } from './app.ts';
 import type { Platform } from './app.ts';
+import { intents, loseAnswer, openLock, otherPhone, refuse, relay } from './locks.ts';
 import { press, step as setting } from './setup.ts';
 
 const cellar = 'a4cf1200001d';
-const relay = 'userdevices/lock/tp1';
 interface Intent {
   intent: number;
 }
@@ -12,17 +12,10 @@ interface Intent {
 const inside = async (platform: Platform) => (await platform.device(cellar)).inside;
 
 async function open(page: Page, platform: Platform, name: string) {
-  await platform.signIn(page);
-  await tab(page, 'Devices').click();
-  await tile(page, 'Cellar Door').getByRole('button').first().click();
+  await openLock(page, platform, 'Cellar Door');
   await press(page, 'Lock Settings');
   await press(page, 'Other Settings');
   await press(page, name);
-}
-/** The cloud refuses what it is asked next. */
-async function refuseNext(platform: Platform) {
-  platform.expectLog(/status of 500/);
-  await platform.post('fault', { path: relay, status: 500, body: { message: 'Not now' } });
 }
 const again = async (page: Page, name: string) => {
   await press(page, 'Other Settings');
@@ -44,8 +37,9 @@ test('a lock locks itself when it was told to, which the cloud knows too', async
   await next.dblclick();
   await expect(setting(page)).toContainText('Automatic Lock Time set successfully');
   expect((await inside(platform))?.auto_lock).toBe(7);
-  const intents = (await platform.sent('cloud', relay)).map(({ body }) => body as Intent);
-  expect(intents.filter(({ intent }) => intent === 13)).toMatchObject([{ seconds: 7 }]);
+  const asked = (await platform.sent('cloud', relay)).map(({ body }) => body as Intent);
+  const set = asked.filter(({ intent }) => intent === intents.setAutoLockTime);
+  expect(set).toMatchObject([{ seconds: 7 }]);
 
   await press(page, 'Done');
   await again(page, 'Set Auto Lock Time');
@@ -104,11 +98,12 @@ test('a lock whose new access data the cloud refuses stays within reach', async 
   await open(page, platform, 'Remote Unlock');
   await expect(setting(page).getByRole('switch')).not.toBeChecked();
   await setting(page).getByText('Remote Unlock', { exact: true }).click();
-  await refuseNext(platform);
+  const agree = await refuse(page, platform, intents.updateLockData);
   await press(page, 'Save');
   await answer(page, 'The feature might not work properly. Please try again.');
   await expect(toast(page, 'Success, Remote Unlock set!')).toHaveCount(0);
   expect(await isKnown()).toBe(false);
+  await agree();
 
   await again(page, 'Remote Unlock');
   await expect(setting(page).getByRole('switch')).toBeChecked();
@@ -116,18 +111,66 @@ test('a lock whose new access data the cloud refuses stays within reach', async 
 });
 
 test('a door does not stay open when the cloud does not know of it', async ({ page, platform }) => {
-  await platform.signIn(page);
-  await tab(page, 'Devices').click();
-  await tile(page, 'Cellar Door').getByRole('button').first().click();
+  await openLock(page, platform, 'Cellar Door');
   await setting(page).getByText('Use Bluetooth to Operate').click();
   await press(page, 'Lock Settings');
   await again(page, 'Set Passage Mode');
   await setting(page).getByText('Passage Mode', { exact: true }).click();
-  await refuseNext(platform);
+  const agree = await refuse(page, platform, intents.setPassageMode);
   await press(page, 'Save');
   await answer(page, 'Not now');
   await expect(toast(page, 'Failed!, Please Try Again')).toBeVisible();
   expect((await inside(platform))?.passage).toBeNull();
+  await agree();
+  await press(page, 'Save');
+  await expect(toast(page, 'Success, Passage Mode set!')).toBeVisible();
+  expect((await inside(platform))?.passage).toBeTruthy();
+
+  // What the lock has taken is shown, also while the cloud still says otherwise.
+  await refuse(page, platform, intents.setPassageMode);
+  await again(page, 'Set Passage Mode');
+  await setting(page).getByText('Passage Mode', { exact: true }).click();
+  await press(page, 'Save');
+  await answer(page, 'Not now');
+  await press(page, 'Close');
+  expect((await inside(platform))?.passage).toBeNull();
+  await page.unroute(`**/${relay}`);
+  await again(page, 'Set Passage Mode');
+  const mode = setting(page).getByRole('switch', { name: 'Passage Mode' });
+  await expect(mode).not.toBeChecked();
+  await expect
+    .poll(async () => (await platform.device(cellar)).lock_record?.passage)
+    .toMatchObject({ passageMode: 2 });
+});
+
+test('passage mode is set although the answer to it was lost', async ({ page, platform }) => {
+  await open(page, platform, 'Set Passage Mode');
+  await setting(page).getByText('Passage Mode', { exact: true }).click();
+  await loseAnswer(page, platform, [intents.setPassageMode]);
+  await press(page, 'Save');
+  await expect(toast(page, 'Success, Passage Mode set!')).toBeVisible();
+  expect((await inside(platform))?.passage).toBeTruthy();
+});
+
+test('a setting reaches a lock whose access data another phone has changed', async ({
+  browser,
+  page,
+  platform,
+}) => {
+  await open(page, platform, 'Lock Sound');
+  await expect(setting(page).getByRole('switch')).toBeChecked();
+  const other = await otherPhone(browser, platform);
+  await open(other, platform, 'Remote Unlock');
+  await expect(setting(other).getByRole('switch')).not.toBeChecked();
+  await setting(other).getByText('Remote Unlock', { exact: true }).click();
+  await press(other, 'Save');
+  await expect(toast(other, 'Success, Remote Unlock set!')).toBeVisible();
+  await other.context().close();
+
+  await setting(page).getByText('Lock Audio', { exact: true }).click();
+  await press(page, 'Save');
+  await expect(toast(page, 'Success, Lock Audio set!')).toBeVisible();
+  expect((await inside(platform))?.makes_sounds).toBe(false);
 });
 
 test('passage mode reaches the lock through its gateway or over Bluetooth', async ({

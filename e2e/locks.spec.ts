@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
-import { answer, dialog, expect, tab, test, tile } from './app.ts';
+import { answer, dialog, expect, test, tile, toast } from './app.ts';
 import type { Platform } from './app.ts';
+import { openLock as open } from './locks.ts';
 
 const locks = {
   'Front Door': 'a4cf12000012',
@@ -15,13 +16,6 @@ const gateway = 'a4cf12000015';
 const screen = (page: Page) => page.locator('page-lock-lock');
 const press = (page: Page, name: string) =>
   screen(page).getByRole('button', { name, exact: true }).click();
-
-async function open(page: Page, platform: Platform, name: Name) {
-  await platform.signIn(page);
-  await tab(page, 'Devices').click();
-  await tile(page, name).getByRole('button').first().click();
-  await expect(screen(page).getByRole('button', { name: 'Unlock', exact: true })).toBeVisible();
-}
 
 const isLocked = async (platform: Platform, name: Name) =>
   (await platform.device(locks[name])).state.lock?.locked;
@@ -109,6 +103,77 @@ for (const [what, wrong, told, isUnsure] of failures)
     await press(page, 'Unlock');
     await expect(screen(page).getByRole('status')).toContainText('Unlocked');
   });
+
+test("a door is not said to be locked when a dongle has followed another phone's order", async ({
+  page,
+  platform,
+}) => {
+  await open(page, platform, 'Front Door');
+  const path = 'deviceevents/lock/operate';
+  await platform.post('fault', { path, hang: true });
+  await press(page, 'Lock');
+  await expect(screen(page)).toContainText('Connecting');
+  const { _id: ud_id } = await platform.device(locks['Front Door']);
+  await platform.ask('asha', path, { command: 'UNLOCK', ud_id });
+  await expect(screen(page).getByRole('status')).toContainText('The lock was operated');
+});
+
+test('an "Unlock" that was lost leaves in doubt what "Lock" has done, until the lock says', async ({
+  page,
+  platform,
+}) => {
+  platform.expectLog(/ERR_FAILED/);
+  await open(page, platform, 'Back Door');
+  const path = 'userdevices/gateway/tp1';
+  await page.route(`**/${path}`, (route) => route.abort(), { times: 1 });
+  await press(page, 'Unlock');
+  await expect(screen(page)).toContainText('ensure remote unlock is enabled');
+  await expect(screen(page)).toContainText(mayHaveMoved);
+  await press(page, 'Go Back');
+  await press(page, 'Lock');
+  await expect(screen(page)).toContainText('The lock was operated');
+  // Only now it arrives.
+  const { _id: UDid, home: home_id } = await platform.device(locks['Back Door']);
+  await platform.ask('asha', path, { intent: 20, home_id, UDid });
+  await press(page, 'Ask the Lock');
+  await expect(screen(page).getByRole('status')).toHaveText('Unlocked');
+});
+
+for (const [road, name] of [
+  ['gateway', 'Back Door'],
+  ['dongle', 'Front Door'],
+] as const)
+  test(`whoever opens a door by its ${road} is not asked about Bluetooth`, async ({
+    page,
+    platform,
+  }) => {
+    await page.goto(platform.url);
+    await platform.post('phone', { bluetooth: false });
+    await open(page, platform, name);
+    await press(page, 'Unlock');
+    await expect(screen(page).getByRole('status')).toContainText('Unlocked');
+    await expect(dialog(page)).toHaveCount(0);
+  });
+
+test('the screens of a lock say which door it is, and close when it has left the home', async ({
+  page,
+  platform,
+}) => {
+  await open(page, platform, 'Back Door');
+  const { _id: id } = await platform.device(locks['Back Door']);
+  await platform.ask('asha', 'userdevices/userdevice', { id, device_name: 'Garden Door' });
+  await platform.post('phone', { resume: true });
+  await expect(screen(page)).toContainText('Garden Door');
+  await press(page, 'Lock Settings');
+  await press(page, 'Passcodes');
+  await press(page, 'Cleaner');
+  const details = page.locator('app-fingerprint-details');
+  await expect(details).toContainText('Garden Door');
+  await platform.ask('asha', 'userdevices/userdevice/delete', { id });
+  await platform.post('phone', { resume: true });
+  await expect(toast(page, 'This device is no longer in the home.')).toBeVisible();
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+});
 
 test('a lock whose dongle is away opens from nearby', async ({ page, platform }) => {
   await open(page, platform, 'Front Door');

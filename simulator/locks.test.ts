@@ -274,6 +274,10 @@ test('a finger is on the lock before the cloud knows it, and may be missing on e
   await phone.sdk('addICCard', 0, 0, ...known);
   assert.deepEqual(await phone.report(), { status: 'error', error: '0x401' });
   await assert.rejects(phone.sdk('control', 3, ...known), /0x401/);
+  // It obeys, and nobody hears of it.
+  await sim('power', { devices: { [wd_id]: { lock_trouble: 'mute' } } });
+  await assert.rejects(phone.sdk('control', 3, ...known), { message: '' });
+  assert.equal(await isLocked('Back Door'), false);
   phone.leave();
 });
 

@@ -168,11 +168,20 @@ export interface LockMemory {
  * - "expires": it ends the session when a command comes;
  * - "drops": it drops the link half-way;
  * - "silent": it never answers a command;
+ * - "mute": it obeys, but its link breaks before it has said so; questions it answers;
  * - "refuses": it says no;
  * - a word such as "0x401": so fails what the SDK or a gateway asks; to others it says no.
  */
 export type LockTrouble =
-  'none' | 'configuring' | 'ends' | 'expires' | 'drops' | 'silent' | 'refuses' | `0x${string}`;
+  | 'none'
+  | 'configuring'
+  | 'ends'
+  | 'expires'
+  | 'drops'
+  | 'silent'
+  | 'mute'
+  | 'refuses'
+  | `0x${string}`;
 
 export interface Device {
   _id: string;

@@ -8,6 +8,7 @@ import {
   addCredential,
   forgetAll,
   isLock,
+  isMute,
   lockTime,
   removeCredential,
   turnBolt,
@@ -199,6 +200,7 @@ async function enrol(asked: Asked, lock: Lock, added: Omit<LockCredential, 'numb
     // A link that breaks does so in the midst of it.
     if (at > 0 || lock.lock_trouble !== 'drops') await wake(platform, lock);
     if (at === reports.length - 1) addCredential(platform, lock, { ...added, number });
+    if (at === reports.length - 1 && isMute(lock)) fail('');
     report(one);
   }
 }
@@ -215,7 +217,9 @@ async function operate(operation: string, asked: Asked, given: unknown[]) {
     if (!isLock(lock)) return fail(words.notConnected);
     if (!isEnrolment) await wake(asked.platform, lock);
     if (lock.access_point || lock.inside.lockData !== given[at]) fail(words.wrongData);
-    return await work(asked, lock, ...given.toSpliced(at, 2));
+    const answer = await work(asked, lock, ...given.toSpliced(at, 2));
+    const isQuestion = operation.startsWith('get');
+    return isMute(lock) && !isEnrolment && !isQuestion ? fail('') : answer;
   } catch (error) {
     if (!isEnrolment) throw error;
     return asked.report({ status: 'error', error: (error as Error).message });

@@ -3,7 +3,7 @@ import { jsonIn } from '../platform.ts';
 import type { Platform } from '../platform.ts';
 import { secret } from '../world.ts';
 import type { Device } from '../world.ts';
-import { isConfiguring, turnBolt } from './lock.ts';
+import { isConfiguring, isMute, turnBolt } from './lock.ts';
 import type { Lock } from './lock.ts';
 
 type Line = Record<string, unknown>;
@@ -132,6 +132,9 @@ function obey(platform: Platform, lock: Lock, { p, iv }: Line, link: Link) {
   if (lock_trouble === 'expires') return end(lock, link);
   if (lock_trouble === 'drops') return link.drop();
   if (lock_trouble === 'silent') return;
-  const work = lock_trouble === 'none' ? commands[String(command.c)] : undefined;
-  link.say(work?.(platform, lock, command.m ?? command.m1) ?? refusal);
+  const obeys = lock_trouble === 'none' || isMute(lock);
+  const work = obeys ? commands[String(command.c)] : undefined;
+  const answer = work?.(platform, lock, command.m ?? command.m1) ?? refusal;
+  if (isMute(lock)) link.drop();
+  else link.say(answer);
 }

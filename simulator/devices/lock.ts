@@ -71,6 +71,8 @@ export function removeCredential(
 const isTroubled = ({ lock_trouble = 'none' }: Device, ...by: LockTrouble[]) =>
   by.includes(lock_trouble);
 
+export const isMute = (device: Device) => isTroubled(device, 'mute');
+
 /** One that waits to be set up is in this mode by itself. */
 export const isConfiguring = (lock: Lock) => lock.access_point || isTroubled(lock, 'configuring');
 
@@ -78,7 +80,7 @@ export const isConfiguring = (lock: Lock) => lock.access_point || isTroubled(loc
 export function wordOf(device: Device): string | undefined {
   const { bluetooth, lock_trouble = 'none' } = device;
   if (bluetooth !== true) return '0x400';
-  if (lock_trouble === 'none') return undefined;
+  if (lock_trouble === 'none' || lock_trouble === 'mute') return undefined;
   if (lock_trouble.startsWith('0x')) return lock_trouble;
   // A link that breaks leaves no word.
   return isTroubled(device, 'refuses', 'configuring') ? '0x1' : '';
@@ -86,6 +88,7 @@ export function wordOf(device: Device): string | undefined {
 
 const dongleCodes: Partial<Record<LockTrouble, number>> = {
   none: 0,
+  mute: 0,
   ends: 101,
   silent: 103,
   expires: 104,

@@ -20,7 +20,7 @@ const choicesOf = {
   bluetooth: ['on', 'off', 'hang'],
   confirms: ['rightly', 'wrongly', 'never'],
   lock_trouble: [
-    ...['none', 'configuring', 'ends', 'expires', 'drops', 'silent', 'refuses'],
+    ...['none', 'configuring', 'ends', 'expires', 'drops', 'silent', 'mute', 'refuses'],
     ...['0x401', '0x1a'],
   ],
 };

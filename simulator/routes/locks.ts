@@ -1,7 +1,7 @@
 import { randomInt, randomUUID } from 'node:crypto';
 import { Hono } from 'hono';
 import { macOf } from '../devices/config.ts';
-import { addCredential, dongleCode, isLock, turnBolt, wordOf } from '../devices/lock.ts';
+import { addCredential, dongleCode, isLock, isMute, turnBolt, wordOf } from '../devices/lock.ts';
 import type { Lock } from '../devices/lock.ts';
 import { accountOf } from '../devices/lock-sdk.ts';
 import { partIn, sealed } from '../devices/lock-session.ts';
@@ -88,6 +88,7 @@ async function throughGateway(c: Call, home: Home, lock: Lock, work: () => unkno
   if (code !== undefined)
     throw new Refusal(424, { message: 'The gateway does not reach the lock', code });
   work();
+  if (isMute(lock)) refuse(504, 'The lock does not answer');
 }
 
 /** The platform's code for a lock that does not open for gateways. */
@@ -275,7 +276,7 @@ export const locks = new Hono<Signed>()
       const code = dongleCode(dongle, lock);
       if (code) return `0;${code}`;
       turnBolt(c.var.platform, lock, command === 'LOCK');
-      return '1';
+      return isMute(lock) ? '0;103' : '1';
     });
   })
   .post('/deviceevents/lock/send_offline_key', async (c) => {

@@ -113,7 +113,7 @@ export class DeviceMenu {
         text: 'SwitchBoardDisplayPage.pairText',
         icon: linkOutline,
         isOffered: isOwn && (info?.dev_type ?? '') in LOCKS,
-        open: () => this.navCtrl.push('PairLockPage', { lock_obj: device }),
+        open: () => this.navCtrl.push('PairLockPage', { id: device._id }),
       },
       {
         name: 'SwitchBoardDisplayPage.additional',

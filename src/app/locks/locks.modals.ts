@@ -1,7 +1,7 @@
 import { inject, Injector, Service } from '@angular/core';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { SetupStep } from '../ui/setup/setup-step';
-import { OPENED_LOCK, OpenedLock } from './frame/opened-lock';
+import { OPENED_LOCK, OpenedLock, ShownLock } from './frame/shown-lock';
 
 /** Opens the screens of locks. */
 @Service()
@@ -12,7 +12,7 @@ export class LocksModals {
   /** Some locks are operated through one of the gateways. */
   async openLock(opened: OpenedLock): Promise<void> {
     const { LockLockPage } = await import('./operation/lock-lock.modal');
-    const providers = [{ provide: OPENED_LOCK, useValue: opened }];
+    const providers = [{ provide: OPENED_LOCK, useValue: opened }, ShownLock];
     const injector = Injector.create({ parent: this.parent, providers });
     await this.open({ component: LockLockPage, injector });
   }

@@ -10,7 +10,7 @@ import { PageHeader } from './page-header';
   imports: [IonButton, PageHeader, TranslatePipe],
   host: { style: 'display: contents' },
   template: `
-    <ui-page-header [title]="title()" [back]="false">
+    <ui-page-header [title]="title()" [subtitle]="subtitle()" [back]="false">
       <ng-content />
       <ion-button class="text" (click)="close(result())">{{ way() | translate }}</ion-button>
     </ui-page-header>
@@ -18,6 +18,8 @@ import { PageHeader } from './page-header';
 })
 export class ModalHeader {
   readonly title = input('');
+  /** What the modal is about. */
+  readonly subtitle = input('');
   /** What the button says. */
   readonly way = input('common.close');
   /** What closing hands back. */

@@ -27,6 +27,11 @@ import { NavService } from '../core/pages/nav.service';
             ><bdi>{{ title() }}</bdi></ng-content
           >
         </ion-title>
+        @if (subtitle(); as text) {
+          <p>
+            <bdi>{{ text }}</bdi>
+          </p>
+        }
         <ion-buttons slot="end"><ng-content /></ion-buttons>
       </ion-toolbar>
     </ion-header>
@@ -44,6 +49,16 @@ import { NavService } from '../core/pages/nav.service';
       &.root {
         font: var(--type-title);
       }
+    }
+    ion-title:has(+ p) {
+      padding-top: var(--space-2);
+    }
+    p {
+      margin: 0 0 var(--space-2);
+      padding-inline: var(--space-2);
+      font: var(--type-small);
+      color: var(--text-quiet);
+      white-space: nowrap;
     }
     /* A name in another script is cut at its own end, and stands where the title begins. */
     bdi {
@@ -66,6 +81,8 @@ import { NavService } from '../core/pages/nav.service';
 })
 export class PageHeader {
   readonly title = input('');
+  /** What the page is about, below its title. */
+  readonly subtitle = input('');
   /** The root page of a tab carries the large title. */
   readonly root = input(false);
   readonly back = input(true);

@@ -9,10 +9,10 @@ import { BLEService } from './ble.service';
 import { listIn, TT_API_INTENTS } from './lock-intents';
 
 /** What opens a lock of the outside platform over Bluetooth: for nobody to see, keep or log. */
-export interface PlatformLock {
+export interface OutsideLock {
   lockData: string;
   lockMac: string;
-  /** Under which the platform knows it. */
+  /** Under which the outside platform knows it. */
   lockId?: unknown;
 }
 
@@ -39,7 +39,7 @@ export class LockFinder {
   async find(
     wd_id: string,
     { quiet = true, loader = false, needsBluetooth = true } = {},
-  ): Promise<PlatformLock | NoAccess> {
+  ): Promise<OutsideLock | NoAccess> {
     if (needsBluetooth) {
       const isOn = await this.ble.checkBluetoothAvailability().then(
         () => true,
@@ -51,11 +51,11 @@ export class LockFinder {
       intent: TT_API_INTENTS.LOCK_DETAILS,
       home_id: this.local.getCurrentHome() ?? '',
     };
-    const locks = await answerOf<PlatformLock[]>((ok, err) =>
+    const locks = await answerOf<OutsideLock[]>((ok, err) =>
       this.ds.postTongTongApi(body, (answer) => ok(listIn(answer)), err, loader, quiet),
     );
     if (!locks) return 'internet';
-    const isIt = ({ lockMac }: PlatformLock) => macIDToDeviceId(String(lockMac)) === wd_id;
+    const isIt = ({ lockMac }: OutsideLock) => macIDToDeviceId(String(lockMac)) === wd_id;
     const lock = locks.find(isIt);
     if (!lock) return locks.length ? 'missing' : 'none';
     const renewed = this.renewed.get(wd_id);

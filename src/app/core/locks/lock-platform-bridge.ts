@@ -87,6 +87,9 @@ export class LockPlatformBridge extends SerialLink {
     this.platform.lock.deleteFingerprint(...all);
   tongTongAddPasscode: Sdk['createCustomPasscode'] = (...all) =>
     this.platform.lock.createCustomPasscode(...all);
+  /** The JSON text of all passcodes that open the lock. */
+  tongTongGetAllPasscodes: Sdk['getAllValidPasscodes'] = (...access) =>
+    this.platform.lock.getAllValidPasscodes(...access);
   tongTongDeletePasscode: Sdk['deletePasscode'] = (...all) =>
     this.platform.lock.deletePasscode(...all);
   tongTongAddKeyCard = (

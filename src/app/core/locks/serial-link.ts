@@ -43,6 +43,9 @@ export class SerialLink {
   private buffer = '';
   private hear: (said: Said) => void = () => undefined;
 
+  /** Nobody is asked to switch it on. */
+  isBluetoothOn = () => this.bluetooth.isEnabled();
+
   /** Resolves when Bluetooth is on, also when the user had it switched on; otherwise he knows what to do. */
   checkBluetoothAvailability(): Promise<void> {
     // Whoever tries again while Bluetooth is being switched on waits for the same.

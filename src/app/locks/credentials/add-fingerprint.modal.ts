@@ -1,10 +1,9 @@
-import { Component, inject, input, signal } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { bluetoothOutline } from 'ionicons/icons';
+import { fingerPrintOutline } from 'ionicons/icons';
 import { Say } from '../../core/dialogs/say.service';
 import { BLEService } from '../../core/locks/ble.service';
 import { TT_API_INTENTS } from '../../core/locks/lock-intents';
-import { LockRecord } from '../../core/model/lock';
 import { FingerprintReport } from '../../platform/lock-platform/lock-platform';
 import { boundsOf, faultIn, newPlan } from './credential';
 import { CredentialForm } from './credential-form';
@@ -31,14 +30,13 @@ import { LockFrame } from '../frame/lock-frame';
   `,
 })
 export class AddFingerprintPage {
-  readonly lock = input.required<LockRecord>();
-  protected readonly enrolment = enrolment(this.lock);
-  protected readonly icon = bluetoothOutline;
-  protected readonly plan = signal(newPlan('My Fingerprint'));
+  protected readonly enrolment = enrolment();
+  protected readonly icon = fingerPrintOutline;
   /** How much of the finger the lock knows. */
   protected readonly share = signal(0);
   private readonly ble = inject(BLEService);
   private readonly say = inject(Say);
+  protected readonly plan = signal(newPlan(this.say.text('AddFingerprintPage.name')));
 
   protected formDone() {
     const plan = this.plan();

@@ -1,10 +1,9 @@
-import { Component, inject, input, signal } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { cardOutline } from 'ionicons/icons';
 import { Say } from '../../core/dialogs/say.service';
 import { BLEService } from '../../core/locks/ble.service';
 import { TT_API_INTENTS } from '../../core/locks/lock-intents';
-import { LockRecord } from '../../core/model/lock';
 import { KeyCardReport } from '../../platform/lock-platform/lock-platform';
 import { boundsOf, faultIn, newPlan } from './credential';
 import { CredentialForm } from './credential-form';
@@ -36,12 +35,11 @@ import { LockFrame } from '../frame/lock-frame';
   `,
 })
 export class AddKeycardPage {
-  readonly lock = input.required<LockRecord>();
-  protected readonly enrolment = enrolment(this.lock);
+  protected readonly enrolment = enrolment();
   protected readonly icon = cardOutline;
-  protected readonly plan = signal(newPlan('My Key Card'));
   private readonly ble = inject(BLEService);
   private readonly say = inject(Say);
+  protected readonly plan = signal(newPlan(this.say.text('AddKeycardPage.name')));
 
   protected formDone() {
     const plan = this.plan();

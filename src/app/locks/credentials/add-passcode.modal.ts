@@ -4,20 +4,31 @@ import { keypadOutline } from 'ionicons/icons';
 import { Say } from '../../core/dialogs/say.service';
 import { BLEService } from '../../core/locks/ble.service';
 import { TT_API_INTENTS, TT_PASSCODE_VALIDITY_TYPES } from '../../core/locks/lock-intents';
-import { HttpErrorObject } from '../../core/model/http-error';
-import { LockRecord } from '../../core/model/lock';
+import { HttpErrorObject, jsonOrText } from '../../core/model/http-error';
 import { DataService } from '../../core/rest/data.service';
-import { LocalService } from '../../core/storage/local.service';
 import { ActionButton } from '../../ui/action-button';
 import { Field } from '../../ui/field';
 import { boundsOf, faultIn, newPlan, passcodeBounds } from './credential';
 import { CredentialForm } from './credential-form';
+import { CredentialLists } from './credential-lists';
 import { busy, enrolment } from './enrolment';
 import { LockFrame } from '../frame/lock-frame';
 import { cloudWord } from '../frame/lock-moment';
+import { ShownLock } from '../frame/shown-lock';
+import { withTimeout } from '../frame/lock-answers';
 
 const sixHoursMs = 21_600_000;
 const fetching = busy('AddPassscodePage.fetching');
+
+/** Whether a passcode is among those that a lock tells of, each a record of which only its values are known. */
+function holds(passcodes: string, code: string): boolean | undefined {
+  const all = jsonOrText(passcodes);
+  return Array.isArray(all)
+    ? all.some((one) =>
+        Object.values(Object(one) as object).some((value) => String(value) === code),
+      )
+    : undefined;
+}
 
 /** Gives a lock a passcode that the user thinks up, or has the cloud think one up that works once. */
 @Component({
@@ -68,12 +79,10 @@ const fetching = busy('AddPassscodePage.fetching');
   `,
 })
 export class AddPassscodePage {
-  readonly lock = input.required<LockRecord>();
   /** The cloud has the home's gateway write the passcode into the lock. */
   readonly byGateway = input(false);
-  protected readonly enrolment = enrolment(this.lock);
+  protected readonly enrolment = enrolment();
   protected readonly icon = keypadOutline;
-  protected readonly plan = signal(newPlan('My Passcode'));
   protected readonly asksForCode = signal(false);
   /** A text: passcodes may begin with zeros. */
   protected readonly passcode = signal('');
@@ -81,8 +90,10 @@ export class AddPassscodePage {
   protected readonly isChecking = signal(false);
   private readonly ble = inject(BLEService);
   private readonly ds = inject(DataService);
-  private readonly local = inject(LocalService);
+  private readonly lists = inject(CredentialLists);
+  private readonly lock = inject(ShownLock);
   private readonly say = inject(Say);
+  protected readonly plan = signal(newPlan(this.say.text('AddPassscodePage.name')));
   private readonly screen = inject(DestroyRef);
 
   protected formDone() {
@@ -103,7 +114,7 @@ export class AddPassscodePage {
     }
     // The lock would put it in the place of the older one.
     this.isChecking.set(true);
-    const isKnown = await this.enrolment.isListed('passcode', code);
+    const isKnown = await this.lists.has(this.lock.record()._id, 'passcode', code);
     this.isChecking.set(false);
     if (this.screen.destroyed) return;
     if (isKnown) this.say.alert('common.error', 'AddPassscodePage.exists');
@@ -124,12 +135,13 @@ export class AddPassscodePage {
     };
     const done = 'AddPassscodePage.yourpassCode';
     if (byGateway) {
-      this.enrolment.list(listing, { saves: fetching, done });
+      this.enrolment.list(listing, { kind: 'passcode', saves: fetching, done }, code, false);
       return;
     }
     const processing = busy('AddPassscodePage.processing');
     void this.enrolment.begin({
       kind: 'passcode',
+      number: code,
       finds: fetching,
       works: processing,
       saves: processing,
@@ -138,6 +150,11 @@ export class AddPassscodePage {
         await this.ble.tongTongAddPasscode(code, startDate, endDate, lockData, lockMac);
         return code;
       },
+      wasTaken: ({ lockData, lockMac }) =>
+        withTimeout(this.ble.tongTongGetAllPasscodes(lockData, lockMac)).then(
+          ({ passcodes }) => holds(passcodes, code),
+          () => undefined,
+        ),
       listing: () => listing,
     });
   }
@@ -147,10 +164,10 @@ export class AddPassscodePage {
     const now = Date.now();
     const body = {
       intent: TT_API_INTENTS.GENERATE_PASSCODE,
-      home_id: this.local.getCurrentHome() ?? '',
+      home_id: this.lock.home,
       keyboardPwdName: `OTP${now}`,
       keyboardPwdType: TT_PASSCODE_VALIDITY_TYPES.ONE_TIME,
-      UDid: this.lock()._id,
+      UDid: this.lock.record()._id,
       startDate: now,
       endDate: now + sixHoursMs,
     };

@@ -9,17 +9,16 @@ import { instantOf } from '../../core/help/time';
 import { LockFinder } from '../../core/locks/lock-finder';
 import { TT_API_INTENTS } from '../../core/locks/lock-intents';
 import { ifGone } from '../../core/model/http-error';
-import { LockRecord } from '../../core/model/lock';
 import { oneRequest } from '../../core/pages/attempts';
 import { DataService } from '../../core/rest/data.service';
-import { LocalService } from '../../core/storage/local.service';
 import { ActionButton } from '../../ui/action-button';
 import { Row } from '../../ui/row';
 import { credentialFields, CredentialKind, ListedCredential, validityOf } from './credential';
-import { forgetting } from './forgetting';
+import { credentialRemoval } from './credential-removal';
 import { lateChange } from './late-change';
 import { LockFrame } from '../frame/lock-frame';
 import { refusal } from '../frame/lock-moment';
+import { ShownLock } from '../frame/shown-lock';
 
 /** How the cloud is told of a deletion: what it is to do, and what else it wants to know. */
 const deletions = {
@@ -86,7 +85,6 @@ const noTime = '0x401';
   `,
 })
 export class FingerprintDetailsPage {
-  readonly lock = input.required<LockRecord>();
   readonly credential = input.required<ListedCredential>();
   readonly kind = input.required<CredentialKind>();
   protected readonly heads = heads;
@@ -96,9 +94,9 @@ export class FingerprintDetailsPage {
   private readonly close = modalCloser();
   private readonly ds = inject(DataService);
   private readonly finder = inject(LockFinder);
-  private readonly forget = forgetting();
+  private readonly remove = credentialRemoval();
   private readonly loader = inject(LoaderService);
-  private readonly local = inject(LocalService);
+  private readonly lock = inject(ShownLock);
   private readonly say = inject(Say);
   private readonly tellOthers = lateChange();
 
@@ -121,7 +119,7 @@ export class FingerprintDetailsPage {
 
   /** Answers whether the lock knew it, or nothing when the lock still opens to it: then the user knows why. */
   private async deleteOnLock(): Promise<boolean | undefined> {
-    const lock = await this.finder.find(this.lock().wd_id, { quiet: false, loader: true });
+    const lock = await this.finder.find(this.lock.record().wd_id, { quiet: false, loader: true });
     if (typeof lock === 'string') {
       // What else there is has been said already.
       if (lock === 'none' || lock === 'missing')
@@ -130,7 +128,7 @@ export class FingerprintDetailsPage {
     }
     const number = String(this.credential()[credentialFields[this.kind()].number]);
     return this.loader
-      .during(this.forget(this.kind(), number, lock))
+      .during(this.remove(this.kind(), number, lock))
       .catch(({ message }: Error) => {
         if (message === noTime) this.say.toast('FingerprintDetailsPage.lockBusy');
         else this.say.alert('common.error', ...refusal(message));
@@ -141,11 +139,10 @@ export class FingerprintDetailsPage {
   private deletionOf(wasKnown: boolean) {
     const { intent, more } = deletions[this.kind()];
     const { id } = credentialFields[this.kind()];
-    const home_id = this.local.getCurrentHome() ?? '';
     return {
       intent,
-      home_id,
-      UDid: this.lock()._id,
+      home_id: this.lock.home,
+      UDid: this.lock.record()._id,
       [id]: this.credential()[id],
       ...more(wasKnown),
     };

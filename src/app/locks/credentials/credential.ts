@@ -98,3 +98,6 @@ export function validityOf(
     ? { text, bounds: [startDate, endDate] }
     : { text };
 }
+
+export const hasExpired = (kind: CredentialKind, credential: ListedCredential): boolean =>
+  (validityOf(kind, credential).bounds?.[1] ?? Infinity) < Date.now();

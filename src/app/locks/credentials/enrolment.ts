@@ -1,25 +1,24 @@
 import { DestroyRef, inject, signal } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
-import { LockFinder, PlatformLock } from '../../core/locks/lock-finder';
+import { LockFinder, OutsideLock } from '../../core/locks/lock-finder';
 import { HttpErrorObject } from '../../core/model/http-error';
-import { LockRecord } from '../../core/model/lock';
 import { timedAttempts } from '../../core/pages/timed-attempt';
 import { DataService } from '../../core/rest/data.service';
-import { LocalService } from '../../core/storage/local.service';
-import { answerOf } from '../../core/requests';
-import { credentialFields, CredentialKind, ListedCredential } from './credential';
-import { credentialReader } from './credential-reader';
-import { forgetting } from './forgetting';
+import { cloudRefused, cloudWord, lockFaults, LockMoment } from '../frame/lock-moment';
+import { ShownLock } from '../frame/shown-lock';
+import { lockRefused, timeoutMs } from '../frame/lock-answers';
+import { CredentialKind } from './credential';
 import { lateChange } from './late-change';
-import { cloudWord, lockFaults, LockMoment } from '../frame/lock-moment';
-import { silenceMs } from '../frame/silence';
+import { PendingCredentials } from './pending-credentials';
 
 type Busy = Extract<LockMoment, { at: 'busy' }>;
 export const busy = (text: string, drawn = false): Busy => ({ at: 'busy', text, drawn });
 
 /** What is to open a lock, and what the screen shows on its way there. */
-interface Newcomer {
+interface NewCredential {
   kind: CredentialKind;
+  /** What the lock will know it by, where the user chooses that himself. */
+  number?: string;
   /** While the lock is looked for. */
   finds: Busy;
   /** While it works. */
@@ -30,7 +29,9 @@ interface Newcomer {
   saves: Busy;
   done: string;
   /** Has the lock take it, and answers its number there; `goesOn` follows each time that the lock waits for the user. */
-  enrol(lock: PlatformLock, goesOn: () => void): Promise<string>;
+  enrol(lock: OutsideLock, goesOn: () => void): Promise<string>;
+  /** Whether the lock has taken it, after its link broke without a word; undefined when it does not tell. */
+  wasTaken?(lock: OutsideLock): Promise<boolean | undefined>;
   /** What the cloud lists under this number. */
   listing(number: string): Listing;
 }
@@ -40,25 +41,36 @@ interface Listing {
   [field: string]: unknown;
 }
 
+type Held = Awaited<ReturnType<PendingCredentials['hold']>>;
+
 /**
  * Gets fingerprints, cards and passcodes into a lock and then into the cloud's list. What the lock has
- * taken is either listed or deleted from it again, also when the screen has closed meanwhile: nobody
- * would know what else opens the door.
+ * taken is either listed or deleted from it again, also when the screen has closed meanwhile.
  */
-export function enrolment(lock: () => LockRecord) {
+export function enrolment() {
   const ds = inject(DataService);
   const finder = inject(LockFinder);
-  const local = inject(LocalService);
+  const { home: home_id, record: lock } = inject(ShownLock);
   const say = inject(Say);
   const screen = inject(DestroyRef);
   const tellOthers = lateChange();
-  const forget = forgetting();
-  const read = credentialReader(lock);
+  const pending = inject(PendingCredentials);
   const fault = lockFaults('ETTFP');
   const newAttempt = timedAttempts();
   const moment = signal<LockMoment>({ at: 'form' });
-  let undo: (() => unknown) | undefined;
-  screen.onDestroy(() => undo?.());
+  /** What the lock may open to, while only the user can go on with it. */
+  let waiting: Held | undefined;
+
+  const giveUp = async (held: Held) => {
+    const decision = await held.letGo();
+    if (decision === 'unknown') say.alert('common.error', 'LockFrame.undecided');
+    if (decision === 'opens') say.alert('common.error', 'LockFrame.stillOpens');
+  };
+  const waitFor = (held: Held | undefined) => {
+    if (held && screen.destroyed) void giveUp(held);
+    else waiting = held;
+  };
+  screen.onDestroy(() => waiting && void giveUp(waiting));
 
   const fail = (...how: Parameters<typeof fault>) => moment.set(fault(...how));
   const finish = (text: string) => {
@@ -66,34 +78,33 @@ export function enrolment(lock: () => LockRecord) {
     tellOthers();
   };
 
-  /** Whether the cloud lists something of this number; undefined when it does not answer. */
-  const isListed = async (kind: CredentialKind, number: string) => {
-    const { number: field } = credentialFields[kind];
-    const all = await answerOf<ListedCredential[]>((ok, err) => read(kind, ok, err, false, true));
-    return all?.some((one) => String(one[field]) === number);
-  };
-
+  /** `isOnLock`: the lock has it already; otherwise the cloud is to have a gateway bring it there. */
   const list = (
     { intent, ...fields }: Listing,
-    { saves, done }: Pick<Newcomer, 'saves' | 'done'>,
-    takeBack?: () => unknown,
+    { kind, saves, done }: Pick<NewCredential, 'kind' | 'saves' | 'done'>,
+    number: string,
+    isOnLock: boolean,
   ) => {
-    const home_id = local.getCurrentHome() ?? '';
     const body = { intent, UDid: lock()._id, ...fields, home_id };
-    const send = () => {
-      undo = undefined;
+    const send = async () => {
+      waiting = undefined;
       moment.set(saves);
+      const held = await pending.hold(lock(), kind, number);
+      const listed = () => {
+        held.decided();
+        finish(done);
+      };
       const refused = (failure?: HttpErrorObject) => {
         fail('cloud', { told: cloudWord(failure), retry: send });
-        if (screen.destroyed) takeBack?.();
-        else undo = takeBack;
+        if (isOnLock || !cloudRefused(failure)) waitFor(held);
+        else held.decided();
       };
-      ds.postTongTongApi(body, () => finish(done), refused, false, true);
+      ds.postTongTongApi(body, listed, refused, false, true);
     };
-    send();
+    void send();
   };
 
-  const begin = async (one: Newcomer) => {
+  const begin = async (one: NewCredential) => {
     // The second of two taps.
     if (moment().at === 'busy') return;
     moment.set(one.finds);
@@ -104,12 +115,19 @@ export function enrolment(lock: () => LockRecord) {
       return;
     }
     if (one.works) moment.set(one.works);
+    let held = one.number ? await pending.hold(lock(), one.kind, one.number) : undefined;
+    let mayHaveTaken = !!held;
+    const failWithoutWord = () => {
+      fail('refused', { told: mayHaveTaken ? 'LockFrame.mayOpen' : '' });
+      waitFor(held);
+    };
     let silence = newAttempt();
     const listen = () => {
       silence = newAttempt();
-      silence.after(silenceMs, () => fail('refused'));
+      silence.after(timeoutMs, failWithoutWord);
     };
     const goesOn = () => {
+      mayHaveTaken = true;
       listen();
       if (one.asks) moment.set(one.asks);
     };
@@ -118,20 +136,21 @@ export function enrolment(lock: () => LockRecord) {
     try {
       number = await one.enrol(found, goesOn);
     } catch (refusal) {
-      fail('refused', { told: (refusal as Error).message });
-      return;
+      const hasWord = lockRefused(refusal);
+      const wasTaken = hasWord ? false : await one.wasTaken?.(found);
+      if (wasTaken === false) {
+        held?.decided();
+        held = undefined;
+        mayHaveTaken = false;
+      }
+      if (hasWord) return fail('refused', { told: (refusal as Error).message });
+      if (!wasTaken) return failWithoutWord();
+      number = one.number!;
     } finally {
       silence.end();
     }
-    const takeBack = async () => {
-      // Only the answer may have been lost.
-      if (await isListed(one.kind, number)) return;
-      await forget(one.kind, number, found).catch(() =>
-        say.alert('common.error', 'LockFrame.stillOpens'),
-      );
-    };
-    list(one.listing(number), one, takeBack);
+    list(one.listing(number), one, number, true);
   };
 
-  return { moment, begin, list, isListed, fail, finish };
+  return { moment, begin, list, fail, finish };
 }

@@ -1,18 +1,41 @@
+import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { LockFinder } from '../../core/locks/lock-finder';
-import { LockRecord } from '../../core/model/lock';
 import { lockContact } from './lock-contact';
+import { ShownLock } from './shown-lock';
 
-it('takes a lock that says nothing for 40 s as one that refuses', async () => {
-  vi.useFakeTimers();
-  const find = async () => ({ lockData: 'data', lockMac: 'mac' });
-  TestBed.configureTestingModule({ providers: [{ provide: LockFinder, useValue: { find } }] });
-  const { moment, reach } = TestBed.runInInjectionContext(() => lockContact('ETTGL'));
-  const reached = reach({ wd_id: 'lock' } as LockRecord, () => new Promise(() => undefined));
-  await vi.advanceTimersByTimeAsync(39_000);
-  expect(moment().at).toBe('busy');
-  await vi.advanceTimersByTimeAsync(1000);
-  expect(moment()).toMatchObject({ at: 'failed', failure: { code: 'ETTGL103' } });
-  expect(await reached).toBeUndefined();
-  vi.useRealTimers();
+describe('the contact with a lock', () => {
+  let lockData: string;
+  const contact = () => TestBed.runInInjectionContext(() => lockContact('ETTGL'));
+
+  beforeEach(() => {
+    lockData = 'old';
+    const find = async () => ({ lockData, lockMac: 'mac' });
+    const shown = { record: signal({ wd_id: 'lock' }) };
+    TestBed.configureTestingModule({
+      providers: [
+        { provide: LockFinder, useValue: { find } },
+        { provide: ShownLock, useValue: shown },
+      ],
+    });
+  });
+  afterEach(() => vi.useRealTimers());
+
+  it('takes a lock that says nothing for 40 s as one that refuses', async () => {
+    vi.useFakeTimers();
+    const { moment, reach } = contact();
+    const reached = reach(() => new Promise(() => undefined));
+    await vi.advanceTimersByTimeAsync(39_000);
+    expect(moment().at).toBe('busy');
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(moment()).toMatchObject({ at: 'failed', failure: { code: 'ETTGL103' } });
+    expect(await reached).toBeUndefined();
+  });
+
+  it('is made anew each time, with the access data that another phone had changed', async () => {
+    const { ask, reach } = contact();
+    await reach(async () => undefined);
+    lockData = 'new';
+    expect(await ask(async (...access) => access)).toEqual(['new', 'mac']);
+  });
 });

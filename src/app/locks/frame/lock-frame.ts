@@ -1,4 +1,4 @@
-import { Component, input, output } from '@angular/core';
+import { Component, effect, inject, input, output } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { lockClosedOutline } from 'ionicons/icons';
@@ -10,6 +10,7 @@ import { ModalHeader } from '../../ui/modal-header';
 import { SetupSign } from '../../ui/setup/setup-sign';
 import { SetupView } from '../../ui/setup/setup-view';
 import { LockMoment } from './lock-moment';
+import { ShownLock } from './shown-lock';
 
 /**
  * What every screen for a deed on a lock has around its form: title and "Close", and in the form's
@@ -21,7 +22,7 @@ import { LockMoment } from './lock-moment';
   imports: [ActionButton, Foot, IonContent, ModalHeader, SetupSign, SetupView, TranslatePipe],
   host: { style: 'display: contents' },
   template: `
-    <ui-modal-header [title]="title()" />
+    <ui-modal-header [title]="title()" [subtitle]="lock.name()" />
     @let now = moment();
     <ion-content class="narrow">
       @switch (now.at) {
@@ -37,7 +38,8 @@ import { LockMoment } from './lock-moment';
           </ui-setup-view>
         }
         @case ('done') {
-          <ui-setup-view drawing="done" [heading]="now.text | translate">
+          <ui-setup-view [heading]="now.text | translate">
+            <ui-setup-sign drawing state="done" [icon]="icon()" />
             <ng-content select="[result]" />
           </ui-setup-view>
         }
@@ -94,8 +96,11 @@ export class LockFrame {
   readonly done = input('LockFrame.done');
   readonly goOn = output();
   protected readonly close = modalCloser();
+  protected readonly lock = inject(ShownLock);
 
   constructor() {
     keepFocus();
+    // Its own screen, under this one, says why.
+    effect(() => this.lock.gone() && void this.close());
   }
 }

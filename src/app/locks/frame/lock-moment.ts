@@ -27,6 +27,12 @@ const faults: Record<Fault, [code: string, message: string, way: string]> = {
 export const refusal = (word: string): [text: string, values?: object] =>
   !word ? ['LockFrame.timedOut'] : /^-?\d/.test(word) ? ['LockFrame.refused', { word }] : [word];
 
+/** Whether the cloud has turned an order down. One that does not answer, or breaks down, may have passed it on. */
+export const cloudRefused = (failure?: HttpErrorObject) => {
+  const status = failure?.status ?? 0;
+  return status >= 400 && status < 500;
+};
+
 /** What the cloud says of its refusal; nothing when it did not answer. */
 export function cloudWord(failure?: HttpErrorObject): string {
   const { message } = Object(failure?.error) as { message?: unknown };

@@ -3,7 +3,7 @@ import { BLEService } from '../../core/locks/ble.service';
 import { LockErrorRecord } from '../../core/model/lock';
 import { whileAlive } from '../../core/pages/while-shown';
 import { LockView, LockState, Operation, Stage, unsure } from './lock-state';
-import { OPENED_LOCK } from '../frame/opened-lock';
+import { ShownLock } from '../frame/shown-lock';
 
 /** By when a run has to be past a stage, from its start. */
 const limits = [
@@ -25,7 +25,8 @@ export const batteryOf = (told: unknown) => {
 @Service({ autoProvided: false })
 export class BluetoothRoad {
   private readonly ble = inject(BLEService);
-  private readonly opened = inject(OPENED_LOCK);
+  private readonly lock = inject(ShownLock);
+  private readonly id = this.lock.record().wd_id;
   private readonly state = inject(LockState);
   private run: Operation | undefined;
   private stage: Stage = 'connecting';
@@ -45,31 +46,32 @@ export class BluetoothRoad {
   readonly letGo = () => void this.ble.letGo();
 
   operate(locked: boolean) {
-    const { wd_id } = this.opened.lock_obj;
+    const { ble, id, state } = this;
     let battery = 0;
     const open = async (link: string) => {
-      const session = await this.ble.establishSession2(link, wd_id, false);
+      const session = await ble.establishSession2(link, id, false);
       // The lock has ended it already.
-      if (!session) throw this.ble.failure('EA001');
+      if (!session) throw ble.failure('EA001');
       battery = batteryOf(session.bt);
     };
     return this.go(
       [
         ['key', open],
-        ['command', (link) => this.ble.operateLock(locked, link)],
+        ['command', (link) => ble.operateLock(locked, link)],
       ],
-      () => ({ at: 'operated', locked, battery }),
+      // Once its link is gone, nothing that it was told can come later.
+      () => ({ ...state.obeyed(state.order(locked)), battery }),
     );
   }
 
   /** `settings` is the JSON text of what the lock shall do from now on. */
   configure(settings: string) {
-    const { wd_id } = this.opened.lock_obj;
+    const { ble, id } = this;
     return this.go(
       [
-        ['session', (link) => this.ble.establishSession(link, wd_id)],
-        ['key', (link) => this.ble.exchangeKeys(link, wd_id)],
-        ['command', (link) => this.ble.sendConfig(settings, link)],
+        ['session', (link) => ble.establishSession(link, id)],
+        ['key', (link) => ble.exchangeKeys(link, id)],
+        ['command', (link) => ble.sendConfig(settings, link)],
       ],
       () => ({ at: 'configured' }),
     );
@@ -85,7 +87,7 @@ export class BluetoothRoad {
       run = this.begin();
       for (const { ms, stage, code } of limits)
         run.after(ms, () => this.stage === stage && this.fail(this.state.failure(code), true));
-      const { mac_id } = await this.ble.establishConnection(this.opened.mac_id);
+      const { mac_id } = await this.ble.establishConnection(this.lock.address);
       for (const [stage, work] of steps) {
         if (!run.isCurrent()) return;
         this.link = mac_id;

@@ -1,4 +1,4 @@
-import { inject, Service, signal } from '@angular/core';
+import { computed, inject, Service, signal } from '@angular/core';
 import { DeviceMqttService } from '../../core/transport/device-mqtt.service';
 import { askFirst } from '../../core/dialogs/confirm-then';
 import { BLEService } from '../../core/locks/ble.service';
@@ -8,20 +8,30 @@ import { HttpErrorObject, isAnswered } from '../../core/model/http-error';
 import { whileAlive } from '../../core/pages/while-shown';
 import { DataService } from '../../core/rest/data.service';
 import { BluetoothRoad } from './bluetooth-road';
-import { isRefused, LockState, LockView, unsure } from './lock-state';
-import { OPENED_LOCK } from '../frame/opened-lock';
+import { LockOrder } from './lock-orders';
+import { LockState, LockView, operated, Operation, unsure } from './lock-state';
+import { cloudRefused } from '../frame/lock-moment';
+import { ShownLock } from '../frame/shown-lock';
 
 /** How long a dongle may take to tell the outcome. */
 const patienceMs = 20_000;
+
+/** The order whose outcome the user waits for. */
+interface Awaited {
+  order: LockOrder;
+  /** It counts until this has ended. */
+  operation: Operation;
+  /** The cloud has given the order to the dongle. */
+  isGiven: boolean;
+  /** The dongle had reported a success before the cloud answered. */
+  isReported: boolean;
+}
 
 /** A dongle reports a failure as texts between semicolons, the second of which says why. */
 export function dongleFault(report: unknown): LockFailureCode {
   const code = `ED${String(report).split(';')[1]}`;
   return code in lockFailures ? (code as LockFailureCode) : 'ED200';
 }
-
-/** What a dongle has not answered by then, it never will. */
-const memoryMs = 2 * patienceMs;
 
 /** The dongle has waited in vain for the lock's answer. */
 const cutOff: LockFailureCode[] = ['ED103', 'ED104'];
@@ -34,42 +44,41 @@ export class DongleRoad {
   private readonly bluetooth = inject(BluetoothRoad);
   private readonly ds = inject(DataService);
   private readonly mqtt = inject(DeviceMqttService);
-  private readonly lock = inject(OPENED_LOCK).lock_obj;
+  private readonly lock = inject(ShownLock).record;
   private readonly state = inject(LockState);
 
-  readonly exists = !!this.lock.paired_ud;
+  private readonly dongle = computed(() => this.lock().paired_ud?.wd_id);
+  readonly exists = computed(() => !!this.dongle());
   /** Unknown until the dongle is heard. */
   readonly isOnline = signal<boolean | undefined>(undefined);
   /** The user's choice, until the dongle comes or goes. */
   readonly isChosen = signal(false);
-  /** What the dongle was told and has not answered, the oldest first: its word does not say what it is about. */
-  private orders: { locked: boolean; at: number }[] = [];
+  private awaited: Awaited | undefined;
 
   constructor() {
-    const { wd_id } = this.lock.paired_ud ?? {};
-    if (!wd_id) return;
-    if (this.mqtt.whatsMyStatus(wd_id)) this.meet(true);
+    if (this.mqtt.whatsMyStatus(this.dongle() ?? '')) this.meet(true);
     whileAlive('_mqt', (message) => {
-      if (message.device_id === wd_id) this.hear(message);
+      if (message.device_id && message.device_id === this.dongle()) this.hear(message);
     });
   }
 
   operate(locked: boolean) {
-    const request = this.state.begin('connecting');
-    const refused = request.only((failure?: HttpErrorObject) => {
-      if (!isAnswered(failure)) request.end(this.unheard());
-      else if (failure?.status === 424) void this.offerBluetooth(locked);
-      else request.end({ at: 'ready' });
-    });
-    const order = { locked, at: Date.now() };
-    this.orders = [...this.orders.filter(({ at }) => order.at - at < memoryMs), order];
+    const { state } = this;
+    const order = state.order(locked);
+    const operation = state.begin('connecting');
+    const awaited: Awaited = { order, operation, isGiven: false, isReported: false };
+    this.awaited = awaited;
     this.bluetooth.letGo();
+    const refused = operation.only((failure?: HttpErrorObject) => {
+      if (failure?.status === 424) void this.offerBluetooth(locked);
+      else if (awaited.isReported && !cloudRefused(failure)) operation.end(operated);
+      else operation.end(isAnswered(failure) ? { at: 'ready' } : this.unheard());
+    });
     this.ds.postOperateLockWithDongle(
-      { command: locked ? 'LOCK' : 'UNLOCK', ud_id: this.lock._id },
-      // The dongle may have been quicker than this answer.
-      request.only(() => this.await()),
+      { command: locked ? 'LOCK' : 'UNLOCK', ud_id: this.lock()._id },
+      operation.only(() => this.await(awaited)),
       (failure) => {
-        if (isRefused(failure)) this.orders = this.orders.filter((one) => one !== order);
+        if (cloudRefused(failure)) state.withdraw(order);
         refused(failure);
       },
     );
@@ -81,9 +90,11 @@ export class DongleRoad {
     ...unsure,
   });
 
-  private await() {
+  private await(awaited: Awaited) {
     this.isOnline.set(true);
-    const outcome = this.state.begin('command');
+    awaited.isGiven = true;
+    if (awaited.isReported) return this.succeed();
+    const outcome = (awaited.operation = this.state.begin('command'));
     outcome.after(patienceMs, () => outcome.end(this.unheard()));
   }
 
@@ -105,11 +116,16 @@ export class DongleRoad {
   }
 
   private hear(message: DeviceMessage) {
-    const isThere = Number(message.status) % 2 === 1;
-    if (isThere !== this.isOnline()) this.meet(isThere);
+    const { ev, status } = message;
+    const isEvent = typeof ev === 'object';
+    const isThere = Number(status) % 2 === 1;
+    // One that reports an event is there, whether or not its presence is known.
+    if (isThere !== this.isOnline() && !(isEvent && status === undefined)) this.meet(isThere);
     const { LOCK_OPERATION } = this.mqtt.getEventConstants();
-    const { ev } = message;
-    if (typeof ev === 'object' && ev.name === LOCK_OPERATION) this.finish(ev.val);
+    // Its word is not about what the phone itself does with the lock.
+    if (!isEvent || ev.name !== LOCK_OPERATION || this.bluetooth.isUnderWay()) return;
+    if (String(ev.val) === '1') this.succeed();
+    else this.fail(ev.val);
   }
 
   private meet(isThere: boolean) {
@@ -119,20 +135,34 @@ export class DongleRoad {
     if (!isThere) void this.ble.checkBluetoothAvailability().catch(() => undefined);
   }
 
-  /** Also what another phone has told the dongle, and what comes after the time is over, is shown. */
-  private finish(report: unknown) {
-    const [told, ...later] = this.orders;
-    this.orders = later;
-    const isDone = String(report) === '1';
-    // The user waits for the last order, unless he only repeated one that has succeeded now.
-    const last = later.at(-1);
-    if (last && !(isDone && last.locked === told?.locked)) return;
-    // Its word is not about what the phone itself does with the lock.
-    if (this.bluetooth.isUnderWay()) return;
-    const operation = this.state.begin('command');
-    if (isDone) return operation.end({ at: 'operated', locked: told?.locked });
+  /**
+   * A dongle does not say whose order it has followed. That it was the one which the user waits for is
+   * certain only when the dongle was given it, and the phone has heard all that was said since.
+   */
+  private succeed() {
+    const awaited = this.takeAwaited();
+    if (awaited && !awaited.isGiven) {
+      awaited.isReported = true;
+      this.awaited = awaited;
+      return awaited.operation.show(operated);
+    }
+    const isHeard = awaited && this.mqtt.connectedMs <= awaited.order.sentMs;
+    this.state.begin('command').end(isHeard ? this.state.obeyed(awaited.order) : operated);
+  }
+
+  private fail(report: unknown) {
+    const awaited = this.takeAwaited();
+    if (awaited?.isGiven) this.state.withdraw(awaited.order);
     const code = dongleFault(report);
     const failure = this.ble.failure(code);
-    operation.end({ at: 'failed', failure, ...(cutOff.includes(code) && unsure) });
+    const doubt = cutOff.includes(code) && unsure;
+    this.state.begin('command').end({ at: 'failed', failure, ...doubt });
+  }
+
+  /** An outcome counts only within its order's time. */
+  private takeAwaited() {
+    const { awaited } = this;
+    this.awaited = undefined;
+    return awaited?.operation.isCurrent() ? awaited : undefined;
   }
 }

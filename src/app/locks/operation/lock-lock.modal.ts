@@ -1,11 +1,14 @@
-import { afterNextRender, Component, computed, ElementRef, inject } from '@angular/core';
+import { afterNextRender, Component, computed, effect, ElementRef, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { askFirst } from '../../core/dialogs/confirm-then';
 import { modalCloser } from '../../core/dialogs/modal-opener';
+import { Say } from '../../core/dialogs/say.service';
+import { homeRecords } from '../../core/homes/home-records';
 import { keepFocus } from '../../ui/keep-focus';
 import { PageHeader } from '../../ui/page-header';
+import { ShownLock } from '../frame/shown-lock';
 import { BluetoothRoad } from './bluetooth-road';
 import { DongleRoad } from './dongle-road';
 import { LockMenu } from './lock-menu';
@@ -22,7 +25,11 @@ import { OutsideRoad } from './outside-road';
   imports: [IonButton, IonContent, LockMenu, LockOperation, LockReady, PageHeader, TranslatePipe],
   providers: [BluetoothRoad, DongleRoad, LockMenus, LockState, OutsideBattery, OutsideRoad],
   template: `
-    <ui-page-header [title]="'LockLockPage.title' | translate" [back]="false">
+    <ui-page-header
+      [title]="'LockLockPage.title' | translate"
+      [subtitle]="lock.name()"
+      [back]="false"
+    >
       <ion-button class="text" (click)="dismiss()">{{ 'common.close' | translate }}</ion-button>
     </ui-page-header>
     @if (menus.page()) {
@@ -34,6 +41,7 @@ import { OutsideRoad } from './outside-road';
     } @else {
       <locks-operation
         (tryBluetooth)="operate($event, true)"
+        (askLock)="outside.askLock()"
         (openRemoteUnlock)="menus.openSettings('remoteUnlock')"
       />
     }
@@ -46,7 +54,9 @@ export class LockLockPage {
   private readonly bluetooth = inject(BluetoothRoad);
   private readonly close = modalCloser();
   private readonly dongle = inject(DongleRoad);
-  private readonly platform = inject(OutsideRoad);
+  protected readonly lock = inject(ShownLock);
+  protected readonly outside = inject(OutsideRoad);
+  private readonly say = inject(Say);
 
   /** What was asked of the lock may still happen, or just has. */
   private readonly mayHappen = computed(
@@ -55,7 +65,14 @@ export class LockLockPage {
 
   constructor() {
     keepFocus();
-    if (this.state.kind === 'platform') inject(OutsideBattery).open();
+    homeRecords(['devices'], 60_000);
+    effect(() => {
+      const why = this.lock.gone();
+      if (!why) return;
+      this.say.toast(why);
+      void this.close(0);
+    });
+    if (this.state.kind === 'outside') this.outside.open();
     const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
     afterNextRender(() => {
       // The phone's back key does what the header's button does.
@@ -69,15 +86,15 @@ export class LockLockPage {
   }
 
   protected operate(locked: boolean, isNearby = false) {
-    const { dongle, platform, state } = this;
+    const { dongle, outside, state } = this;
     // A second tap finds the first one at work.
     if (this.mayHappen()) return;
-    if (state.kind === 'platform')
-      return platform.usesGateway() && !isNearby
-        ? platform.throughGateway(locked)
-        : platform.fromNearby(locked);
+    if (state.kind === 'outside')
+      return outside.usesGateway() && !isNearby
+        ? outside.throughGateway(locked)
+        : outside.fromNearby(locked);
     if (state.kind === 'own')
-      return dongle.exists && dongle.isChosen()
+      return dongle.exists() && dongle.isChosen()
         ? dongle.operate(locked)
         : this.bluetooth.operate(locked);
   }

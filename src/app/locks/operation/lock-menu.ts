@@ -1,4 +1,4 @@
-import { Component, inject, output } from '@angular/core';
+import { Component, computed, inject, output } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
@@ -19,10 +19,10 @@ import {
   wifiOutline,
 } from 'ionicons/icons';
 import { Row } from '../../ui/row';
+import { ShownLock } from '../frame/shown-lock';
 import { LockCredentials } from './lock-credentials';
 import { LockMenus } from './lock-menus';
 import { LockState } from './lock-state';
-import { OutsideRoad } from './outside-road';
 
 /** The settings of a lock, in place of the lock itself. */
 @Component({
@@ -81,7 +81,7 @@ import { OutsideRoad } from './outside-road';
         </ion-list>
         @if (menus.showsOthers()) {
           <ion-list class="inner">
-            @for (row of others; track row.screen) {
+            @for (row of others(); track row.screen) {
               <ui-row
                 opens="page"
                 [icon]="row.icon"
@@ -133,17 +133,16 @@ export class LockMenu {
     { kind: 'passcode', icon: keypadOutline, label: 'LockLockPage.passcodes' },
     { kind: 'keycard', icon: cardOutline, label: 'LockLockPage.keyCards' },
   ] as const;
-  private readonly ofGateway = {
-    screen: 'remoteUnlock',
-    icon: wifiOutline,
-    label: 'LockLockPage.remoteunlock',
-  } as const;
-  protected readonly others = [
+  private readonly settings = [
     { screen: 'autoLockTime', icon: lockClosedOutline, label: 'LockLockPage.setAutoLockTime' },
     { screen: 'calibrateLock', icon: timeOutline, label: 'LockLockPage.calibrateLock' },
     { screen: 'operations', icon: listOutline, label: 'LockLockPage.operationHistory' },
     { screen: 'lockSound', icon: volumeHighOutline, label: 'LockLockPage.lockSound' },
     { screen: 'passageMode', icon: volumeHighOutline, label: 'LockLockPage.passagemode' },
-    ...(inject(OutsideRoad).hasGateway ? [this.ofGateway] : []),
+    { screen: 'remoteUnlock', icon: wifiOutline, label: 'LockLockPage.remoteunlock' },
   ] as const;
+  private readonly hasGateway = inject(ShownLock).hasGateway;
+  protected readonly others = computed(() =>
+    this.settings.filter(({ screen }) => screen !== 'remoteUnlock' || this.hasGateway()),
+  );
 }

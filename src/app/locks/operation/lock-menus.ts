@@ -3,17 +3,17 @@ import { oneRun } from '../../core/pages/attempts';
 import { reading } from '../../core/pages/reading';
 import { whileAlive } from '../../core/pages/while-shown';
 import { CredentialKind, ListedCredential } from '../credentials/credential';
-import { credentialReader } from '../credentials/credential-reader';
+import { CredentialLists } from '../credentials/credential-lists';
 import { lockScreenOpener, LockScreen } from './lock-screens';
-import { OPENED_LOCK } from '../frame/opened-lock';
+import { ShownLock } from '../frame/shown-lock';
 import { OutsideRoad } from './outside-road';
 
 /** Where the user is in the settings that stand in place of the lock, and the credentials that are listed there. */
 @Service({ autoProvided: false })
 export class LockMenus {
-  private readonly lock = inject(OPENED_LOCK).lock_obj;
+  private readonly credentials = inject(CredentialLists);
+  private readonly lock = inject(ShownLock);
   private readonly open = lockScreenOpener();
-  private readonly read = credentialReader(() => this.lock);
   private readonly road = inject(OutsideRoad);
 
   /** Undefined: the lock itself is shown. */
@@ -53,12 +53,12 @@ export class LockMenus {
     if (kind === 'fingerprint') await this.open('addFingerprint', {});
     if (kind === 'passcode') await this.open('addPasscode', { byGateway });
     if (kind === 'keycard') await this.open('addKeycard', {});
-    this.lists[kind].load();
+    this.readAgain(kind);
   });
 
   readonly show = oneRun(async (kind: CredentialKind, credential: ListedCredential) => {
     await this.open('credentialDetails', { kind, credential });
-    this.lists[kind].load();
+    this.readAgain(kind);
   });
 
   readonly openSettings = oneRun(
@@ -72,7 +72,14 @@ export class LockMenus {
 
   toggleOthers = () => this.showsOthers.update((shown) => !shown);
 
+  /** Unless the screen has closed because the lock is gone. */
+  private readAgain(kind: CredentialKind) {
+    if (!this.lock.gone()) this.lists[kind].load();
+  }
+
   private listOf(kind: CredentialKind, showsLoader: boolean) {
-    return reading<ListedCredential[]>((ok, err) => this.read(kind, ok, err, showsLoader));
+    return reading<ListedCredential[]>((ok, err) =>
+      this.credentials.read(this.lock.record()._id, kind, ok, err, showsLoader),
+    );
   }
 }

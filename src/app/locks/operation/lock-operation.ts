@@ -44,7 +44,7 @@ const stages: Record<Stage, { icon: string; text: string }> = {
               "
               [text]="
                 view.battery
-                  ? ('LockLockPage.batteryStatus' | translate) + ': ' + view.battery + '%'
+                  ? ('LockLockPage.batteryLevel' | translate: { level: view.battery })
                   : ''
               "
             >
@@ -53,7 +53,7 @@ const stages: Record<Stage, { icon: string; text: string }> = {
           }
         }
         @case ('configured') {
-          <ui-setup-view [heading]="('common.success' | translate) + '!'">
+          <ui-setup-view [heading]="'LockLockPage.configured' | translate">
             <ui-setup-sign drawing state="done" [icon]="checkmark" />
           </ui-setup-view>
         }
@@ -64,17 +64,19 @@ const stages: Record<Stage, { icon: string; text: string }> = {
             [text]="view.failure.message"
             [code]="view.failure.code"
           >
-            @if (view.note; as note) {
-              <p role="status">
-                <strong>{{ 'LockLockPage.note' | translate }}</strong> {{ note | translate }}
-              </p>
-            }
           </ui-setup-view>
         }
         @default {
           <ui-setup-view [heading]="stages[view.at].text | translate">
             <ui-setup-sign drawing [icon]="stages[view.at].icon" />
           </ui-setup-view>
+        }
+      }
+      @if (view.at === 'operated' || view.at === 'failed') {
+        @for (note of view.notes; track note) {
+          <p role="status">
+            <strong>{{ 'LockLockPage.note' | translate }}</strong> {{ note | translate }}
+          </p>
         }
       }
     </ion-content>
@@ -86,6 +88,13 @@ const stages: Record<Stage, { icon: string; text: string }> = {
             kind="other"
             [label]="'LockLockPage.enableRemoteUnlock' | translate"
             (click)="openRemoteUnlock.emit()"
+          />
+        }
+        @if (view.at === 'operated' && view.notes && state.kind === 'outside') {
+          <ui-action-button
+            kind="other"
+            [label]="'LockLockPage.askLock' | translate"
+            (click)="askLock.emit()"
           />
         }
         <div class="ways">
@@ -108,6 +117,7 @@ const stages: Record<Stage, { icon: string; text: string }> = {
     p {
       margin: var(--space-6) auto 0;
       max-width: 320px;
+      text-align: center;
       text-wrap: balance;
     }
     .ways {
@@ -124,6 +134,8 @@ const stages: Record<Stage, { icon: string; text: string }> = {
 export class LockOperation {
   /** Has the phone itself give the command that the gateway did not. */
   readonly tryBluetooth = output<boolean>();
+  /** Has the lock say how it is, as nobody else knows. */
+  readonly askLock = output();
   readonly openRemoteUnlock = output();
   protected readonly checkmark = checkmark;
   protected readonly stages = stages;

@@ -45,7 +45,11 @@ import { OutsideRoad } from './outside-road';
         @let level = battery.level();
         <ui-battery-gauge
           [level]="level ?? 0"
-          [label]="('LockLockPage.batteryStatus' | translate) + ' ' + (level ?? '')"
+          [label]="
+            level === null
+              ? ('LockLockPage.batteryStatus' | translate)
+              : ('LockLockPage.batteryLevel' | translate: { level })
+          "
         />
         @if (battery.isReading()) {
           <ion-spinner [attr.aria-label]="'common.loading' | translate" />
@@ -81,7 +85,7 @@ import { OutsideRoad } from './outside-road';
         {{ 'LockLockPage.unlock' | translate }}
       </button>
     </div>
-    @if (isOwn && dongle.exists) {
+    @if (isOwn && dongle.exists()) {
       <ion-list>
         <ion-item>
           <ion-toggle
@@ -91,13 +95,13 @@ import { OutsideRoad } from './outside-road';
           >
         </ion-item>
       </ion-list>
-    } @else if (!isOwn && platform.hasGateway) {
+    } @else if (!isOwn && outside.hasGateway()) {
       <ion-list>
         <ion-item>
           <ion-icon slot="start" aria-hidden="true" [icon]="icons.bluetooth" />
           <ion-toggle
-            [checked]="platform.prefersBluetooth()"
-            (ionChange)="platform.prefersBluetooth.set($event.detail.checked)"
+            [checked]="outside.prefersBluetooth()"
+            (ionChange)="outside.prefersBluetooth.set($event.detail.checked)"
             >{{ 'LockLockPage.useBluetooth' | translate }}</ion-toggle
           >
         </ion-item>
@@ -120,6 +124,6 @@ export class LockReady {
   };
   protected readonly battery = inject(OutsideBattery);
   protected readonly dongle = inject(DongleRoad);
-  protected readonly platform = inject(OutsideRoad);
+  protected readonly outside = inject(OutsideRoad);
   protected readonly isOwn = inject(LockState).kind === 'own';
 }

@@ -1,3 +1,4 @@
+import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { DeviceMqttService } from '../../core/transport/device-mqtt.service';
 import { AlertService } from '../../core/dialogs/alert.service';
@@ -9,12 +10,14 @@ import { DataService } from '../../core/rest/data.service';
 import { BluetoothRoad } from './bluetooth-road';
 import { DongleRoad } from './dongle-road';
 import { LockState } from './lock-state';
-import { OPENED_LOCK } from '../frame/opened-lock';
+import { PendingCredentials } from '../credentials/pending-credentials';
+import { ShownLock } from '../frame/shown-lock';
+import { LockOrders } from './lock-orders';
 import { OutsideBattery } from './outside-battery';
 import { OutsideRoad } from './outside-road';
 
 const mac_id = 'A4:CF:12:00:00:12';
-const note = 'LockLockPage.actionMightBeHappened';
+const notes = ['LockLockPage.actionMightBeHappened'];
 
 describe('the roads to a lock', () => {
   /** Resolves when it is on. */
@@ -23,6 +26,8 @@ describe('the roads to a lock', () => {
   let pending: Record<string, PromiseWithResolvers<unknown>>;
   let cloud: { ok: (answer?: unknown) => void; err: (failure?: HttpErrorObject) => void };
   let isNearby: boolean;
+  /** When the phone began to hear all that is said, by `performance.now()`. */
+  let reconnectedMs: number;
   /** Whether the phone holds the lock, which serves nobody else then. */
   let isHeld: boolean;
 
@@ -37,6 +42,7 @@ describe('the roads to a lock', () => {
   beforeEach(() => {
     vi.useFakeTimers();
     pending = {};
+    reconnectedMs = 0;
     bluetooth = Promise.resolve();
     const ble = {
       failure: (code: string) => ({ head: code, message: code, code }),
@@ -53,10 +59,11 @@ describe('the roads to a lock', () => {
       operateLock: asks('command'),
       sendConfig: asks('command'),
       tongTongOperateLock: asks('sdk'),
+      tongTongLockOperations: asks('log'),
     };
     const ask: AlertService['showConfirm'] = async (_head, _text, _no, _yes, onCancel, onOk) =>
       void (isNearby ? onOk() : onCancel());
-    const lock_obj = {
+    const record = {
       _id: 'lock',
       wd_id: 'a4cf12000012',
       device_name: 'Front Door',
@@ -79,12 +86,19 @@ describe('the roads to a lock', () => {
         {
           provide: DeviceMqttService,
           useValue: {
+            get connectedMs() {
+              return reconnectedMs;
+            },
             whatsMyStatus: () => false,
             getEventConstants: () => ({ LOCK_OPERATION: 'LOCK_OP' }),
           },
         },
         { provide: LockFinder, useValue: { find: asks('access') } },
-        { provide: OPENED_LOCK, useValue: { mac_id, lock_obj, gateway_list: [{}] } },
+        {
+          provide: ShownLock,
+          useValue: { address: mac_id, home: 'h', record: signal(record), hasGateway: () => true },
+        },
+        { provide: PendingCredentials, useValue: {} },
       ],
     });
   });
@@ -119,7 +133,7 @@ describe('the roads to a lock', () => {
       expect(isHeld).toBe(true);
       vi.advanceTimersByTime(1);
       expect(view()).toMatchObject(failed(code));
-      expect('note' in view()).toBe(unsure);
+      expect('notes' in view()).toBe(unsure);
       expect(isHeld).toBe(false);
       await answerAll([answers[n]!]);
       expect(view()).toMatchObject(failed(code));
@@ -159,7 +173,7 @@ describe('the roads to a lock', () => {
       void road.operate(false);
       await answerAll(['connection', 'session']);
       drop();
-      expect(view()).toMatchObject({ ...failed('E303'), note });
+      expect(view()).toMatchObject({ ...failed('E303'), notes });
     });
 
     it('leaves a failure of the cloud to those who have told it, and explains an ended session', async () => {
@@ -195,64 +209,77 @@ describe('the roads to a lock', () => {
       cloud.ok();
       say(val);
       expect(view()).toMatchObject(failed(code));
-      expect('note' in view()).toBe(unsure);
+      expect('notes' in view()).toBe(unsure);
     });
 
-    it('may be quicker than the cloud, or slower than the user', () => {
-      const road = TestBed.inject(DongleRoad);
-      road.operate(true);
+    const order = (locked: boolean) => {
+      TestBed.inject(DongleRoad).operate(locked);
+      cloud.ok();
+    };
+    const somehow = { at: 'operated', locked: undefined };
+    const inDoubt = { ...somehow, notes: ['LockLockPage.mayFollow'] };
+
+    it('may be quicker than the cloud', () => {
+      TestBed.inject(DongleRoad).operate(true);
       say('1');
+      // As far as anybody knows, another phone has told it.
+      expect(view()).toEqual(somehow);
       cloud.ok();
       expect(view()).toEqual({ at: 'operated', locked: true });
-      road.operate(false);
+      say('1');
+      expect(view()).toEqual(somehow);
+    });
+
+    it('tells the outcome of an order only within its time', () => {
+      TestBed.inject(DongleRoad).operate(false);
       vi.advanceTimersByTime(15_000);
       cloud.ok();
       vi.advanceTimersByTime(19_999);
       expect(view().at).toBe('command');
       vi.advanceTimersByTime(1);
-      expect(view()).toMatchObject({ ...failed('ETD001'), note });
+      expect(view()).toMatchObject({ ...failed('ETD001'), notes });
       say('1');
-      expect(view()).toEqual({ at: 'operated', locked: false });
-      // Told by another phone.
-      say('1');
-      expect(view()).toEqual({ at: 'operated', locked: undefined });
+      expect(view()).toEqual(somehow);
     });
 
-    it('is not believed to have done the last thing when it tells of the one before', () => {
-      const road = TestBed.inject(DongleRoad);
-      const order = (locked: boolean) => {
-        road.operate(locked);
-        cloud.ok();
-      };
-      order(false);
-      vi.advanceTimersByTime(20_000);
-      order(true);
-      say('1');
-      expect(view().at).toBe('command');
-      say('1');
-      expect(view()).toEqual({ at: 'operated', locked: true });
-
-      order(false);
-      order(false);
-      say('0;103');
-      expect(view().at).toBe('command');
-      say('1');
-      expect(view()).toEqual({ at: 'operated', locked: false });
-
-      // Of the first one nothing will come any more.
-      order(true);
-      vi.advanceTimersByTime(40_000);
-      order(false);
-      say('1');
-      expect(view()).toEqual({ at: 'operated', locked: false });
-    });
-
-    it('may have done what the cloud was asked for, when its answer is lost', () => {
+    it.each([
+      ['was not answered', () => cloud.err({ status: 0 }), inDoubt],
+      ['broke the cloud', () => cloud.err({ status: 500 }), inDoubt],
+      ['was refused', () => cloud.err({ status: 400 }), { at: 'operated', locked: true }],
+      ['had no outcome', () => (cloud.ok(), vi.advanceTimersByTime(20_000)), inDoubt],
+    ])('is not believed to have locked after an "Unlock" that %s', (_, end, shown) => {
       TestBed.inject(DongleRoad).operate(false);
-      cloud.err({ status: 0 });
-      expect(view()).toMatchObject({ ...failed('ETD001'), note });
+      end();
+      order(true);
       say('1');
-      expect(view()).toEqual({ at: 'operated', locked: false });
+      expect(view()).toEqual(shown);
+    });
+
+    it.each([
+      ['the cloud did not answer', () => cloud.err({ status: 0 })],
+      ['the phone was cut off meanwhile', () => (cloud.ok(), (reconnectedMs = performance.now()))],
+    ])('may speak of another phone when %s', (_, end) => {
+      TestBed.inject(DongleRoad).operate(true);
+      vi.advanceTimersByTime(1000);
+      end();
+      say('1');
+      expect(view()).toEqual(somehow);
+    });
+
+    it('has the last word for a minute, or until the phone wakes up', () => {
+      const events = TestBed.inject(EventsService);
+      order(true);
+      say('1');
+      vi.advanceTimersByTime(59_999);
+      expect(view()).toEqual({ at: 'operated', locked: true });
+      vi.advanceTimersByTime(1);
+      expect(view().at).toBe('ready');
+      order(true);
+      events.publish('__resumed', {});
+      expect(view().at).toBe('command');
+      say('1');
+      events.publish('__resumed', {});
+      expect(view().at).toBe('ready');
     });
 
     it('is not broken by an old link, and says nothing of what Bluetooth does', async () => {
@@ -298,19 +325,69 @@ describe('the roads to a lock', () => {
     });
   });
 
+  const hint = 'LockLockPage.noteRemoteUnlock';
   it.each([
-    ['refused', true, { status: 424, error: {} }, 'ETGO101', undefined],
-    ['refused', false, { status: 424, error: {} }, 'ETGO101', 'LockLockPage.noteRemoteUnlock'],
-    ['not enabled', true, { status: 400, error: { code: -4043 } }, 'ETGO101', undefined],
-    ['not enabled', false, { status: 400, error: { code: '-4043' } }, 'ETGO102', undefined],
-    ['lost', false, { status: 0, error: {} }, 'ETGO101', note],
-    ['too slow for the cloud', true, { status: 504, error: {} }, 'ETGO101', note],
-  ])('offers Bluetooth when a gateway was %s (locking: %s)', (_, locked, failure, code, hint) => {
+    ['refused', true, { status: 424, error: {} }, 'ETGO101', []],
+    ['refused', false, { status: 424, error: {} }, 'ETGO101', [hint]],
+    ['not enabled', true, { status: 400, error: { code: -4043 } }, 'ETGO101', []],
+    ['not enabled', false, { status: 400, error: { code: '-4043' } }, 'ETGO102', []],
+    ['lost', true, { status: 0, error: {} }, 'ETGO101', notes],
+    ['too slow for the cloud', false, { status: 504, error: {} }, 'ETGO101', [hint, ...notes]],
+  ])('offers Bluetooth when a gateway was %s (locking: %s)', (_, locked, failure, code, told) => {
     TestBed.inject(OutsideRoad).throughGateway(locked);
     cloud.err(failure);
     const offers = { nearby: { locked }, offersSettings: !locked };
-    expect(view()).toMatchObject({ ...failed(code), ...offers });
-    expect((view() as { note?: string }).note).toBe(hint);
+    expect(view()).toMatchObject({ ...failed(code), ...offers, notes: told });
+  });
+
+  describe('after an "Unlock" that hung at the gateway', () => {
+    const doubt = { locked: undefined, notes: ['LockLockPage.mayFollow'] };
+    beforeEach(() => {
+      const road = TestBed.inject(OutsideRoad);
+      road.throughGateway(false);
+      cloud.err({ status: 0 });
+      road.throughGateway(true);
+      cloud.ok();
+    });
+
+    it('nobody knows whether the door is locked, until the lock is asked', async () => {
+      expect(view()).toMatchObject(doubt);
+      void TestBed.inject(OutsideRoad).askLock();
+      await settled();
+      pending.access!.resolve({ lockData: 'd', lockMac: 'm' });
+      await settled();
+      pending.log!.resolve('[{"recordType":28,"operateDate":2},{"recordType":26,"operateDate":1}]');
+      await settled();
+      expect(view()).toEqual({ at: 'operated', locked: false });
+    });
+
+    it('the doubt outlives the screen, but not for ever', () => {
+      const orders = TestBed.inject(LockOrders);
+      expect(orders.isInDoubt('lock', true)).toBe(true);
+      expect(orders.isInDoubt('lock', false)).toBe(false);
+      vi.advanceTimersByTime(3 * 60_000);
+      expect(orders.isInDoubt('lock', true)).toBe(false);
+    });
+  });
+
+  it('doubts what it did last when two orders overlapped', () => {
+    const road = TestBed.inject(OutsideRoad);
+    road.throughGateway(false);
+    const unlock = cloud;
+    road.throughGateway(true);
+    unlock.ok();
+    cloud.ok();
+    expect(view()).toMatchObject({ at: 'operated', locked: undefined });
+  });
+
+  it('tells a lock nothing more when the cloud took too long to say how it is reached', async () => {
+    void TestBed.inject(OutsideRoad).fromNearby(false);
+    await vi.advanceTimersByTimeAsync(30_000);
+    expect(view()).toMatchObject(failed('ETTO101'));
+    pending.access!.resolve({ lockData: 'd', lockMac: 'm' });
+    await settled();
+    expect(pending.sdk).toBeUndefined();
+    expect(view()).toMatchObject(failed('ETTO101'));
   });
 
   it('does not wait for ever for the lock to obey the phone, but shows it when it does', async () => {
@@ -319,7 +396,7 @@ describe('the roads to a lock', () => {
     pending.access!.resolve({ lockData: 'd', lockMac: 'm' });
     await settled();
     vi.advanceTimersByTime(30_000);
-    expect(view()).toMatchObject({ ...failed('ET004'), note });
+    expect(view()).toMatchObject({ ...failed('ET004'), notes });
     pending.sdk!.resolve(undefined);
     await settled();
     expect(view()).toEqual({ at: 'operated', locked: true });
@@ -338,7 +415,7 @@ describe('the roads to a lock', () => {
       pending.sdk!.reject(new Error(word));
       await settled();
       expect(view()).toMatchObject(failed(code));
-      expect('note' in view()).toBe(unsure);
+      expect('notes' in view()).toBe(unsure);
     }
   });
 });

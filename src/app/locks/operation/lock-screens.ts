@@ -1,7 +1,7 @@
 import { inject, Type } from '@angular/core';
 import { modalOpener } from '../../core/dialogs/modal-opener';
 import { CredentialKind, ListedCredential } from '../credentials/credential';
-import { OPENED_LOCK } from '../frame/opened-lock';
+import { ShownLock } from '../frame/shown-lock';
 
 /** What each screen is given beside the lock. */
 interface Given {
@@ -34,12 +34,12 @@ const screens: Record<LockScreen, () => Promise<Type<unknown>>> = {
   remoteUnlock: async () => (await import('../settings/remote-unlock.modal')).RemoteUnlockPage,
 };
 
-/** Opens the screens for the credentials and settings of the opened lock; each call ends when its screen has closed. */
+/** Opens the screens for the credentials and settings of the shown lock; each call ends when its screen has closed. */
 export function lockScreenOpener() {
-  const lock = inject(OPENED_LOCK).lock_obj;
+  const { injector } = inject(ShownLock);
   const open = modalOpener();
   return async <Screen extends LockScreen>(screen: Screen, given: Given[Screen]) => {
     const component = await screens[screen]();
-    await open({ component, componentProps: { lock, ...given } });
+    await open({ component, componentProps: { ...given }, injector });
   };
 }

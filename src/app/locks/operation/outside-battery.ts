@@ -2,7 +2,7 @@ import { inject, Service, signal } from '@angular/core';
 import { BLEService } from '../../core/locks/ble.service';
 import { LockFinder } from '../../core/locks/lock-finder';
 import { LocalService } from '../../core/storage/local.service';
-import { OPENED_LOCK } from '../frame/opened-lock';
+import { ShownLock } from '../frame/shown-lock';
 
 const freshMs = 4 * 60_000;
 const patienceMs = 10_000;
@@ -13,7 +13,8 @@ export class OutsideBattery {
   private readonly ble = inject(BLEService);
   private readonly finder = inject(LockFinder);
   private readonly local = inject(LocalService);
-  private readonly id = inject(OPENED_LOCK).lock_obj.wd_id;
+  private readonly lock = inject(ShownLock);
+  private readonly id = this.lock.record().wd_id;
 
   /** In per cent; null until it is known. */
   readonly level = signal<number | null>(null);
@@ -22,11 +23,12 @@ export class OutsideBattery {
   wasRead: Promise<unknown> = Promise.resolve();
 
   /** What was read in the last minutes still holds. */
-  open() {
+  async open() {
     const { battery, timestamp } = this.local.getLockBatteryLevel()?.[this.id] ?? {};
     const readAt = Number(timestamp) || 0;
     if (Date.now() - readAt <= freshMs) this.level.set(Number(battery) || 0);
-    else void this.read();
+    // Whoever opens the door by its gateway needs no Bluetooth, and is not asked to switch it on.
+    else if (!this.lock.hasGateway() || (await this.ble.isBluetoothOn())) await this.read();
   }
 
   async read() {

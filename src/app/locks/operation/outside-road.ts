@@ -4,9 +4,13 @@ import { LockFinder, NoAccess } from '../../core/locks/lock-finder';
 import { TT_API_INTENTS } from '../../core/locks/lock-intents';
 import { HttpErrorObject } from '../../core/model/http-error';
 import { DataService } from '../../core/rest/data.service';
-import { LocalService } from '../../core/storage/local.service';
-import { isRefused, LockFailure, LockState, unsure } from './lock-state';
-import { OPENED_LOCK } from '../frame/opened-lock';
+import { PendingCredentials } from '../credentials/pending-credentials';
+import { Access } from '../frame/lock-contact';
+import { cloudRefused } from '../frame/lock-moment';
+import { ShownLock } from '../frame/shown-lock';
+import { withTimeout, lockRefused } from '../frame/lock-answers';
+import { wasLocked } from '../settings/lock-log';
+import { LockFailure, LockState, unsure } from './lock-state';
 import { OutsideBattery } from './outside-battery';
 
 /** The outside platform's code for a lock that does not open for gateways. */
@@ -28,50 +32,56 @@ export class OutsideRoad {
   private readonly ble = inject(BLEService);
   private readonly ds = inject(DataService);
   private readonly finder = inject(LockFinder);
-  private readonly local = inject(LocalService);
-  private readonly opened = inject(OPENED_LOCK);
+  private readonly lock = inject(ShownLock);
   private readonly state = inject(LockState);
+  private readonly pending = inject(PendingCredentials);
 
-  readonly hasGateway = this.opened.gateway_list.length > 0;
+  readonly hasGateway = this.lock.hasGateway;
   /** The user's choice, although there is a gateway. */
   readonly prefersBluetooth = signal(false);
-  readonly usesGateway = computed(() => this.hasGateway && !this.prefersBluetooth());
+  readonly usesGateway = computed(() => this.hasGateway() && !this.prefersBluetooth());
+
+  /** A lock does one thing at a time: until it is free, it is told nothing. */
+  private isFree: Promise<unknown> = Promise.resolve();
+
+  open() {
+    this.isFree = this.battery.open().then(() => this.pending.lookInto());
+  }
 
   throughGateway(locked: boolean) {
-    const request = this.state.begin('command');
+    const { state } = this;
+    const order = state.order(locked);
+    const request = state.begin('command');
     const { GATEWAY_LOCK, GATEWAY_UNLOCK } = TT_API_INTENTS;
     this.ds.postTongGatewayApi(
       this.about(locked ? GATEWAY_LOCK : GATEWAY_UNLOCK),
-      () => request.end({ at: 'operated', locked }),
-      (failure) => request.end(this.refusal(locked, failure)),
+      () => request.end(state.obeyed(order)),
+      (failure) => {
+        if (cloudRefused(failure)) state.withdraw(order);
+        request.end(this.refusal(locked, failure));
+      },
       false,
       true,
     );
   }
 
   async fromNearby(locked: boolean) {
-    const { wd_id } = this.opened.lock_obj;
-    const search = this.state.begin('connecting');
-    const access = await this.finder.find(wd_id, { quiet: false });
-    // The lock does one thing at a time.
-    await this.battery.wasRead;
-    if (!search.isCurrent()) return;
-    if (typeof access === 'string')
-      return search.end({ at: 'failed', failure: this.state.failure(noAccess[access]) });
-    const run = this.state.begin('command');
+    const { state } = this;
+    const access = await this.reach();
+    if (!access) return;
+    const order = state.order(locked);
+    const run = state.begin('command');
     // What the lock says later is shown all the same.
-    const late: LockFailure = { at: 'failed', failure: this.state.failure('ET004'), ...unsure };
+    const late: LockFailure = { at: 'failed', failure: state.failure('ET004'), ...unsure };
     run.after(patienceMs, () => run.show(late));
     try {
-      await this.ble.tongTongOperateLock(locked, access.lockData, access.lockMac);
+      await this.ble.tongTongOperateLock(locked, ...access);
     } catch (error) {
-      const { message: word } = error as Error;
-      const { code, ...texts } = this.state.failure('ETTO103');
-      const failure = { ...texts, code: word ? `${code} - ${word}` : code };
-      // A link that broke leaves no word.
-      return run.end({ at: 'failed', failure, ...(!word && unsure) });
+      // Whether or not it has obeyed, it will not do so later.
+      state.withdraw(order);
+      return run.end(this.failed(error));
     }
-    run.end({ at: 'operated', locked });
+    run.end(state.obeyed(order));
     const action = `${locked ? 'locked' : 'unlocked'} using bluetooth`;
     const ignore = () => undefined;
     this.ds.postTongGatewayApi(
@@ -81,10 +91,53 @@ export class OutsideRoad {
     );
   }
 
+  /** Has the lock itself say what it did last. */
+  async askLock() {
+    const access = await this.reach();
+    if (!access) return;
+    const question = this.state.begin('command');
+    try {
+      const logs = await withTimeout(this.ble.tongTongLockOperations(...access));
+      question.end(this.state.seen(wasLocked(logs)));
+    } catch (error) {
+      question.end({ ...this.failed(error), notes: [] });
+    }
+  }
+
+  /** What the lock is reached with from nearby; nothing when it is not, as the screen shows then. */
+  private async reach(): Promise<Access | undefined> {
+    const { ble, finder, state } = this;
+    const question = state.begin('connecting');
+    const isOn = await ble.checkBluetoothAvailability().then(
+      () => true,
+      () => false,
+    );
+    if (!question.isCurrent()) return undefined;
+    const search = state.begin('connecting');
+    const fail = (why: NoAccess) =>
+      search.end({ at: 'failed', failure: state.failure(noAccess[why]) });
+    // Whoever has waited that long in vain does not expect that the door still opens.
+    search.after(patienceMs, () => fail('internet'));
+    const manner = { quiet: false, needsBluetooth: false };
+    const access = isOn ? await finder.find(this.lock.record().wd_id, manner) : 'bluetooth';
+    await Promise.all([this.battery.wasRead, this.isFree]);
+    if (!search.isCurrent()) return undefined;
+    if (typeof access !== 'string') return [access.lockData, access.lockMac];
+    fail(access);
+    return undefined;
+  }
+
+  private failed(error: unknown): LockFailure {
+    const { message: word } = error as Error;
+    const { code, ...texts } = this.state.failure('ETTO103');
+    const failure = { ...texts, code: word ? `${code} - ${word}` : code };
+    return { at: 'failed', failure, ...(!lockRefused(error) && unsure) };
+  }
+
   private about = (intent: number) => ({
     intent,
-    home_id: this.local.getCurrentHome() ?? '',
-    UDid: this.opened.lock_obj._id,
+    home_id: this.lock.home,
+    UDid: this.lock.record()._id,
   });
 
   private refusal(locked: boolean, refused?: HttpErrorObject): LockFailure {
@@ -92,8 +145,10 @@ export class OutsideRoad {
     const isOff = Number(code) === REMOTE_UNLOCK_ERROR;
     const failure = this.state.failure(isOff ? 'ETGO102' : 'ETGO101');
     if (locked) failure.code = 'ETGO101';
-    const hint = !locked && !isOff && { note: 'LockLockPage.noteRemoteUnlock' };
-    const note = isRefused(refused) ? hint : unsure;
-    return { at: 'failed', failure, nearby: { locked }, offersSettings: !locked, ...note };
+    const notes = [
+      ...(locked || isOff ? [] : ['LockLockPage.noteRemoteUnlock']),
+      ...(cloudRefused(refused) ? [] : unsure.notes),
+    ];
+    return { at: 'failed', failure, nearby: { locked }, offersSettings: !locked, notes };
   }
 }

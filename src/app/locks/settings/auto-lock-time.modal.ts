@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
@@ -8,13 +8,12 @@ import { timerOutline } from 'ionicons/icons';
 import { Say } from '../../core/dialogs/say.service';
 import { BLEService } from '../../core/locks/ble.service';
 import { TT_API_INTENTS } from '../../core/locks/lock-intents';
-import { LockRecord } from '../../core/model/lock';
 import { DataService } from '../../core/rest/data.service';
-import { LocalService } from '../../core/storage/local.service';
 import { Select } from '../../ui/select';
 import { LockFrame } from '../frame/lock-frame';
 import { cloudWord } from '../frame/lock-moment';
-import { lockContact } from '../frame/lock-contact';
+import { Access, lockContact } from '../frame/lock-contact';
+import { ShownLock } from '../frame/shown-lock';
 
 const shortest = 5;
 
@@ -27,14 +26,13 @@ const shortest = 5;
       next="common.next"
       [title]="'LockFrame.title' | translate"
       [icon]="icon"
-      [moment]="visit.moment()"
+      [moment]="contact.moment()"
       [ready]="seconds() !== undefined"
       (goOn)="formDone()"
     >
       <ion-list>
         <ion-list-header>{{ 'AutoLockTimePage.title' | translate }}</ion-list-header>
         <ui-select
-          translated
           lines="none"
           [label]="'AutoLockTimePage.time' | translate"
           [placeholder]="'common.select' | translate"
@@ -62,19 +60,19 @@ const shortest = 5;
   `,
 })
 export class AutoLockTimePage {
-  readonly lock = input.required<LockRecord>();
   private readonly ble = inject(BLEService);
   private readonly ds = inject(DataService);
-  private readonly local = inject(LocalService);
   private readonly say = inject(Say);
-  protected readonly visit = lockContact('ETTSAL');
+  private readonly lock = inject(ShownLock);
+  protected readonly contact = lockContact('ETTSAL');
   protected readonly icon = timerOutline;
 
   protected readonly choices = [
-    { label: '15s', value: 15 },
-    { label: '30s', value: 30 },
-    { label: '60s', value: 60 },
-    { label: 'AutoLockTimePage.customTime', value: 'custom' as const },
+    ...[15, 30, 60].map((value) => ({
+      label: this.say.text('AutoLockTimePage.seconds', { value }),
+      value,
+    })),
+    { label: this.say.text('AutoLockTimePage.customTime'), value: 'custom' as const },
   ];
   protected readonly chosen = signal<number | 'custom' | undefined>(undefined);
   protected readonly typed = signal<string | number>('');
@@ -88,21 +86,24 @@ export class AutoLockTimePage {
     if (seconds === undefined) return;
     if (seconds < shortest)
       return this.say.alert('AutoLockTimePage.invalid', 'AutoLockTimePage.tooShort');
-    const { moment, reach, fault } = this.visit;
-    const set = (...access: [string, string]) =>
-      this.ble.tongTongSetAutoLockTime(seconds, ...access);
-    if (!(await reach(this.lock(), set))) return;
+    const set = (...access: Access) => this.ble.tongTongSetAutoLockTime(seconds, ...access);
+    if (await this.contact.reach(set)) this.tellCloud(seconds);
+  }
+
+  private tellCloud(seconds: number) {
+    const { moment, fault } = this.contact;
+    const retry = () => this.tellCloud(seconds);
     moment.set({ at: 'busy', text: 'LockFrame.saving' });
     this.ds.postTongTongApi(
       {
         intent: TT_API_INTENTS.SET_AUTOLOCKTIME,
-        UDid: this.lock()._id,
+        UDid: this.lock.record()._id,
         type: 1,
         seconds,
-        home_id: this.local.getCurrentHome() ?? '',
+        home_id: this.lock.home,
       },
       () => moment.set({ at: 'done', text: 'AutoLockTimePage.done' }),
-      (failure) => moment.set(fault('cloud', { told: cloudWord(failure) })),
+      (failure) => moment.set(fault('cloud', { told: cloudWord(failure), retry })),
       false,
       true,
     );

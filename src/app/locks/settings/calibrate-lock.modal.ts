@@ -1,4 +1,4 @@
-import { Component, inject, input, OnInit, signal } from '@angular/core';
+import { Component, inject, OnInit, signal } from '@angular/core';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -6,7 +6,6 @@ import { timeOutline } from 'ionicons/icons';
 import { Say } from '../../core/dialogs/say.service';
 import { dayText } from './day-text';
 import { BLEService } from '../../core/locks/ble.service';
-import { LockRecord } from '../../core/model/lock';
 import { Row } from '../../ui/row';
 import { LockFrame } from '../frame/lock-frame';
 import { Access, lockContact } from '../frame/lock-contact';
@@ -20,7 +19,7 @@ import { Access, lockContact } from '../frame/lock-contact';
       next="CalibrateLockPage.calibrate"
       [title]="'LockFrame.title' | translate"
       [icon]="icon"
-      [moment]="visit.moment()"
+      [moment]="contact.moment()"
       (goOn)="calibrateLockTime()"
     >
       <ion-list>
@@ -32,15 +31,14 @@ import { Access, lockContact } from '../frame/lock-contact';
   `,
 })
 export class CalibrateLockPage implements OnInit {
-  readonly lock = input.required<LockRecord>();
   private readonly ble = inject(BLEService);
   private readonly say = inject(Say);
-  protected readonly visit = lockContact('ETTGL');
+  protected readonly contact = lockContact('ETTGL');
   protected readonly icon = timeOutline;
   protected readonly time = signal('');
 
   async ngOnInit() {
-    const read = await this.visit.reach(this.lock(), this.ble.tongTongGetLockTime);
+    const read = await this.contact.reach(this.ble.tongTongGetLockTime);
     if (!read) return;
     const instant = new Date(Number(read.answer.timestamp) || NaN);
     this.time.set(
@@ -48,13 +46,13 @@ export class CalibrateLockPage implements OnInit {
         ? this.say.text('CalibrateLockPage.unknown')
         : dayText(instant),
     );
-    this.visit.moment.set({ at: 'form' });
+    this.contact.moment.set({ at: 'form' });
   }
 
   protected async calibrateLockTime() {
-    const { moment, reach } = this.visit;
+    const { moment, reach } = this.contact;
     const set = (...access: Access) => this.ble.tongTongSetLockTime(Date.now(), ...access);
-    if (await reach(this.lock(), set, 'LockFrame.saving'))
+    if (await reach(set, 'LockFrame.saving'))
       moment.set({ at: 'done', text: 'CalibrateLockPage.done' });
   }
 }

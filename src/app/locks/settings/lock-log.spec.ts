@@ -1,4 +1,4 @@
-import { entriesIn } from './lock-log';
+import { entriesIn, wasLocked } from './lock-log';
 
 it('lists what a lock has noted, the newest first, without what has no name', () => {
   const logs = [
@@ -10,10 +10,21 @@ it('lists what a lock has noted, the newest first, without what has no name', ()
     null,
   ];
   expect(entriesIn(JSON.stringify(logs))).toEqual([
-    { at: 3000, text: 'Unlock Gateway' },
-    { at: 1000, text: 'Lock Action' },
-    { at: null, text: 'Unlock Action' },
-    { at: null, text: 'Unlock Server' },
+    { at: 3000, text: 'LockLog.unlockedByGateway' },
+    { at: 1000, text: 'LockLog.locked' },
+    { at: null, text: 'LockLog.unlocked' },
+    { at: null, text: 'LockLog.unlockedByServer' },
   ]);
   expect(['no log', '{}'].map(entriesIn)).toEqual(['ETTLO1035', 'ETTLO1033']);
+});
+
+it.each([
+  [[26], true],
+  [[15, 7, 28, 26], false],
+  // Nobody here knows what the lock means by it.
+  [[20, 26], undefined],
+  [[15], undefined],
+])('reads in %j, the newest first, whether the lock is locked: %s', (kinds, locked) => {
+  const logs = kinds.map((recordType, at) => ({ recordType, operateDate: 100 - at }));
+  expect(wasLocked(JSON.stringify(logs))).toBe(locked);
 });

@@ -1,52 +1,72 @@
 import { instantOf } from '../../core/help/time';
+import { jsonOrText } from '../../core/model/http-error';
 
 /** What a lock notes, by the number of its kind; the lock knows more that means nothing to its owner. */
 const kinds: Record<number, string | undefined> = {
-  1: 'Unlock Action',
-  3: 'Unlock Server',
-  4: 'Unlock Keyboard Password',
-  5: 'Modify Keyboard Password',
-  6: 'Remove Single Keyboard Password',
-  7: 'Password Unlock Error',
-  8: 'Remove All Keyboard Passwords',
-  9: 'Keyboard Password Kicked',
-  10: 'Use Delete Code',
-  11: 'Passcode Expired',
-  12: 'Insufficient Space',
-  13: 'Passcode In Blacklist',
-  14: 'Door Reboot',
-  15: 'Key Card Added',
-  16: 'All KeyCards Deleted',
-  17: 'Unlock with KeyCard',
-  18: 'Deleted a KeyCard',
-  25: 'KeyCard Unlock Failed',
-  26: 'Lock Action',
-  27: 'Unlock Key',
-  28: 'Unlock Gateway',
-  29: 'Illegal Unlock',
-  30: 'Door Sensor Lock',
-  31: 'Door Sensor Unlock',
-  32: 'Door Go Out',
+  1: 'LockLog.unlocked',
+  3: 'LockLog.unlockedByServer',
+  4: 'LockLog.unlockedByPasscode',
+  5: 'LockLog.passcodeChanged',
+  6: 'LockLog.passcodeRemoved',
+  7: 'LockLog.passcodeWrong',
+  8: 'LockLog.passcodesRemoved',
+  9: 'LockLog.passcodeKicked',
+  10: 'LockLog.deleteCodeUsed',
+  11: 'LockLog.passcodeExpired',
+  12: 'LockLog.full',
+  13: 'LockLog.passcodeBlocked',
+  14: 'LockLog.restarted',
+  15: 'LockLog.cardAdded',
+  16: 'LockLog.cardsRemoved',
+  17: 'LockLog.unlockedByCard',
+  18: 'LockLog.cardRemoved',
+  25: 'LockLog.cardRefused',
+  26: 'LockLog.locked',
+  27: 'LockLog.unlockedByKey',
+  28: 'LockLog.unlockedByGateway',
+  29: 'LockLog.forced',
+  30: 'LockLog.lockedBySensor',
+  31: 'LockLog.unlockedBySensor',
+  32: 'LockLog.wentOut',
 };
+const locks = [26, 30];
+const unlocks = [1, 3, 4, 17, 27, 28, 29, 31, 32];
 
+interface Noted {
+  kind: number;
+  at: number | null;
+}
 export interface LogEntry {
   at: number | null;
+  /** A key of the dictionary. */
   text: string;
+}
+
+/** The newest first; undefined for what is no list. */
+function notedIn(logs: unknown): Noted[] | undefined {
+  if (!Array.isArray(logs)) return undefined;
+  return (logs as ({ recordType?: unknown; operateDate?: unknown } | null)[])
+    .map((one) => ({ kind: Number(one?.recordType), at: instantOf(Number(one?.operateDate)) }))
+    .toSorted((a, b) => Number(b.at) - Number(a.at));
 }
 
 /** What a lock's log says, newest first; the failure's code when the text is no log. */
 export function entriesIn(logs: string): LogEntry[] | 'ETTLO1035' | 'ETTLO1033' {
-  let list: unknown;
-  try {
-    list = JSON.parse(logs);
-  } catch {
-    return 'ETTLO1035';
-  }
-  if (!Array.isArray(list)) return 'ETTLO1033';
-  return (list as ({ recordType?: number; operateDate?: number } | null)[])
-    .flatMap((record) => {
-      const text = kinds[Number(record?.recordType)];
-      return text ? { at: instantOf(Number(record?.operateDate)), text } : [];
-    })
-    .toSorted((a, b) => Number(b.at) - Number(a.at));
+  const list = jsonOrText(logs);
+  if (typeof list === 'string') return 'ETTLO1035';
+  return (
+    notedIn(list)?.flatMap(({ kind, at }) => {
+      const text = kinds[kind];
+      return text ? { at, text } : [];
+    }) ?? 'ETTLO1033'
+  );
+}
+
+/** Whether the lock was locked last; undefined when its log does not tell. */
+export function wasLocked(logs: string): boolean | undefined {
+  // What nobody here can name may have opened the door.
+  const last = notedIn(jsonOrText(logs))?.find(
+    ({ kind }) => !kinds[kind] || [...locks, ...unlocks].includes(kind),
+  );
+  return last && kinds[last.kind] ? locks.includes(last.kind) : undefined;
 }

@@ -6,9 +6,10 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { modalCloser } from '../../core/dialogs/modal-opener';
 import { Say } from '../../core/dialogs/say.service';
-import { LockRecord } from '../../core/model/lock';
+import { oneRun } from '../../core/pages/attempts';
 import { LockFrame } from '../frame/lock-frame';
 import { Access, lockContact } from '../frame/lock-contact';
+import { lockRefused, isTimeout } from '../frame/lock-answers';
 
 /** One thing that a lock does or does not, as the lock itself says; texts are keys of the dictionary. */
 export interface LockSwitchSetting {
@@ -18,8 +19,10 @@ export interface LockSwitchSetting {
   /** What is said when the lock has taken it. */
   saved: string;
   read: (...access: Access) => Promise<boolean>;
-  /** Rejects when the lock does not take it; false when the user knows already what else went wrong. */
-  write: (on: boolean, ...access: Access) => Promise<boolean>;
+  /** Rejects when the lock does not take it. */
+  write: (on: boolean, ...access: Access) => Promise<unknown>;
+  /** What else has to follow; false when it went wrong, as the user knows then. */
+  recorded?: () => Promise<boolean>;
 }
 
 /** The whole screen of such a setting: reads it, and writes it on "Save". */
@@ -32,8 +35,8 @@ export interface LockSwitchSetting {
     <locks-frame
       next="common.save"
       [title]="'LockFrame.title' | translate"
-      [moment]="visit.moment()"
-      [saving]="saving()"
+      [moment]="contact.moment()"
+      [saving]="save.busy()"
       (goOn)="save()"
     >
       <ion-list>
@@ -49,38 +52,44 @@ export interface LockSwitchSetting {
   `,
 })
 export class LockSwitch implements OnInit {
-  readonly lock = input.required<LockRecord>();
   readonly setting = input.required<LockSwitchSetting>();
   private readonly close = modalCloser();
   private readonly say = inject(Say);
-  protected readonly visit = lockContact('ETTGLA', { quiet: false });
+  protected readonly contact = lockContact('ETTGLA', { quiet: false });
   protected readonly on = signal(false);
-  protected readonly saving = signal(false);
   /** What the lock itself said last. */
   private known = false;
-  private access: Access | undefined;
 
   async ngOnInit() {
-    const read = await this.visit.reach(this.lock(), this.setting().read);
+    const read = await this.contact.reach(this.setting().read);
     if (!read) return;
-    this.access = read.access;
     this.known = read.answer;
     this.on.set(this.known);
-    this.visit.moment.set({ at: 'form' });
+    this.contact.moment.set({ at: 'form' });
   }
 
-  protected async save() {
-    if (this.saving()) return;
-    this.saving.set(true);
-    const { write, saved } = this.setting();
-    try {
-      if (await write(this.on(), ...this.access!)) this.say.longToast(saved);
+  protected readonly save = oneRun(async () => {
+    const { recorded, saved } = this.setting();
+    if (await this.write(this.on())) {
+      if ((await recorded?.()) ?? true) this.say.longToast(saved);
       await this.close();
-    } catch {
+    } else {
       this.on.set(this.known);
       this.say.longToast('LockFrame.failed');
-    } finally {
-      this.saving.set(false);
+    }
+  });
+
+  /** Whether the lock has it so afterwards. When its link breaks, only its answer may have been lost. */
+  private async write(on: boolean): Promise<boolean> {
+    const { read, write } = this.setting();
+    const { ask } = this.contact;
+    try {
+      await ask((...access) => write(on, ...access));
+      return true;
+    } catch (error) {
+      if (!lockRefused(error) && !isTimeout(error))
+        this.known = await ask(read).catch(() => this.known);
+      return !lockRefused(error) && this.known === on;
     }
   }
 }

@@ -1,4 +1,4 @@
-import { Component, inject, input, OnInit, signal } from '@angular/core';
+import { Component, inject, OnInit, signal } from '@angular/core';
 import { DatePipe } from '@angular/common';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
@@ -6,7 +6,6 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { listOutline } from 'ionicons/icons';
 import { Say } from '../../core/dialogs/say.service';
 import { BLEService } from '../../core/locks/ble.service';
-import { LockRecord } from '../../core/model/lock';
 import { drawnPart, ListEnd } from '../../ui/drawn-part';
 import { Row } from '../../ui/row';
 import { LockFrame } from '../frame/lock-frame';
@@ -18,12 +17,15 @@ import { lockContact } from '../frame/lock-contact';
   selector: 'page-operations-lock',
   imports: [DatePipe, IonList, IonListHeader, ListEnd, LockFrame, Row, TranslatePipe],
   template: `
-    <locks-frame [title]="'LockFrame.title' | translate" [icon]="icon" [moment]="visit.moment()">
+    <locks-frame [title]="'LockFrame.title' | translate" [icon]="icon" [moment]="contact.moment()">
       <ion-list>
         <ion-list-header>{{ 'OperationsLockPage.title' | translate }}</ion-list-header>
         <ui-row lines="none" [description]="'OperationsLockPage.text' | translate" />
         @for (one of shown.rows(); track $index) {
-          <ui-row [label]="one.text" [value]="(one.at | date: 'MMM d y, h:mm a') ?? ''" />
+          <ui-row
+            [label]="one.text | translate"
+            [value]="(one.at | date: 'MMM d y, h:mm a') ?? ''"
+          />
         }
       </ion-list>
       @if (shown.hasMore()) {
@@ -33,25 +35,24 @@ import { lockContact } from '../frame/lock-contact';
   `,
 })
 export class OperationsLockPage implements OnInit {
-  readonly lock = input.required<LockRecord>();
   private readonly ble = inject(BLEService);
   private readonly say = inject(Say);
-  protected readonly visit = lockContact('ETTLO', { quiet: false });
+  protected readonly contact = lockContact('ETTLO', { quiet: false });
   protected readonly icon = listOutline;
   private readonly entries = signal<LogEntry[]>([]);
   protected readonly shown = drawnPart(this.entries);
 
   async ngOnInit() {
-    const read = await this.visit.reach(this.lock(), this.ble.tongTongLockOperations);
+    const read = await this.contact.reach(this.ble.tongTongLockOperations);
     if (!read) return;
     const found = entriesIn(read.answer);
     if (typeof found === 'string') {
       const message = this.say.text('OperationsLockPage.none');
       const failure = { head: this.say.text('common.error'), message, code: found };
-      this.visit.moment.set({ at: 'failed', failure, way: 'LockFrame.goBack' });
+      this.contact.moment.set({ at: 'failed', failure, way: 'LockFrame.goBack' });
       return;
     }
     this.entries.set(found);
-    this.visit.moment.set({ at: 'form' });
+    this.contact.moment.set({ at: 'form' });
   }
 }

@@ -7,17 +7,15 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { modalCloser } from '../../core/dialogs/modal-opener';
 import { Say } from '../../core/dialogs/say.service';
 import { BLEService } from '../../core/locks/ble.service';
-import { TT_API_INTENTS } from '../../core/locks/lock-intents';
-import { LockRecord } from '../../core/model/lock';
-import { DataService } from '../../core/rest/data.service';
-import { LocalService } from '../../core/storage/local.service';
-import { succeeds } from '../../core/requests';
+import { oneRun } from '../../core/pages/attempts';
 import { DayChips } from '../../ui/day-chips';
 import { Select } from '../../ui/select';
 import { LockFrame } from '../frame/lock-frame';
-import { Access, lockContact } from '../frame/lock-contact';
+import { lockContact } from '../frame/lock-contact';
+import { ShownLock } from '../frame/shown-lock';
+import { isTimeout, lockRefused } from '../frame/lock-answers';
 import { configOf, isOn, Passage, PassageConfig, passageOf } from './passage-mode';
-import { heard } from '../frame/silence';
+import { PassageModes, tellers } from './passage-modes';
 
 const hours = Array.from({ length: 24 }, (_, value) => ({
   label: String(value).padStart(2, '0'),
@@ -32,9 +30,9 @@ const hours = Array.from({ length: 24 }, (_, value) => ({
     <locks-frame
       next="common.save"
       [title]="'LockFrame.title' | translate"
-      [moment]="visit.moment()"
+      [moment]="contact.moment()"
       [ready]="isComplete()"
-      [saving]="saving()"
+      [saving]="save.busy()"
       (goOn)="save()"
     >
       @let now = passage();
@@ -105,98 +103,84 @@ const hours = Array.from({ length: 24 }, (_, value) => ({
   `,
 })
 export class PassageModePage implements OnInit {
-  readonly lock = input.required<LockRecord>();
   /** The cloud tells the lock through the home's gateway, and not the phone over Bluetooth. */
   readonly byGateway = input(false);
   private readonly ble = inject(BLEService);
   private readonly close = modalCloser();
-  private readonly ds = inject(DataService);
-  private readonly local = inject(LocalService);
+  private readonly id = inject(ShownLock).record()._id;
+  private readonly modes = inject(PassageModes);
   private readonly say = inject(Say);
-  protected readonly visit = lockContact('ETTGLA', { needsBluetooth: false });
+  protected readonly contact = lockContact('ETTGLA', { needsBluetooth: false });
   protected readonly hours = hours;
   protected readonly passage = signal<Passage>(passageOf({}));
   protected readonly hasDays = signal(false);
-  protected readonly saving = signal(false);
   /** Half of a time span is none. */
   protected readonly isComplete = computed(() => {
     const { on, allDay, from, to } = this.passage();
     return !on || allDay || (from !== undefined && to !== undefined);
   });
-  private access: Access | undefined;
-  /** What the cloud has. */
+  /** What the lock had when the screen was opened. */
   private known = configOf(passageOf({}));
 
   async ngOnInit() {
-    const read = await this.visit.reach(this.lock(), async () => undefined);
-    if (!read) return;
-    this.access = read.access;
-    const { _id: UDid } = this.lock();
-    const { GETPASSAGEMODE: intent } = TT_API_INTENTS;
-    this.ds.postTongTongApi(
-      { intent, home_id: this.home(), UDid },
-      (answer) => {
-        const config = Object(answer) as PassageConfig;
-        this.known = { ...this.known, ...config };
-        this.hasDays.set(!!config.weekDays);
-        this.passage.set(passageOf(config));
-        this.visit.moment.set({ at: 'form' });
-      },
-      () => {
-        const failure = {
-          head: this.say.text('common.error'),
-          message: this.say.text('LockFrame.timedOut'),
-          code: 'ETTLPM101',
-        };
-        this.visit.moment.set({ at: 'failed', failure, way: 'LockFrame.goBack' });
-      },
-    );
+    const { moment, reach } = this.contact;
+    if (!(await reach(async () => undefined))) return;
+    const config = await this.modes.read(this.id);
+    if (config) {
+      this.known = { ...this.known, ...config };
+      this.hasDays.set(!!config.weekDays);
+      this.passage.set(passageOf(config));
+      return moment.set({ at: 'form' });
+    }
+    const failure = {
+      head: this.say.text('common.error'),
+      message: this.say.text('LockFrame.timedOut'),
+      code: 'ETTLPM101',
+    };
+    moment.set({ at: 'failed', failure, way: 'LockFrame.goBack' });
   }
 
   protected change = (part: Partial<Passage>) =>
     this.passage.update((passage) => ({ ...passage, ...part }));
 
-  protected async save() {
-    if (this.saving()) return;
-    this.saving.set(true);
+  protected readonly save = oneRun(async () => {
     const config = configOf(this.passage());
-    const isTold = await this.tellLock(config);
-    const saved = isTold && (await this.tellCloud(config));
+    const isSaved = this.byGateway()
+      ? await this.modes.write(this.id, config, tellers.gateway)
+      : await this.saveNearby(config);
+    if (isSaved === undefined) this.say.alert('common.error', 'PassageModePage.unsure');
+    else this.say.longToast(isSaved ? 'PassageModePage.saved' : 'LockFrame.failed');
+    if (isSaved) await this.close();
+  });
+
+  private async saveNearby(config: Required<PassageConfig>): Promise<boolean | undefined> {
+    const isTaken = await this.tellLock(config);
+    if (!isTaken) return isTaken;
+    if (await this.modes.write(this.id, config, tellers.phone)) return true;
     // Nobody would know why the door stays open.
-    if (isTold && !saved && isOn(config) && !(await this.tellLock(this.known)))
-      this.say.alert('common.error', 'PassageModePage.staysOpen');
-    this.saving.set(false);
-    this.say.longToast(saved ? 'PassageModePage.saved' : 'LockFrame.failed');
-    if (saved) await this.close();
+    const isBack = isOn(config) && (await this.tellLock(this.known));
+    if (isOn(config) && !isBack) this.say.alert('common.error', 'PassageModePage.staysOpen');
+    this.modes.keep(this.id, isBack ? this.known : config, [config, this.known]);
+    return false;
   }
 
-  /** Answers whether the lock has taken it, or is told by its gateway. */
-  private async tellLock(config: Required<PassageConfig>): Promise<boolean> {
-    if (this.byGateway()) return true;
+  /** Answers whether the lock has taken it; undefined when it does not say so. */
+  private async tellLock(
+    config: Required<PassageConfig>,
+    isAgain = false,
+  ): Promise<boolean | undefined> {
     const { startDate, endDate, weekDays } = config;
-    const told = isOn(config)
-      ? this.ble.tongTongSetPassageMode(startDate, endDate, weekDays, ...this.access!)
-      : this.ble.tongTongClearPassageMode(...this.access!);
-    return heard(told).then(
-      () => true,
-      () => false,
-    );
+    try {
+      await this.contact.ask((...access) =>
+        isOn(config)
+          ? this.ble.tongTongSetPassageMode(startDate, endDate, weekDays, ...access)
+          : this.ble.tongTongClearPassageMode(...access),
+      );
+      return true;
+    } catch (error) {
+      if (lockRefused(error)) return false;
+      // When the link breaks, only the answer may have been lost: told once more, the lock says so.
+      return isAgain || isTimeout(error) ? undefined : this.tellLock(config, true);
+    }
   }
-
-  private tellCloud = (config: PassageConfig) =>
-    succeeds((ok, err) =>
-      this.ds.postTongTongApi(
-        {
-          intent: TT_API_INTENTS.CONFIGPASSAGEMODE,
-          home_id: this.home(),
-          UDid: this.lock()._id,
-          type: this.byGateway() ? 2 : 1,
-          ...config,
-        },
-        ok,
-        err,
-      ),
-    );
-
-  private home = () => this.local.getCurrentHome() ?? '';
 }

@@ -41,3 +41,10 @@ export const configOf = ({ on, allDay, from = 0, to = 0, days, autoUnlock }: Pas
   endDate: allDay ? 0 : 60 * to,
   weekDays: days.map((day) => day || 7).toSorted(),
 });
+
+/** Whether a lock stays open at the same times. */
+export function isSame(one: PassageConfig, other: PassageConfig): boolean {
+  const [a, b] = [passageOf(one), passageOf(other)];
+  const times = ({ days, ...passage }: Passage) => JSON.stringify([passage, days.toSorted()]);
+  return a.on === b.on && (!a.on || times(a) === times(b));
+}

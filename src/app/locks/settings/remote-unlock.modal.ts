@@ -1,21 +1,21 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
 import { BLEService } from '../../core/locks/ble.service';
 import { LockFinder } from '../../core/locks/lock-finder';
-import { LockRecord } from '../../core/model/lock';
 import { LockSwitch, LockSwitchSetting } from './lock-switch';
-import { heard } from '../frame/silence';
+import { ShownLock } from '../frame/shown-lock';
+import { lockRefused } from '../frame/lock-answers';
 
 /** Whether a lock obeys when a gateway tells it to open. */
 @Component({
   selector: 'page-remote-unlock',
   imports: [LockSwitch],
-  template: `<locks-switch [lock]="lock()" [setting]="setting" />`,
+  template: `<locks-switch [setting]="setting" />`,
 })
 export class RemoteUnlockPage {
-  readonly lock = input.required<LockRecord>();
   private readonly ble = inject(BLEService);
   private readonly finder = inject(LockFinder);
+  private readonly lock = inject(ShownLock).record;
   private readonly say = inject(Say);
   protected readonly setting: LockSwitchSetting = {
     heading: 'RemoteUnlockPage.title',
@@ -23,14 +23,22 @@ export class RemoteUnlockPage {
     text: 'RemoteUnlockPage.text',
     saved: 'RemoteUnlockPage.saved',
     read: (...access) => this.ble.tongTongGetRemoteUnlockState(...access),
-    write: async (on, lockData, lockMac) => {
+    write: (on, lockData, lockMac) => {
       const change = this.ble.tongTongSetRemoteUnlockState(lockData, lockMac, on);
       // The lock has other access data then, also when it answers too late for the user.
-      const told = change.then((renewed) => this.tellCloud(lockData, renewed)).catch(() => false);
-      await heard(change);
-      return told;
+      this.told = change
+        .then((renewed) => this.tellCloud(lockData, renewed))
+        .catch((error) => {
+          // It may have changed them, and nobody knows the new ones.
+          if (!lockRefused(error))
+            this.say.alert('RemoteUnlockPage.alert', 'RemoteUnlockPage.notTold');
+          return false;
+        });
+      return change;
     },
+    recorded: () => this.told,
   };
+  private told = Promise.resolve(true);
 
   private async tellCloud(before: string, lockData: string) {
     const isKnown = await this.finder.renew(this.lock(), before, lockData);

@@ -170,7 +170,9 @@ export class LockSetup<Found extends Nearby> {
     // Should it leave its platform once more, it must do so again.
     this.cache
       .clearCache([leftPlatformKey(macIDToDeviceId(address))])
-      .catch((error: unknown) => console.error('An old farewell stays', error));
+      .catch((error: unknown) =>
+        console.error('It is still said to have left its platform', error),
+      );
     this.events.publish('REFRESH_DEVICES', { added: 1 });
     if (this.page.destroyed) this.say.toast('LockSetup.done');
   }

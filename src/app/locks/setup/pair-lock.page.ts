@@ -6,12 +6,9 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { bluetooth, cloudUpload, hardwareChip, key, link } from 'ionicons/icons';
 import { AppConstants } from '../../core/brand/app-constants';
 import { deviceName } from '../../core/help/devices';
-import { withId } from '../../core/help/own-id';
-import { RoomsDeviceList, UserDevice } from '../../core/model/device';
-import { reading } from '../../core/pages/reading';
+import { homeRecords } from '../../core/homes/home-records';
+import { shownRecord } from '../../core/homes/shown-record';
 import { visitOf } from '../../core/pages/visit';
-import { DataService } from '../../core/rest/data.service';
-import { LocalService } from '../../core/storage/local.service';
 import { ActionButton } from '../../ui/action-button';
 import { EmptyState } from '../../ui/empty-state';
 import { Foot } from '../../ui/foot';
@@ -25,7 +22,8 @@ import { DonglePairing, PairingStage } from './dongle-pairing';
 
 declare module '../../core/pages/page-records' {
   interface PageRecords {
-    PairLockPage: { lock_obj: UserDevice };
+    /** `id` is that of the lock's record. */
+    PairLockPage: { id: string };
   }
 }
 
@@ -36,12 +34,6 @@ const stages: Record<PairingStage, { text: string; icon: string }> = {
   dongle: { text: 'PairLockPage.waitingForConfirmation', icon: hardwareChip },
   recording: { text: 'PairLockPage.confirming', icon: cloudUpload },
 };
-
-/** The home's dongles, those in rooms first. */
-const donglesOf = ({ rooms = [], other_devices = [] }: Partial<RoomsDeviceList>) =>
-  withId([...rooms.flatMap(({ devices }) => devices), ...other_devices], '_id').filter(
-    ({ device_info }) => (device_info?.dev_type ?? '') in AppConstants.DONGLES,
-  );
 
 /** Pairs a lock with a dongle, which operates it from then on when nobody is near. */
 @Component({
@@ -68,12 +60,12 @@ const donglesOf = ({ rooms = [], other_devices = [] }: Partial<RoomsDeviceList>)
     <ion-content class="narrow">
       @switch (moment) {
         @case ('choice') {
-          @if (dongles.value()?.length === 0) {
+          @if (dongles()?.length === 0) {
             <ui-empty-state [head]="'PairLockPage.noSmartDongles' | translate" />
           } @else {
             <ion-list>
               <ion-list-header>{{ 'PairLockPage.selectDongle' | translate }}</ion-list-header>
-              @if (dongles.value()) {
+              @if (dongles()) {
                 <ui-select
                   [label]="'PairLockPage.dongleToPair' | translate"
                   [choices]="choices()"
@@ -82,7 +74,7 @@ const donglesOf = ({ rooms = [], other_devices = [] }: Partial<RoomsDeviceList>)
                   (chosen)="chosen.set($event)"
                 />
               } @else {
-                <ui-reading-row [of]="dongles" />
+                <ui-reading-row [of]="records.devices" />
               }
             </ion-list>
             @if (pairing.testing()) {
@@ -114,7 +106,7 @@ const donglesOf = ({ rooms = [], other_devices = [] }: Partial<RoomsDeviceList>)
         }
       }
     </ion-content>
-    @if (moment === 'choice' && dongles.value()?.length) {
+    @if (moment === 'choice' && dongles()?.length) {
       <ui-foot>
         <ui-action-button
           [label]="'common.next' | translate"
@@ -140,34 +132,32 @@ export class PairLockPage {
   protected readonly pairing = inject(DonglePairing);
   protected readonly stages = stages;
   private readonly visit = visitOf('PairLockPage');
-  private readonly ds = inject(DataService);
-  private readonly local = inject(LocalService);
+  private readonly lock = shownRecord('PairLockPage', 'devices', () => this.visit()?.id);
+  protected readonly records = homeRecords(['devices'], 60_000);
 
-  protected readonly dongles = reading<UserDevice[]>((ok, err) =>
-    this.ds.getSboards(
-      this.local.getCurrentHome() ?? '',
-      (list) => ok(donglesOf(list)),
-      err,
-      false,
-      'wubodevice',
-    ),
+  /** Undefined until the home's devices are known. */
+  protected readonly dongles = computed(
+    () =>
+      this.records.devices.value() &&
+      [...this.records.index().devices.values()].filter(
+        ({ device_info }) => (device_info?.dev_type ?? '') in AppConstants.DONGLES,
+      ),
   );
   protected readonly choices = computed(
-    () => this.dongles.value()?.map((one) => ({ label: deviceName(one), value: one._id })) ?? [],
+    () => this.dongles()?.map((one) => ({ label: deviceName(one), value: one._id })) ?? [],
   );
   /** The id of the dongle's record. */
   protected readonly chosen = signal<string | undefined>(undefined);
   protected readonly dongle = computed(() =>
-    this.dongles.value()?.find(({ _id }) => _id === this.chosen()),
+    this.dongles()?.find(({ _id }) => _id === this.chosen()),
   );
 
   constructor() {
     keepFocus();
-    this.dongles.load();
   }
 
   protected next() {
-    const [lock, dongle] = [this.visit()?.lock_obj, this.dongle()];
+    const [lock, dongle] = [this.lock(), this.dongle()];
     if (lock && dongle) this.pairing.testConnection(lock, dongle);
   }
 }

@@ -1,8 +1,8 @@
 import { inject } from '@angular/core';
 import { BLEService } from '../../core/locks/ble.service';
-import { PlatformLock } from '../../core/locks/lock-finder';
+import { OutsideLock } from '../../core/locks/lock-finder';
 import { CredentialKind } from './credential';
-import { heard } from '../frame/silence';
+import { withTimeout } from '../frame/lock-answers';
 
 /** The lock's word for what it does not know. */
 const unknown = '0x1a';
@@ -14,13 +14,13 @@ const deletions = {
 } as const;
 
 /**
- * Has a lock forget what opens it, by its number there; answers whether the lock still knew it, and
+ * Deletes from a lock what opens it, by its number there; answers whether the lock still knew it, and
  * rejects with the lock's word when it may still open.
  */
-export function forgetting() {
+export function credentialRemoval() {
   const ble = inject(BLEService);
-  return (kind: CredentialKind, number: string, { lockData, lockMac }: PlatformLock) =>
-    heard(ble[deletions[kind]](number, lockData, lockMac)).then(
+  return (kind: CredentialKind, number: string, { lockData, lockMac }: OutsideLock) =>
+    withTimeout(ble[deletions[kind]](number, lockData, lockMac)).then(
       () => true,
       (refusal: Error) => {
         if (refusal.message !== unknown) throw refusal;

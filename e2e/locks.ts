@@ -1,0 +1,63 @@
+import type { Browser, Page } from '@playwright/test';
+import { expect, tab, tile } from './app.ts';
+import type { Platform } from './app.ts';
+
+/** Where the cloud is asked for what concerns locks of the outside platform. */
+export const relay = 'userdevices/lock/tp1';
+export const intents = {
+  addFingerprint: 4,
+  listFingerprints: 5,
+  deleteFingerprint: 6,
+  addPasscode: 8,
+  deleteKeyCard: 12,
+  setAutoLockTime: 13,
+  listPasscodes: 14,
+  setPassageMode: 22,
+  updateLockData: 24,
+};
+
+/** The cloud refuses one deed until the call of the result, which waits for a refusal. */
+export async function refuse(page: Page, platform: Platform, intent: number) {
+  platform.expectLog(/status of 500/);
+  const { promise, resolve } = Promise.withResolvers<void>();
+  await page.route(`**/${relay}`, async (route) => {
+    if ((route.request().postDataJSON() as { intent: number }).intent !== intent)
+      return route.fallback();
+    await route.fulfill({ status: 500, json: { message: 'Not now' } });
+    resolve();
+  });
+  return async () => {
+    await promise;
+    await page.unroute(`**/${relay}`);
+  };
+}
+
+/** The cloud does what it is asked, or does not, and the phone never hears of it. */
+export async function loseAnswer(page: Page, platform: Platform, lost: number[], isDone = true) {
+  platform.expectLog(/ERR_FAILED/);
+  await page.route(`**/${relay}`, async (route) => {
+    const { intent } = route.request().postDataJSON() as { intent: number };
+    if (!lost.includes(intent)) return route.fallback();
+    if (isDone) await route.fetch();
+    await route.abort();
+  });
+}
+
+export async function openLock(page: Page, platform: Platform, name: string) {
+  await platform.signIn(page);
+  await goToLock(page, name);
+}
+
+export async function goToLock(page: Page, name: string) {
+  await tab(page, 'Devices').click();
+  await tile(page, name).getByRole('button').first().click();
+  const lock = page.locator('page-lock-lock');
+  await expect(lock.getByRole('button', { name: 'Unlock', exact: true })).toBeVisible();
+}
+
+/** Somebody else of the home, with a phone of his own. */
+export async function otherPhone(browser: Browser, platform: Platform) {
+  const page = await (await browser.newContext()).newPage();
+  await page.goto(`${platform.url}/?phone=other`);
+  return page;
+}

@@ -1,0 +1,54 @@
+import { inject, Service } from '@angular/core';
+import { listIn, TT_API_INTENTS } from '../../core/locks/lock-intents';
+import { Err, Ok } from '../../core/model/http-error';
+import { isRecord } from '../../core/transport/device-report';
+import { answerOf } from '../../core/requests';
+import { DataService } from '../../core/rest/data.service';
+import { LocalService } from '../../core/storage/local.service';
+import { credentialFields, CredentialKind, hasExpired, ListedCredential } from './credential';
+
+const intents: Record<CredentialKind, number> = {
+  fingerprint: TT_API_INTENTS.LIST_FINGERPRINTS,
+  passcode: TT_API_INTENTS.LIST_PASSCODES,
+  keycard: TT_API_INTENTS.LIST_KEYCARDS,
+};
+
+/** What the cloud lists as opening a lock, one kind at a time; `lock` is the id of its record. */
+@Service()
+export class CredentialLists {
+  private readonly ds = inject(DataService);
+  private readonly local = inject(LocalService);
+
+  read(
+    lock: string,
+    kind: CredentialKind,
+    ok: Ok<ListedCredential[]>,
+    err: Err,
+    showLoader: boolean,
+  ) {
+    this.ask(lock, kind, (answer) => ok(listIn(answer)), err, showLoader);
+  }
+
+  /** Whether something of this number opens the lock, today or later; undefined when the cloud does not answer. */
+  async has(lock: string, kind: CredentialKind, number: string): Promise<boolean | undefined> {
+    const { number: field } = credentialFields[kind];
+    const answer = await answerOf<unknown>((ok, err) => this.ask(lock, kind, ok, err, false, true));
+    // An answer that is no list says nothing.
+    const isList = isRecord(answer) && Array.isArray(answer.list ?? []);
+    const isIt = (one: ListedCredential) => String(one[field]) === number && !hasExpired(kind, one);
+    return isList ? listIn<ListedCredential>(answer).some(isIt) : undefined;
+  }
+
+  private ask(
+    lock: string,
+    kind: CredentialKind,
+    ok: Ok,
+    err: Err,
+    showLoader: boolean,
+    quiet = false,
+  ) {
+    const home_id = this.local.getCurrentHome() ?? '';
+    const body = { intent: intents[kind], home_id, UDid: lock };
+    this.ds.postTongTongApi(body, ok, err, showLoader, quiet);
+  }
+}

@@ -1,0 +1,43 @@
+import { Injector } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { HomeRecords } from '../../core/homes/home-records';
+import { RoomsDeviceList, UserDevice } from '../../core/model/device';
+import { LockRecord } from '../../core/model/lock';
+import { Ok } from '../../core/model/http-error';
+import { DataService } from '../../core/rest/data.service';
+import { LocalService } from '../../core/storage/local.service';
+import { OPENED_LOCK, ShownLock } from './shown-lock';
+
+it('is gone only when the home was read anew since its screen was opened', () => {
+  localStorage.clear();
+  TestBed.inject(LocalService).setCurrentHome('lake');
+  const records = TestBed.inject(HomeRecords);
+  let answer: Ok<RoomsDeviceList> = () => undefined;
+  vi.spyOn(TestBed.inject(DataService).background, 'getSboards').mockImplementation(
+    (_home, ok) => void (answer = ok),
+  );
+  const read = (...other_devices: UserDevice[]) => {
+    records.renew(['devices']);
+    answer({ rooms: [], other_devices });
+  };
+  const door: UserDevice = { _id: 'l', wd_id: 'a4cf12000014', device_name: 'Door' };
+  const gateway: UserDevice = {
+    _id: 'g',
+    wd_id: 'g',
+    device_name: '',
+    device_type: 'SMART_GATEWAY',
+  };
+  // Another phone has added the lock since.
+  read(gateway);
+  const lock_obj: LockRecord = { ...door, device_info: undefined };
+  const useValue = { mac_id: '', lock_obj, gateway_list: [] };
+  const shown = Injector.create({
+    parent: TestBed.inject(Injector),
+    providers: [{ provide: OPENED_LOCK, useValue }, ShownLock],
+  }).get(ShownLock);
+  expect([shown.gone(), shown.name(), shown.hasGateway()]).toEqual([undefined, 'Door', false]);
+  read(gateway, { ...door, device_name: 'Garden' });
+  expect([shown.gone(), shown.name(), shown.hasGateway()]).toEqual([undefined, 'Garden', true]);
+  read(gateway);
+  expect([shown.gone(), shown.name()]).toEqual(['Gone.device', 'Door']);
+});
