@@ -114,24 +114,24 @@ test('a scene of lamp, dimmer, curtain and remote is made, played, edited and de
   // An edit loses nothing that it does not touch, not even what cannot be read.
   const before = await made();
   expect(before.no_of_apps).toBe(5);
-  platform.expectLog(/500/);
-  for (const isFailing of [false, true]) {
-    await button(page, 'Edit').click();
-    await shown(page).getByRole('textbox', { name: 'Scene Name' }).fill('Film & <b>Snacks</b>');
-    if (isFailing) await platform.post('fault', { path: 'ir_appliances/myapps', status: 500 });
-    await row(page, 'Edit Appliances').click();
-    if (isFailing) {
-      await answer(page, '');
-      await expect(shown(page)).toContainText('could not be loaded');
-    }
-    await button(page, 'Save Edits').click();
-    await expect(toast(page, 'Scene Edited!!')).toBeVisible();
-    const after = await made();
-    expect(after).toEqual({ ...before, sceneName: 'Film & <b>Snacks</b>', actions: after.actions });
-    const sorted = ({ actions }: Scene) => actions.map((action) => JSON.stringify(action)).sort();
-    expect(sorted(after)).toEqual(sorted(before));
-    await view(page, 'Snacks');
-  }
+  await button(page, 'Edit').click();
+  const name = shown(page).getByRole('textbox', { name: 'Scene Name' });
+  await name.fill('Film & <b>Snacks</b>');
+  // It closes the keyboard.
+  await name.press('Enter');
+  await expect(name).not.toBeFocused();
+  await row(page, 'Edit Appliances').click();
+  await expect(row(page, 'Bedroom')).toContainText(
+    'Reading Light, Bedroom Fan, Bedside Light, Bedroom Curtain',
+  );
+  expect(await platform.sent('cloud', 'scenes/edit')).toEqual([]);
+  await button(page, 'Save Edits').click();
+  await expect(toast(page, 'Scene Edited!!')).toBeVisible();
+  const after = await made();
+  expect(after).toEqual({ ...before, sceneName: 'Film & <b>Snacks</b>', actions: after.actions });
+  const sorted = ({ actions }: Scene) => actions.map((action) => JSON.stringify(action)).sort();
+  expect(sorted(after)).toEqual(sorted(before));
+  await view(page, 'Snacks');
   await expect(shown(page).getByRole('heading', { level: 2 })).toHaveText('Film & <b>Snacks</b>');
 
   await button(page, 'Delete').click();
@@ -296,4 +296,62 @@ test('what another phone has changed meanwhile stays, and what has left the home
   await platform.ask('ravi', 'userdevices/userdevice/delete', { id });
   await view(page, 'Good Night');
   await expect(timeline(page).last()).toHaveText(/OFF\s*Bedside Light\s*\(no longer in the home\)/);
+});
+
+test('an edit keeps the remotes that cannot be read', async ({ page, platform }) => {
+  const key = { UDid: 'ud-x', device: 'x', actionType: 'irAction', ir_appliance_id: 'ac' };
+  const actions = [{ ...key, ir_appliance: 'ac', ir_action: 'POWER_ON', room_id: 'living-room' }];
+  const homeId = 'lake-house';
+  const cool = { homeId, sceneName: 'Cool', no_of_apps: 1, isActive: true, actions };
+  await platform.ask('ravi', 'scenes/create', cool);
+  platform.expectLog(/500/);
+  await platform.post('fault', { path: 'ir_appliances/myapps', status: 500, times: 99 });
+  await openScenes(page, platform);
+  await view(page, 'Cool');
+  await expect(shown(page)).toContainText('could not be loaded');
+  await button(page, 'Edit').click();
+  await row(page, 'Edit Appliances').click();
+  await expect(shown(page)).toContainText('could not be loaded');
+  await inRoom(page, 'Study', () => box(page, 'Study Lamp').click());
+  await button(page, 'Save Edits').click();
+  await expect(toast(page, 'Scene Edited!!')).toBeVisible();
+  const saved = (await platform.world()).scenes.find(({ sceneName }) => sceneName === 'Cool')!;
+  expect(saved.actions).toHaveLength(2);
+  expect(saved.actions).toEqual(expect.arrayContaining(actions));
+});
+
+test('a page keeps to its scene while others are deleted, and leaves when it is deleted itself', async ({
+  page,
+  platform,
+}) => {
+  await openScenes(page, platform);
+  await view(page, 'Movie Night');
+  const bringAnswer = await holdAnswer(page, /scenes\/delete/);
+  await button(page, 'Delete').click();
+  await answer(page, 'This deletes the scene', 'Delete');
+  await waveAway(page);
+  await shown(page).locator('ion-back-button').click();
+  await view(page, 'Good Night');
+  await bringAnswer();
+  await button(page, 'Edit').click();
+  const name = shown(page).getByRole('textbox', { name: 'Scene Name' });
+  await expect(name).toHaveValue('Good Night');
+
+  // What this phone has not touched stays as the other one leaves it.
+  const scene = async () => (await platform.world()).scenes.find(({ _id }) => _id === 'good-night');
+  const { _id: sceneId, ...record } = (await scene())!;
+  const dark = { ...record, sceneId, sceneName: 'Dark', actions: record.actions.slice(1) };
+  await platform.ask('ravi', 'scenes/edit', dark);
+  await button(page, 'Save Scene').click();
+  await expect(toast(page, 'Scene Edited!!')).toBeVisible();
+  expect(await scene()).toMatchObject({ sceneName: 'Dark', actions: dark.actions });
+
+  await view(page, 'Dark');
+  await button(page, 'Edit').click();
+  await name.fill('Darker');
+  await platform.ask('ravi', 'scenes/delete', { sceneId });
+  await button(page, 'Save Scene').click();
+  await expect(toast(page, 'This scene was deleted.')).toBeVisible();
+  await expect(title(page)).toHaveText('Scenes');
+  await expect(shown(page)).not.toContainText('Dark');
 });

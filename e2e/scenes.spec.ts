@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
-import { button, expect, holdAnswer, shown, tab, test, toast } from './app.ts';
+import { button, expect, holdAnswer, shown, tab, test, toast, waveAway } from './app.ts';
 import type { Platform } from './app.ts';
 
 test.use({ contextOptions: { reducedMotion: 'reduce' } });
@@ -46,6 +46,32 @@ test('a scene is played by its key and switches the devices, never by a double t
   const played = await platform.sent('cloud', 'scenes/trigger');
   expect(played.map(({ body }) => body)).toEqual([{ sceneId: 'movie-night' }]);
   await expect(keys(page, 'Movie Night')).toHaveCount(0);
+});
+
+test('a scene is played while the answer for another one is awaited', async ({
+  page,
+  platform,
+}) => {
+  await openScenes(page, platform);
+  const play = async (name: string) => {
+    await card(page, name).click();
+    await keys(page, name).getByRole('button', { name: 'Play' }).click();
+  };
+  await expect(card(page, 'Wake Up')).toBeVisible();
+  const bringAnswer = await holdAnswer(page, /scenes\/trigger/);
+  await play('Movie Night');
+  await waveAway(page);
+  await expect(card(page, 'Movie Night')).toHaveAttribute('aria-busy', 'true');
+  await play('Good Night');
+  await expect(toast(page, 'Scene Activated')).toBeVisible();
+  const played = await platform.sent('cloud', 'scenes/trigger');
+  expect(played.map(({ body }) => body)).toEqual([
+    { sceneId: 'movie-night' },
+    { sceneId: 'good-night' },
+  ]);
+  await expect(card(page, 'Good Night')).toHaveAttribute('aria-busy', 'false');
+  await bringAnswer();
+  await expect(card(page, 'Movie Night')).toHaveAttribute('aria-busy', 'false');
 });
 
 test('a routine is stopped and started again; what the cloud refuses changes nothing', async ({
@@ -95,12 +121,10 @@ test('a home without scenes says how to get them, and one that cannot be read do
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'scenes/get', status: 500, times: 2 });
   await openScenes(page, platform, 'leo');
-  await page.getByRole('alertdialog').getByRole('button').click();
   await expect(shown(page)).toContainText('could not be loaded');
   await expect(shown(page)).not.toContainText('No Scenes/Routines yet!');
   await shown(page).getByText('could not be loaded').click();
-  await page.getByRole('alertdialog').getByRole('button').click();
-  await expect(page.getByRole('alertdialog')).toHaveCount(0);
+  await expect.poll(async () => (await platform.sent('cloud', 'scenes/get')).length).toBe(2);
   await shown(page).getByText('could not be loaded').click();
   await expect(shown(page)).toContainText('No Scenes/Routines yet!');
 });

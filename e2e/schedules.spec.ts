@@ -1,5 +1,17 @@
 import type { Page } from '@playwright/test';
-import { button, choose, dialog, expect, shown, test, tile, title, toast } from './app.ts';
+import {
+  button,
+  choose,
+  dialog,
+  expect,
+  holdAnswer,
+  shown,
+  test,
+  tile,
+  title,
+  toast,
+  waveAway,
+} from './app.ts';
 import type { Platform } from './app.ts';
 
 test.use({ contextOptions: { reducedMotion: 'reduce' } });
@@ -114,6 +126,7 @@ test('a pause that fails puts the toggle back, and a deletion that fails keeps t
   await button(page, 'Delete Schedule').click();
   await dialog(page).getByRole('button', { name: 'Delete' }).click();
   await dialog(page).filter({ hasText: 'Not Found' }).getByRole('button').click();
+  await expect(toast(page, 'This schedule was deleted.')).toBeVisible();
   await expect(shown(page)).toContainText('No schedules yet!');
 });
 
@@ -195,4 +208,67 @@ test('a curtain is opened by the clock', async ({ page, platform }) => {
     ({ device_name }) => device_name === 'Bedroom Curtain',
   );
   expect(curtain!.state.curt).toEqual({ pos: 100 });
+});
+
+test('an edit wakes no schedule that another phone has paused, and says that it is off', async ({
+  page,
+  platform,
+}) => {
+  const schedule = async () =>
+    (await platform.world()).schedules.find(({ _id }) => _id === 'porch-at-dusk');
+  await openSchedules(page, platform, 'Porch Light', 'Garden');
+  await row(page, '6:30 PM').getByRole('button').click();
+  await button(page, 'Edit').click();
+  const pause = { scheduleId: 'porch-at-dusk', isActive: false };
+  await platform.ask('ravi', 'schedules/triggerActive', pause);
+  await shown(page).getByRole('checkbox', { name: 'Sunday' }).click();
+  const days = (await schedule())!.days;
+  await button(page, 'Save Schedule').click();
+  await expect(toast(page, 'It is off and will not run until it is turned on')).toBeVisible();
+  expect((await schedule())!.isActive).toBe(false);
+  expect((await schedule())!.days).not.toEqual(days);
+
+  await button(page, 'Edit').click();
+  await platform.ask('ravi', 'schedules/delete', { scheduleId: 'porch-at-dusk' });
+  await button(page, 'Save Schedule').click();
+  await expect(toast(page, 'This schedule was deleted.')).toBeVisible();
+  await expect(title(page)).toHaveText('All Schedules');
+  await expect(shown(page)).toContainText('No schedules yet!');
+});
+
+test('the schedules of a light say its colours, and each is turned by itself', async ({
+  page,
+  platform,
+}) => {
+  const { _id: UDid, switch_appliances } = (await platform.world()).devices.find(
+    ({ device_name }) => device_name === 'Bedside Light',
+  )!;
+  const { _id: id } = switch_appliances[0]!;
+  const plan = {
+    homeId: 'lake-house',
+    UDid,
+    id,
+    days: [1],
+    mins: 0,
+    isRepeat: true,
+    isActive: true,
+  };
+  const color = { act_type: 'color', actionType: 'colorAction', color_value: '#2040ff', hour: 7 };
+  const white = { act_type: 'brightness', actionType: 'brightnessAction', hour: 8 };
+  await platform.ask('ravi', 'schedules/create', { ...plan, ...color });
+  await platform.ask('ravi', 'schedules/create', { ...plan, ...white, brightness_value: '153.00' });
+  await openSchedules(page, platform, 'Bedside Light', 'Bedroom');
+  await expect(row(page, '7:00 AM')).toContainText('Bedside Light: Set Color Blue');
+  await expect(row(page, '8:00 AM')).toContainText('Bedside Light: Set White 60%');
+
+  const bringAnswer = await holdAnswer(page, /schedules\/triggerActive/);
+  await toggle(page).first().click();
+  await waveAway(page);
+  await toggle(page).last().click();
+  await expect
+    .poll(async () => (await platform.world()).schedules.map(({ isActive }) => isActive))
+    .toEqual([true, false, false]);
+  await bringAnswer();
+  await expect(toggle(page).first()).not.toBeChecked();
+  await expect(toggle(page).last()).not.toBeChecked();
 });

@@ -85,6 +85,33 @@ test('a tag works for a switch that is in no room', async ({ page, platform }) =
   await expect(tagScreen(page).locator('h2')).toHaveText('Success!');
 });
 
+test('a tag works on when its switch has moved, and for whoever has left the screen that writes one', async ({
+  page,
+  platform,
+}) => {
+  await page.clock.install();
+  await platform.post('phone', { platform: 'android' });
+  await platform.signIn(page);
+  await openSwitch(page, 'Fan');
+  await pick(page, 'Turn ON');
+  await expect(tagScreen(page)).toContainText('Approach NFC tag');
+  await button(page, 'Close').click();
+  await expect(page.locator('page-nfc-screen')).toHaveCount(0);
+
+  const { _id: id, switch_appliances } = await platform.device(board);
+  await platform.ask('ravi', 'userdevices/userdevice', { id, room_id: 'study' });
+  const fan = { app: 'debrom', switch_id: switch_appliances[1]!._id, room_id: 'living-room' };
+  await touch(platform, { ...fan, switch_status: 1 });
+  await expect(tagScreen(page).locator('h2')).toHaveText('Success!');
+  expect(await relay(platform, 2)).toBeTruthy();
+  // The next tag takes its place.
+  await page.clock.fastForward(600);
+  await touch(platform, { ...fan, switch_status: 0 });
+  await expect.poll(() => relay(platform, 2)).toBeFalsy();
+  await expect(page.locator('page-nfc-screen')).toHaveCount(1);
+  expect(await written(platform)).toEqual([]);
+});
+
 test('a tag plays its scene; NFC that is off and a tag that cannot be written are said', async ({
   page,
   platform,

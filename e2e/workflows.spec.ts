@@ -1,5 +1,18 @@
 import type { Page } from '@playwright/test';
-import { answer, button, choose, dialog, expect, shown, test, tile, title, toast } from './app.ts';
+import {
+  answer,
+  button,
+  choose,
+  dialog,
+  expect,
+  holdAnswer,
+  shown,
+  test,
+  tile,
+  title,
+  toast,
+  waveAway,
+} from './app.ts';
 import type { Platform } from './app.ts';
 
 const hour = 3_600_000;
@@ -269,4 +282,82 @@ test('what has left the home is said to be gone, stays as it was stored, and can
   await dialog(page).getByRole('button', { name: 'Delete' }).click();
   await expect(first).toHaveCount(0);
   expect((await platform.world()).workflows).toEqual([]);
+});
+
+test('a workflow finds its switch in the room to which it has moved', async ({
+  page,
+  platform,
+}) => {
+  const { _id: id, switch_appliances } = await device(platform, 'Study Lamp');
+  const turn = { type: 'switch', switch_no: 1, switch_value: 1, device: id, room_id: 'study' };
+  const { _id: workflow_id, device_id } = (await platform.world()).workflows[0]!;
+  const w_actions = [{ ...turn, switch_appliance: switch_appliances[0]!._id }];
+  await platform.ask('ravi', 'workflows', { workflow_id, device_id, workflow: { w_actions } });
+  await platform.ask('ravi', 'userdevices/userdevice', { id, room_id: 'kitchen' });
+  await openGroup(page, platform);
+  const first = trigger(page, 'When temperature is above 30');
+  await expect(first).toContainText('Turn ON Study Lamp in Kitchen');
+  await first.getByRole('button', { name: 'Edit' }).click();
+  await action(page, 1).getByRole('button', { name: 'Edit' }).click();
+  await expect(action(page, 1)).not.toContainText('No switches available');
+  await button(page, 'Save Action').click();
+
+  // The phone's own way back asks as well.
+  const back = () => platform.post('phone', { back: true });
+  await back();
+  await expect(dialog(page)).toContainText('Discard Changes?');
+  await dialog(page).getByRole('button', { name: 'Save' }).click();
+  await expect(page.locator('page-new-trigger')).toHaveCount(0);
+  const saved = (await platform.world()).workflows[0]!.w_actions;
+  expect(saved).toMatchObject([{ ...turn, room_id: 'kitchen' }]);
+});
+
+test('a page keeps to its workflow while another one is deleted, and leaves with its own', async ({
+  page,
+  platform,
+}) => {
+  const times = { home_id: 'lake-house', room_id: 'kitchen', starts_at: 900, ends_at: 1800 };
+  for (const name of ['First', 'Second'])
+    await platform.ask('ravi', 'workflows/new_group', { ...times, name });
+  await openWorkflows(page, platform);
+  await shown(page).getByText('First').click();
+  const bringAnswer = await holdAnswer(page, /delete_group/);
+  await shown(page).getByText('Delete Workflow').click();
+  await dialog(page).getByRole('button', { name: 'Delete' }).click();
+  await waveAway(page);
+  await shown(page).locator('ion-back-button').click();
+  await shown(page).getByText('Second').click();
+  await bringAnswer();
+  await button(page, 'Edit').click();
+  await expect(shown(page).getByRole('textbox', { name: 'Name' })).toHaveValue('Second');
+
+  const world = await platform.world();
+  const { _id: group } = world.workflow_groups.find(({ name }) => name === 'Second')!;
+  await platform.ask('ravi', 'workflows/edit_group', { group, ends_at: 2000 });
+  await shown(page).getByRole('textbox', { name: 'Name' }).fill('Third');
+  await button(page, 'Save').click();
+  await expect(toast(page, 'Saved!!')).toBeVisible();
+  const kept = (await platform.world()).workflow_groups.find(({ _id }) => _id === group);
+  expect(kept).toMatchObject({ name: 'Third', ends_at: 2000 });
+
+  platform.expectLog(/404/);
+  await platform.ask('ravi', 'workflows/delete_group', { group });
+  await platform.post('phone', { resume: true });
+  await expect(toast(page, 'This workflow was deleted.')).toBeVisible();
+  await expect(shown(page)).toContainText('Hot Days');
+  await expect(shown(page)).not.toContainText('Third');
+});
+
+test('in a home of five hundred devices a switch is found by its room', async ({
+  page,
+  platform,
+}) => {
+  await platform.post('reset', { devices: 500 });
+  await openGroup(page, platform);
+  await button(page, 'Add Trigger').click();
+  await pick(page, 'Switch');
+  await pick(page, 'ON');
+  await pick(page, 'Study');
+  await pick(page, 'Study Lamp in Study');
+  await expect(button(page, 'Study Lamp in Study')).toBeVisible();
 });

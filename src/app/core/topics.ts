@@ -34,7 +34,6 @@ export interface Topics {
   /** The page on top of that tab was left for the tab from which it had been opened. */
   'tab-left': [tab: string];
   'show-tab': [index: number, visible: boolean];
-  updateScenes: [what: 'scenes' | 'workflows'];
   REFRESH_DEVICES: [change: { added?: 1; deleted?: 1 }];
   REFRESH_USER_DEFAULTS: [changed: true];
   /** What opens a lock was listed or deleted after the screen for it had closed. */

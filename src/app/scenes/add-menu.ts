@@ -2,6 +2,7 @@ import { Component, ElementRef, inject, output, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { add, close } from 'ionicons/icons';
 import { AddButton } from '../ui/add-button';
+import type { SceneKind } from './create-scene.page';
 
 /** The page's floating button, which first asks what is to be added. */
 @Component({
@@ -47,7 +48,7 @@ import { AddButton } from '../ui/add-button';
   `,
 })
 export class AddMenu {
-  readonly chosen = output<'Scene' | 'Routine'>();
+  readonly chosen = output<SceneKind>();
   protected readonly open = signal(false);
   protected readonly icons = { add, close };
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -56,7 +57,7 @@ export class AddMenu {
     if (!this.element.contains(target as Node)) this.open.set(false);
   }
 
-  protected choose(kind: 'Scene' | 'Routine') {
+  protected choose(kind: SceneKind) {
     this.open.set(false);
     this.chosen.emit(kind);
   }

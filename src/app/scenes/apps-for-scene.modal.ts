@@ -25,12 +25,12 @@ const named = (items: Item[]) => items.filter(({ name }) => name);
       @for (group of groups.rows(); track $index) {
         <ion-list>
           @if (group.head) {
-            <ion-list-header>{{ group.head | translate }}{{ group.device }}</ion-list-header>
+            <ion-list-header>{{ group.head | translate: group }}</ion-list-header>
           }
           @for (item of group.items; track item.id) {
             <scenes-planned-item
               [item]="item"
-              [start]="choices().start"
+              [start]="choices().start()"
               [choice]="choices().choiceFor(item)"
               (changed)="choices().choose(item, $event)"
             />

@@ -1,4 +1,6 @@
+import { inEnglish } from '../../test-english';
 import { SceneAction } from '../core/model/scene';
+import { plainText } from '../core/help/sentences';
 import { badgeOf } from './badge';
 
 it.each<[Partial<SceneAction>, string]>([
@@ -26,7 +28,11 @@ it.each<[Partial<SceneAction>, string]>([
     'OFF',
   ],
 ])('shows %j as %s', (action, shown) => {
-  const { text, lit, ring } = badgeOf(action as SceneAction);
-  const words = [text, ...(lit ? ['lit'] : []), ...(ring ? [ring.colour, ring.px] : [])];
+  const { text, percent, lit, ring } = badgeOf(action as SceneAction);
+  const words = [
+    plainText({ key: text, values: { percent } }, inEnglish),
+    ...(lit ? ['lit'] : []),
+    ...(ring ? [ring.colour, ring.px] : []),
+  ];
   expect(words.join(' ')).toBe(shown);
 });

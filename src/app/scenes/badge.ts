@@ -2,7 +2,9 @@ import { SceneAction } from '../core/model/scene';
 
 /** How an action is shown at a glance; `lit` when something turns on. */
 export interface Badge {
+  /** A key of the dictionary, and what fills its place. */
   text: string;
+  percent?: number;
   lit: boolean;
   /** What the light will show, around it. */
   ring?: { colour: string; px: number };
@@ -12,17 +14,17 @@ export function badgeOf(action: SceneAction): Badge {
   const { actionType, act_type, dimm_value, brightness_value = 0 } = action;
   if (act_type === 'curtain') {
     const lit = action.curtain_action === 'cart_up';
-    return { text: lit ? 'OPEN' : 'CLOSE', lit };
+    return { text: lit ? 'SceneBadge.open' : 'SceneBadge.close', lit };
   }
   const lit = actionType === 'irAction' ? action.ir_action === 'POWER_ON' : !!action.switch_state;
-  const power = { text: lit ? 'ON' : 'OFF', lit };
+  const power = { text: lit ? 'common.on' : 'common.off', lit };
   if (act_type === 'regulate' && dimm_value !== undefined) {
-    return { text: `${Math.round(dimm_value)} %`, lit };
+    return { text: 'SceneBadge.level', percent: Math.round(dimm_value), lit };
   }
   if (act_type !== 'color') return power;
   if (actionType === 'brightnessAction') {
     const ring = { colour: 'rgb(255 255 255 / 45%)', px: brightness_value / 10 };
-    return { text: `${brightness_value}%`, lit, ring };
+    return { text: 'SceneBadge.white', percent: brightness_value, lit, ring };
   }
   const colour = actionType === 'tempAction' ? action.kelvin_color : action.color_value;
   return { ...power, ...(colour && { ring: { colour, px: 4 } }) };

@@ -4,10 +4,10 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
-import { EventsService } from '../core/events.service';
-import { SceneRecord } from '../core/model/scene';
+import { leaveWithHome } from '../core/homes/leave-with-home';
 import { NavService } from '../core/pages/nav.service';
 import { visitOf } from '../core/pages/visit';
+import { EnterCloses } from '../ui/enter-closes';
 import { Field } from '../ui/field';
 import { FormPage } from '../ui/form-page';
 import { LettersOnly } from '../ui/letters-only';
@@ -15,23 +15,42 @@ import { TimeAndDays } from '../ui/time-and-days';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {
-    CreateScenePage: {
-      /** The tab's own list, to which the new record comes. */
-      all_scenes: SceneRecord[];
-      _for?: 'Scene' | 'Routine';
-    };
+    CreateScenePage: { _for: SceneKind };
   }
 }
 
-const suggestions = {
-  Routine: ['New Routine', 'Good Morning', 'My Day', 'My Evening Scene', 'Good Night'],
-  Scene: ['New Scene', 'Party Scene', 'Movie Scene', "I'm Home!", 'My Scene'],
+export type SceneKind = 'Scene' | 'Routine';
+
+const texts = {
+  Routine: {
+    title: 'CreateScenePage.newRoutine',
+    head: 'CreateScenePage.createRoutine',
+    suggestions: [
+      'CreateScenePage.newRoutine',
+      'CreateScenePage.goodMorning',
+      'CreateScenePage.myDay',
+      'CreateScenePage.myEvening',
+      'CreateScenePage.goodNight',
+    ],
+  },
+  Scene: {
+    title: 'CreateScenePage.newScene',
+    head: 'CreateScenePage.createScene',
+    suggestions: [
+      'CreateScenePage.newScene',
+      'CreateScenePage.party',
+      'CreateScenePage.movie',
+      'CreateScenePage.home',
+      'CreateScenePage.myScene',
+    ],
+  },
 };
 
 /** The first step of a new scene or routine: its name, and when a routine runs. */
 @Component({
   selector: 'page-create-scene',
   imports: [
+    EnterCloses,
     Field,
     FormPage,
     IonButton,
@@ -42,34 +61,33 @@ const suggestions = {
     TranslatePipe,
   ],
   template: `
-    @let isRoutine = kind() === 'Routine';
     <ui-form-page
-      [title]="('CreateScenePage.new' | translate) + ' ' + kind()"
+      [title]="texts().title | translate"
       [action]="'CreateScenePage.next' | translate"
       [ready]="isComplete()"
       (send)="goToRoomList()"
     >
       <ion-list>
-        <ion-list-header
-          >{{ 'CreateScenePage.newCreate' | translate }} {{ kind() }}</ion-list-header
-        >
+        <ion-list-header>{{ texts().head | translate }}</ion-list-header>
         <ui-field
           lettersOnly
           capitals="words"
           enter="done"
+          enterCloses
           [label]="'CreateScenePage.name' | translate"
           [(value)]="name"
         />
       </ion-list>
       <div role="group" [attr.aria-label]="'CreateScenePage.suggestions' | translate">
-        <p class="quiet">{{ 'CreateScenePage.suggestions' | translate }}:</p>
-        @for (suggestion of suggestions[kind()]; track suggestion) {
+        <p class="quiet">{{ 'CreateScenePage.suggestions' | translate }}</p>
+        @for (key of texts().suggestions; track key) {
+          @let suggestion = key | translate;
           <ion-button fill="outline" color="medium" (click)="name.set(suggestion)">{{
             suggestion
           }}</ion-button>
         }
       </div>
-      @if (isRoutine) {
+      @if (isRoutine()) {
         <ui-time-and-days
           [label]="'CreateScenePage.tirggerTime' | translate"
           [(time)]="time"
@@ -96,34 +114,27 @@ const suggestions = {
 })
 export class CreateScenePage {
   private readonly visit = visitOf('CreateScenePage');
-  protected readonly kind = computed(() => this.visit()?._for ?? 'Scene');
-  protected readonly suggestions = suggestions;
+  protected readonly isRoutine = computed(() => this.visit()?._for === 'Routine');
+  protected readonly texts = computed(() => texts[this.isRoutine() ? 'Routine' : 'Scene']);
   protected readonly name = signal('');
   /** "07:05", or nothing yet. */
   protected readonly time = signal('');
   protected readonly days = signal<readonly number[]>([1, 2, 3, 4, 5]);
   protected readonly isComplete = computed(
-    () => !!this.name() && (this.kind() === 'Scene' || !!this.time()),
+    () => !!this.name() && (!this.isRoutine() || !!this.time()),
   );
 
-  private readonly events = inject(EventsService);
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
 
-  ionViewDidLeave = () => this.events.publish('updateScenes', 'scenes');
+  constructor() {
+    leaveWithHome('CreateScenePage', this.visit);
+  }
 
   protected goToRoomList() {
-    const visit = this.visit();
-    if (!visit) return;
-    const isRoutine = this.kind() === 'Routine';
     const days = [...this.days()];
-    if (isRoutine && !days.length) return this.say.alert('CreateScenePage.daysMandatory');
-    void this.navCtrl.push('RoomListPage', {
-      for: isRoutine ? this.time() : 'unscheduled',
-      scene_name: this.name(),
-      days,
-      all_scenes: visit.all_scenes,
-      isRoutine,
-    });
+    if (this.isRoutine() && !days.length) return this.say.alert('CreateScenePage.daysMandatory');
+    const start = this.isRoutine() ? this.time() : '';
+    void this.navCtrl.push('RoomListPage', { changes: { name: this.name(), start, days } });
   }
 }

@@ -3,7 +3,6 @@ import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
-import { ToggleValuePipe } from '../core/language/toggle-value.pipe';
 import { Item } from './scene-plan';
 
 const words = {
@@ -14,7 +13,7 @@ const words = {
 /** Turns a switch on or off, opens a curtain or closes it, presses a remote's power key. */
 @Component({
   selector: 'scenes-deed-power',
-  imports: [IonSelect, IonSelectOption, IonToggle, ToggleValuePipe, TranslatePipe],
+  imports: [IonSelect, IonSelectOption, IonToggle, TranslatePipe],
   // The row would take itself for disabled with it.
   host: { '(ionStyle)': '$event.stopPropagation()' },
   template: `
@@ -31,7 +30,7 @@ const words = {
         <ion-select-option [value]="false">{{ words.off | translate }}</ion-select-option>
       </ion-select>
     } @else {
-      <span [class.quiet]="disabled()">{{ on() | toggleValue }}</span>
+      <span [class.quiet]="disabled()">{{ (on() ? 'common.on' : 'common.off') | translate }}</span>
       <ion-toggle
         [attr.aria-label]="name()"
         [checked]="on()"

@@ -1,36 +1,35 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
-import { isRoutine, nameOf } from '../core/automation/scenes';
+import { isRoutine } from '../core/automation/scenes';
 import { Say } from '../core/dialogs/say.service';
+import { homeRecords } from '../core/homes/home-records';
+import { recordId } from '../core/homes/record-id';
+import { shownRecord } from '../core/homes/shown-record';
 import { SceneRecord } from '../core/model/scene';
+import { editing } from '../core/pages/editing';
 import { NavService } from '../core/pages/nav.service';
 import { visitOf } from '../core/pages/visit';
-import { LocalService } from '../core/storage/local.service';
+import { EnterCloses } from '../ui/enter-closes';
 import { Field } from '../ui/field';
 import { FormPage } from '../ui/form-page';
 import { Row } from '../ui/row';
 import { TimeAndDays } from '../ui/time-and-days';
-import { timeOf, tooEarly } from './scene-plan';
-import { headFields, sceneSaving } from './scene-saving';
+import { tooEarly } from './scene-plan';
+import { headFields, headOf, SceneHead, sceneSaving } from './scene-saving';
 import { startText } from './start-text';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {
-    EditScenePage: {
-      /** The tab's own list. */
-      all_scenes: SceneRecord[];
-      ind: number;
-      isRoutine: boolean;
-    };
+    EditScenePage: { id: string };
   }
 }
 
 /** Changes the name of a scene or routine, and when a routine runs; what it does is changed by rooms. */
 @Component({
   selector: 'page-edit-scene',
-  imports: [Field, FormPage, IonList, IonListHeader, Row, TimeAndDays, TranslatePipe],
+  imports: [EnterCloses, Field, FormPage, IonList, IonListHeader, Row, TimeAndDays, TranslatePipe],
   template: `
     <ui-form-page
       [title]="'EditScenePage.title' | translate"
@@ -44,16 +43,20 @@ declare module '../core/pages/page-records' {
         <ui-field
           capitals="words"
           enter="done"
+          enterCloses
           [label]="'EditScenePage.sceneName' | translate"
-          [(value)]="name"
+          [value]="head().name"
+          (valueChange)="head.change({ name: $event })"
         />
       </ion-list>
       <p class="quiet">{{ 'EditScenePage.nameSuggestion' | translate }}</p>
-      @if (isTimed) {
+      @if (isTimed()) {
         <ui-time-and-days
           [label]="'EditScenePage.time' | translate"
-          [(time)]="time"
-          [(days)]="days"
+          [time]="head().start"
+          (timeChange)="head.change({ start: $event })"
+          [days]="head().days"
+          (daysChange)="head.change({ days: [...$event] })"
         />
       }
       <ion-list>
@@ -78,62 +81,56 @@ declare module '../core/pages/page-records' {
   `,
 })
 export class EditScenePage {
-  private readonly visit = visitOf('EditScenePage')();
-  private readonly scene = this.visit?.all_scenes[this.visit.ind];
-  protected readonly isTimed = !!this.scene && isRoutine(this.scene);
-  /** "07:05"; nothing for a scene. */
-  private readonly oldTime = this.isTimed ? timeOf(this.scene!) : '';
-
-  protected readonly name = signal(this.scene ? nameOf(this.scene) : '');
-  protected readonly time = signal(this.oldTime);
-  protected readonly days = signal<readonly number[]>(this.scene?.days ?? []);
+  private readonly visit = visitOf('EditScenePage');
+  private readonly scene = shownRecord('EditScenePage', 'scenes', () => this.visit()?.id);
+  protected readonly isTimed = computed(() => isRoutine(this.scene() ?? {}));
+  protected readonly head = editing((): SceneHead => {
+    const scene = this.scene();
+    return scene ? headOf(scene) : { name: '', start: '', days: [] };
+  });
   /** A routine without days would never run. */
-  protected readonly isComplete = computed(
-    () => !!this.name() && (!this.isTimed || this.days().length > 0),
-  );
+  protected readonly isComplete = computed(() => {
+    const { name, days } = this.head();
+    return !!name && (!this.isTimed() || days.length > 0);
+  });
   protected readonly saving = sceneSaving('EditScenePage');
 
-  private readonly home = inject(LocalService).getCurrentHome() ?? '';
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
 
+  constructor() {
+    homeRecords(['scenes'], 60_000);
+  }
+
   protected save() {
-    const { scene } = this;
+    const scene = this.scene();
     if (!scene) return;
-    const start = this.time();
-    if (start !== this.oldTime && tooEarly([scene], start)) {
+    const { start } = this.head.changes();
+    if (start && tooEarly([scene], start)) {
       const values = { time: startText(start) };
       return this.say.alert('AppsForScenePage.wrongTime', 'AppsForScenePage.errorText', values);
     }
-    this.saving.edit(scene, () => this.contentOf(scene));
+    this.saving.edit(recordId(scene), (newest) => this.contentOf(newest));
   }
 
-  private contentOf({ homeId = this.home, no_of_apps, isActive, user, actions }: SceneRecord) {
-    const days = [...this.days()];
+  private contentOf({ homeId, no_of_apps, isActive, user, actions }: SceneRecord) {
+    const head = this.head();
     return {
-      ...headFields(this.name(), this.time(), days),
-      homeId,
+      ...headFields(head),
+      ...(homeId && { homeId }),
       no_of_apps,
       isActive,
       ...(user?.name && { user: { name: user.name } }),
       actions: actions.map((action) => ({
         ...action,
         ...(action.schedule_scene_type === 'curtain' && { type: 'curtain' }),
-        ...(this.isTimed && { days }),
+        ...(this.isTimed() && { days: head.days }),
       })),
     };
   }
 
   protected goToRoomList() {
-    if (!this.visit) return;
-    const { all_scenes, ind } = this.visit;
-    void this.navCtrl.push('RoomListPage', {
-      isEdit: ind + 1,
-      scene_name: this.name(),
-      for: this.isTimed ? this.time() : 'unscheduled',
-      all_scenes,
-      days: [...this.days()],
-      isRoutine: this.isTimed,
-    });
+    const visit = this.visit();
+    if (visit) void this.navCtrl.push('RoomListPage', { ...visit, changes: this.head.changes() });
   }
 }

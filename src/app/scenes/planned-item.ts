@@ -54,7 +54,7 @@ import { startText } from './start-text';
         <div class="speed">
           {{ 'AppsForScenePage.fanSpeed' | translate }} <b>{{ step() }}</b>
           <ui-level-slider
-            [label]="own.name + ' ' + ('AppsForScenePage.fanSpeed' | translate)"
+            [label]="'AppsForScenePage.fanSpeedOf' | translate: own"
             [min]="1"
             [max]="own.output?.dimming_steps ?? 5"
             [value]="step()"
@@ -84,7 +84,7 @@ import { startText } from './start-text';
               slot="end"
               fill="clear"
               [attr.aria-label]="
-                ((isLast ? 'common.add' : 'AppsForScenePage.remove') | translate) + ' ' + own.name
+                (isLast ? 'AppsForScenePage.addTo' : 'AppsForScenePage.removeFrom') | translate: own
               "
               (click)="isLast ? addDeed() : removeDeed($index)"
             >

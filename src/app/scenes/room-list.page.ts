@@ -1,11 +1,12 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
-import { TranslatePipe } from '@ngx-translate/core';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
+import { leaveWithHome } from '../core/homes/leave-with-home';
+import { shownRecord } from '../core/homes/shown-record';
 import { SceneRecord } from '../core/model/scene';
-import { onEntry } from '../core/pages/on-entry';
 import { visitOf } from '../core/pages/visit';
 import { LocalService } from '../core/storage/local.service';
 import { FormPage } from '../ui/form-page';
@@ -14,22 +15,13 @@ import { Row } from '../ui/row';
 import { AppsForScenePage } from './apps-for-scene.modal';
 import { sceneChoices } from './scene-choices';
 import { tooEarly, unlit } from './scene-plan';
-import { headFields, sceneSaving } from './scene-saving';
+import { headFields, headOf, SceneHead, sceneSaving } from './scene-saving';
 import { startText } from './start-text';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {
-    RoomListPage: {
-      /** A routine's start as "07:05"; "unscheduled" for a scene. */
-      for: string;
-      scene_name: string;
-      days: number[];
-      /** The tab's own list. */
-      all_scenes: SceneRecord[];
-      /** The place of the record that is edited, counted from 1. */
-      isEdit?: number;
-      isRoutine: boolean;
-    };
+    /** With what the user has changed of the record with this id, or with all of a new one. */
+    RoomListPage: { id: string; changes: Partial<SceneHead> } | { id?: never; changes: SceneHead };
   }
 }
 
@@ -40,8 +32,8 @@ declare module '../core/pages/page-records' {
   template: `
     <ui-form-page
       [title]="'RoomListPage.title' | translate"
-      [action]="(record ? 'RoomListPage.saveEdits' : 'RoomListPage.create') | translate"
-      [ready]="!record || choices.isReady()"
+      [action]="(record() ? 'RoomListPage.saveEdits' : 'RoomListPage.create') | translate"
+      [ready]="!record() || choices.isReady()"
       [busy]="saving.busy()"
       (send)="save()"
     >
@@ -51,33 +43,42 @@ declare module '../core/pages/page-records' {
           <ui-row
             opens="page"
             [label]="room.name || ('RoomListPage.otherDevices' | translate)"
+            [description]="names().format(choices.chosenIn(room))"
             (click)="goToRoom(room.id)"
           />
         }
-        <ui-reading-row [of]="choices.reading()" [count]="choices.rooms().length" />
+        @if (choices.missing(); as reading) {
+          <ui-reading-row [of]="reading" />
+        } @else if (!choices.rooms().length) {
+          <ui-row lines="none" [label]="'common.noData' | translate" />
+        }
       </ion-list>
     </ui-form-page>
   `,
 })
 export class RoomListPage {
-  private readonly visit = visitOf('RoomListPage')();
-  protected readonly record = this.visit?.isEdit
-    ? this.visit.all_scenes[this.visit.isEdit - 1]
-    : undefined;
-  private readonly local = inject(LocalService);
-  /** Another one may come into use under the open page. */
-  private readonly home = this.local.getCurrentHome() ?? '';
-  protected readonly choices = sceneChoices(this.home, {
-    start: this.visit && this.visit.for !== 'unscheduled' ? this.visit.for : '',
-    days: this.visit?.days ?? [],
-    record: this.record,
+  private readonly visit = visitOf('RoomListPage');
+  private readonly id = () => this.visit()?.id;
+  protected readonly record = shownRecord('RoomListPage', 'scenes', this.id);
+  private readonly head = computed((): SceneHead => {
+    const [visit, record] = [this.visit(), this.record()];
+    const known = record ? headOf(record) : { name: '', start: '', days: [] };
+    return { ...known, ...visit?.changes };
   });
+  protected readonly choices = sceneChoices(this.head, () => this.record()?.actions);
   protected readonly saving = sceneSaving('RoomListPage');
+  private readonly local = inject(LocalService);
   private readonly say = inject(Say);
   private readonly open = modalOpener();
+  private readonly translate = inject(TranslateService);
+  /** Puts the names of what was chosen in a row. */
+  protected readonly names = computed(
+    () =>
+      new Intl.ListFormat(this.translate.currentLang() ?? 'en', { type: 'unit', style: 'short' }),
+  );
 
   constructor() {
-    onEntry(() => this.visit && this.choices.load());
+    leaveWithHome('RoomListPage', () => !this.id() && this.visit());
   }
 
   protected goToRoom = (room: string) =>
@@ -87,9 +88,7 @@ export class RoomListPage {
     });
 
   protected save() {
-    const { visit, record } = this;
-    const { start } = this.choices;
-    if (!visit) return;
+    const { start } = this.head();
     const parts = this.choices.parts();
     if (!parts.length) return this.say.longToast('RoomListPage.oneMandatory');
     const early = tooEarly(parts, start);
@@ -102,24 +101,26 @@ export class RoomListPage {
     if (dark) {
       return this.say.alert('RoomListPage.missing', 'RoomListPage.missingText', this.named(dark));
     }
-    const content = () => {
+    const content = ({ homeId, isActive }: Pick<SceneRecord, 'homeId' | 'isActive'>) => {
       const parts = this.choices.parts();
       return {
-        ...headFields(visit.scene_name, start, visit.days),
-        homeId: record?.homeId ?? this.home,
-        isActive: true,
+        ...headFields(this.head()),
+        ...(homeId && { homeId }),
+        isActive,
         no_of_apps: parts.length,
         actions: parts.flatMap(({ actions }) => actions),
       };
     };
     const { _id, name } = this.local.getUser();
+    const id = this.id();
     const user = { _id, name };
-    if (record) this.saving.edit(record, content, user);
-    else this.saving.create(visit.all_scenes, content(), user);
+    if (id) return this.saving.edit(id, content, user);
+    const homeId = this.local.getCurrentHome() ?? '';
+    this.saving.create({ ...content({ homeId, isActive: true }), user });
   }
 
   private named = ({ name, room }: { name?: string; room?: string }) => ({
-    name: name || 'switch',
+    name: name || this.say.text('RoomListPage.switch'),
     room: room || this.say.text('RoomListPage.others'),
   });
 }

@@ -1,43 +1,41 @@
-import { computed, inject, signal } from '@angular/core';
+import { computed, Signal, signal } from '@angular/core';
 import { actionsByTarget } from '../core/automation/scenes';
 import { getSwitchesListFromRoomFormat } from '../core/help/devices';
 import { remoteId } from '../core/help/own-id';
-import { RoomsDeviceList } from '../core/model/device';
-import { IrAppliances } from '../core/model/infrared';
-import { SceneRecord } from '../core/model/scene';
-import { reading } from '../core/pages/reading';
-import { DataService } from '../core/rest/data.service';
-import { Choice, Item, itemsIn, partsOf, plannedRooms, recordedChoice } from './scene-plan';
+import { homeRecords } from '../core/homes/home-records';
+import { SceneAction } from '../core/model/scene';
+import {
+  Choice,
+  Item,
+  itemsIn,
+  partsOf,
+  PlannedRoom,
+  plannedRooms,
+  recordedChoice,
+} from './scene-plan';
 
 export type SceneChoices = ReturnType<typeof sceneChoices>;
 
+/** When a routine starts, "07:05", and its days; a scene has no such thing. */
+interface Timing {
+  start: string;
+  days: number[];
+}
+
 /**
  * What can take part in a scene or routine, and what was chosen so far. Whatever the user has not
- * touched stays as `record` says, also remotes that are not known yet.
+ * touched stays as it is recorded, also remotes that are not known yet.
  */
 export function sceneChoices(
-  home: string,
-  { start, days, record }: { start: string; days: number[]; record?: SceneRecord | undefined },
+  timing: Signal<Timing>,
+  recordedActions: () => readonly SceneAction[] | undefined,
 ) {
-  const ds = inject(DataService);
-  const recordedActions = signal(record?.actions ?? []);
-  const recorded = computed(() => actionsByTarget(recordedActions()));
+  const { devices, remotes } = homeRecords(['scenes', 'devices', 'remotes']);
+  const start = computed(() => timing().start);
+  const recorded = computed(() => actionsByTarget(recordedActions() ?? []));
   const changes = signal<ReadonlyMap<string, Choice>>(new Map());
   const keyOf = ({ kind, id }: Item) => `${kind} ${id}`;
 
-  const remotes = reading<IrAppliances>((ok, err) => ds.getIrAppliances(home, ok, err));
-  const devices = reading<RoomsDeviceList>((ok, err) =>
-    ds.getSboards(
-      home,
-      (list) => {
-        ok(list);
-        remotes.load();
-      },
-      err,
-      false,
-      'room,swappliance',
-    ),
-  );
   const rooms = computed(() => {
     const list = devices.value();
     return list
@@ -46,7 +44,7 @@ export function sceneChoices(
   });
   const known = computed(() => {
     const items = rooms().flatMap(itemsIn);
-    return new Map(items.map((item) => [keyOf(item), recordedChoice(item, recorded(), !!start)]));
+    return new Map(items.map((item) => [keyOf(item), recordedChoice(item, recorded(), !!start())]));
   });
   const choiceFor = (item: Item) => changes().get(keyOf(item)) ?? known().get(keyOf(item));
 
@@ -55,28 +53,26 @@ export function sceneChoices(
     const appliances = remotes.value()?.appliances;
     const isHidden = (id: string) =>
       appliances?.some((remote) => remoteId(remote) === id && !remote.room_id?._id) ?? true;
+    const { days } = timing();
     return [...recorded().remotes]
       .filter(([id]) => isHidden(id))
       .map(([, actions]) => ({
-        actions: start ? actions.map((action) => ({ ...action, days })) : actions,
+        actions: start() ? actions.map((action) => ({ ...action, days })) : actions,
       }));
   };
 
   return {
-    /** A routine's, "07:05"; a scene has none. */
     start,
     rooms,
-    /** How far the lists are, the one behind the other. */
-    reading: computed(() => (devices.state() === 'read' ? remotes : devices)),
-    isReady: computed(() => devices.state() === 'read'),
-    load: () => devices.load(),
+    /** The list that nobody knows yet. */
+    missing: computed(() => [devices, remotes].find(({ value }) => !value())),
+    isReady: computed(() => !!devices.value()),
     choiceFor,
+    /** The names of all that takes part in a room. */
+    chosenIn: (room: PlannedRoom) =>
+      itemsIn(room).flatMap((item) => (choiceFor(item)?.chosen ? item.name || [] : [])),
     choose: (item: Item, choice: Choice) =>
       changes.update((known) => new Map(known).set(keyOf(item), choice)),
-    parts: () => {
-      // The record may have been read again.
-      recordedActions.set(record?.actions ?? []);
-      return [...partsOf(rooms(), choiceFor, start ? days : undefined), ...unseen()];
-    },
+    parts: () => [...partsOf(rooms(), choiceFor, start() ? timing().days : undefined), ...unseen()],
   };
 }

@@ -5,18 +5,16 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { alarmOutline, chevronForward, micOutline, trashOutline } from 'ionicons/icons';
-import { RoomEntry } from '../core/homes/home-index';
 import { idFields, isRoutine, nameOf } from '../core/automation/scenes';
+import { homeRecords } from '../core/homes/home-records';
 import { recordId } from '../core/homes/record-id';
+import { shownRecord } from '../core/homes/shown-record';
 import { SiriShortcutsService } from '../core/devices/siri-shortcuts.service';
 import { confirmThen } from '../core/dialogs/confirm-then';
-import { EventsService } from '../core/events.service';
+import { Say } from '../core/dialogs/say.service';
 import { tolvanesTimeToString } from '../core/help/time';
-import { ifGone } from '../core/model/http-error';
 import { SceneRecord } from '../core/model/scene';
-import { leaving } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
-import { onEntry } from '../core/pages/on-entry';
 import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
 import { Phone } from '../platform/phone/phone';
@@ -26,18 +24,11 @@ import { DayChips } from '../ui/day-chips';
 import { PageHeader } from '../ui/page-header';
 import { ReadingRow } from '../ui/reading-row';
 import { VoiceModals } from '../voice/voice.modals';
-import { TargetNames } from './target-names';
 import { Timeline } from './timeline';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {
-    SceneDetailsPage: {
-      /** The tab's own list. */
-      all_scenes: SceneRecord[];
-      ind: number;
-      /** The rooms in which something can be switched, as far as they are known. */
-      mySboards?: RoomEntry[];
-    };
+    SceneDetailsPage: { id: string };
   }
 }
 
@@ -56,12 +47,11 @@ declare module '../core/pages/page-records' {
     Timeline,
     TranslatePipe,
   ],
-  providers: [TargetNames],
   template: `
     @if (scene(); as scene) {
       @let timed = isRoutine(scene);
-      @let kind = (timed ? 'ScenesPage.routine' : 'ScenesPage.scene') | translate;
-      <ui-page-header [title]="kind + ' ' + ('SceneDetailsPage.details' | translate)">
+      @let title = timed ? 'SceneDetailsPage.routineDetails' : 'SceneDetailsPage.sceneDetails';
+      <ui-page-header [title]="title | translate">
         <ion-button class="text" (click)="goToEdit(scene)">{{
           'common.edit' | translate
         }}</ion-button>
@@ -87,8 +77,11 @@ declare module '../core/pages/page-records' {
           </button>
         </header>
         <p class="quiet">
-          {{ 'SceneDetailsPage.by' | translate }}
-          {{ scene.user?.name || ('SceneDetailsPage.unknown' | translate) }}
+          @if (scene.user?.name; as name) {
+            {{ 'SceneDetailsPage.by' | translate: { name } }}
+          } @else {
+            {{ 'SceneDetailsPage.byUnknown' | translate }}
+          }
         </p>
         @if (timed) {
           <section>
@@ -104,7 +97,7 @@ declare module '../core/pages/page-records' {
           </section>
         }
         <scenes-timeline [actions]="scene.actions" [count]="scene.no_of_apps" [isRoutine]="timed" />
-        @if (names.failed(); as reading) {
+        @if (failed(); as reading) {
           <ion-list><ui-reading-row [of]="reading" /></ion-list>
         }
         @if (timed) {
@@ -175,43 +168,30 @@ export class SceneDetailsPage {
   protected readonly isRoutine = isRoutine;
   protected readonly nameOf = nameOf;
   protected readonly icons = { alarmOutline, chevronForward, micOutline, trashOutline };
-  protected readonly names = inject(TargetNames);
   protected readonly isIos = inject(Phone).kind === 'ios';
   private readonly visit = visitOf('SceneDetailsPage');
-  /** The record is changed in place. */
-  protected readonly scene = computed(
-    () => {
-      const visit = this.visit();
-      return visit?.all_scenes[visit.ind];
-    },
-    { equal: () => false },
-  );
+  private readonly records = homeRecords(['scenes', 'devices', 'remotes']);
+  protected readonly scene = shownRecord('SceneDetailsPage', 'scenes', () => this.visit()?.id);
+  /** The list whose names are missing, to be tried again. */
+  protected readonly failed = computed(() => {
+    const { devices, remotes } = this.records;
+    const hasRemotes = this.scene()?.actions.some(({ actionType }) => actionType === 'irAction');
+    return [devices, ...(hasRemotes ? [remotes] : [])].find(({ state }) => state() === 'failed');
+  });
 
   private readonly ds = inject(DataService);
-  private readonly events = inject(EventsService);
   private readonly navCtrl = inject(NavService);
+  private readonly say = inject(Say);
   private readonly schedules = inject(SchedulesModals);
   private readonly siriShortcutsService = inject(SiriShortcutsService);
   private readonly voice = inject(VoiceModals);
   private readonly confirm = confirmThen();
-  private readonly leave = leaving('SceneDetailsPage');
-
-  constructor() {
-    onEntry(() => {
-      const scene = this.scene();
-      if (scene) this.names.load(scene.actions, this.visit()!.mySboards ?? []);
-    });
-  }
-
-  ionViewDidLeave = () => this.events.publish('updateScenes', 'scenes');
 
   protected startOf = ({ hour, mins = 0 }: SceneRecord) =>
     hour === undefined ? '' : tolvanesTimeToString(100 * hour + mins);
 
-  protected goToEdit(scene: SceneRecord) {
-    const { all_scenes, ind } = this.visit()!;
-    void this.navCtrl.push('EditScenePage', { all_scenes, ind, isRoutine: isRoutine(scene) });
-  }
+  protected goToEdit = (scene: SceneRecord) =>
+    void this.navCtrl.push('EditScenePage', { id: recordId(scene) });
 
   protected goToHistory = (scene: SceneRecord) =>
     void this.schedules.openHistory({ id: recordId(scene), is_routine: true });
@@ -221,26 +201,19 @@ export class SceneDetailsPage {
 
   protected addToSiri(scene: SceneRecord) {
     const sceneId = recordId(scene);
-    const title = `Play Scene ${nameOf(scene)}`;
+    const values = { scene: nameOf(scene) };
+    const title = this.say.text('VoiceShortcut.playScene', values);
+    const successTxt = this.say.text('SceneDetailsPage.played', values);
     void this.siriShortcutsService.presentSiriShortcut({
       persistentIdentifier: sceneId,
       title,
-      userInfo: {
-        type: 'scene',
-        payload: { sceneId },
-        successTxt: `Scene ${nameOf(scene)} Success`,
-      },
+      userInfo: { type: 'scene', payload: { sceneId }, successTxt },
       suggestedInvocationPhrase: title,
     });
   }
 
   protected deleteScene(scene: SceneRecord) {
-    const { all_scenes } = this.visit()!;
-    const gone = () => {
-      const place = all_scenes.indexOf(scene);
-      if (place >= 0) all_scenes.splice(place, 1);
-      void this.leave();
-    };
+    const id = recordId(scene);
     void this.confirm(
       {
         head: 'SceneDetailsPage.confirmDelete',
@@ -248,8 +221,9 @@ export class SceneDetailsPage {
         ok: 'common.delete',
       },
       (ok, err) => this.ds.postDeleteScene(isRoutine(scene), idFields(scene), ok, err),
-      gone,
-      ifGone(gone),
+      () => this.records.change('scenes', id),
+      // Without an answer it may have worked; another phone may have deleted it.
+      () => this.records.renew(['scenes']),
     );
   }
 }

@@ -7,8 +7,8 @@ import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { isRoutine } from '../core/automation/scenes';
 import { Say } from '../core/dialogs/say.service';
-import { ifGone } from '../core/model/http-error';
-import { oneRequest } from '../core/pages/attempts';
+import { WorkflowGroup } from '../core/model/workflow';
+import { oneRequestEach } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
 import { DataService } from '../core/rest/data.service';
@@ -20,7 +20,9 @@ import { PageHeader } from '../ui/page-header';
 import { ReadingRow } from '../ui/reading-row';
 import { RetryPanel } from '../ui/retry-panel';
 import { ScenePill } from '../ui/scene-pill';
+import { Sentence } from '../ui/sentence';
 import { AddMenu } from './add-menu';
+import type { SceneKind } from './create-scene.page';
 import { KeyedCard } from './keyed-card';
 import { RoutineTile } from './routine-tile';
 import { SceneCard, ScenesState, Segment } from './scenes-state';
@@ -51,6 +53,7 @@ declare module '../core/pages/page-records' {
     RetryPanel,
     RoutineTile,
     ScenePill,
+    Sentence,
     TranslatePipe,
     WorkflowGroups,
   ],
@@ -76,7 +79,7 @@ declare module '../core/pages/page-records' {
           </ion-segment-button>
         </ion-segment>
         @if (state.current() === 'workflows') {
-          <scenes-workflow-groups [groups]="state.all_workflows" (choose)="goToWorkflow($event)" />
+          <scenes-workflow-groups [groups]="state.groups" (choose)="goToWorkflow($event)" />
         } @else {
           @if (state.routines().length) {
             <h2 class="section-heading">{{ 'ScenesPage.routines' | translate }}</h2>
@@ -116,6 +119,7 @@ declare module '../core/pages/page-records' {
                   <ui-scene-pill
                     [name]="card.name"
                     [count]="card.record.no_of_apps"
+                    [busy]="trigger.busy().has(card.id)"
                     (click)="selected.set(card.id)"
                   />
                 </scenes-keyed-card>
@@ -123,7 +127,7 @@ declare module '../core/pages/page-records' {
             </div>
           }
           @if (!state.routines().length && !state.scenes().length) {
-            @switch (state.all_scenes.state()) {
+            @switch (state.all.state()) {
               @case ('loading') {
                 <div class="small tiles" role="status">
                   @for (tile of [1, 2, 3, 4, 5, 6]; track tile) {
@@ -132,18 +136,12 @@ declare module '../core/pages/page-records' {
                 </div>
               }
               @case ('failed') {
-                <ion-list><ui-reading-row [of]="state.all_scenes" /></ion-list>
+                <ion-list><ui-reading-row [of]="state.all" /></ion-list>
               }
               @default {
                 <ui-empty-state [head]="'ScenesPage.nothing' | translate">
-                  <p>
-                    <b>{{ 'ScenesPage.scene' | translate }}</b>
-                    {{ 'ScenesPage.sceneText' | translate }}
-                  </p>
-                  <p>
-                    <b>{{ 'ScenesPage.routine' | translate }}</b>
-                    {{ 'ScenesPage.routineText' | translate }}
-                  </p>
+                  <p><ui-sentence [text]="{ key: 'ScenesPage.sceneText' }" /></p>
+                  <p><ui-sentence [text]="{ key: 'ScenesPage.routineText' }" /></p>
                 </ui-empty-state>
               }
             }
@@ -191,16 +189,13 @@ declare module '../core/pages/page-records' {
     p {
       margin: var(--space-3) 0 0;
     }
-    ui-empty-state b {
-      color: var(--text);
-    }
   `,
 })
 export class ScenesPage {
   protected readonly state = inject(ScenesState);
   /** Id of the card that shows its keys. */
   protected readonly selected = signal<string | undefined>(undefined);
-  private readonly trigger = oneRequest();
+  protected readonly trigger = oneRequestEach();
 
   private readonly ds = inject(DataService);
   private readonly navCtrl = inject(NavService);
@@ -210,8 +205,7 @@ export class ScenesPage {
   constructor() {
     onEntry(() => {
       this.selected.set(undefined);
-      if (this.navCtrl.take('ScenesPage')?.select) this.state.current.set('workflows');
-      this.state.enter();
+      if (this.navCtrl.take('ScenesPage')?.select) this.state.show('workflows');
     });
   }
 
@@ -219,8 +213,7 @@ export class ScenesPage {
 
   protected segmentChanged(segment: unknown) {
     this.selected.set(undefined);
-    this.state.current.set(segment as Segment);
-    this.state.load();
+    this.state.show(segment as Segment);
   }
 
   /** A tap beside the cards puts the keys away. */
@@ -235,42 +228,24 @@ export class ScenesPage {
     const isActive = !record.isActive;
     const body = routine ? { isActive, scheduleSceneId: id } : { sceneId: id };
     this.trigger.send(
+      id,
       (ok, err) => this.ds.postTriggerScene(routine, body, ok, err),
       () => {
         if (routine) this.state.change(id, { isActive });
         this.say.toast(!routine || isActive ? 'ScenesPage.sActivated' : 'ScenesPage.sDeActivated');
       },
-      ifGone(() => this.state.load()),
+      // Without an answer it may have worked; another phone may have deleted it.
+      () => this.state.all.load(),
     );
   }
 
-  protected goToDetails = ({ ind }: SceneCard) =>
-    void this.navCtrl.push('SceneDetailsPage', {
-      all_scenes: this.state.list(),
-      ind,
-      mySboards: this.state.switchedRooms(),
-    });
+  protected goToDetails = ({ id }: SceneCard) => void this.navCtrl.push('SceneDetailsPage', { id });
 
-  protected goToCreateScene = (_for: 'Scene' | 'Routine') =>
-    void this.navCtrl.push('CreateScenePage', { all_scenes: this.state.list(), _for });
+  protected goToCreateScene = (_for: SceneKind) =>
+    void this.navCtrl.push('CreateScenePage', { _for });
 
-  protected goToCreateWorkflow = () =>
-    void this.navCtrl.push('CreateWorkflowPage', this.forWorkflows());
+  protected goToCreateWorkflow = () => void this.navCtrl.push('CreateWorkflowPage');
 
-  protected goToWorkflow(w_ind: number) {
-    const group = this.state.groups()[w_ind]!;
-    void this.navCtrl.push('ConfigWorkflowPage', {
-      ...this.forWorkflows(),
-      w_group: group._id,
-      w_room: group.room_id?._id ?? '',
-      w_ind,
-      is_edit: true,
-    });
-  }
-
-  private forWorkflows = () => ({
-    all_workflows: this.state.groups(),
-    my_sboards: this.state.allRooms(),
-    scenes: this.state.namedScenes(),
-  });
+  protected goToWorkflow = ({ _id: id }: WorkflowGroup) =>
+    void this.navCtrl.push('ConfigWorkflowPage', { id });
 }

@@ -1,11 +1,12 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 import { TranslatePipe } from '@ngx-translate/core';
+import { HomeRecords } from '../core/homes/home-records';
 import { SceneAction } from '../core/model/scene';
 import { badgeOf } from './badge';
 import { timeOf } from './scene-plan';
 import { startText } from './start-text';
-import { TargetNames } from './target-names';
+import { targetOf } from './target-of';
 
 /** What a scene does, one below the other; a routine's actions with their times. */
 @Component({
@@ -30,7 +31,7 @@ import { TargetNames } from './target-names';
             [class.lit]="row.badge.lit"
             [style.--ring.px]="row.badge.ring?.px"
             [style.--ring-colour]="row.badge.ring?.colour"
-            >{{ row.badge.text }}</b
+            >{{ row.badge.text | translate: row.badge }}</b
           >
           <span class="target">
             @if (row.target.name === undefined) {
@@ -134,7 +135,7 @@ export class Timeline {
   readonly count = input(0);
   readonly isRoutine = input(false);
 
-  private readonly names = inject(TargetNames);
+  private readonly records = inject(HomeRecords);
   protected readonly rows = computed(() => {
     const timed = this.actions().map((action) => ({ action, at: timeOf(action) }));
     // A copy, in which what happens at one time keeps its order.
@@ -144,7 +145,7 @@ export class Timeline {
     return ordered.map(({ action, at }) => ({
       time: startText(at).split(' '),
       badge: badgeOf(action),
-      target: this.names.of(action),
+      target: targetOf(action, this.records),
     }));
   });
 }

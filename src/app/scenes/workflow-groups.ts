@@ -7,32 +7,27 @@ import { WorkflowGroup } from '../core/model/workflow';
 import { Reading } from '../core/pages/reading';
 import { EmptyState } from '../ui/empty-state';
 import { ReadingRow } from '../ui/reading-row';
+import { Sentence } from '../ui/sentence';
 
 /** The workflow groups of a home with their hours. */
 @Component({
   selector: 'scenes-workflow-groups',
-  imports: [EmptyState, IonItem, IonList, ReadingRow, TranslatePipe],
+  imports: [EmptyState, IonItem, IonList, ReadingRow, Sentence, TranslatePipe],
   template: `
     @let list = groups().value() ?? [];
     @if (!list.length && groups().state() === 'read') {
       <ui-empty-state [head]="'common.noWorkflows' | translate">
+        <p><ui-sentence [text]="{ key: 'ScenesPage.workflowText' }" /></p>
         <p>
-          <b>{{ 'ScenesPage.workflow' | translate }}</b>
-          {{ 'ScenesPage.workflowText' | translate }}.
-        </p>
-        <p>
-          {{ 'ScenesPage.for' | translate }} <b>{{ 'ScenesPage.example' | translate }}</b>,
-          {{ 'ScenesPage.exampleText1' | translate }}<br />
-          {{ 'ScenesPage.exampleText2' | translate }}<br />
-          {{ 'ScenesPage.exampleText3' | translate }}
-          <b>{{ 'ScenesPage.trigger' | translate }}</b>
-          {{ 'ScenesPage.exampleText4' | translate }}
+          <ui-sentence [text]="{ key: 'ScenesPage.forExample' }" /><br />
+          {{ 'ScenesPage.exampleActions' | translate }}<br />
+          <ui-sentence [text]="{ key: 'ScenesPage.exampleTrigger' }" />
         </p>
       </ui-empty-state>
     } @else {
       <ion-list>
         @for (group of list; track group._id) {
-          <ion-item button [detail]="false" (click)="choose.emit($index)">
+          <ion-item button [detail]="false" (click)="choose.emit(group)">
             <div class="hour">
               <small>{{ 'common.startsAt' | translate }}</small> {{ clock(group.starts_at) }}
             </div>
@@ -51,9 +46,6 @@ import { ReadingRow } from '../ui/reading-row';
   styles: `
     p {
       margin: var(--space-3) 0 0;
-    }
-    ui-empty-state b {
-      color: var(--text);
     }
     ion-item {
       --min-height: 72px;
@@ -90,8 +82,7 @@ import { ReadingRow } from '../ui/reading-row';
 })
 export class WorkflowGroups {
   readonly groups = input.required<Reading<WorkflowGroup[]>>();
-  /** Tells the group's place in the list. */
-  readonly choose = output<number>();
+  readonly choose = output<WorkflowGroup>();
 
   protected clock = (hhmm: number) => tolvanesTimeToString(hhmm);
 }

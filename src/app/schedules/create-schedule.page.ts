@@ -3,7 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { clockTime } from '../core/help/time';
-import { ScheduleRecord } from '../core/model/schedule';
+import { leaveWithHome } from '../core/homes/leave-with-home';
 import { oneRequest } from '../core/pages/attempts';
 import { leaving } from '../core/pages/leaving';
 import { visitOf } from '../core/pages/visit';
@@ -11,16 +11,12 @@ import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { PageHeader } from '../ui/page-header';
 import { ScheduleForm } from './schedule-form';
-import { ActType, listed, newPlan, newSchedule, Scheduled, workdays } from './schedule-plan';
+import { ActType, listed, newPlan, newSchedule, workdays } from './schedule-plan';
+import { ScheduledVisit, scheduledAppliance } from './scheduled-appliance';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {
-    CreateSchedulePage: {
-      switch: Scheduled;
-      type: 'switch' | 'curtain';
-      /** The opener's own list, to which the new schedule comes. */
-      current_schedules: ScheduleRecord[];
-    };
+    CreateSchedulePage: Exclude<ScheduledVisit, { type: 'ir' }>;
   }
 }
 
@@ -36,14 +32,15 @@ const typesOf: Partial<Record<string, ActType[]>> = {
   template: `
     <ui-page-header [title]="'CreateSchedulePage.title' | translate" />
     <ion-content class="narrow">
-      @if (visit(); as visit) {
+      @let appliance = of.appliance();
+      @if (of.schedules()) {
         <schedules-form
           [label]="'CreateSchedulePage.newSchedule' | translate"
           [action]="'CreateSchedulePage.create' | translate"
           [busy]="saving.busy()"
           [daysAnew]="workdays"
-          [types]="types(visit.switch.switch_type)"
-          [steps]="visit.switch.dimming_steps ?? 5"
+          [types]="types(appliance.switch_type)"
+          [steps]="appliance.dimming_steps ?? 5"
           [(plan)]="plan"
           (saved)="createSchedule()"
         />
@@ -52,9 +49,10 @@ const typesOf: Partial<Record<string, ActType[]>> = {
   `,
 })
 export class CreateSchedulePage {
-  protected readonly visit = visitOf('CreateSchedulePage');
+  private readonly visit = visitOf('CreateSchedulePage');
+  protected readonly of = scheduledAppliance(this.visit);
   protected readonly plan = linkedSignal(() =>
-    newPlan({ act_type: this.visit()?.type === 'curtain' ? 'curtain' : 'switch' }),
+    newPlan({ act_type: this.of.kind() === 'curtain' ? 'curtain' : 'switch' }),
   );
   protected readonly saving = oneRequest();
   protected readonly workdays = workdays;
@@ -65,13 +63,18 @@ export class CreateSchedulePage {
   private readonly leave = leaving('CreateSchedulePage');
   private readonly say = inject(Say);
 
+  constructor() {
+    leaveWithHome('CreateSchedulePage', this.visit);
+  }
+
   protected createSchedule() {
-    const { switch: appliance, current_schedules } = this.visit()!;
+    const appliance = this.of.appliance();
+    const schedules = this.of.schedules()!;
     const plan = this.plan();
     const { hour, mins } = clockTime(plan.time);
-    const isTaken = current_schedules.some(
-      (other) => Number(other.hour) === hour && Number(other.mins) === mins,
-    );
+    const isTaken = schedules
+      .value()
+      ?.some((other) => Number(other.hour) === hour && Number(other.mins) === mins);
     if (isTaken) return this.say.toast('CreateSchedulePage.alreadyPresent', { time: plan.time });
     this.saving.send<{ scheduleId: string }>(
       (ok, err) =>
@@ -81,11 +84,8 @@ export class CreateSchedulePage {
           err,
         ),
       async ({ scheduleId }) => {
-        current_schedules.push({
-          _id: scheduleId,
-          isActive: true,
-          ...listed(plan, appliance.dimming_steps ?? 5, false),
-        });
+        const made = listed(plan, appliance.dimming_steps ?? 5, false);
+        schedules.add({ _id: scheduleId, isActive: true, ...made });
         await this.leave();
         this.say.toast('CreateSchedulePage.scheduleAdded');
       },

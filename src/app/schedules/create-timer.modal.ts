@@ -3,6 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
+import { RecordList } from '../core/homes/record-list';
 import { ScheduleRecord } from '../core/model/schedule';
 import { oneRequest } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
@@ -36,8 +37,8 @@ import { listed, newPlan, newTimer } from './schedule-plan';
 })
 export class CreateTimerPage {
   readonly unit = input.required<AirConditioner>();
-  /** The opener's own list, to which the new schedule comes. */
-  readonly timer_data = input.required<ScheduleRecord[]>();
+  /** To which the new schedule comes. */
+  readonly schedules = input.required<RecordList<ScheduleRecord>>();
 
   protected readonly plan = signal(newPlan({ on: false, repeats: false, days: [] }));
   protected readonly temperatures = computed(() => temperaturesOf(this.unit()));
@@ -54,12 +55,8 @@ export class CreateTimerPage {
       (ok, err) =>
         this.ds.postCreateTimer(newTimer(plan, this.unit(), this.local.getCurrentHome()), ok, err),
       ({ scheduleId }) => {
-        this.timer_data().push({
-          _id: scheduleId,
-          isActive: true,
-          isTimed: false,
-          ...listed(plan, 5, true),
-        });
+        const made = listed(plan, 5, true);
+        this.schedules().add({ _id: scheduleId, isActive: true, isTimed: false, ...made });
         this.say.topToast('CreateTimerPage.created');
         return this.close(0);
       },

@@ -6,14 +6,13 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { whitePercent } from '../core/help/colours';
-import { ownId } from '../core/help/own-id';
 import { tolvanesTimeToString } from '../core/help/time';
-import { ifGone } from '../core/model/http-error';
+import { homeRecords } from '../core/homes/home-records';
+import { leaveWithHome } from '../core/homes/leave-with-home';
 import { ScheduleRecord } from '../core/model/schedule';
-import { oneRequest } from '../core/pages/attempts';
+import { oneRequestEach } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
-import { reading } from '../core/pages/reading';
 import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
 import { AddButton } from '../ui/add-button';
@@ -22,16 +21,13 @@ import { LightDot } from '../ui/light-dot';
 import { PageHeader } from '../ui/page-header';
 import { ReadingRow } from '../ui/reading-row';
 import { Sentence } from '../ui/sentence';
-import { AirConditioner } from './air-conditioner';
-import { Scheduled } from './schedule-plan';
-import { wordsOf } from './schedule-words';
+import { sentenceOf } from './schedule-words';
+import { ScheduledVisit, scheduledAppliance } from './scheduled-appliance';
 import { SchedulesModals } from './schedules.modals';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {
-    DisplaySchedulePage:
-      | { switch: Scheduled; type?: 'switch' | 'curtain' }
-      | { remote: { _id: string }; type: 'ir'; timer_create: AirConditioner };
+    DisplaySchedulePage: ScheduledVisit;
   }
 }
 
@@ -54,7 +50,8 @@ declare module '../core/pages/page-records' {
   template: `
     <ui-page-header [title]="'DisplaySchedulePage.title' | translate" />
     <ion-content>
-      @if (schedules.state() === 'read' && !rows().length) {
+      @let schedules = of.schedules();
+      @if (schedules?.state() === 'read' && !rows().length) {
         <ui-empty-state [head]="'DisplaySchedulePage.noSchedule' | translate">
           {{ 'DisplaySchedulePage.createSchedule' | translate }}
         </ui-empty-state>
@@ -63,12 +60,17 @@ declare module '../core/pages/page-records' {
           @for (row of rows(); track row.schedule._id) {
             @let schedule = row.schedule;
             <ion-item [class.paused]="!schedule.isActive">
-              <button type="button" (click)="goToScheduleDetails($index)">
+              <button type="button" (click)="goToScheduleDetails(schedule)">
                 <bdi class="time"
                   ><b>{{ row.time }}</b> {{ row.half }}</bdi
                 >
                 <span class="words">
-                  <ui-sentence [phrases]="row.words" [paused]="!schedule.isActive" />
+                  <span>
+                    @if (row.name) {
+                      {{ 'DisplaySchedulePage.of' | translate: row }}
+                    }
+                    <ui-sentence [text]="row.sentence" [paused]="!schedule.isActive" />
+                  </span>
                   @if (row.light; as light) {
                     <ui-light-dot [colour]="light.colour" [white]="light.white ?? 0" />
                   }
@@ -82,7 +84,9 @@ declare module '../core/pages/page-records' {
               />
             </ion-item>
           }
-          <ui-reading-row [of]="schedules" />
+          @if (schedules) {
+            <ui-reading-row [of]="schedules" />
+          }
         </ion-list>
       }
       <ui-add-button
@@ -116,6 +120,7 @@ declare module '../core/pages/page-records' {
     .words {
       display: flex;
       align-items: center;
+      column-gap: 4px;
       font-size: 15px;
     }
     .paused {
@@ -127,26 +132,17 @@ declare module '../core/pages/page-records' {
   `,
 })
 export class DisplaySchedulePage {
-  protected readonly visit = visitOf('DisplaySchedulePage');
+  private readonly visit = visitOf('DisplaySchedulePage');
   private readonly ds = inject(DataService);
   private readonly modals = inject(SchedulesModals);
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
-  private readonly turning = oneRequest();
+  private readonly turning = oneRequestEach();
 
-  private readonly type = () => this.visit()?.type ?? 'switch';
-  private readonly appliance = (): Scheduled => {
-    const visit = this.visit();
-    if (!visit) return {};
-    return visit.type === 'ir' ? visit.remote : visit.switch;
-  };
-
-  protected readonly schedules = reading<ScheduleRecord[]>((ok, err) => {
-    const { _id = '', UDid = '' } = this.appliance();
-    this.ds.getSchedules(this.type(), this.type() === 'curtain' ? UDid : ownId(_id), ok, err);
-  });
-  protected readonly rows = computed(() =>
-    (this.schedules.value() ?? []).map((schedule) => {
+  protected readonly of = scheduledAppliance(this.visit);
+  protected readonly rows = computed(() => {
+    const { name = '', dimming_steps } = this.of.appliance();
+    return (this.of.schedules()?.value() ?? []).map((schedule) => {
       const { act_type, color_value, brightness_value } = schedule.args ?? {};
       const [time, half] = tolvanesTimeToString(
         100 * Number(schedule.hour) + Number(schedule.mins),
@@ -155,70 +151,49 @@ export class DisplaySchedulePage {
         color: { colour: color_value, white: 0 },
         brightness: { colour: null, white: whitePercent(brightness_value) },
       }[String(act_type)];
-      const words = wordsOf(schedule, this.type(), this.appliance(), this.say.text);
-      return { schedule, time, half, words, light };
-    }),
-  );
+      const sentence = sentenceOf(schedule, this.of.kind(), dimming_steps, this.say.text);
+      return { schedule, time, half, name, sentence, light };
+    });
+  });
 
   constructor() {
-    // On every entry: the pages opened from here change the list, and the cloud has the last word.
-    onEntry(() => {
-      if (!this.visit()) return;
-      this.schedules.value.update((list) => list);
-      this.schedules.load();
-    });
+    onEntry(() => this.of.schedules()?.load());
+    homeRecords(['devices']);
+    leaveWithHome('DisplaySchedulePage', this.visit);
   }
 
   /** Pauses the schedule or lets it go on; the toggle has moved already. */
-  protected triggerActive({ target }: Event, { _id, isActive: wasActive }: ScheduleRecord): void {
+  protected triggerActive({ target }: Event, { _id, isActive: wasActive }: ScheduleRecord) {
+    const schedules = this.of.schedules()!;
+    const isActive = !wasActive;
     const putBack = () => {
       (target as HTMLIonToggleElement).checked = wasActive;
     };
-    if (this.turning.busy()) return putBack();
-    const isActive = !wasActive;
+    if (this.turning.busy().has(_id)) return putBack();
     this.turning.send(
+      _id,
       (ok, err) => this.ds.postTriggerActiveSchedule({ scheduleId: _id, isActive }, ok, err),
+      () => schedules.change(_id, { isActive }),
       () => {
-        // The list may have been read again meanwhile.
-        const schedule = this.list().find((one) => one._id === _id);
-        if (schedule) schedule.isActive = isActive;
-        this.schedules.changed();
-      },
-      (failure) => {
         putBack();
-        ifGone(() => this.schedules.load())(failure);
+        // Without an answer it may have worked; another phone may have deleted it.
+        schedules.load();
       },
     );
   }
 
-  protected goToScheduleDetails(ind: number) {
+  protected goToScheduleDetails({ _id: id }: ScheduleRecord) {
     const visit = this.visit()!;
-    const isTimer = visit.type === 'ir';
-    void this.navCtrl.push(isTimer ? 'ScheduleDetailsPage_X' : 'ScheduleDetailsPage', {
-      schedules: this.list(),
-      ind,
-      switch: this.appliance(),
-      type: this.type(),
-      dimming_steps: this.appliance().dimming_steps ?? null,
-      timer_create: isTimer ? visit.timer_create : null,
-    });
+    const page = visit.type === 'ir' ? 'ScheduleDetailsPage_X' : 'ScheduleDetailsPage';
+    void this.navCtrl.push(page, { ...visit, id });
   }
 
   protected async goToCreateSchedule() {
     const visit = this.visit();
     if (!visit) return;
-    if (visit.type === 'ir') {
-      await this.modals.createTimer({ unit: visit.timer_create, timer_data: this.list() });
-      this.schedules.load();
-      return;
-    }
-    const { switch: appliance, type = 'switch' } = visit;
-    void this.navCtrl.push('CreateSchedulePage', {
-      switch: appliance,
-      current_schedules: this.list(),
-      type,
-    });
+    if (visit.type !== 'ir') return void this.navCtrl.push('CreateSchedulePage', visit);
+    const schedules = this.of.schedules()!;
+    await this.modals.createTimer({ unit: visit.timer_create, schedules });
+    schedules.load();
   }
-
-  private readonly list = () => this.schedules.value() ?? [];
 }

@@ -1,30 +1,23 @@
-import { Component, computed, inject, linkedSignal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
-import { ScheduleRecord } from '../core/model/schedule';
+import { listedRecord } from '../core/homes/record-list';
 import { oneRequest } from '../core/pages/attempts';
+import { editing } from '../core/pages/editing';
 import { leaving } from '../core/pages/leaving';
 import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
 import { PageHeader } from '../ui/page-header';
-import { AirConditioner, temperaturesOf } from './air-conditioner';
+import { temperaturesOf } from './air-conditioner';
 import { ScheduleForm } from './schedule-form';
-import { ActType, changedSchedule, listed, newPlan, planOf, Scheduled } from './schedule-plan';
+import { ActType, changedSchedule, listed, newPlan, planOf, SchedulePlan } from './schedule-plan';
+import { ScheduledVisit, scheduledAppliance } from './scheduled-appliance';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {
-    EditSchedulePage: {
-      /** The list's own records: the change is written into them. */
-      schedules: ScheduleRecord[];
-      ind: number;
-      switch: Scheduled;
-      scheduleId: string;
-      dimming_steps: number | null;
-      /** Only of an air conditioner. */
-      timer_create: AirConditioner | null;
-    };
+    EditSchedulePage: ScheduledVisit & { id: string };
   }
 }
 
@@ -45,7 +38,8 @@ declare module '../core/pages/page-records' {
           [types]="types()"
           [steps]="steps()"
           [temperatures]="temperatures()"
-          [(plan)]="plan"
+          [plan]="plan()"
+          (planChange)="plan.change($event)"
           (saved)="saveSchedule()"
         />
       }
@@ -53,21 +47,25 @@ declare module '../core/pages/page-records' {
   `,
 })
 export class EditSchedulePage {
-  protected readonly visit = visitOf('EditSchedulePage');
-  protected readonly schedule = computed(() => {
-    const visit = this.visit();
-    return visit?.schedules[visit.ind];
-  });
-  protected readonly steps = computed(() => this.visit()?.dimming_steps ?? 5);
+  private readonly visit = visitOf('EditSchedulePage');
+  private readonly of = scheduledAppliance(this.visit);
+  private readonly id = () => this.visit()?.id;
+  protected readonly schedule = listedRecord(
+    'EditSchedulePage',
+    this.of.schedules,
+    this.id,
+    'Gone.schedule',
+  );
+  protected readonly steps = computed(() => this.of.appliance().dimming_steps ?? 5);
   protected readonly temperatures = computed(() => {
-    const unit = this.visit()?.timer_create;
-    return unit ? temperaturesOf(unit) : undefined;
+    const unit = this.of.unit();
+    return unit && temperaturesOf(unit);
   });
   /** Only a colour light's schedule can come to do something else. */
   protected readonly types = computed((): ActType[] =>
-    this.visit()?.switch.switch_type === 'color' ? ['switch', 'color', 'brightness'] : [],
+    this.of.appliance().switch_type === 'color' ? ['switch', 'color', 'brightness'] : [],
   );
-  protected readonly plan = linkedSignal(() => {
+  protected readonly plan = editing(() => {
     const schedule = this.schedule();
     return schedule ? planOf(schedule, this.steps()) : newPlan();
   });
@@ -80,23 +78,28 @@ export class EditSchedulePage {
   protected goBack = () => void this.leave();
 
   protected saveSchedule() {
-    const { switch: appliance, timer_create } = this.visit()!;
-    const schedule = this.schedule()!;
-    const plan = this.plan();
-    const dimming_steps = this.steps();
-    this.saving.send(
+    const id = this.id()!;
+    const schedules = this.of.schedules()!;
+    this.saving.send<SchedulePlan>(
+      // Another phone may have changed, paused or deleted it.
       (ok, err) =>
-        this.ds.postEditSchedule(
-          changedSchedule(plan, schedule, { ...appliance, dimming_steps }, timer_create),
-          ok,
-          err,
-        ),
-      async () => {
-        const { args, ...changes } = listed(plan, dimming_steps, !!timer_create);
-        Object.assign(schedule, changes, { args: { ...schedule.args, ...args } });
+        schedules.load(() => {
+          const newest = schedules.find(id);
+          if (!newest) return err();
+          const appliance = { ...this.of.appliance(), dimming_steps: this.steps() };
+          const plan = this.plan();
+          const body = changedSchedule(plan, newest, appliance, this.of.unit());
+          this.ds.postEditSchedule(body, () => ok(plan), err);
+        }),
+      async (plan) => {
+        const { args, isActive } = schedules.find(id) ?? {};
+        const { args: changed, ...changes } = listed(plan, this.steps(), !!this.of.unit());
+        schedules.change(id, { ...changes, args: { ...args, ...changed } });
         await this.leave();
-        this.say.toast('EditSchedulePage.editSuccess');
+        if (isActive === false) this.say.longToast('EditSchedulePage.editedOff');
+        else this.say.toast('EditSchedulePage.editSuccess');
       },
+      () => schedules.load(),
     );
   }
 }

@@ -5,12 +5,10 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { confirmThen } from '../core/dialogs/confirm-then';
-import { whitePercent } from '../core/help/colours';
+import { colourName, whitePercent } from '../core/help/colours';
 import { tolvanesTimeToString } from '../core/help/time';
-import { ToggleValuePipe } from '../core/language/toggle-value.pipe';
-import { ifGone } from '../core/model/http-error';
+import { listedRecord } from '../core/homes/record-list';
 import { ScheduleRecord } from '../core/model/schedule';
-import { leaving } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
 import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
@@ -18,24 +16,20 @@ import { ActionButton } from '../ui/action-button';
 import { LightDot } from '../ui/light-dot';
 import { PageHeader } from '../ui/page-header';
 import { Row } from '../ui/row';
-import { AirConditioner } from './air-conditioner';
-import { Scheduled, ScheduledKind } from './schedule-plan';
-import { curtainWays, daysText, stepOf, turnsOn } from './schedule-words';
+import { daysText, stepOf, turnsOn } from './schedule-words';
+import { ScheduledVisit, scheduledAppliance } from './scheduled-appliance';
 import { SchedulesModals } from './schedules.modals';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {
-    ScheduleDetailsPage: {
-      /** The list's own records. */
-      schedules: ScheduleRecord[];
-      ind: number;
-      switch: Scheduled;
-      type: ScheduledKind;
-      dimming_steps: number | null;
-      timer_create: AirConditioner | null;
-    };
+    ScheduleDetailsPage: ScheduledVisit & { id: string };
   }
 }
+
+const ways: Partial<Record<string, string>> = {
+  cart_up: 'ScheduleForm.curtainOpen',
+  cart_down: 'ScheduleForm.curtainClose',
+};
 
 /** One schedule: what it does and when. */
 @Component({
@@ -49,7 +43,6 @@ declare module '../core/pages/page-records' {
     LightDot,
     PageHeader,
     Row,
-    ToggleValuePipe,
     TranslatePipe,
   ],
   template: `
@@ -60,14 +53,14 @@ declare module '../core/pages/page-records' {
     </ui-page-header>
     <ion-content class="narrow">
       @if (schedule(); as schedule) {
-        @let type = visit()!.type;
+        @let type = of.kind();
         @let args = schedule.args;
         <ion-list>
           <ion-list-header>{{ 'ScheduleDetailsPage.detailsTitle' | translate }}</ion-list-header>
           @if (type === 'ir' || args?.act_type === 'switch') {
             <ui-row
               [label]="'ScheduleDetailsPage.action' | translate"
-              [value]="on(schedule) | toggleValue"
+              [value]="(on(schedule) ? 'common.on' : 'common.off') | translate"
             />
           }
           @if (type === 'ir' && schedule.ir_state && args?.temp_set) {
@@ -80,11 +73,14 @@ declare module '../core/pages/page-records' {
             @case ('curtain') {
               <ui-row
                 [label]="'ScheduleDetailsPage.curtainAction' | translate"
-                [value]="ways[args!.curtain_action ?? ''] ?? ''"
+                [value]="ways[args!.curtain_action!] ?? '' | translate"
               />
             }
             @case ('color') {
-              <ui-row [label]="'ScheduleDetailsPage.colorAction' | translate">
+              <ui-row
+                [label]="'ScheduleDetailsPage.colorAction' | translate"
+                [value]="args!.color_value ? (colourName(args!.color_value) | translate) : ''"
+              >
                 <ui-light-dot slot="end" [colour]="args!.color_value" />
               </ui-row>
             }
@@ -110,35 +106,35 @@ declare module '../core/pages/page-records' {
           <ui-action-button
             kind="other"
             [label]="'ScheduleDetailsPage.scheduleHistory' | translate"
-            (click)="goToHistory()"
+            (click)="goToHistory(schedule)"
           />
         }
         <ui-action-button
           kind="danger"
           [label]="'ScheduleDetailsPage.delete' | translate"
-          (click)="deleteSchedule()"
+          (click)="deleteSchedule(schedule)"
         />
       }
     </ion-content>
   `,
 })
 export class ScheduleDetailsPage {
-  protected readonly ways = curtainWays;
+  protected readonly ways = ways;
+  protected readonly colourName = colourName;
   protected readonly days = daysText;
-  protected readonly visit = visitOf('ScheduleDetailsPage');
-  /** The record is changed in place. */
-  protected readonly schedule = computed(
-    () => {
-      const visit = this.visit();
-      return visit?.schedules[visit.ind];
-    },
-    { equal: () => false },
+  private readonly visit = visitOf('ScheduleDetailsPage');
+  protected readonly of = scheduledAppliance(this.visit);
+  protected readonly schedule = listedRecord(
+    'ScheduleDetailsPage',
+    this.of.schedules,
+    () => this.visit()?.id,
+    'Gone.schedule',
   );
-  protected readonly on = (schedule: ScheduleRecord) => turnsOn(schedule, this.visit()!.type);
+  protected readonly on = (schedule: ScheduleRecord) => turnsOn(schedule, this.of.kind());
   protected readonly white = computed(() => whitePercent(this.schedule()?.args?.brightness_value));
   protected readonly step = computed(() => {
     const schedule = this.schedule();
-    return schedule && stepOf(schedule, this.visit()!.dimming_steps);
+    return schedule && stepOf(schedule, this.of.appliance().dimming_steps);
   });
   protected readonly time = computed(() => {
     const { hour = 0, mins = 0 } = this.schedule() ?? {};
@@ -149,38 +145,32 @@ export class ScheduleDetailsPage {
   private readonly modals = inject(SchedulesModals);
   private readonly navCtrl = inject(NavService);
   private readonly confirm = confirmThen();
-  private readonly leave = leaving('ScheduleDetailsPage');
 
   protected goToEditSchedule() {
-    const schedule = this.schedule();
-    if (!schedule) return;
-    const { type, ...visit } = this.visit()!;
-    void this.navCtrl.push(type === 'ir' ? 'EditSchedulePage_X' : 'EditSchedulePage', {
-      ...visit,
-      scheduleId: schedule._id,
-    });
+    const visit = this.visit();
+    if (visit)
+      void this.navCtrl.push(
+        visit.type === 'ir' ? 'EditSchedulePage_X' : 'EditSchedulePage',
+        visit,
+      );
   }
 
-  protected goToHistory = () =>
-    void this.modals.openHistory({ id: this.schedule()!._id, is_routine: false });
+  protected goToHistory = ({ _id: id }: ScheduleRecord) =>
+    void this.modals.openHistory({ id, is_routine: false });
 
-  protected deleteSchedule() {
-    const { schedules, type } = this.visit()!;
-    const schedule = this.schedule()!;
-    const gone = () => {
-      const place = schedules.indexOf(schedule);
-      if (place >= 0) schedules.splice(place, 1);
-      void this.leave();
-    };
+  protected deleteSchedule({ _id: scheduleId }: ScheduleRecord) {
+    const schedules = this.of.schedules()!;
+    const isTimer = this.of.kind() === 'ir';
     void this.confirm(
       {
         head: 'common.areYouSure',
-        text: type === 'ir' ? 'ScheduleDetailsPage.deleteTimer' : 'ScheduleDetailsPage.deleteText',
+        text: isTimer ? 'ScheduleDetailsPage.deleteTimer' : 'ScheduleDetailsPage.deleteText',
         ok: 'common.delete',
       },
-      (ok, err) => this.ds.postDeleteSchedule({ scheduleId: schedule._id }, ok, err),
-      gone,
-      ifGone(gone),
+      (ok, err) => this.ds.postDeleteSchedule({ scheduleId }, ok, err),
+      () => schedules.change(scheduleId),
+      // Without an answer it may have worked; another phone may have deleted it.
+      () => schedules.load(),
     );
   }
 }

@@ -4,7 +4,6 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { whitePercent } from '../core/help/colours';
-import { ToggleValuePipe } from '../core/language/toggle-value.pipe';
 import { CurtainWay } from '../core/model/scene';
 import { LightsModals } from '../lights/lights.modals';
 import { LevelSlider } from '../ui/level-slider';
@@ -28,16 +27,7 @@ const ways: Choice<CurtainWay>[] = [
 /** What a schedule does with its appliance. */
 @Component({
   selector: 'schedules-what',
-  imports: [
-    IonItem,
-    IonList,
-    IonToggle,
-    LevelSlider,
-    LightRow,
-    Select,
-    ToggleValuePipe,
-    TranslatePipe,
-  ],
+  imports: [IonItem, IonList, IonToggle, LevelSlider, LightRow, Select, TranslatePipe],
   template: `
     @let now = plan();
     <ion-list>
@@ -55,7 +45,8 @@ const ways: Choice<CurtainWay>[] = [
           <ion-item>
             <ion-toggle [checked]="now.on" (ionChange)="change({ on: $event.detail.checked })">
               <span class="action"
-                >{{ 'ScheduleForm.action' | translate }} <b>{{ now.on | toggleValue }}</b></span
+                >{{ 'ScheduleForm.action' | translate }}
+                <b>{{ (now.on ? 'common.on' : 'common.off') | translate }}</b></span
               >
             </ion-toggle>
           </ion-item>

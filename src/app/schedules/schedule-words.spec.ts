@@ -1,23 +1,20 @@
+import { inEnglish } from '../../test-english';
 import { whitePercent } from '../core/help/colours';
+import { plainText } from '../core/help/sentences';
 import { ScheduleArgs, ScheduleRecord } from '../core/model/schedule';
 import { ScheduledKind } from './schedule-plan';
-import { daysText, wordsOf } from './schedule-words';
+import { daysText, sentenceOf } from './schedule-words';
 
 const words = (kind: ScheduledKind, args?: ScheduleArgs, ir_state?: boolean, steps?: number) =>
-  wordsOf(
-    { args, ir_state } as ScheduleRecord,
-    kind,
-    { name: kind === 'switch' ? 'Fan' : undefined, dimming_steps: steps },
-    (key) => ({ turn: 'Turn', regulate: 'Regulate/Dim' })[key.split('.')[1]!]!,
-  )
-    .map((phrase) => (typeof phrase === 'string' ? phrase : phrase.word))
-    .join('');
+  plainText(sentenceOf({ args, ir_state } as ScheduleRecord, kind, steps, inEnglish), inEnglish);
 
 it.each<[string, string]>([
-  [words('switch', { act_type: 'switch', switch_state: 1 }), 'Fan: Turn ON'],
-  [words('switch', { act_type: 'regulate', dimm_value: 99 }), 'Fan: Regulate/Dim 5'],
-  [words('switch', { act_type: 'regulate', dimm_value: 99 }, false, 10), 'Fan: Regulate/Dim 10'],
-  [words('switch', { act_type: 'regulate', dimm_value: 10 }), 'Fan: Regulate/Dim 1'],
+  [words('switch', { act_type: 'switch', switch_state: 1 }), 'Turn ON'],
+  [words('switch', { act_type: 'regulate', dimm_value: 99 }), 'Regulate/Dim 5'],
+  [words('switch', { act_type: 'regulate', dimm_value: 99 }, false, 10), 'Regulate/Dim 10'],
+  [words('switch', { act_type: 'regulate', dimm_value: 10 }), 'Regulate/Dim 1'],
+  [words('switch', { act_type: 'color', color_value: '#00ff00' }), 'Set Color Green'],
+  [words('switch', { act_type: 'brightness', brightness_value: '153.00' }), 'Set White 60%'],
   [words('curtain', { act_type: 'curtain', curtain_action: 'cart_down' }), 'Close Curtain'],
   [words('curtain', { act_type: 'switch' }), 'Curtain'],
   [words('ir', undefined, true), 'Turn ON'],

@@ -1,5 +1,6 @@
 import { fromDimmVal } from '../core/devices/dimmer';
-import { Phrase } from '../core/help/sentences';
+import { colourName, whitePercent } from '../core/help/colours';
+import { SentenceText } from '../core/help/sentences';
 import { ScheduleRecord } from '../core/model/schedule';
 import { ScheduledKind } from './schedule-plan';
 
@@ -11,35 +12,39 @@ export const stepOf = ({ args }: ScheduleRecord, dimming_steps?: number | null) 
 export const turnsOn = ({ ir_state, args }: ScheduleRecord, kind: ScheduledKind) =>
   kind === 'ir' ? !!ir_state : !!args?.switch_state;
 
-/** How people call the ways of a curtain. */
-export const curtainWays: Record<string, string | undefined> = {
-  cart_up: 'Open',
-  cart_down: 'Close',
-};
-
 const dayLetters = ['Su', 'M', 'T', 'W', 'Th', 'F', 'Sa', 'Su'];
 export const daysText = (days: readonly number[]) => days.map((day) => dayLetters[day]).join(' ');
 
-/** What a schedule does, for its row in the list; a light's look is shown behind it. */
-export function wordsOf(
+const curtainTexts: Partial<Record<string, string>> = {
+  cart_up: 'ScheduleSentence.openCurtain',
+  cart_down: 'ScheduleSentence.closeCurtain',
+};
+
+/** What a schedule does, for its row in the list. */
+export function sentenceOf(
   schedule: ScheduleRecord,
   kind: ScheduledKind,
-  { name, dimming_steps }: { name?: string | undefined; dimming_steps?: number | undefined },
+  dimming_steps: number | undefined,
   say: (key: string) => string,
-): Phrase[] {
-  const who = name ? [`${name}: `] : [];
-  const { act_type, curtain_action } = schedule.args ?? {};
+): SentenceText {
+  const { act_type, color_value, brightness_value, curtain_action } = schedule.args ?? {};
   if (act_type === 'regulate') {
     const step = stepOf(schedule, dimming_steps);
-    const level: Phrase[] = step ? [{ word: String(step), as: 'on' }] : [];
-    return [...who, { word: say('DisplaySchedulePage.regulate') }, ' ', ...level];
+    return step
+      ? { key: 'ScheduleSentence.regulateTo', values: { step }, as: 'on' }
+      : { key: 'ScheduleSentence.regulate' };
   }
-  if (act_type === 'curtain' || kind === 'curtain') {
-    const way = curtainWays[curtain_action ?? ''];
-    return [...who, { word: way ? `${way} Curtain` : 'Curtain' }];
+  if (act_type === 'curtain' || kind === 'curtain')
+    return { key: curtainTexts[curtain_action ?? ''] ?? 'ScheduleSentence.curtain' };
+  if (act_type === 'color') {
+    const colour = color_value ? say(colourName(color_value)) : '';
+    return { key: 'ScheduleSentence.color', values: { colour } };
   }
-  if (act_type === 'color' || act_type === 'brightness') return who;
-  const on = turnsOn(schedule, kind);
-  const state: Phrase = { word: on ? 'ON' : 'OFF', as: on ? 'on' : 'off' };
-  return [...who, { word: say('DisplaySchedulePage.turn') }, ' ', state];
+  if (act_type === 'brightness') {
+    const percent = whitePercent(brightness_value) ?? 0;
+    return { key: 'ScheduleSentence.white', values: { percent } };
+  }
+  return turnsOn(schedule, kind)
+    ? { key: 'ScheduleSentence.turnOn', as: 'on' }
+    : { key: 'ScheduleSentence.turnOff', as: 'off' };
 }

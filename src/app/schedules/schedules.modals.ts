@@ -1,6 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
+import { RecordList } from '../core/homes/record-list';
 import { ScheduleRecord } from '../core/model/schedule';
 import type { AirConditioner } from './air-conditioner';
 
@@ -20,7 +21,10 @@ export class SchedulesModals {
   }
 
   /** A new schedule of an air conditioner comes into the list itself. */
-  async createTimer(componentProps: { unit: AirConditioner; timer_data: ScheduleRecord[] }) {
+  async createTimer(componentProps: {
+    unit: AirConditioner;
+    schedules: RecordList<ScheduleRecord>;
+  }) {
     const { CreateTimerPage } = await import('./create-timer.modal');
     await this.open({ component: CreateTimerPage, componentProps });
   }

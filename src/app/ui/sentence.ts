@@ -1,7 +1,11 @@
-import { Component, input } from '@angular/core';
-import { Phrase } from '../core/help/sentences';
+import { Component, computed, inject, input } from '@angular/core';
+import { Say } from '../core/dialogs/say.service';
+import { Phrase, phrasesOf, SentenceText } from '../core/help/sentences';
 
-/** A sentence about what will happen: what turns on lights up, as long as it is not paused. */
+/**
+ * A text of the dictionary in which some words stand out. Those for something that turns on light up,
+ * as long as it is not paused.
+ */
 @Component({
   selector: 'ui-sentence',
   host: { '[class.paused]': 'paused()' },
@@ -41,6 +45,9 @@ import { Phrase } from '../core/help/sentences';
       background: var(--surface-lit);
       color: var(--text-on-lit);
     }
+    :host(.paused) {
+      color: var(--text-disabled);
+    }
     :host(.paused) b {
       border-color: var(--text-disabled);
       background: none;
@@ -49,8 +56,10 @@ import { Phrase } from '../core/help/sentences';
   `,
 })
 export class Sentence {
-  readonly phrases = input<readonly Phrase[]>([]);
+  readonly text = input.required<SentenceText>();
   readonly paused = input(false);
 
+  private readonly say = inject(Say);
+  protected readonly phrases = computed(() => phrasesOf(this.text(), this.say.text));
   protected isPlain = (phrase: Phrase): phrase is string => typeof phrase === 'string';
 }

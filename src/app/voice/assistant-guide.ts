@@ -17,7 +17,7 @@ import { PageHeader } from '../ui/page-header';
       <h2>{{ usage() }}</h2>
       @for (example of examples(); track example.label) {
         <p>
-          <b>{{ example.label | translate }}:</b> {{ example.text | translate }}
+          <b>{{ example.label | translate }}</b> {{ example.text | translate }}
         </p>
       }
     </ion-content>

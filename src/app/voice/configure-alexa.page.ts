@@ -1,4 +1,4 @@
-import { Component, computed, inject, Signal, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonItem } from '@ionic/angular/ion-item';
@@ -8,9 +8,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { LocalCommService } from '../core/transport/local-comm.service';
 import { HomeAddresses } from '../core/devices/home-addresses';
 import { devicesOfHome, KnownDevice } from '../core/devices/known-device';
-import { RoomsDeviceList } from '../core/model/device';
-import { reading } from '../core/pages/reading';
-import { DataService } from '../core/rest/data.service';
+import { toggled } from '../core/help/values';
+import { homeRecords } from '../core/homes/home-records';
 import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
 import { drawnPart, ListEnd } from '../ui/drawn-part';
@@ -19,14 +18,6 @@ import { Outcome, OutcomeSign } from '../ui/setup/outcome-sign';
 import { PageHeader } from '../ui/page-header';
 import { ReadingRow } from '../ui/reading-row';
 import { alexaNames } from './alexa-names';
-
-class Choice {
-  readonly ticked = signal(false);
-  /** What came of the last request, as far as its row tells. */
-  readonly outcome = signal<Outcome | undefined>(undefined);
-
-  constructor(readonly device: KnownDevice) {}
-}
 
 const outcomes = {
   busy: 'ConfigureAlexaPage.busy',
@@ -56,25 +47,26 @@ const outcomes = {
     <ion-content class="narrow">
       <ion-list>
         <ion-list-header>{{ 'ConfigureAlexaPage.select' | translate }}</ion-list-header>
-        @for (row of drawn.rows(); track row) {
+        @for (device of drawn.rows(); track device.id) {
+          @let isTicked = ticked().has(device.id);
           <ion-item>
             <ion-checkbox
               justify="start"
               labelPlacement="end"
-              [checked]="row.ticked()"
+              [checked]="isTicked"
               [disabled]="busy()"
-              (ionChange)="tick(row, $event.detail.checked)"
+              (ionChange)="tick(device, $event.detail.checked)"
               >{{
                 'ConfigureAlexaPage.device'
-                  | translate: { device: row.device.name, room: row.device.room!.name }
+                  | translate: { device: device.name, room: device.room!.name }
               }}</ion-checkbox
             >
-            @if (row.ticked() && row.outcome(); as outcome) {
+            @if (isTicked && came().get(device.id); as outcome) {
               <ui-outcome-sign slot="end" [of]="outcome" [label]="outcomes[outcome] | translate" />
             }
           </ion-item>
         }
-        <ui-reading-row [of]="devices" [count]="choices().length" />
+        <ui-reading-row [of]="list" [count]="devices().length" />
       </ion-list>
       @if (drawn.hasMore()) {
         <ui-list-end (near)="drawn.drawMore()" />
@@ -101,56 +93,51 @@ const outcomes = {
 })
 export class ConfigureAlexaPage {
   protected readonly outcomes = outcomes;
-  private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly localComm = inject(LocalCommService);
   private readonly addresses = inject(HomeAddresses);
 
-  protected readonly devices = reading<RoomsDeviceList>((ok, err) =>
-    this.ds.getSboards(
-      this.local.getCurrentHome() ?? '',
-      ok,
-      err,
-      false,
-      'room,swappliance,wubodevice',
+  protected readonly list = homeRecords(['devices']).devices;
+  /** Those that have something to be named, in their rooms' order. */
+  protected readonly devices = computed(() =>
+    devicesOfHome({ rooms: this.list.value()?.rooms ?? [] }).filter(
+      ({ switches }) => switches.length,
     ),
   );
-  /** Those that have something to be named, in their rooms' order. */
-  protected readonly choices: Signal<Choice[]> = computed(() =>
-    devicesOfHome({ rooms: this.devices.value()?.rooms ?? [] })
-      .filter(({ switches }) => switches.length)
-      .map((device) => new Choice(device)),
-  );
-  protected readonly drawn = drawnPart(this.choices);
-  protected readonly busy = computed(() =>
-    this.choices().some(({ outcome }) => outcome() === 'busy'),
-  );
+  protected readonly drawn = drawnPart(this.devices);
+  /** Ids of the chosen devices. */
+  protected readonly ticked = signal<ReadonlySet<string>>(new Set());
+  /** By the device's id, what came of the last request. */
+  protected readonly came = signal<ReadonlyMap<string, Outcome | undefined>>(new Map());
+  protected readonly busy = computed(() => [...this.came().values()].includes('busy'));
 
   constructor() {
-    this.devices.load();
     void this.addresses.renew();
   }
 
-  protected tick({ ticked, outcome }: Choice, isTicked: boolean) {
-    ticked.set(isTicked);
-    outcome.set(undefined);
+  protected tick({ id }: KnownDevice, isTicked: boolean) {
+    this.ticked.update((ids) => toggled(ids, id, isTicked));
+    this.tell(id, undefined);
   }
 
   protected configure() {
     if (this.busy()) return;
-    for (const choice of this.choices()) if (choice.ticked()) void this.send(choice);
+    for (const device of this.devices()) if (this.ticked().has(device.id)) void this.send(device);
   }
 
-  private async send({ device, outcome }: Choice) {
+  private tell = (id: string, outcome: Outcome | undefined) =>
+    this.came.update((known) => new Map(known).set(id, outcome));
+
+  private async send(device: KnownDevice) {
     const { id, info } = device;
     const { apikey = '', apiSecret, wifi_local_name = '' } = info;
-    outcome.set('busy');
+    this.tell(id, 'busy');
     await this.addresses.known();
     const address = this.local.getLocalIp(wifi_local_name);
-    if (!address) return outcome.set('failed');
+    if (!address) return this.tell(id, 'failed');
     this.local.setSecret(id, apiSecret);
     this.localComm
       .sendConf(`http://${address}`, `/config?apikey=${apikey}`, alexaNames(device), id)
-      .subscribe({ next: () => outcome.set('done'), error: () => outcome.set('failed') });
+      .subscribe({ next: () => this.tell(id, 'done'), error: () => this.tell(id, 'failed') });
   }
 }

@@ -3,45 +3,34 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { AppConstants } from '../core/brand/app-constants';
 import { brandNames } from '../core/brand/environment';
 import { HelpService } from '../core/help/help.service';
+import { Sentence } from '../ui/sentence';
 import { AssistantGuide } from './assistant-guide';
 
 /** How Alexa comes to command the home. */
 @Component({
   selector: 'page-instructions-alexa',
-  imports: [AssistantGuide, TranslatePipe],
+  imports: [AssistantGuide, Sentence, TranslatePipe],
   template: `
     <voice-assistant-guide
       [title]="'InstructionsAlexaPage.title' | translate"
-      [head]="
-        ('InstructionsAlexaPage.integrationstart' | translate) +
-        skill +
-        ' ' +
-        ('InstructionsAlexaPage.integrationend' | translate)
-      "
-      [lead]="('InstructionsAlexaPage.automate' | translate) + '. '"
+      [head]="'InstructionsAlexaPage.integration' | translate: { skill }"
+      [lead]="'InstructionsAlexaPage.automate' | translate"
       [linking]="'InstructionsAlexaPage.linking' | translate"
       [usage]="'InstructionsAlexaPage.usage' | translate"
       [examples]="examples"
     >
       <ol>
         <li>
-          {{ 'InstructionsAlexaPage.install' | translate }}
           @if (store) {
             <button type="button" class="link" (click)="help.goToAnyUrl(store)">
-              {{ 'InstructionsAlexaPage.app' | translate }}
+              {{ 'InstructionsAlexaPage.install' | translate }}
             </button>
           } @else {
-            {{ 'InstructionsAlexaPage.app' | translate }}
+            {{ 'InstructionsAlexaPage.install' | translate }}
           }
         </li>
-        <li>{{ 'InstructionsAlexaPage.search' | translate }}{{ skill }}</li>
-        <li>
-          {{ 'InstructionsAlexaPage.linkAcc' | translate }}
-          <em>{{ 'InstructionsAlexaPage.email' | translate }}</em>
-          {{ 'InstructionsAlexaPage.and' | translate }}
-          <em>{{ 'InstructionsAlexaPage.password' | translate }}</em>
-          {{ 'InstructionsAlexaPage.authorize' | translate }}
-        </li>
+        <li>{{ 'InstructionsAlexaPage.search' | translate: { skill } }}</li>
+        <li><ui-sentence [text]="{ key: 'InstructionsAlexaPage.linkAcc' }" /></li>
       </ol>
     </voice-assistant-guide>
   `,

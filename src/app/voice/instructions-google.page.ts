@@ -3,12 +3,13 @@ import { DomSanitizer } from '@angular/platform-browser';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AppConstants } from '../core/brand/app-constants';
 import { brandNames } from '../core/brand/environment';
+import { Sentence } from '../ui/sentence';
 import { AssistantGuide } from './assistant-guide';
 
 /** How the Google assistant comes to command the home. */
 @Component({
   selector: 'page-instructions-google',
-  imports: [AssistantGuide, TranslatePipe],
+  imports: [AssistantGuide, Sentence, TranslatePipe],
   template: `
     <voice-assistant-guide
       [title]="'InstructionsGooglePage.title' | translate"
@@ -28,14 +29,8 @@ import { AssistantGuide } from './assistant-guide';
       }
       <ol>
         <li>{{ 'InstructionsGooglePage.open' | translate }}</li>
-        <li>{{ 'InstructionsGooglePage.search' | translate }}{{ skill }}</li>
-        <li>
-          {{ 'InstructionsGooglePage.linkAcc' | translate }}
-          <em>{{ 'InstructionsGooglePage.email' | translate }}</em>
-          {{ 'InstructionsGooglePage.and' | translate }}
-          <em>{{ 'InstructionsGooglePage.password' | translate }}</em>
-          {{ 'InstructionsGooglePage.authorize' | translate }}
-        </li>
+        <li>{{ 'InstructionsGooglePage.search' | translate: { skill } }}</li>
+        <li><ui-sentence [text]="{ key: 'InstructionsGooglePage.linkAcc' }" /></li>
       </ol>
     </voice-assistant-guide>
   `,

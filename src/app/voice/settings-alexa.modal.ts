@@ -18,8 +18,7 @@ import { examples, SpokenExamples } from './spoken-examples';
       [examples]="examples"
     >
       <p>
-        {{ 'SettingsAlexaPage.control' | translate }}{{ partner
-        }}{{ 'SettingsAlexaPage.devices' | translate }}
+        {{ 'SettingsAlexaPage.control' | translate: { partner } }}
       </p>
       <ui-action-button
         kind="other"

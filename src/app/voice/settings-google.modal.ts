@@ -18,8 +18,7 @@ import { examples, SpokenExamples } from './spoken-examples';
       [examples]="examples"
     >
       <p lead>
-        {{ 'SettingsGooglePage.control' | translate }}{{ partner
-        }}{{ 'SettingsGooglePage.devices' | translate }}
+        {{ 'SettingsGooglePage.control' | translate: { partner } }}
       </p>
       <ui-action-button [label]="'SettingsGooglePage.use' | translate" (click)="goToUse()" />
     </voice-spoken-examples>

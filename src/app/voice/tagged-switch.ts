@@ -1,23 +1,23 @@
 import { inject } from '@angular/core';
 import { devicesOfHome } from '../core/devices/known-device';
 import { ownId, withId } from '../core/help/own-id';
+import { HomeRecords } from '../core/homes/home-records';
 import { SwitchAppliance } from '../core/model/device';
+import { answerOf } from '../core/requests';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
-import { answerOf } from '../core/requests';
 
 type Records = SwitchAppliance[];
 
-/** Finds the record of a switch by what a tag says of it; undefined when nobody knows it. */
+/**
+ * Finds the record of a switch by what a tag says of it; undefined when nobody knows it. It may have
+ * moved since the tag was written: its room only helps when it belongs to another of the user's homes.
+ */
 export function taggedSwitch() {
   const ds = inject(DataService);
   const local = inject(LocalService);
+  const records = inject(HomeRecords);
 
-  const inRoom = (room: string, cacheFirst: boolean) =>
-    answerOf<Records>((ok, err) =>
-      ds.getSwitchesInRoom(room, ({ switchAppliances }) => ok(switchAppliances), err, cacheFirst),
-    );
-  /** Devices without a room are in no room's list. */
   const inHome = () =>
     answerOf<Records>((ok, err) =>
       ds.getSboards(
@@ -28,12 +28,17 @@ export function taggedSwitch() {
         'wubodevice,swappliance,room',
       ),
     );
+  const inRoom = (room: string) =>
+    answerOf<Records>((ok, err) =>
+      ds.getSwitchesInRoom(room, ({ switchAppliances }) => ok(switchAppliances), err, false),
+    );
 
   return async (id: string, room: string | null | undefined) => {
-    const named = (records?: Records) =>
-      withId(records, '_id').find(({ _id }) => ownId(_id) === id);
-    if (!room) return named(await inHome());
-    // The cache may be older than the switch.
-    return named(await inRoom(room, true)) ?? named(await inRoom(room, false));
+    const named = (all?: Records) => withId(all, '_id').find(({ _id }) => ownId(_id) === id);
+    return (
+      records.find('switches', id) ??
+      named(await inHome()) ??
+      (room ? named(await inRoom(room)) : undefined)
+    );
   };
 }

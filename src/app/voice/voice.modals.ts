@@ -18,8 +18,11 @@ export class VoiceModals {
       | { mode: 'scene'; scene_id: string; writeFlag: true },
   ) => this.openTag(written);
 
-  /** Does what a tag asks for. */
-  openTagAction = (action: TagAction) => this.openTag(action);
+  /** Does what a tag asks for, in place of the tag before it. */
+  async openTagAction(action: TagAction) {
+    await document.querySelector<HTMLIonModalElement>('ion-modal.tag-action')?.dismiss();
+    await this.openTag(action, 'tag-action');
+  }
 
   /** Asks whether the Google assistant may command the user's home. */
   async openAccountLink() {
@@ -27,8 +30,8 @@ export class VoiceModals {
     await this.open({ component: AppFlipPage });
   }
 
-  private async openTag(componentProps: object) {
+  private async openTag(componentProps: object, cssClass = '') {
     const { NFCScreenPage } = await import('./nfc-screen.modal');
-    await this.open({ component: NFCScreenPage, componentProps });
+    await this.open({ component: NFCScreenPage, componentProps, cssClass });
   }
 }

@@ -1,6 +1,8 @@
+import { inEnglish } from '../../test-english';
+import { plainText } from '../core/help/sentences';
 import { homeIndex } from '../core/homes/home-index';
 import { WorkflowAction } from '../core/model/workflow';
-import { actionOf, isComplete, newPlan, phrasesOf, planOf } from './action-plan';
+import { actionOf, isComplete, isGone, newPlan, planOf, planText } from './action-plan';
 
 const place = { device: 'ud', room_id: 'hall' };
 const output = (_id: string, switch_type: 'toggle' | 'regulator', dimming_steps?: number) => ({
@@ -41,6 +43,10 @@ const home = homeIndex(
   ],
   [{ _id: 'tea', sceneName: 'Tea', actions: [], no_of_apps: 0, isActive: true }],
 );
+const others = {
+  room_id: 'others',
+  devices: [{ _id: 'loose', wd_id: 'l', device_name: 'Loose', switch_appliances: [] }],
+};
 const turned = (switch_appliance: string, type: 'switch' | 'regulate', switch_value: number) => ({
   ...place,
   type,
@@ -76,20 +82,32 @@ const actions: [WorkflowAction, string | undefined][] = [
 
 it.each(actions)('%o is shown, opened and saved again as it was', (stored, sentence) => {
   const plan = planOf(stored, home);
-  const words = phrasesOf(plan, home)!.map((one) => (typeof one === 'string' ? one : one.word));
-  expect(words.join('')).toBe(sentence);
+  expect(plainText(planText(plan, home)!, inEnglish)).toBe(sentence);
   const rebuilt = actionOf({ ...plan, stored: undefined }, home, 'h');
   expect(rebuilt).toEqual(stored);
 });
 
 it('keeps what nobody has touched, also when its target is gone or its level between two steps', () => {
   const gone = { ...turned('gone', 'switch', 1), _id: 'a1' };
-  expect(phrasesOf(planOf(gone, home), home)).toBeUndefined();
+  expect(planText(planOf(gone, home), home)).toBeUndefined();
   for (const stored of [gone, turned('fan', 'regulate', 55)]) {
     expect(actionOf(planOf(stored, home), home, 'h')).toBe(stored);
   }
   // The remote has another blaster now.
   expect(actionOf(planOf(key('temp', 25, 'old'), home), home, 'h')).toEqual(key('temp', 25));
+});
+
+it('finds what has moved to another room, and remembers the name of a deleted scene', () => {
+  const moved = planOf({ ...turned('lamp', 'switch', 1), room_id: 'attic' }, home);
+  expect(plainText(planText(moved, home)!, inEnglish)).toBe('Turn ON lamp in Hall');
+  expect(actionOf(moved, home, 'h')).toMatchObject({ room_id: 'hall' });
+
+  const loose = { ...turned('lamp', 'switch', 1), device: 'loose', room_id: null };
+  expect(actionOf(planOf(loose, homeIndex([others])), home, 'h')).toBe(loose);
+
+  const deleted = planOf({ type: 'scene', scene_id: 'gone', sceneName: 'Dinner' }, home);
+  expect(plainText(planText(deleted, home)!, inEnglish)).toBe('Play the scene Dinner');
+  expect([isGone(deleted, home), isGone(moved, home)]).toEqual([true, false]);
 });
 
 it('is complete when it says what to do with what', () => {

@@ -2,7 +2,7 @@ import { airConditionerType } from '../core/infrared/appliance-types';
 import { HomeIndex } from '../core/homes/home-index';
 import { fromDimmVal, toDimmVal } from '../core/devices/dimmer';
 import { ownId, remoteId } from '../core/help/own-id';
-import { actionPhrases, Phrase } from '../core/help/sentences';
+import { actionText, SentenceText } from '../core/help/sentences';
 import { CurtainWay } from '../core/model/scene';
 import { WorkflowAction } from '../core/model/workflow';
 
@@ -46,10 +46,18 @@ export const newPlan = (room?: string, type?: ActionType): ActionPlan => ({
 
 const stepsOf = (home: HomeIndex, id = '') => home.switches.get(id)?.dimming_steps ?? 5;
 
+/** The room in which an action is done: that of its target now, or the recorded one when that is gone. */
+function roomOf(stored: WorkflowAction, home: HomeIndex): string | undefined {
+  if (!('room_id' in stored)) return undefined;
+  const remote = stored.type === 'ir' ? home.remotes.get(stored.ir_appliance) : undefined;
+  const room = remote ? remote.room_id?._id : home.roomOf.get(stored.device)?.room_id;
+  return room ?? stored.room_id ?? undefined;
+}
+
 /** What the cloud has, ready to be shown and changed. */
 export function planOf(stored: WorkflowAction, home: HomeIndex): ActionPlan {
   const { type } = stored;
-  const room = 'room_id' in stored ? (stored.room_id ?? undefined) : undefined;
+  const room = roomOf(stored, home);
   const plan = { ...newPlan(room, type), stored, isOpen: false };
   switch (type) {
     case 'switch':
@@ -128,7 +136,10 @@ export function actionOf(plan: ActionPlan, home: HomeIndex, home_id: string): Wo
   const { type, target = '', room = null, stored, on, step, key, degrees, way } = plan;
   const blaster = home.remotes.get(target)?.paired_ud?._id;
   if (stored) {
-    return stored.type === 'ir' && blaster ? { ...stored, device: blaster } : stored;
+    const isIn = (place: string | null) => place ?? 'others';
+    const moved = 'room_id' in stored && isIn(room) !== isIn(stored.room_id) && { room_id: room };
+    const paired = stored.type === 'ir' && blaster && { device: blaster };
+    return moved || paired ? { ...stored, ...moved, ...paired } : stored;
   }
   switch (type) {
     case 'switch':
@@ -172,21 +183,31 @@ interface Names {
   target?: string | undefined;
 }
 
+/** Whether what the plan acts on is no longer in the home. */
+export const isGone = (
+  { type, target = '' }: ActionPlan,
+  { switches, curtains, remotes, scenes }: HomeIndex,
+) =>
+  !!type &&
+  type !== 'notification' &&
+  ![switches, curtains, remotes, scenes].some((known) => known.has(target));
+
 /** The plan as a sentence; undefined when what it acts on is gone and nobody knows its name. */
-export function phrasesOf(
+export function planText(
   plan: ActionPlan,
   { rooms, switches, curtains, remotes, scenes }: HomeIndex,
   names: Names = {},
-): Phrase[] | undefined {
-  const { type, target = '', room = '' } = plan;
+): SentenceText | undefined {
+  const { type, target = '', room = '', stored } = plan;
   if (!type) return undefined;
   const called = names.target;
   const app = switches.get(target) ?? remotes.get(target) ?? (called && { name: called });
   const curtain = curtains.get(target);
-  const sceneName = scenes.get(target)?.sceneName ?? called;
+  const recorded = stored?.type === 'scene' ? stored.sceneName : undefined;
+  const sceneName = scenes.get(target)?.sceneName ?? called ?? recorded;
   if (type !== 'notification' && !app && !curtain && !sceneName) return undefined;
   const room_name = rooms.get(room)?.room_name ?? names.room;
-  return actionPhrases({
+  return actionText({
     type,
     ...(room_name && { room: { room_name } }),
     ...(app && { app: { name: app.name ?? '' } }),

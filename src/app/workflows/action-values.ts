@@ -5,7 +5,6 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { add, remove } from 'ionicons/icons';
-import { ToggleValuePipe } from '../core/language/toggle-value.pipe';
 import { CurtainWay } from '../core/model/scene';
 import { LevelSlider } from '../ui/level-slider';
 import { Choice } from '../ui/ask/pick-one';
@@ -25,16 +24,7 @@ const keys: Choice<RemoteKey>[] = [
 /** What is to happen to the switch, curtain or air conditioner of an action. */
 @Component({
   selector: 'workflows-action-values',
-  imports: [
-    IonButton,
-    IonIcon,
-    IonItem,
-    IonToggle,
-    LevelSlider,
-    Select,
-    ToggleValuePipe,
-    TranslatePipe,
-  ],
+  imports: [IonButton, IonIcon, IonItem, IonToggle, LevelSlider, Select, TranslatePipe],
   template: `
     @let now = plan();
     @switch (now.type) {
@@ -43,7 +33,9 @@ const keys: Choice<RemoteKey>[] = [
           <ion-toggle [checked]="now.on" (ionChange)="changed.emit({ on: $event.detail.checked })">
             <span class="action"
               >{{ 'NewTriggerPage.action' | translate }}
-              <b>{{ 'NewTriggerPage.turn' | translate }} {{ now.on | toggleValue }}</b></span
+              <b>{{
+                (now.on ? 'NewTriggerPage.turnOn' : 'NewTriggerPage.turnOff') | translate
+              }}</b></span
             >
           </ion-toggle>
         </ion-item>

@@ -5,21 +5,20 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { add, trashOutline } from 'ionicons/icons';
-import { RoomEntry } from '../core/homes/home-index';
 import { sensors } from '../core/automation/triggers';
+import { WorkflowGroups } from '../core/automation/workflow-groups';
 import { confirmThen } from '../core/dialogs/confirm-then';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
-import { EventsService } from '../core/events.service';
-import { ifGone } from '../core/model/http-error';
-import { NamedScene } from '../core/model/scene';
-import { Workflow, WorkflowGroup } from '../core/model/workflow';
-import { oneRequest } from '../core/pages/attempts';
-import { leaving, onScreen } from '../core/pages/leaving';
+import { homeRecords } from '../core/homes/home-records';
+import { listedRecord, recordList } from '../core/homes/record-list';
+import { Workflow } from '../core/model/workflow';
+import { oneRequestEach } from '../core/pages/attempts';
+import { onScreen } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry, slidIn } from '../core/pages/on-entry';
-import { reading } from '../core/pages/reading';
 import { visitOf } from '../core/pages/visit';
+import { onReturn } from '../core/pages/when-online';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { PageHeader } from '../ui/page-header';
@@ -29,23 +28,11 @@ import { NewTriggerPage } from './new-trigger.modal';
 import { TriggerCard } from './trigger-card';
 import { watchable } from './trigger-rules';
 import { WorkflowHistoryPage } from './workflow-history.modal';
-import { workflowHome } from './workflow-home';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {
-    ConfigWorkflowPage: {
-      w_group: string;
-      /** The group's room, or nothing. */
-      w_room: string;
-      /** The tab's own list, and the group's place in it. */
-      all_workflows: WorkflowGroup[];
-      w_ind: number;
-      /** All rooms, as far as they are known. */
-      my_sboards: RoomEntry[];
-      scenes: NamedScene[];
-      /** A group that has just been made begins with its first trigger. */
-      is_edit?: boolean;
-    };
+    /** A group that has just been made begins with its first trigger. */
+    ConfigWorkflowPage: { id: string; isNew?: true };
   }
 }
 
@@ -66,7 +53,7 @@ declare module '../core/pages/page-records' {
   ],
   template: `
     <ui-page-header [title]="'ConfigWorkflowPage.title' | translate" [goBack]="goBack">
-      @if (visit()?.is_edit) {
+      @if (visit() && !visit()?.isNew) {
         <ion-button class="text" (click)="editWorkflow()">{{
           'common.edit' | translate
         }}</ion-button>
@@ -95,7 +82,7 @@ declare module '../core/pages/page-records' {
         @for (trigger of list; track trigger._id) {
           <workflows-trigger-card
             [trigger]="trigger"
-            [home]="home.index()"
+            [home]="home()"
             (turned)="disableTrigger(trigger)"
             (edited)="openEditor(trigger)"
             (deleted)="deleteTrigger(trigger)"
@@ -134,65 +121,60 @@ declare module '../core/pages/page-records' {
 export class ConfigWorkflowPage {
   protected readonly icons = { add, trashOutline };
   protected readonly visit = visitOf('ConfigWorkflowPage');
-  protected readonly home = workflowHome(this.visit() ?? { my_sboards: [], scenes: [] });
-  protected readonly triggers = reading<Workflow[]>((ok, err) =>
-    this.ds.getAllWorkflows(this.visit()!.w_group, ok, err),
+  private readonly id = () => this.visit()?.id ?? '';
+  private readonly records = homeRecords(['devices', 'remotes', 'scenes']);
+  protected readonly home = this.records.index;
+  private readonly groups = inject(WorkflowGroups);
+  protected readonly goBack = () => this.navCtrl.backTo('ScenesPage', { select: 'workflows' });
+  private readonly group = listedRecord(
+    'ConfigWorkflowPage',
+    () => this.groups.list,
+    this.id,
+    'Gone.workflow',
+    this.goBack,
   );
-  /** What is still to come before the triggers can be shown, or has failed. */
-  protected readonly missing = computed(() =>
-    this.triggers.value() ? this.home.missing() : this.triggers,
-  );
-  /** The record is changed in place. */
-  private readonly group = () => this.visit()!.all_workflows[this.visit()!.w_ind]!;
 
   private readonly ds = inject(DataService);
-  private readonly events = inject(EventsService);
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
   private readonly confirm = confirmThen();
   private readonly isShown = onScreen('ConfigWorkflowPage');
-  private readonly leave = leaving('ConfigWorkflowPage');
   private readonly open = modalOpener();
-  private readonly turning = oneRequest();
+  private readonly turning = oneRequestEach();
+
+  protected readonly triggers = recordList<Workflow>((ok, err) =>
+    this.ds.background.getAllWorkflows(this.id(), ok, err),
+  );
+  /** What is still to come before the triggers can be shown, or has failed. */
+  protected readonly missing = computed(() => {
+    const { devices, remotes, scenes } = this.records;
+    return [this.triggers, devices, remotes, scenes].find(({ value }) => !value());
+  });
 
   constructor() {
-    onEntry(() => {
-      if (!this.visit()) return;
+    const renew = () => {
+      if (!this.id()) return;
       this.triggers.load();
-      this.home.load();
-    });
-    if (this.visit()?.is_edit === undefined) this.beginWithTrigger();
+      this.groups.renew();
+    };
+    onEntry(renew);
+    onReturn(renew);
+    if (this.visit()?.isNew) this.beginWithTrigger();
   }
 
-  ionViewDidLeave = () => this.events.publish('updateScenes', 'workflows');
-
-  protected goBack = () => this.navCtrl.backTo('ScenesPage', { select: 'workflows' });
-
-  protected editWorkflow() {
-    const { all_workflows, w_ind } = this.visit()!;
-    void this.navCtrl.push('EditWorkflowPage', { all_workflows, w_ind });
-  }
+  protected editWorkflow = () => void this.navCtrl.push('EditWorkflowPage', { id: this.id() });
 
   protected async openEditor(workflow?: Workflow) {
-    const { home } = this;
-    const group = this.group();
-    const room = this.visit()!.w_room;
-    if (!sensors.some((sensor) => watchable(sensor, home.index(), room).length)) {
+    const room = this.group()?.room_id?._id ?? '';
+    if (!sensors.some((sensor) => watchable(sensor, this.home(), room).length)) {
       return this.say.alert('NewTriggerPage.noDevicesHead', 'NewTriggerPage.noDevicesMsg');
     }
     const saved = await this.open<Workflow>({
       component: NewTriggerPage,
-      componentProps: { home, group, room, workflow },
-      // Whoever taps beside it would lose what he chose.
-      backdropDismiss: false,
+      componentProps: { group: this.id(), workflow },
     });
-    if (saved) {
-      const others = this.triggers.value() ?? [];
-      const isKnown = others.some(({ _id }) => _id === saved._id);
-      this.triggers.value.set(
-        isKnown ? others.map((one) => (one._id === saved._id ? saved : one)) : [...others, saved],
-      );
-    }
+    if (saved && workflow) this.triggers.change(saved._id, saved);
+    else if (saved) this.triggers.add(saved);
     // Another phone may have changed them as well.
     this.triggers.load();
   }
@@ -200,15 +182,14 @@ export class ConfigWorkflowPage {
   protected disableTrigger({ _id: workflow_id, device_id, enabled }: Workflow) {
     const workflow = { enabled: !enabled };
     this.turning.send(
+      workflow_id,
       (ok, err) => this.ds.postEditWorkflow({ workflow_id, device_id, workflow }, ok, err),
       () => {
         this.say.toast('ConfigWorkflowPage.done');
-        this.triggers.value.update((list) =>
-          list?.map((one) => (one._id === workflow_id ? { ...one, ...workflow } : one)),
-        );
-        this.triggers.changed();
+        this.triggers.change(workflow_id, workflow);
       },
-      ifGone(() => this.triggers.load()),
+      // Without an answer it may have worked; another phone may have deleted it.
+      () => this.triggers.load(),
     );
   }
 
@@ -218,42 +199,32 @@ export class ConfigWorkflowPage {
         head: 'ConfigWorkflowPage.deleteTrigger',
         text: 'ConfigWorkflowPage.deleteText',
         ok: 'common.delete',
+        of: workflow_id,
       },
       (ok, err) => this.ds.postDeleteWorkflow({ workflow_id, device_id }, ok, err),
-      () => {
-        this.triggers.value.update((list) => list?.filter(({ _id }) => _id !== workflow_id));
-        this.triggers.changed();
-      },
-      ifGone(() => this.triggers.load()),
+      () => this.triggers.change(workflow_id),
+      () => this.triggers.load(),
     );
 
   protected deleteWorkflow() {
-    const { w_group, all_workflows } = this.visit()!;
-    const gone = () => {
-      const place = all_workflows.findIndex(({ _id }) => _id === w_group);
-      if (place >= 0) all_workflows.splice(place, 1);
-      void this.leave(this.goBack);
-    };
+    const group = this.id();
     void this.confirm(
       {
         head: 'ConfigWorkflowPage.deleteHead',
         text: 'ConfigWorkflowPage.deletesTriggers',
         ok: 'common.delete',
       },
-      (ok, err) => this.ds.postDeleteWorkflowGroup({ group: w_group }, ok, err),
+      (ok, err) => this.ds.postDeleteWorkflowGroup({ group }, ok, err),
       () => {
-        gone();
+        this.groups.list.change(group);
         this.say.toast('ConfigWorkflowPage.wDeleted');
       },
-      ifGone(gone),
+      () => this.groups.renew(),
     );
   }
 
   protected goToDetails = ({ _id: wflow }: Workflow) =>
-    void this.open({
-      component: WorkflowHistoryPage,
-      componentProps: { wflow, home: this.home.index() },
-    });
+    void this.open({ component: WorkflowHistoryPage, componentProps: { wflow } });
 
   private beginWithTrigger() {
     const arrived = slidIn();

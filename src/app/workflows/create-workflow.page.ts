@@ -1,33 +1,19 @@
 import { Component, inject, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { RoomEntry } from '../core/homes/home-index';
-import { EventsService } from '../core/events.service';
+import { WorkflowGroups } from '../core/automation/workflow-groups';
+import { leaveWithHome } from '../core/homes/leave-with-home';
 import { Room } from '../core/model/home';
-import { NamedScene } from '../core/model/scene';
-import { WorkflowGroup } from '../core/model/workflow';
 import { oneRequest } from '../core/pages/attempts';
 import { onScreen } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
 import { reading } from '../core/pages/reading';
-import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { FormPage } from '../ui/form-page';
 import { ReadingRow } from '../ui/reading-row';
 import { Select } from '../ui/select';
-import { GroupFields, GroupPlan, isComplete, recorded } from './group-fields';
-
-declare module '../core/pages/page-records' {
-  interface PageRecords {
-    CreateWorkflowPage: {
-      /** The tab's own list, to which the new group comes. */
-      all_workflows: WorkflowGroup[];
-      my_sboards: RoomEntry[];
-      scenes: NamedScene[];
-    };
-  }
-}
+import { GroupFields, GroupPlan, isComplete, noPlan, recorded } from './group-fields';
 
 /** Makes a workflow group, and goes on to its first trigger. */
 @Component({
@@ -42,7 +28,7 @@ declare module '../core/pages/page-records' {
       [busy]="creation.busy()"
       (send)="goToConfigWorkflow()"
     >
-      <workflows-group-fields [(plan)]="plan">
+      <workflows-group-fields [plan]="plan()" (changed)="change($event)">
         @if (rooms.value(); as list) {
           <ui-select
             [label]="'CreateWorkflowPage.room' | translate"
@@ -60,15 +46,16 @@ declare module '../core/pages/page-records' {
   `,
 })
 export class CreateWorkflowPage {
-  private readonly visit = visitOf('CreateWorkflowPage');
-  protected readonly plan = signal<GroupPlan>({ name: '', starts: '', ends: '' });
+  protected readonly plan = signal(noPlan);
+  protected readonly change = (changes: Partial<GroupPlan>) =>
+    this.plan.update((plan) => ({ ...plan, ...changes }));
   protected readonly room = signal<Room | undefined>(undefined);
   protected readonly isComplete = isComplete;
   protected readonly choicesOf = (rooms: Room[]) =>
     rooms.map((room) => ({ label: room.name, value: room }));
   protected readonly creation = oneRequest();
   private readonly ds = inject(DataService);
-  private readonly events = inject(EventsService);
+  private readonly groups = inject(WorkflowGroups).list;
   private readonly navCtrl = inject(NavService);
   /** Another one may come into use under the open page. */
   private readonly home = inject(LocalService).getCurrentHome() ?? '';
@@ -86,31 +73,24 @@ export class CreateWorkflowPage {
     onEntry(() => {
       // Back from its triggers nobody wants to make the group once more.
       if (this.isDone) void this.navCtrl.pop();
-      else if (this.visit()) this.rooms.load();
+      else this.rooms.load();
     });
+    leaveWithHome('CreateWorkflowPage', () => true);
   }
-
-  ionViewDidLeave = () => this.events.publish('updateScenes', 'workflows');
 
   protected goToConfigWorkflow() {
     const { home } = this;
-    const visit = this.visit();
     const room = this.room();
     const plan = this.plan();
-    if (!visit || !room) return;
+    if (!room) return;
     const group = { home_id: home, ...recorded(plan) };
     this.creation.send<{ _id: string }>(
       (ok, err) => this.ds.postCreateWorkflowGroup({ ...group, room_id: room._id }, ok, err),
       ({ _id }) => {
         this.isDone = true;
-        const w_ind = visit.all_workflows.push({ ...group, _id, room_id: room }) - 1;
+        this.groups.add({ ...group, _id, room_id: room });
         if (!this.isShown()) return;
-        return this.navCtrl.push('ConfigWorkflowPage', {
-          ...visit,
-          w_group: _id,
-          w_room: room._id,
-          w_ind,
-        });
+        return this.navCtrl.push('ConfigWorkflowPage', { id: _id, isNew: true });
       },
     );
   }

@@ -22,7 +22,11 @@ export class DeviceRules {
       workflows.filter(({ _id }) => _id !== own),
       condition,
     );
-    if (refused) this.say.alert(refused.head, refused.text, refused.values);
+    if (refused) {
+      const sensor = this.say.text(`Trigger.${condition.sensor}`);
+      const comparison = this.say.text(`Trigger.${condition.comparison}`);
+      this.say.alert(refused.head, refused.text, { sensor, comparison, value: refused.value });
+    }
     return !refused;
   }
 

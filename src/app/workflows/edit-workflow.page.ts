@@ -1,18 +1,20 @@
-import { Component, computed, inject, linkedSignal } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
+import { WorkflowGroups } from '../core/automation/workflow-groups';
 import { Say } from '../core/dialogs/say.service';
-import { WorkflowGroup } from '../core/model/workflow';
+import { listedRecord } from '../core/homes/record-list';
 import { oneRequest } from '../core/pages/attempts';
+import { editing } from '../core/pages/editing';
 import { leaving } from '../core/pages/leaving';
 import { visitOf } from '../core/pages/visit';
+import { onReturn } from '../core/pages/when-online';
 import { DataService } from '../core/rest/data.service';
 import { FormPage } from '../ui/form-page';
-import { GroupFields, groupPlan, GroupPlan, isComplete, recorded } from './group-fields';
+import { GroupFields, groupPlan, isComplete, noPlan, recorded } from './group-fields';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {
-    /** The change is written into the list's own record. */
-    EditWorkflowPage: { all_workflows: WorkflowGroup[]; w_ind: number };
+    EditWorkflowPage: { id: string };
   }
 }
 
@@ -29,19 +31,22 @@ declare module '../core/pages/page-records' {
       [busy]="saving.busy()"
       (send)="editWorkflow()"
     >
-      <workflows-group-fields [(plan)]="plan" />
+      <workflows-group-fields [plan]="plan()" (changed)="plan.change($event)" />
     </ui-form-page>
   `,
 })
 export class EditWorkflowPage {
   private readonly visit = visitOf('EditWorkflowPage');
-  private readonly group = computed(() => {
-    const visit = this.visit();
-    return visit?.all_workflows[visit.w_ind];
-  });
-  protected readonly plan = linkedSignal((): GroupPlan => {
+  private readonly groups = inject(WorkflowGroups).list;
+  private readonly group = listedRecord(
+    'EditWorkflowPage',
+    () => this.groups,
+    () => this.visit()?.id,
+    'Gone.workflow',
+  );
+  protected readonly plan = editing(() => {
     const group = this.group();
-    return group ? groupPlan(group) : { name: '', starts: '', ends: '' };
+    return group ? groupPlan(group) : noPlan;
   });
   protected readonly isComplete = isComplete;
   protected readonly saving = oneRequest();
@@ -49,18 +54,26 @@ export class EditWorkflowPage {
   private readonly leave = leaving('EditWorkflowPage');
   private readonly say = inject(Say);
 
+  constructor() {
+    onReturn(() => this.groups.load());
+  }
+
   protected editWorkflow() {
-    const group = this.group();
-    const plan = this.plan();
-    if (!group) return;
-    const changes = recorded(plan);
-    this.saving.send(
-      (ok, err) => this.ds.postEditWorkflowGroup({ group: group._id, ...changes }, ok, err),
-      async () => {
-        Object.assign(group, changes);
+    const group = this.visit()!.id;
+    this.saving.send<ReturnType<typeof recorded>>(
+      // Another phone may have changed or deleted it.
+      (ok, err) =>
+        this.groups.load(() => {
+          if (!this.groups.find(group)) return err();
+          const changes = recorded(this.plan());
+          this.ds.postEditWorkflowGroup({ group, ...changes }, () => ok(changes), err);
+        }),
+      async (changes) => {
+        this.groups.change(group, changes);
         await this.leave();
         this.say.toast('EditWorkflowPage.saved');
       },
+      () => this.groups.load(),
     );
   }
 }

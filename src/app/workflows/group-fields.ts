@@ -1,9 +1,10 @@
-import { Component, model } from '@angular/core';
+import { Component, input, output } from '@angular/core';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { clockTime, tolvanesTimeToString } from '../core/help/time';
 import { WorkflowGroup } from '../core/model/workflow';
+import { EnterCloses } from '../ui/enter-closes';
 import { Field } from '../ui/field';
 import { TimeField } from '../ui/time-field';
 
@@ -14,6 +15,7 @@ export interface GroupPlan {
   ends: string;
 }
 
+export const noPlan: GroupPlan = { name: '', starts: '', ends: '' };
 export const groupPlan = ({ name, starts_at, ends_at }: WorkflowGroup): GroupPlan => ({
   name,
   starts: tolvanesTimeToString(starts_at, true),
@@ -37,15 +39,16 @@ export const recorded = ({ name, starts, ends }: GroupPlan) => ({
 /** The name of a workflow group and its hours; rows inside it stand between. */
 @Component({
   selector: 'workflows-group-fields',
-  imports: [Field, IonItem, IonList, TimeField, TranslatePipe],
+  imports: [EnterCloses, Field, IonItem, IonList, TimeField, TranslatePipe],
   template: `
     <ion-list>
       <ui-field
         capitals="words"
         enter="done"
+        enterCloses
         [label]="'CreateWorkflowPage.name' | translate"
         [value]="plan().name"
-        (valueChange)="change('name', $event)"
+        (valueChange)="changed.emit({ name: $event })"
       />
       <ng-content />
       @for (time of times; track time.field) {
@@ -55,7 +58,7 @@ export const recorded = ({ name, starts, ends }: GroupPlan) => ({
             slot="end"
             [label]="time.label | translate"
             [value]="plan()[time.field]"
-            (valueChange)="change(time.field, $event)"
+            (valueChange)="changed.emit(time.change($event))"
           />
         </ion-item>
       }
@@ -63,13 +66,11 @@ export const recorded = ({ name, starts, ends }: GroupPlan) => ({
   `,
 })
 export class GroupFields {
-  readonly plan = model.required<GroupPlan>();
+  readonly plan = input.required<GroupPlan>();
+  readonly changed = output<Partial<GroupPlan>>();
 
   protected readonly times = [
-    { field: 'starts', label: 'common.startsAt' },
-    { field: 'ends', label: 'common.endsAt' },
+    { field: 'starts', label: 'common.startsAt', change: (starts: string) => ({ starts }) },
+    { field: 'ends', label: 'common.endsAt', change: (ends: string) => ({ ends }) },
   ] as const;
-
-  protected change = (field: keyof GroupPlan, value: string) =>
-    this.plan.update((plan) => ({ ...plan, [field]: value }));
 }

@@ -1,12 +1,24 @@
-import { Component, computed, inject, input, linkedSignal, signal, untracked } from '@angular/core';
+import {
+  Component,
+  computed,
+  effect,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+  untracked,
+} from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { workflowType } from '../core/automation/triggers';
+import { WorkflowGroups } from '../core/automation/workflow-groups';
 import { AlertService } from '../core/dialogs/alert.service';
-import { modalCloser } from '../core/dialogs/modal-opener';
+import { modalBackKey, modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
-import { Workflow, WorkflowGroup } from '../core/model/workflow';
+import { HomeRecords } from '../core/homes/home-records';
+import { ifGone } from '../core/model/http-error';
+import { Workflow } from '../core/model/workflow';
 import { oneRequest } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
@@ -16,7 +28,6 @@ import { DeviceRules } from './device-rules';
 import { PlannedActions } from './planned-actions';
 import { TriggerCondition } from './trigger-condition';
 import { Condition, conditionOf, isTold, isWhole, WholeCondition } from './trigger-rules';
-import type { WorkflowHome } from './workflow-home';
 
 /** Makes a trigger, or changes one: when it acts, and what it does then. Answers what was saved. */
 @Component({
@@ -37,7 +48,7 @@ import type { WorkflowHome } from './workflow-home';
     </ui-page-header>
     <ion-content class="narrow">
       <workflows-trigger-condition
-        [home]="home().index()"
+        [home]="home()"
         [room]="room()"
         [own]="workflow()"
         [(condition)]="condition"
@@ -46,7 +57,7 @@ import type { WorkflowHome } from './workflow-home';
       />
       @if (isWhole(condition())) {
         <workflows-planned-actions
-          [home]="home().index()"
+          [home]="home()"
           [room]="room()"
           [pointed]="isValued() && plans().length === 1"
           [(plans)]="plans"
@@ -67,23 +78,26 @@ import type { WorkflowHome } from './workflow-home';
   `,
 })
 export class NewTriggerPage {
-  readonly home = input.required<WorkflowHome>();
-  readonly group = input.required<WorkflowGroup>();
+  /** Id of its group. */
+  readonly group = input.required<string>();
   /** The trigger that is changed. */
   readonly workflow = input<Workflow>();
 
   protected readonly isWhole = isWhole;
-  protected readonly room = computed(() => this.group().room_id?._id ?? '');
+  private readonly records = inject(HomeRecords);
+  protected readonly home = this.records.index;
+  private readonly groups = inject(WorkflowGroups).list;
+  protected readonly room = computed(() => this.groups.find(this.group())?.room_id?._id ?? '');
   // The home may be read again meanwhile; what was chosen stays.
   protected readonly condition = linkedSignal((): Condition => {
     const workflow = this.workflow();
-    return workflow ? untracked(() => conditionOf(workflow, this.home().index(), this.room())) : {};
+    return workflow ? untracked(() => conditionOf(workflow, this.home(), this.room())) : {};
   });
   protected readonly plans = linkedSignal((): readonly ActionPlan[] => {
     const actions = this.workflow()?.w_actions ?? [];
     return untracked(() =>
       actions.length
-        ? actions.map((action) => planOf(action, this.home().index()))
+        ? actions.map((action) => planOf(action, this.home()))
         : [newPlan(this.room())],
     );
   });
@@ -96,6 +110,14 @@ export class NewTriggerPage {
   private readonly rules = inject(DeviceRules);
   private readonly say = inject(Say);
   private readonly close = modalCloser();
+
+  constructor() {
+    modalBackKey(() => this.dismiss());
+    // Its page leaves, too, and says why.
+    effect(() => {
+      if (this.groups.isGone(this.group())) void this.close();
+    });
+  }
 
   /** Asks before anything is lost. */
   protected dismiss() {
@@ -131,7 +153,7 @@ export class NewTriggerPage {
       async (ok, err) => {
         if (!(await this.rules.allow(condition, _id))) return err();
         if (!_id) return this.ds.postCreateWorkflow({ device_id, wd_id, workflow }, ok, err);
-        const home_id = this.home().id;
+        const home_id = this.records.home();
         this.ds.postEditWorkflow(
           { workflow_id: _id, device_id, home_id, wd_id, workflow },
           () => ok(undefined),
@@ -139,13 +161,21 @@ export class NewTriggerPage {
         );
       },
       (answer) => this.close({ ...workflow, _id: _id ?? answer?._id, enabled, device_id }),
-      this.rules.forget,
+      (failure) => {
+        this.rules.forget();
+        ifGone(() => {
+          // Without a trigger of its own it is the group that is gone.
+          if (!_id) return this.groups.load();
+          this.say.toast('Gone.trigger');
+          return this.close();
+        })(failure);
+      },
     );
   }
 
   private checkActions(): boolean {
     const plans = this.plans();
-    const home = this.home().index();
+    const home = this.home();
     for (const [place, { isOpen }] of plans.entries()) {
       const values = { number: place + 1 };
       if (isOpen) this.say.alert('NewTriggerPage.saveAll', 'NewTriggerPage.saveFirst', values);
@@ -158,15 +188,14 @@ export class NewTriggerPage {
   }
 
   private saved({ sensor, comparison, value, watched }: WholeCondition) {
-    const { _id: w_group, starts_at, ends_at } = this.group();
-    const { id, index } = this.home();
+    const { starts_at = 0, ends_at = 0 } = this.groups.find(this.group()) ?? {};
     return {
       w_type: workflowType(sensor, comparison),
       trigger_value: value,
-      w_group,
+      w_group: this.group(),
       starts_at,
       ends_at,
-      w_actions: this.plans().map((plan) => actionOf(plan, index(), id)),
+      w_actions: this.plans().map((plan) => actionOf(plan, this.home(), this.records.home())),
       sensor_no: watched.no,
     };
   }

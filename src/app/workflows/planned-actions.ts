@@ -10,9 +10,9 @@ import {
   powerOutline,
 } from 'ionicons/icons';
 import { HomeIndex } from '../core/homes/home-index';
-import { Sentence } from '../ui/sentence';
 import { ActionForm } from './action-form';
-import { ActionPlan, ActionType, newPlan, phrasesOf } from './action-plan';
+import { ActionPlan, ActionType, newPlan } from './action-plan';
+import { PlanSentence } from './plan-sentence';
 
 const icons: Partial<Record<ActionType, string>> = {
   switch: powerOutline,
@@ -25,10 +25,10 @@ const glyphs: Partial<Record<ActionType, string>> = { ir: 'remote', curtain: 'cu
 /** What a trigger does, one after the other; each action is either a sentence or open as a form. */
 @Component({
   selector: 'workflows-planned-actions',
-  imports: [ActionForm, IonButton, IonIcon, Sentence, TranslatePipe],
+  imports: [ActionForm, IonButton, IonIcon, PlanSentence, TranslatePipe],
   template: `
     <h2 class="section-heading">
-      {{ 'NewTriggerPage.actions' | translate }}:
+      {{ 'NewTriggerPage.actions' | translate }}
       <ion-button
         color="medium"
         fill="clear"
@@ -42,7 +42,7 @@ const glyphs: Partial<Record<ActionType, string>> = { ir: 'remote', curtain: 'cu
       @let number = $index + 1;
       <section
         role="group"
-        [attr.aria-label]="('NewTriggerPage.action' | translate) + ' ' + number"
+        [attr.aria-label]="'NewTriggerPage.actionNumber' | translate: { number }"
       >
         <header>
           @if (glyphs[plan.type!]; as glyph) {
@@ -50,7 +50,7 @@ const glyphs: Partial<Record<ActionType, string>> = { ir: 'remote', curtain: 'cu
           } @else {
             <ion-icon aria-hidden="true" [icon]="icons[plan.type!] ?? ellipseOutline" />
           }
-          <h3>{{ 'NewTriggerPage.action' | translate }} {{ number }}</h3>
+          <h3>{{ 'NewTriggerPage.actionNumber' | translate: { number } }}</h3>
           @if (plans().length > 1) {
             <ion-button color="danger" fill="clear" (click)="deleteAction($index)">{{
               'common.delete' | translate
@@ -69,10 +69,8 @@ const glyphs: Partial<Record<ActionType, string>> = { ir: 'remote', curtain: 'cu
             [plan]="plan"
             (planChange)="change($index, $event)"
           />
-        } @else if (phrasesOf(plan, home()); as phrases) {
-          <ui-sentence [phrases]="phrases" />
         } @else {
-          <p class="quiet">{{ 'NewTriggerPage.gone' | translate }}</p>
+          <workflows-plan-sentence [plan]="plan" [home]="home()" />
         }
       </section>
     }
@@ -109,10 +107,8 @@ const glyphs: Partial<Record<ActionType, string>> = { ir: 'remote', curtain: 'cu
       font-weight: 600;
       color: var(--text);
     }
-    ui-sentence,
-    p {
+    workflows-plan-sentence {
       display: block;
-      margin: 0;
       padding: 0 var(--space-4) var(--space-4);
     }
   `,
@@ -129,7 +125,6 @@ export class PlannedActions {
   protected readonly ellipseOutline = ellipseOutline;
   protected readonly icons = icons;
   protected readonly glyphs = glyphs;
-  protected readonly phrasesOf = phrasesOf;
 
   protected addAction = () => this.plans.update((plans) => [...plans, newPlan(this.room())]);
 

@@ -1,30 +1,27 @@
-import { Component, computed, input, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { timerOutline } from 'ionicons/icons';
+import { Say } from '../core/dialogs/say.service';
+import { plainText } from '../core/help/sentences';
 import { HomeIndex } from '../core/homes/home-index';
 import { Workflow } from '../core/model/workflow';
 import { Sentence } from '../ui/sentence';
-import { phrasesOf, planOf } from './action-plan';
-import { conditionPhrases } from './trigger-rules';
+import { planOf } from './action-plan';
+import { PlanSentence } from './plan-sentence';
+import { conditionText } from './trigger-rules';
 
 /** A trigger in words, with what can be done to it. */
 @Component({
   selector: 'workflows-trigger-card',
-  imports: [IonButton, IonIcon, Sentence, TranslatePipe],
+  imports: [IonButton, IonIcon, PlanSentence, Sentence, TranslatePipe],
   host: { role: 'group', '[attr.aria-label]': 'name()', '[class.paused]': '!trigger().enabled' },
   template: `
     @let paused = !trigger().enabled;
-    <h3><ui-sentence [phrases]="condition()" [paused]="paused" /></h3>
-    @for (phrases of actions(); track $index) {
-      <p>
-        @if (phrases) {
-          <ui-sentence [phrases]="phrases" [paused]="paused" />
-        } @else {
-          {{ 'NewTriggerPage.gone' | translate }}
-        }
-      </p>
+    <h3><ui-sentence [text]="condition()" [paused]="paused" /></h3>
+    @for (plan of plans(); track $index) {
+      <p><workflows-plan-sentence [plan]="plan" [home]="home()" [paused]="paused" /></p>
     }
     <footer>
       <ion-button fill="clear" (click)="turned.emit()">{{
@@ -109,16 +106,10 @@ export class TriggerCard {
   readonly asked = output();
 
   protected readonly timerOutline = timerOutline;
-  protected readonly condition = computed(() => conditionPhrases(this.trigger(), this.home()));
-  protected readonly name = computed(() =>
-    this.condition()
-      .map((phrase) => (typeof phrase === 'string' ? phrase : phrase.word))
-      .join(''),
-  );
-  protected readonly actions = computed(() =>
-    this.trigger().w_actions.map((action) => {
-      const home = this.home();
-      return phrasesOf(planOf(action, home), home);
-    }),
+  private readonly say = inject(Say);
+  protected readonly condition = computed(() => conditionText(this.trigger(), this.home()));
+  protected readonly name = computed(() => plainText(this.condition(), this.say.text));
+  protected readonly plans = computed(() =>
+    this.trigger().w_actions.map((action) => planOf(action, this.home())),
   );
 }

@@ -14,7 +14,7 @@ import { oneRun } from '../core/pages/attempts';
 import { pickInSheet } from '../ui/ask/pick-in-sheet';
 import { pickOne } from '../ui/ask/pick-one';
 import { DeviceRules } from './device-rules';
-import { Condition, isSame, isTold, isWhole, placed, watchable, Watched } from './trigger-rules';
+import { Condition, isSame, isTold, isWhole, watchable, Watched } from './trigger-rules';
 import { TriggerValueSheetPage } from './trigger-value-sheet.modal';
 
 const refusals: Partial<Record<Sensor, string>> = {
@@ -22,6 +22,8 @@ const refusals: Partial<Record<Sensor, string>> = {
   humidity: 'NewTriggerPage.wrongHumidity',
   light: 'NewTriggerPage.wrongLight',
 };
+
+const longestSheet = 50;
 
 /** The sentence that says when a trigger acts; each of its words opens its own choice. */
 @Component({
@@ -31,25 +33,30 @@ const refusals: Partial<Record<Sensor, string>> = {
     @let now = condition();
     <h2>{{ 'NewTriggerPage.when' | translate }}</h2>
     <div>
-      @if (now.sensor === 'switch') {
-        A
-      }
-      <button type="button" (click)="sensorSheet()">
-        {{ now.sensor ?? ('common.select' | translate) }}
-      </button>
-      @if (now.sensor; as sensor) {
-        {{ 'NewTriggerPage.is' | translate }}
-        <button type="button" (click)="valueSheet()">
-          {{ now.comparison ? words() : ('common.select' | translate) }}
-        </button>
-        @if (asksValue(sensor)) {
-          <button type="button" (click)="triggerValueSheet()">
-            @if (now.value === undefined) {
-              {{ 'common.select' | translate }}
-            } @else {
-              <bdi>{{ now.value }} {{ config[sensor].unit }}</bdi>
-            }
-          </button>
+      @for (part of parts(); track $index) {
+        @switch (part) {
+          @case ('{{sensor}}') {
+            <button type="button" (click)="sensorSheet()">
+              {{ (now.sensor ? 'Trigger.' + now.sensor : 'common.select') | translate }}
+            </button>
+          }
+          @case ('{{state}}') {
+            <button type="button" (click)="valueSheet()">
+              {{ (now.comparison ? words() : 'common.select') | translate }}
+            </button>
+          }
+          @case ('{{value}}') {
+            <button type="button" (click)="triggerValueSheet()">
+              @if (now.value === undefined) {
+                {{ 'common.select' | translate }}
+              } @else {
+                <bdi>{{ now.value }} {{ config[now.sensor!].unit }}</bdi>
+              }
+            </button>
+          }
+          @default {
+            {{ part }}
+          }
         }
       }
     </div>
@@ -58,7 +65,7 @@ const refusals: Partial<Record<Sensor, string>> = {
       <div>
         @if (now.watched; as watched) {
           <button type="button" (click)="triggerDeviceSheet()">
-            {{ now.sensor === 'switch' ? placed(watched) : watched.room || watched.name }}
+            {{ now.sensor === 'switch' ? nameOf(watched) : watched.room || watched.name }}
           </button>
           @if (now.sensor !== 'switch' && watched.room) {
             <span class="quiet">{{ watched.name }}</span>
@@ -68,7 +75,9 @@ const refusals: Partial<Record<Sensor, string>> = {
             {{ 'common.select' | translate }}
           </button>
         } @else {
-          <span class="quiet">{{ 'NewTriggerPage.noDevices' | translate: now }}</span>
+          <span class="quiet">{{
+            'NewTriggerPage.noDevices' | translate: { sensor: 'Trigger.' + now.sensor | translate }
+          }}</span>
         }
       </div>
     }
@@ -124,12 +133,28 @@ export class TriggerCondition {
   readonly valued = output();
 
   protected readonly config = WorkflowTriggerConfig;
-  protected readonly asksValue = asksValue;
   protected readonly isTold = isTold;
-  protected readonly placed = placed;
+  /** "TV in Living Room" */
+  protected readonly nameOf = (watched: Watched) =>
+    watched.room ? this.say.text('Trigger.placed', watched) : watched.name;
   protected readonly words = computed(() => {
     const { sensor, comparison = '', value = '' } = this.condition();
     return triggerDisplay(comparison, sensor, value);
+  });
+  /** The sentence of the condition, cut where a choice stands in it. */
+  protected readonly parts = computed(() => {
+    const { sensor } = this.condition();
+    if (!sensor) return ['{{sensor}}'];
+    const text =
+      sensor === 'switch'
+        ? 'NewTriggerPage.switchIs'
+        : asksValue(sensor)
+          ? 'NewTriggerPage.valueIs'
+          : 'NewTriggerPage.stateIs';
+    return this.say
+      .text(text)
+      .split(/({{\w+}})/)
+      .filter(Boolean);
   });
   protected readonly offered = computed(() => {
     const { sensor } = this.condition();
@@ -150,7 +175,7 @@ export class TriggerCondition {
 
   protected readonly sensorSheet = oneRun(async () => {
     const choices = sensors.map((sensor) => ({
-      label: sensor[0]!.toUpperCase() + sensor.slice(1),
+      label: this.say.text(`TriggerSensor.${sensor}`),
       value: sensor,
     }));
     const sensor = await this.sheet(choices, this.say.text('NewTriggerPage.selectSensor'));
@@ -172,7 +197,7 @@ export class TriggerCondition {
   private async askComparison() {
     const { triggers } = WorkflowTriggerConfig[this.condition().sensor!];
     const chosen = await this.sheet(
-      triggers.map((trigger) => ({ label: trigger.text, value: trigger })),
+      triggers.map((trigger) => ({ label: this.say.text(trigger.text), value: trigger })),
       this.say.text('NewTriggerPage.triggerType'),
     );
     if (!chosen) return;
@@ -216,13 +241,32 @@ export class TriggerCondition {
       return this.gaveUp.emit();
     }
     const chosen = await (sensor === 'switch'
-      ? this.sheet(
-          offered.map((one) => ({ label: placed(one), value: one })),
-          this.say.text('NewTriggerPage.selectSwitch'),
-        )
+      ? this.pickSwitch(offered)
       : this.pickSensor(offered, watched));
     if (chosen) await this.watch(chosen);
     else if (!this.condition().watched) this.gaveUp.emit();
+  }
+
+  /** Nobody reads hundreds of names: in a large home the room is asked first. */
+  private async pickSwitch(offered: Watched[]) {
+    const rooms = Map.groupBy(offered, ({ room }) => room);
+    const near =
+      offered.length > longestSheet && rooms.size > 1
+        ? await this.sheet(
+            Array.from(rooms, ([room, value]) => ({
+              label: room || this.say.text('RoomListPage.otherDevices'),
+              value,
+            })),
+            this.say.text('RoomListPage.room'),
+          )
+        : offered;
+    return (
+      near &&
+      this.sheet(
+        near.map((value) => ({ label: this.nameOf(value), value })),
+        this.say.text('NewTriggerPage.selectSwitch'),
+      )
+    );
   }
 
   private pickSensor = (offered: Watched[], watched?: Watched) =>
@@ -234,7 +278,7 @@ export class TriggerCondition {
         chosen: offered.find((one) => isSame(one, watched)),
       },
       offered.map((one) => ({
-        label: one.room ? `${one.room} (${one.name})` : one.name,
+        label: one.room ? this.say.text('NewTriggerPage.sensorIn', one) : one.name,
         value: one,
       })),
     );

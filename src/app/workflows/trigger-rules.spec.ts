@@ -1,7 +1,9 @@
+import { inEnglish } from '../../test-english';
+import { plainText } from '../core/help/sentences';
 import { HomeIndex, homeIndex, RoomEntry } from '../core/homes/home-index';
 import { Comparison, Sensor } from '../core/automation/triggers';
 import { Workflow } from '../core/model/workflow';
-import { conditionPhrases, refusal, watchable } from './trigger-rules';
+import { conditionText, refusal, watchable } from './trigger-rules';
 
 const trigger = (w_type: string, trigger_value: string | number, more = {}) =>
   ({ w_type, trigger_value, device_id: 'board', sensor_no: 0, ...more }) as Workflow;
@@ -83,9 +85,6 @@ describe('in a home', () => {
     [trigger('switch_equal', 1, { sensor_no: '2' }), 'When TV in Study is ON'],
     [trigger('switch_equal', 0, { device_id: 'gone', sensor_no: 1 }), 'When switch is OFF'],
   ])('%o reads "%s"', (workflow, text) => {
-    const words = conditionPhrases(workflow, home).map((phrase) =>
-      typeof phrase === 'string' ? phrase : phrase.word,
-    );
-    expect(words.join('')).toBe(text);
+    expect(plainText(conditionText(workflow, home), inEnglish)).toBe(text);
   });
 });

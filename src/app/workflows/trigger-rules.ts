@@ -1,15 +1,13 @@
 import { HomeIndex } from '../core/homes/home-index';
 import {
-  asksValue,
   Comparison,
   Sensor,
-  triggerDisplay,
   triggerOf,
   WorkflowTriggerConfig,
   workflowType,
 } from '../core/automation/triggers';
 import { AppConstants } from '../core/brand/app-constants';
-import { Phrase } from '../core/help/sentences';
+import { SentenceText } from '../core/help/sentences';
 import { UserDevice } from '../core/model/device';
 import { Workflow } from '../core/model/workflow';
 
@@ -75,10 +73,6 @@ export function watchable(
 export const isSame = (one?: Watched, other?: Watched) =>
   !!one && one.id === other?.id && one.no === other.no;
 
-/** "TV in Living Room" */
-export const placed = ({ name, room }: Pick<Watched, 'name' | 'room'>) =>
-  room ? `${name} in ${room}` : name;
-
 /** The condition of a trigger that exists; without what it watches when that is gone. */
 export function conditionOf(workflow: Workflow, home: HomeIndex, room: string): Condition {
   const { w_type, trigger_value, device_id, sensor_no } = workflow;
@@ -89,27 +83,47 @@ export function conditionOf(workflow: Workflow, home: HomeIndex, room: string): 
   return { sensor, comparison, value: trigger_value, watched };
 }
 
+const conditions: Partial<Record<string, string>> = {
+  temp_above: 'TriggerSentence.tempAbove',
+  temp_below: 'TriggerSentence.tempBelow',
+  humid_above: 'TriggerSentence.humidAbove',
+  humid_below: 'TriggerSentence.humidBelow',
+  light_above: 'TriggerSentence.lightAbove',
+  light_below: 'TriggerSentence.lightBelow',
+  gas_above: 'TriggerSentence.gasDetected',
+  gas_below: 'TriggerSentence.gasNotDetected',
+};
+const switched = {
+  on: ['TriggerSentence.anyOn', 'TriggerSentence.on', 'TriggerSentence.onIn'],
+  off: ['TriggerSentence.anyOff', 'TriggerSentence.off', 'TriggerSentence.offIn'],
+} as const;
+
 /** "When temperature is above 30" */
-export function conditionPhrases(workflow: Workflow, home: HomeIndex): Phrase[] {
-  const { w_type, trigger_value } = workflow;
-  const { sensor, comparison } = triggerOf(w_type);
-  if (sensor === 'switch') {
-    const { watched } = conditionOf(workflow, home, '');
-    const isOn = Number(trigger_value) === 1;
-    return [
-      `When ${watched ? placed(watched) : sensor} is `,
-      { word: isOn ? 'ON' : 'OFF', as: isOn ? 'on' : 'off' },
-    ];
+export function conditionText(workflow: Workflow, home: HomeIndex): SentenceText {
+  const { w_type, trigger_value: value } = workflow;
+  const isOne = Number(value) === 1;
+  switch (triggerOf(w_type).sensor) {
+    case 'switch': {
+      const { name, room } = conditionOf(workflow, home, '').watched ?? {};
+      const as = isOne ? 'on' : 'off';
+      const key = switched[as][name ? (room ? 2 : 1) : 0];
+      return { key, values: { name, room }, as };
+    }
+    case 'door':
+      return { key: isOne ? 'TriggerSentence.doorClosed' : 'TriggerSentence.doorOpened' };
+    default:
+      return {
+        key: conditions[w_type] ?? 'TriggerSentence.unknown',
+        values: { value, type: w_type },
+      };
   }
-  const words = triggerDisplay(comparison, sensor, trigger_value);
-  const value = sensor && asksValue(sensor) ? ` ${trigger_value}` : '';
-  return [`When ${sensor ?? w_type} is ${words}${value}`];
 }
 
 export interface Refusal {
   head: string;
   text: string;
-  values: object;
+  /** The threshold in the way. */
+  value: string | number;
 }
 
 const whole = (value: string | number) => parseInt(String(value), 10);
@@ -125,14 +139,21 @@ export function refusal(
   if (comparison === 'equal') return undefined;
   const { key } = WorkflowTriggerConfig[sensor];
   for (const { w_type, trigger_value } of others) {
-    const values = { sensor, comparison, value: trigger_value };
     if (w_type === workflowType(sensor, comparison)) {
-      return { head: 'NewTriggerPage.exists', text: 'NewTriggerPage.existsText', values };
+      return {
+        head: 'NewTriggerPage.exists',
+        text: 'NewTriggerPage.existsText',
+        value: trigger_value,
+      };
     }
     if (!w_type.startsWith(`${key}_`)) continue;
     const gap = whole(trigger_value) - whole(value);
     if (comparison === 'below' ? gap < 0 : gap > 0) {
-      return { head: 'NewTriggerPage.invalidValue', text: 'NewTriggerPage.accepted', values };
+      return {
+        head: 'NewTriggerPage.invalidValue',
+        text: 'NewTriggerPage.accepted',
+        value: trigger_value,
+      };
     }
   }
   return undefined;

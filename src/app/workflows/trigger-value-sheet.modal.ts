@@ -23,10 +23,10 @@ const ends: Partial<Record<Sensor, [low: string, high: string]>> = {
       <button type="button" [attr.aria-label]="'common.back' | translate" (click)="close()">
         <ion-icon aria-hidden="true" [icon]="chevronBack" />
       </button>
-      <h1>{{ 'TriggerValueSheetPage.title' | translate: { sensor: sensor() } }}</h1>
+      <h1>{{ 'TriggerValueSheetPage.title' | translate: { sensor: name() } }}</h1>
     </header>
     <p class="quiet">
-      {{ 'TriggerValueSheetPage.head' | translate: { sensor: sensor(), unit: config().unit } }}
+      {{ 'TriggerValueSheetPage.head' | translate: { sensor: name(), unit: config().unit } }}
     </p>
     <figure>
       <img
@@ -44,7 +44,7 @@ const ends: Partial<Record<Sensor, [low: string, high: string]>> = {
       <ion-icon class="low" aria-hidden="true" [icon]="ends()[0]" />
       <ui-level-slider
         kind="position"
-        [label]="sensor()"
+        [label]="name()"
         [min]="config().range!.min"
         [max]="config().range!.max"
         [value]="chosen() ?? 0"
@@ -128,8 +128,10 @@ export class TriggerValueSheetPage {
   protected readonly chevronBack = chevronBack;
   protected readonly close = modalCloser();
 
+  private readonly say = inject(Say);
+  protected readonly name = computed(() => this.say.text(`Trigger.${this.sensor()}`));
+
   constructor() {
-    const say = inject(Say);
-    modalName(() => say.text('TriggerValueSheetPage.title', { sensor: this.sensor() }));
+    modalName(() => this.say.text('TriggerValueSheetPage.title', { sensor: this.name() }));
   }
 }

@@ -1,4 +1,4 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
@@ -6,13 +6,13 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { checkmarkOutline, closeOutline } from 'ionicons/icons';
-import { HomeIndex } from '../core/homes/home-index';
+import { HomeRecords } from '../core/homes/home-records';
 import { triggerOf } from '../core/automation/triggers';
 import { ActionResult, WorkflowAction, WorkflowHistoryEntry } from '../core/model/workflow';
 import { ModalHeader } from '../ui/modal-header';
 import { Row } from '../ui/row';
 import { Sentence } from '../ui/sentence';
-import { phrasesOf, planOf } from './action-plan';
+import { planOf, planText } from './action-plan';
 
 /** One run of a trigger: what set it off, and what became of each action. */
 @Component({
@@ -34,7 +34,7 @@ import { phrasesOf, planOf } from './action-plan';
       <ion-list>
         <ui-row
           [label]="'WflowHistoryDetailsPage.workflowCondition' | translate"
-          [value]="condition()"
+          [value]="condition() | translate: w()"
         />
         <ui-row
           [label]="'WflowHistoryDetailsPage.triggeredAt' | translate"
@@ -43,7 +43,7 @@ import { phrasesOf, planOf } from './action-plan';
       </ion-list>
       @if (results().length) {
         <ion-list>
-          <ion-list-header>{{ 'WflowHistoryDetailsPage.actions' | translate }}:</ion-list-header>
+          <ion-list-header>{{ 'WflowHistoryDetailsPage.actions' | translate }}</ion-list-header>
           @for (result of results(); track $index) {
             <ion-item>
               <ion-icon
@@ -56,8 +56,8 @@ import { phrasesOf, planOf } from './action-plan';
                 "
                 [icon]="result.done ? icons.checkmarkOutline : icons.closeOutline"
               />
-              @if (result.phrases; as phrases) {
-                <ui-sentence [phrases]="phrases" />
+              @if (result.text; as text) {
+                <ui-sentence [text]="text" />
               } @else {
                 <span class="quiet">{{ 'NewTriggerPage.gone' | translate }}</span>
               }
@@ -79,28 +79,28 @@ import { phrasesOf, planOf } from './action-plan';
 })
 export class WflowHistoryDetailsPage {
   readonly w = input.required<WorkflowHistoryEntry>();
-  readonly home = input.required<HomeIndex>();
+  private readonly home = inject(HomeRecords).index;
 
   protected readonly icons = { checkmarkOutline, closeOutline };
   protected readonly condition = computed(() => {
-    const { w_type, trigger_value = '' } = this.w();
-    return w_type ? `${triggerOf(w_type).comparison} ${trigger_value}` : '';
+    const { w_type } = this.w();
+    return w_type ? `WflowHistoryDetailsPage.${triggerOf(w_type).comparison}` : '';
   });
   protected readonly results = computed(() =>
     (this.w().action_result ?? []).map((result) => ({
       done: !!result.is_success,
-      phrases: this.phrases(result),
+      text: this.textOf(result),
     })),
   );
 
   /** What has left the home since is called as it was then. */
-  private phrases({ room_id, switch_appliance, ...others }: ActionResult) {
+  private textOf({ room_id, switch_appliance, ...others }: ActionResult) {
     const home = this.home();
     const [room, appliance] = [room_id, switch_appliance].map((one) =>
       typeof one === 'string' ? { _id: one, name: '' } : one,
     );
     const action = { ...others, room_id: room?._id ?? null, switch_appliance: appliance?._id };
-    return phrasesOf(planOf(action as WorkflowAction, home), home, {
+    return planText(planOf(action as WorkflowAction, home), home, {
       room: room?.name,
       target: appliance?.name,
     });

@@ -4,7 +4,6 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { checkmarkOutline } from 'ionicons/icons';
-import { HomeIndex } from '../core/homes/home-index';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { Err, Ok } from '../core/model/http-error';
 import { WorkflowHistoryEntry } from '../core/model/workflow';
@@ -34,11 +33,13 @@ import { WflowHistoryDetailsPage } from './wflow-history-details.modal';
           >
           @if (failed) {
             <span slot="end">
-              <b class="failed">{{ failed }} {{ 'WorkflowHistoryPage.failed' | translate }}</b>
-              <b class="done"
-                >{{ run.action_result.length - failed }}
-                {{ 'WorkflowHistoryPage.done' | translate }}</b
-              >
+              <b class="failed">{{
+                'WorkflowHistoryPage.countFailed' | translate: { count: failed }
+              }}</b>
+              <b class="done">{{
+                'WorkflowHistoryPage.countDone'
+                  | translate: { count: run.action_result.length - failed }
+              }}</b>
             </span>
           } @else {
             <ion-icon
@@ -75,7 +76,6 @@ import { WflowHistoryDetailsPage } from './wflow-history-details.modal';
 export class WorkflowHistoryPage {
   /** Id of the trigger. */
   readonly wflow = input.required<string>();
-  readonly home = input.required<HomeIndex>();
 
   protected readonly checkmarkOutline = checkmarkOutline;
   private readonly ds = inject(DataService);
@@ -98,9 +98,6 @@ export class WorkflowHistoryPage {
 
   protected goToDetails(w: WorkflowHistoryEntry) {
     if (!w._id) return;
-    void this.open({
-      component: WflowHistoryDetailsPage,
-      componentProps: { w, home: this.home() },
-    });
+    void this.open({ component: WflowHistoryDetailsPage, componentProps: { w } });
   }
 }

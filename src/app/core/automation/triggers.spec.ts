@@ -19,12 +19,13 @@ it('reads each type of workflow as it was written', () => {
 });
 
 it.each([
-  ['equal', 'switch', '1', 'turned ON'],
-  ['equal', 'switch', 0, 'turned OFF'],
-  ['above', 'gas', 350, 'detected'],
-  ['below', 'gas', 350, 'not detected'],
-  ['equal', 'door', 0, 'opened'],
-  ['equal', 'door', '1', 'closed'],
+  ['equal', 'switch', '1', 'Trigger.turnedOn'],
+  ['equal', 'switch', 0, 'Trigger.turnedOff'],
+  ['above', 'gas', 350, 'Trigger.detected'],
+  ['below', 'gas', 350, 'Trigger.notDetected'],
+  ['equal', 'door', 0, 'Trigger.opened'],
+  ['equal', 'door', '1', 'Trigger.closed'],
+  ['below', 'light', '25', 'Trigger.below'],
   ['Select', 'temperature', '25', 'Select'],
 ])('%s of a %s at %s reads "%s"', (comparison, sensor, value, words) => {
   expect(triggerDisplay(comparison, sensor, value)).toBe(words);

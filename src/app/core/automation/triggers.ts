@@ -2,6 +2,7 @@ export type Sensor = 'temperature' | 'humidity' | 'light' | 'switch' | 'gas' | '
 export type Comparison = 'above' | 'below' | 'equal';
 
 interface Condition {
+  /** A key of the dictionary. */
   text: string;
   trigger: Comparison;
   /** Fixed for sensors that know two states only. */
@@ -21,8 +22,8 @@ interface SensorTriggers {
 }
 
 const asked: readonly Condition[] = [
-  { text: 'above', trigger: 'above', next: 'value' },
-  { text: 'below', trigger: 'below', next: 'value' },
+  { text: 'Trigger.above', trigger: 'above', next: 'value' },
+  { text: 'Trigger.below', trigger: 'below', next: 'value' },
 ];
 
 /** What a workflow can wait for, in the order in which it is offered. */
@@ -51,8 +52,8 @@ export const WorkflowTriggerConfig: Readonly<Record<Sensor, SensorTriggers>> = {
   switch: {
     key: 'switch',
     triggers: [
-      { text: 'ON', trigger: 'equal', trigger_value: 1, next: 'device' },
-      { text: 'OFF', trigger: 'equal', trigger_value: 0, next: 'device' },
+      { text: 'Trigger.on', trigger: 'equal', trigger_value: 1, next: 'device' },
+      { text: 'Trigger.off', trigger: 'equal', trigger_value: 0, next: 'device' },
     ],
   },
   gas: {
@@ -60,16 +61,16 @@ export const WorkflowTriggerConfig: Readonly<Record<Sensor, SensorTriggers>> = {
     capability: 'gas',
     range: { min: 1, max: 1024 },
     triggers: [
-      { text: 'Detected', trigger: 'above', trigger_value: 350 },
-      { text: 'Not Detected', trigger: 'below', trigger_value: 350 },
+      { text: 'Trigger.gasDetected', trigger: 'above', trigger_value: 350 },
+      { text: 'Trigger.gasNotDetected', trigger: 'below', trigger_value: 350 },
     ],
   },
   door: {
     key: 'door',
     capability: 'WILD',
     triggers: [
-      { text: 'Opened', trigger: 'equal', trigger_value: 0, next: 'device' },
-      { text: 'Closed', trigger: 'equal', trigger_value: 1, next: 'device' },
+      { text: 'Trigger.doorOpened', trigger: 'equal', trigger_value: 0, next: 'device' },
+      { text: 'Trigger.doorClosed', trigger: 'equal', trigger_value: 1, next: 'device' },
     ],
   },
 };
@@ -92,7 +93,7 @@ export function triggerOf(w_type: string): { sensor: Sensor | undefined; compari
   };
 }
 
-/** The words that follow "is" in a condition. */
+/** The text for the words that follow "is" in a condition. */
 export function triggerDisplay(
   comparison: string,
   sensor: string | undefined,
@@ -101,12 +102,14 @@ export function triggerDisplay(
   const isOne = Number(value) === 1;
   switch (sensor) {
     case 'switch':
-      return `turned ${isOne ? 'ON' : 'OFF'}`;
+      return isOne ? 'Trigger.turnedOn' : 'Trigger.turnedOff';
     case 'gas':
-      return comparison === 'above' ? 'detected' : 'not detected';
+      return comparison === 'above' ? 'Trigger.detected' : 'Trigger.notDetected';
     case 'door':
-      return isOne ? 'closed' : 'opened';
+      return isOne ? 'Trigger.closed' : 'Trigger.opened';
     default:
-      return comparison;
+      return comparison === 'above' || comparison === 'below'
+        ? `Trigger.${comparison}`
+        : comparison;
   }
 }

@@ -1,4 +1,6 @@
 import { TestBed } from '@angular/core/testing';
+import { TranslateService } from '@ngx-translate/core';
+import english from '../../../i18n/en.json';
 import { TestSurroundings } from '../../../test-providers';
 import { SiriShortcut } from '../../platform/voice-shortcuts/voice-shortcuts';
 import { EventsService } from '../events.service';
@@ -27,6 +29,7 @@ describe('SiriShortcutsService', () => {
   beforeEach(() => {
     phone = TestBed.inject(TestSurroundings);
     phone.state.platform = 'ios';
+    TestBed.inject(TranslateService).setTranslation('en', english);
     service = TestBed.inject(SiriShortcutsService);
   });
 

@@ -1,6 +1,7 @@
 import { effect, inject, Service, untracked } from '@angular/core';
 import { Phone } from '../../platform/phone/phone';
 import { SiriShortcut, VoiceShortcuts } from '../../platform/voice-shortcuts/voice-shortcuts';
+import { Say } from '../dialogs/say.service';
 import { EventsService } from '../events.service';
 import { ownId } from '../help/own-id';
 import { RoomsDeviceList, SwitchAppliance, UserDevice } from '../model/device';
@@ -9,6 +10,12 @@ import { QuickAction } from '../topics';
 import { turnCommand } from './switch-command';
 
 const eligible = { isEligibleForSearch: true, isEligibleForPrediction: true };
+
+/** What is said to turn a switch off, and on: without its room, with it, and when it was done. */
+const switchTexts = [
+  ['VoiceShortcut.turnOff', 'VoiceShortcut.turnOffIn', 'VoiceShortcut.turnedOff'],
+  ['VoiceShortcut.turnOn', 'VoiceShortcut.turnOnIn', 'VoiceShortcut.turnedOn'],
+] as const;
 type Sentence = Omit<SiriShortcut, keyof typeof eligible | 'userInfo'> & { userInfo: QuickAction };
 
 /** Switches and scenes as sentences that the user can say to an iPhone; other phones have none. */
@@ -17,6 +24,7 @@ export class SiriShortcutsService {
   private readonly shortcuts = inject(VoiceShortcuts);
   private readonly events = inject(EventsService);
   private readonly phone = inject(Phone);
+  private readonly say = inject(Say);
   private readonly session = inject(SessionService);
 
   constructor() {
@@ -40,15 +48,11 @@ export class SiriShortcutsService {
   async loginAction({ rooms, other_devices }: RoomsDeviceList): Promise<void> {
     if (this.phone.kind !== 'ios') return;
     const isOver = this.sessionEnd();
-    const places: [devices: UserDevice[], place: string][] = [
-      ...rooms.map((room): [UserDevice[], string] => [room.devices, ` in ${room.room_name}`]),
-      [other_devices, ''],
-    ];
     try {
-      for (const [devices, place] of places)
+      for (const { devices, room_name } of [...rooms, { devices: other_devices, room_name: '' }])
         for (const device of devices)
           for (const output of device.switch_appliances ?? [])
-            for (const shortcut of switchShortcuts(device, output, place)) {
+            for (const shortcut of this.switchShortcuts(device, output, room_name)) {
               if (isOver()) return;
               await this.shortcuts.donate(shortcut);
             }
@@ -61,17 +65,16 @@ export class SiriShortcutsService {
     if (this.phone.kind !== 'ios') return;
     const isOver = this.sessionEnd();
     const donateTwice = async ({ _id: sceneId, sceneName }: (typeof scenes)[number]) => {
-      const action: QuickAction = {
-        type: 'scene',
-        payload: { sceneId },
-        successTxt: `${sceneName} Success`,
-      };
+      const [title, phrase, successTxt] = [
+        'VoiceShortcut.scene',
+        'VoiceShortcut.playScene',
+        'VoiceShortcut.played',
+      ].map((text) => this.say.text(text, { scene: sceneName }));
+      const action: QuickAction = { type: 'scene', payload: { sceneId }, successTxt: successTxt! };
       for (const copy of ['0', '1']) {
         if (isOver()) return;
         const id = `${sceneId}_random${copy}`;
-        await this.shortcuts.donate(
-          sentence(id, `Scene ${sceneName}`, action, `Play Scene ${sceneName}`),
-        );
+        await this.shortcuts.donate(sentence(id, title!, action, phrase));
       }
     };
     for (const scene of scenes)
@@ -88,6 +91,24 @@ export class SiriShortcutsService {
     await this.shortcuts
       .present({ ...shortcut, ...eligible })
       .catch((error: unknown) => console.error('No voice shortcut', error));
+  }
+
+  private switchShortcuts(device: UserDevice, output: SwitchAppliance, room: string) {
+    const own = { ...output, device_id: device.wd_id, UDid: device._id };
+    const values = { name: output.name, room };
+    const key = Date.now();
+    return ([0, 1] as const).map((state) => {
+      const [turn, turnIn, turned] = switchTexts[state];
+      return sentence(
+        `${ownId(output._id)}_at${state}`,
+        this.say.text(room ? turnIn : turn, values),
+        {
+          type: 'switchAction',
+          payload: turnCommand(own, !!state, key),
+          successTxt: this.say.text(turned, values),
+        },
+      );
+    });
   }
 
   /** Tells whether the session of now has ended since: what is donated then would stay behind. */
@@ -109,16 +130,3 @@ const sentence = (
   suggestedInvocationPhrase,
   ...eligible,
 });
-
-function switchShortcuts(device: UserDevice, output: SwitchAppliance, place: string) {
-  const own = { ...output, device_id: device.wd_id, UDid: device._id };
-  const key = Date.now();
-  return ([0, 1] as const).map((state) => {
-    const turn = state ? 'on' : 'off';
-    return sentence(`${ownId(output._id)}_at${state}`, `Turn ${turn} ${output.name}${place}`, {
-      type: 'switchAction',
-      payload: turnCommand(own, !!state, key),
-      successTxt: `Turned ${turn} ${output.name}`,
-    });
-  });
-}

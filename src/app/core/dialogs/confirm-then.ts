@@ -12,6 +12,8 @@ interface Question {
   ok: string;
   /** What head and text are filled in with. */
   values?: object;
+  /** Id of the record that it is about, where the same may be asked of several. */
+  of?: string;
 }
 
 /** Asks when its turn comes; `agreed` follows when the user agrees. */

@@ -1,4 +1,4 @@
-import { afterRenderEffect, ElementRef, inject } from '@angular/core';
+import { afterNextRender, afterRenderEffect, ElementRef, inject } from '@angular/core';
 import type { ModalOptions } from '@ionic/angular';
 import { later } from '../later';
 import { overlays } from './overlays';
@@ -28,6 +28,19 @@ export function modalCloser() {
   return async (result?: unknown) => {
     await nativeElement.closest('ion-modal')?.dismiss(result);
   };
+}
+
+/** The phone's back key, and a tap beside the modal, do this in place of closing it. */
+export function modalBackKey(leave: () => unknown) {
+  const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
+  afterNextRender(() => {
+    const modal = nativeElement.closest('ion-modal');
+    if (!modal) return;
+    modal.canDismiss = (_result?: unknown, role?: string) => {
+      if (role === 'backdrop') leave();
+      return Promise.resolve(role !== 'backdrop');
+    };
+  });
 }
 
 /** What screen readers call the modal in which the calling component stands, if it stands in one. */

@@ -47,6 +47,26 @@ export function hueOf(hex: string): { hue: number; saturation: number } {
   return { hue: (60 * sixth + 360) % 360, saturation: range / most };
 }
 
+/** The hue in degrees at which each name ends; the dictionary has them. */
+const hueNames = [
+  [15, 'Colour.red'],
+  [45, 'Colour.orange'],
+  [70, 'Colour.yellow'],
+  [165, 'Colour.green'],
+  [200, 'Colour.turquoise'],
+  [255, 'Colour.blue'],
+  [290, 'Colour.purple'],
+  [345, 'Colour.pink'],
+  [360, 'Colour.red'],
+] as const;
+
+/** What people call the colour of a light; "#rrggbb". */
+export function colourName(hex: string) {
+  const { hue, saturation } = hueOf(hex);
+  if (saturation < 0.15) return 'Colour.white';
+  return hueNames.find(([end]) => hue < end)?.[1] ?? 'Colour.red';
+}
+
 /** Per cent as lights take them: 0 to 255 with two decimals. */
 export const lightLevel = (percent: number) => (percent * 2.55).toFixed(2);
 

@@ -2,6 +2,7 @@ import { inject, Service } from '@angular/core';
 import { OutsideLinks } from '../../platform/outside-links/outside-links';
 import { Phone } from '../../platform/phone/phone';
 import { AppConstants } from '../brand/app-constants';
+import { Say } from '../dialogs/say.service';
 import { IrSignal } from '../model/infrared';
 import { LocalService } from '../storage/local.service';
 import * as channels from './channels';
@@ -10,7 +11,13 @@ import * as colours from './colours';
 import * as devices from './devices';
 import * as infrared from './infrared';
 import { links, streamingApps } from './links';
-import * as sentences from './sentences';
+import {
+  brandExamples,
+  constructActionString,
+  errMessageHelper,
+  motionToast,
+  ShownAction,
+} from './sentences';
 import * as time from './time';
 import { getTransition } from './transitions';
 import * as values from './values';
@@ -19,10 +26,10 @@ const functions = {
   ...time,
   ...values,
   ...colours,
-  ...sentences,
   ...devices,
   ...channels,
   ...ciphers,
+  errMessageHelper,
   get_protocol: infrared.get_protocol,
   getTypeTwoString: infrared.getTypeTwoString,
   getTransition,
@@ -50,6 +57,19 @@ export class HelpService extends HelpFunctions {
   private readonly outside = inject(OutsideLinks);
   private readonly phone = inject(Phone);
   private readonly local = inject(LocalService);
+  private readonly say = inject(Say);
+
+  /** An automation's action as markup; no screen of this application needs it. */
+  constructActionString = <Action extends ShownAction>(action: Action, useSwAction?: boolean) =>
+    constructActionString(action, this.say.text, useSwAction);
+
+  /** What a motion sensor last said; no screen of this application needs it. */
+  motionToast = (state: string, since?: number | Date) => motionToast(state, since, this.say.text);
+
+  getBrandExamples(type: string): string {
+    const text = brandExamples[type];
+    return text ? this.say.text(text) : '';
+  }
 
   getPlatform(): 'android' | 'ios' | undefined {
     return this.phone.kind === 'browser' ? undefined : this.phone.kind;

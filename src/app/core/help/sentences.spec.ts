@@ -1,4 +1,11 @@
-import { constructActionString, errMessageHelper, motionToast, ShownAction } from './sentences';
+import { inEnglish } from '../../../test-english';
+import {
+  constructActionString,
+  errMessageHelper,
+  motionToast,
+  phrasesOf,
+  ShownAction,
+} from './sentences';
 
 const lit = (text: string | number) => `<span class="txt-orange">${text}</span>`;
 const app = { name: 'Fan' };
@@ -21,18 +28,25 @@ describe('constructActionString', () => {
     ],
     [{ type: 'other' }, ''],
   ])('words %j', (action, sentence) => {
-    expect(constructActionString(action)).toEqual({ action_str: sentence, clear: true, action });
+    expect(constructActionString(action, inEnglish)).toEqual({
+      action_str: sentence,
+      clear: true,
+      action,
+    });
   });
 
   it('fills the missing temperature into the action, which the editor saves', () => {
     const action: ShownAction = { type: 'ir', ir_action: 'temp', app };
-    expect(constructActionString(action).action_str).toContain(lit(22));
+    expect(constructActionString(action, inEnglish).action_str).toContain(lit(22));
     expect(action.ir_action_value).toBe(22);
   });
 
   it('says that an infrared action without a known key is not complete', () => {
     const action = { type: 'ir', ir_action: 'MUTE', app };
-    expect(constructActionString(action)).toMatchObject({ action_str: '', clear: false });
+    expect(constructActionString(action, inEnglish)).toMatchObject({
+      action_str: '',
+      clear: false,
+    });
   });
 
   it('shows names as text, whatever they hold', () => {
@@ -45,11 +59,20 @@ describe('constructActionString', () => {
     ];
     for (const action of actions) {
       const shown = document.createElement('p');
-      shown.innerHTML = constructActionString(action).action_str;
+      shown.innerHTML = constructActionString(action, inEnglish).action_str;
       expect(shown.querySelector('img')).toBeNull();
       expect(shown.textContent).toContain(name);
     }
   });
+});
+
+it('shows what fills a text as it is, also what looks like a part of it', () => {
+  const name = '{{room}} <b>x</b>';
+  const text = { key: 'any', values: { name, room: 'Hall' }, as: 'on' } as const;
+  expect(phrasesOf(text, () => '{{ name }} is <b>{{name}}</b>')).toEqual([
+    `${name} is `,
+    { word: name, as: 'on' },
+  ]);
 });
 
 it.each([
@@ -63,7 +86,7 @@ it.each([
 ])('words a motion sensor that is %s since %s seconds', (state, seconds, text) => {
   vi.useFakeTimers({ now: 1_800_000_000_000 });
   const since = seconds === undefined ? undefined : Date.now() - seconds * 1000;
-  expect(motionToast(state, since)).toBe(text);
+  expect(motionToast(state, since, inEnglish)).toBe(text);
   vi.useRealTimers();
 });
 

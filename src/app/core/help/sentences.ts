@@ -2,6 +2,35 @@ import { HttpErrorObject } from '../model/http-error';
 import { failureText } from './failure-text';
 import { findMinsInterval } from './time';
 
+/** The dictionary's text of a key, its places still open. */
+type Dictionary = (key: string) => string;
+
+/** A piece of a sentence: plain, or a word that stands out, maybe for something that is then on or off. */
+export type Phrase = string | { word: string; as?: 'on' | 'off' };
+
+/** A text of the dictionary, with what fills its places. */
+export interface SentenceText {
+  key: string;
+  values?: Readonly<Record<string, string | number | undefined>>;
+  /** What its marked words stand for. */
+  as?: 'on' | 'off';
+}
+
+/** What stands between <b> and </b> in the text stands out. What fills its places is shown as it is. */
+export function phrasesOf({ key, values = {}, as }: SentenceText, say: Dictionary): Phrase[] {
+  const fill = (text: string) =>
+    text.replace(/{{\s*(\w+)\s*}}/g, (_, name: string) => String(values[name] ?? ''));
+  return say(key)
+    .split(/<b>(.*?)<\/b>/)
+    .map((text, place) => (place % 2 ? { word: fill(text), ...(as && { as }) } : fill(text)))
+    .filter((phrase) => phrase !== '');
+}
+
+export const plainText = (text: SentenceText, say: Dictionary) =>
+  phrasesOf(text, say)
+    .map((phrase) => (typeof phrase === 'string' ? phrase : phrase.word))
+    .join('');
+
 /** An automation's action as the workflow screens prepare it for display. */
 export interface ShownAction {
   type: string;
@@ -19,84 +48,101 @@ export interface ShownAction {
   notification_heading?: string;
 }
 
-const escaped = (text: unknown) =>
-  String(text ?? '').replace(/[&<>]/g, (letter) => `&#${letter.charCodeAt(0)};`);
-
-/** A piece of a sentence: plain, or a word that stands out, maybe for something that is then on or off. */
-export type Phrase = string | { word: string; as?: 'on' | 'off' };
-
-const lit = (word: unknown): Phrase => ({ word: String(word ?? '') });
-const power = (on: unknown, word = on ? 'ON' : 'OFF'): Phrase => ({ word, as: on ? 'on' : 'off' });
+/** The key of each sentence, and of the one that names the room, too. */
+const texts = {
+  turnOn: ['ActionSentence.turnOn', 'ActionSentence.turnOnIn'],
+  turnOff: ['ActionSentence.turnOff', 'ActionSentence.turnOffIn'],
+  speed: ['ActionSentence.speed', 'ActionSentence.speedIn'],
+  temperature: ['ActionSentence.temperature', 'ActionSentence.temperatureIn'],
+  powerOn: ['ActionSentence.powerOn', 'ActionSentence.powerOnIn'],
+  powerOff: ['ActionSentence.powerOff', 'ActionSentence.powerOffIn'],
+  open: ['ActionSentence.open', 'ActionSentence.openIn'],
+  close: ['ActionSentence.close', 'ActionSentence.closeIn'],
+  openUnnamed: ['ActionSentence.openUnnamed', 'ActionSentence.openUnnamedIn'],
+  closeUnnamed: ['ActionSentence.closeUnnamed', 'ActionSentence.closeUnnamedIn'],
+} as const;
 
 /**
- * The sentence that shows an action; undefined when the action is not complete. A missing speed or
- * temperature is filled into the action itself.
+ * The sentence that shows an action, empty for an unknown kind; undefined when the action is not
+ * complete. A missing speed or temperature is filled into the action itself.
  */
-export function actionPhrases(action: ShownAction, useSwAction?: boolean): Phrase[] | undefined {
+export function actionText(action: ShownAction, useSwAction?: boolean): SentenceText | undefined {
   if (action.type === 'regulate' && !action.sw_dimm && action.switch_value !== 0) {
     action.sw_dimm = action.switch_value || 1;
   }
   if (action.type === 'ir' && action.ir_action === 'temp') action.ir_action_value ||= 22;
-  return sentenceOf(action, useSwAction);
+  const room = action.room?.room_name;
+  const name = action.app?.name;
+  const text = (what: keyof typeof texts, values?: SentenceText['values']): SentenceText => ({
+    key: texts[what][room ? 1 : 0],
+    values: { name, room, ...values },
+  });
+  switch (action.type) {
+    case 'scene':
+      return { key: 'ActionSentence.scene', values: { scene: action.scene?.sceneName } };
+    case 'switch':
+      return (useSwAction ? action.sw_action : action.switch_value)
+        ? { ...text('turnOn'), as: 'on' }
+        : { ...text('turnOff'), as: 'off' };
+    case 'regulate':
+      return text('speed', { speed: Number(action.sw_dimm || 0) });
+    case 'ir':
+      if (action.ir_action === 'temp')
+        return text('temperature', { degrees: action.ir_action_value });
+      if (action.ir_action === 'POWER ON') return { ...text('powerOn'), as: 'on' };
+      if (action.ir_action === 'POWER OFF') return { ...text('powerOff'), as: 'off' };
+      return undefined;
+    case 'curtain':
+    case 'curtainAction': {
+      const curtain = action.curtain?.device_name?.toLowerCase();
+      const way = action.curtain_action === 'cart_up' ? 'open' : 'close';
+      return curtain === undefined ? text(`${way}Unnamed`) : text(way, { name: curtain });
+    }
+    case 'notification': {
+      const heading = action.notification_heading;
+      return { key: 'ActionSentence.notification', values: { heading } };
+    }
+    default:
+      return { key: '' };
+  }
 }
+
+const escaped = (text: string) => text.replace(/[&<>]/g, (letter) => `&#${letter.charCodeAt(0)};`);
 
 /** The same sentence as markup, and whether the action is complete. */
 export function constructActionString<Action extends ShownAction>(
   action: Action,
+  say: Dictionary,
   useSwAction?: boolean,
 ): { action_str: string; clear: boolean; action: Action } {
-  const phrases = actionPhrases(action, useSwAction);
-  const markup = phrases?.map((phrase) =>
+  const text = actionText(action, useSwAction);
+  const markup = phrasesOf(text ?? { key: '' }, say).map((phrase) =>
     typeof phrase === 'string'
       ? escaped(phrase)
       : `<span class="txt-orange">${escaped(phrase.word)}</span>`,
   );
-  return { action_str: markup?.join('') ?? '', clear: phrases !== undefined, action };
-}
-
-function sentenceOf(action: ShownAction, useSwAction?: boolean): Phrase[] | undefined {
-  const room = action.room?.room_name ? ` in ${action.room.room_name}` : '';
-  const target = (action.app?.name ?? '') + room;
-  switch (action.type) {
-    case 'scene':
-      return ['Play the scene ', lit(action.scene?.sceneName)];
-    case 'switch':
-      return ['Turn ', power(useSwAction ? action.sw_action : action.switch_value), ` ${target}`];
-    case 'regulate':
-      return ['Set speed to ', lit(action.sw_dimm || 0), ` on ${target}`];
-    case 'ir': {
-      const { ir_action = '' } = action;
-      if (ir_action === 'temp') {
-        return ['Set Temperature to ', lit(action.ir_action_value), ` on ${target}`];
-      }
-      return /^POWER (ON|OFF)$/.test(ir_action)
-        ? [power(ir_action === 'POWER ON', ir_action), ` ${target}`]
-        : undefined;
-    }
-    case 'curtain':
-    case 'curtainAction': {
-      const curtain = action.curtain?.device_name?.toLowerCase() ?? 'curtain';
-      const way = action.curtain_action === 'cart_up' ? ' OPEN ' : ' CLOSE ';
-      return [lit(way), ` ${curtain}${room}`];
-    }
-    case 'notification':
-      return ['Get a ', lit(' Notification '), ` saying, "${action.notification_heading ?? ''}"`];
-    default:
-      return [];
-  }
+  return { action_str: markup.join(''), clear: text !== undefined, action };
 }
 
 /** What a motion sensor last said. */
-export function motionToast(state: string, since?: number | Date): string {
-  if (state === 'unreachable') return 'motion sensor is unreachable';
+export function motionToast(state: string, since: number | Date | undefined, say: Dictionary) {
+  if (state === 'unreachable') return say('MotionSentence.unreachable');
   if (!since) return '';
   const minutes = Math.max(0, Math.ceil(findMinsInterval(since, Date.now())));
-  if (state === 'detected') {
-    return minutes ? `Motion detected ${minutes} mins ago` : 'Motion detected just now';
-  }
+  const told = (now: string, before: string) =>
+    plainText({ key: minutes ? before : now, values: { minutes } }, say);
+  if (state === 'detected') return told('MotionSentence.detectedNow', 'MotionSentence.detected');
   if (state !== 'not_detected') return '';
-  return minutes ? `No motion detected since ${minutes} mins` : 'No motion detected now';
+  return told('MotionSentence.quietNow', 'MotionSentence.quiet');
 }
+
+/** By the type of the appliance, the text that names some brands. */
+export const brandExamples: Readonly<Record<string, string | undefined>> = {
+  TV: 'BrandsPage.likeTelevisions',
+  Projector: 'BrandsPage.likeTelevisions',
+  'Set Top Box': 'BrandsPage.likeProviders',
+  'Air Conditioner': 'BrandsPage.likeAirConditioners',
+};
 
 /** Heading and text of the alert for a failed request. */
 export function errMessageHelper(error?: HttpErrorObject): { head: string; msg: string } {

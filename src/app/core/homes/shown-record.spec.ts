@@ -44,7 +44,7 @@ describe('shownRecord', () => {
     localStorage.clear();
     [toast, leave].forEach((mock) => mock.mockClear());
     TestBed.inject(LocalService).setCurrentHome('lake');
-    vi.spyOn(TestBed.inject(Say), 'toast').mockImplementation(toast);
+    vi.spyOn(TestBed.inject(Say), 'longToast').mockImplementation(toast);
     vi.spyOn(TestBed.inject(NavService), 'isAt').mockReturnValue(true);
     vi.spyOn(TestBed.inject(NavService), 'leave').mockImplementation(leave);
     records = TestBed.inject(HomeRecords);

@@ -47,6 +47,22 @@ export function oneRunEach<Values extends unknown[]>(
   return Object.assign(run, { busy: busy.asReadonly() });
 }
 
+/** As `oneRequest`, for each record apart: `busy` holds the ids of those whose request is under way. */
+export function oneRequestEach() {
+  const run = oneRunEach((_id, send: (ended: () => void) => void) => new Promise<void>(send));
+  return {
+    busy: run.busy,
+    send<Answer>(
+      id: string,
+      request: Request<Answer>,
+      done: (answer: Answer) => unknown,
+      failed: Err = () => undefined,
+    ) {
+      void run(id, (ended) => sendUntilDone(request, done, failed, ended));
+    },
+  };
+}
+
 /** Lets through only the answers to the newest attempt. */
 export function newestOnly() {
   let newest = 0;

@@ -7,8 +7,11 @@ export interface Reading<Answer> {
   /** What was read last; shared records may be changed in place and set again. */
   readonly value: WritableSignal<Answer | undefined>;
   readonly state: Signal<'loading' | 'failed' | 'read'>;
-  /** Reads anew. What is shown stays until the answer is there, also when there is none. */
-  load(): void;
+  /**
+   * Reads anew. What is shown stays until the answer is there, also when there is none; then `ended`
+   * goes on in any case.
+   */
+  load(ended?: () => void): void;
   /** Shows again what was changed in place. An answer under way may not know of it: that is asked for anew. */
   changed(): void;
   /** For what belonged to another home or user: also the answer under way is dropped. */
@@ -31,7 +34,7 @@ export function reading<Answer>(
   let failed = false;
   let isAsking = false;
 
-  const load = () => {
+  const load = (ended?: () => void) => {
     failed = false;
     isAsking = true;
     const askedMs = performance.now();
@@ -47,8 +50,14 @@ export function reading<Answer>(
       state.set(value() === undefined ? 'failed' : 'read');
     });
     request(
-      (...answer) => settle(answer),
-      () => settle(),
+      (...answer) => {
+        settle(answer);
+        ended?.();
+      },
+      () => {
+        settle();
+        ended?.();
+      },
     );
   };
   const changed = () => {

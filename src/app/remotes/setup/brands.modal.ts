@@ -5,12 +5,9 @@ import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { searchOutline } from 'ionicons/icons';
 import { modalCloser } from '../../core/dialogs/modal-opener';
+import { HelpService } from '../../core/help/help.service';
 import { sorter } from '../../core/help/values';
-import {
-  airConditionerType,
-  setTopBoxType,
-  televisionType,
-} from '../../core/infrared/appliance-types';
+import { setTopBoxType } from '../../core/infrared/appliance-types';
 import { paging } from '../../core/pages/paging';
 import { reading } from '../../core/pages/reading';
 import { DataService } from '../../core/rest/data.service';
@@ -21,13 +18,6 @@ import { ReadingRow } from '../../ui/reading-row';
 import { Row } from '../../ui/row';
 import { screenfuls } from '../../ui/screenfuls';
 import { Brand } from './brand';
-
-const examples: Record<string, string | undefined> = {
-  [televisionType]: 'BrandsPage.likeTelevisions',
-  Projector: 'BrandsPage.likeTelevisions',
-  [setTopBoxType]: 'BrandsPage.likeProviders',
-  [airConditionerType]: 'BrandsPage.likeAirConditioners',
-};
 
 /** Finds the brand of an appliance or, for a set-top box, the television provider. */
 @Component({
@@ -58,7 +48,7 @@ const examples: Record<string, string | undefined> = {
           <p>
             {{ 'BrandsPage.hint' | translate }}
             @if (example(); as text) {
-              {{ text | translate }}
+              {{ text }}
             }
           </p>
         </div>
@@ -98,11 +88,12 @@ const examples: Record<string, string | undefined> = {
 export class BrandsPage implements OnInit {
   readonly type = input.required<string>();
   private readonly ds = inject(DataService);
+  private readonly help = inject(HelpService);
   protected readonly close: (brand: Brand) => unknown = modalCloser();
   protected readonly searchOutline = searchOutline;
 
   protected readonly isProvider = computed(() => this.type() === setTopBoxType);
-  protected readonly example = computed(() => examples[this.type()]);
+  protected readonly example = computed(() => this.help.getBrandExamples(this.type()));
   protected readonly providers = paging<Brand>(
     (limit, offset, ok, err) => {
       // The first ones are few enough to look through.

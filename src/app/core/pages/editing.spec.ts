@@ -1,0 +1,13 @@
+import { signal } from '@angular/core';
+import { editing } from './editing';
+
+it('shows the newest record but for what the user has changed, and sends nothing else', () => {
+  const record = signal({ name: 'Fan', days: [1, 2], on: true });
+  const form = editing(record);
+  form.change({ name: 'Big Fan', days: [1, 2] });
+  record.set({ name: 'Old Fan', days: [3], on: false });
+  expect(form()).toEqual({ name: 'Big Fan', days: [3], on: false });
+  expect(form.changes()).toEqual({ name: 'Big Fan' });
+  form.change({ name: 'Old Fan' });
+  expect(form.changes()).toEqual({});
+});
