@@ -7,7 +7,13 @@ const executablePath = findChromium();
 /** The tests of a brand, after its build; only what is tested is built. */
 const brand = (name: Fixtures['brand'], tests: { grep?: RegExp; grepInvert?: RegExp }) => [
   { name: `build ${name}`, testMatch: 'build.setup.ts', use: { brand: name } },
-  { name, dependencies: [`build ${name}`], use: { brand: name }, ...tests },
+  {
+    name,
+    dependencies: [`build ${name}`],
+    use: { brand: name },
+    testIgnore: 'phone.spec.ts',
+    ...tests,
+  },
 ];
 
 export default defineConfig<Fixtures>({
@@ -31,5 +37,7 @@ export default defineConfig<Fixtures>({
   projects: [
     ...brand('Debrom', { grepInvert: /the own brand/ }),
     ...brand('own', { grep: /the own brand/ }),
+    { name: 'build for phones', testMatch: 'phone.setup.ts' },
+    { name: 'phones', dependencies: ['build for phones'], testMatch: 'phone.spec.ts' },
   ],
 });

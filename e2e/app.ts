@@ -92,8 +92,13 @@ export class Platform {
     this.unexpected.filter((line) => !this.expected.some((expected) => expected.test(line)));
 
   /** Signs one of the seeded people in, as a person does, and waits for the first screen behind. */
-  async signIn(page: Page, name = 'asha') {
+  async signIn(page: Page, name?: string) {
     await page.goto(`${this.url}/login`);
+    await this.enter(page, name);
+  }
+
+  /** The same where the screen for it is open. */
+  async enter(page: Page, name = 'asha') {
     await page.getByRole('textbox', { name: 'Email/Phone' }).fill(`${name}@debrom.example`);
     await page.getByRole('textbox', { name: 'Password' }).fill('sunflower');
     await page.getByRole('button', { name: 'Login' }).click();

@@ -2,6 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import type { HttpBindings } from '@hono/node-server';
 import { Hono } from 'hono';
 import type { Context } from 'hono';
+import { cors } from 'hono/cors';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
 import { startAutomations } from './automation.ts';
 import { deviceTypes } from './devices/types.ts';
@@ -74,11 +75,16 @@ const drawn = (c: Context, picture: string | undefined) =>
     ? c.notFound()
     : c.body(picture, 200, { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'max-age=86400' });
 
+/** From where the application comes on an Android phone and on an iPhone. */
+const phonePages = ['https://localhost', 'capacitor://localhost'];
+
 /** The cloud's REST interface, mounted at /cloud. */
 export function cloud(platform: Platform, warn: (line: string) => void) {
   startAutomations(platform);
   startReactions(platform);
   const app = new Hono<Signed & { Bindings: HttpBindings }>();
+
+  app.use(cors({ origin: phonePages }));
 
   // Every request passes here: it is written down, meets its fault, and knows its user.
   app.use(async (c, next) => {

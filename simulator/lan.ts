@@ -2,6 +2,7 @@ import { createHmac } from 'node:crypto';
 import { createServer } from 'node:http';
 import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { networkInterfaces } from 'node:os';
 import { text } from 'node:stream/consumers';
 import { configOf, configure, infoOf } from './devices/config.ts';
 import { draw } from './devices/curtain.ts';
@@ -80,13 +81,21 @@ const requests: Record<
   },
 };
 
-/** The devices' HTTP interfaces on the home network, which is this machine's loopback address. */
-export async function startLan(platform: Platform) {
+/** The address that leads to this machine from wherever it may be reached. */
+export function reachableAt(host: string) {
+  const addresses = Object.values(networkInterfaces()).flatMap((some) => some ?? []);
+  const outside = addresses.find(({ family, internal }) => family === 'IPv4' && !internal);
+  return host === '0.0.0.0' && outside ? outside.address : host;
+}
+
+/** The devices' HTTP interfaces on the home network, which is this machine alone unless it is opened. */
+export async function startLan(platform: Platform, host: string) {
+  const ip = reachableAt(host);
   const servers: Server[] = [];
 
   async function answer(request: IncomingMessage, response: ServerResponse) {
     const { searchParams } = new URL(request.url ?? '', 'http://device');
-    const address = `127.0.0.1:${request.socket.localPort}`;
+    const address = `${ip}:${request.socket.localPort}`;
     const here = platform.world.devices.filter((device) => device.address === address);
     const device = here.find(({ apikey }) => apikey === searchParams.get('apikey')) ?? here[0];
     if (!device || device.lan === false) return void request.socket.resetAndDestroy();
@@ -137,7 +146,7 @@ export async function startLan(platform: Platform) {
       response.shouldKeepAlive = false;
       answer(request, response).catch(() => request.socket.destroy());
     });
-    await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
+    await new Promise<void>((done) => server.listen(0, host, done));
     return server;
   }
 
@@ -148,7 +157,7 @@ export async function startLan(platform: Platform) {
     servers.push(...(await Promise.all(Array.from({ length: Math.max(0, missing) }, listen))));
     onWifi.forEach((device, at) => {
       const { port } = servers[Math.min(at, OWN_PORTS - 1)]!.address() as AddressInfo;
-      device.address = `127.0.0.1:${port}`;
+      device.address = `${ip}:${port}`;
     });
   }
   await open();

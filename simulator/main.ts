@@ -1,7 +1,8 @@
 import { createReadStream } from 'node:fs';
-import { stat } from 'node:fs/promises';
+import { readFile, stat } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import type { ServerResponse } from 'node:http';
+import { isIPv4 } from 'node:net';
 import type { AddressInfo } from 'node:net';
 import { extname, join, normalize, resolve } from 'node:path';
 import { getRequestListener } from '@hono/node-server';
@@ -12,7 +13,7 @@ import { startBroker } from './broker.ts';
 import { cloud } from './cloud.ts';
 import { startPumps } from './devices/pump.ts';
 import { startWeather } from './devices/sensors.ts';
-import { startLan } from './lan.ts';
+import { reachableAt, startLan } from './lan.ts';
 import { Phones, senderCookie } from './phone.ts';
 import { Platform } from './platform.ts';
 import { sim } from './sim.ts';
@@ -35,19 +36,37 @@ async function sendFile(folder: string, path: string, response: ServerResponse) 
   createReadStream(file).pipe(response);
 }
 
+/** For pages from another machine, see panel/crypto.js. */
+async function sendOutside(folder: string, response: ServerResponse) {
+  const page = await readFile(join(folder, 'index.html'), 'utf8');
+  const script = '<script type="module" src="/sim/crypto.js"></script></head>';
+  response.writeHead(200, { 'Content-Type': 'text/html', 'Cache-Control': 'no-cache' });
+  response.end(page.replace('</head>', script));
+}
+
+/** Who may reach the platform: only this machine, unless HOST names an address. Some shells keep a name in it. */
+export const hostAsked = () => (isIPv4(process.env.HOST ?? '') ? process.env.HOST! : '127.0.0.1');
+
 interface Options {
   /** 0 takes any free one. */
   port: number;
+  /** The address to listen on; only this machine reaches it unless another one is given. */
+  host?: string;
   /** The folder of the built application. */
   app?: string;
   quiet?: boolean;
 }
 
 /** Starts everything that is outside the application, and serves the application itself, on one port. */
-export async function startPlatform({ port, app = 'dist/Debrom', quiet = false }: Options) {
+export async function startPlatform({
+  port,
+  host = '127.0.0.1',
+  app = 'dist/Debrom',
+  quiet = false,
+}: Options) {
   const platform = new Platform();
   const broker = await startBroker(platform);
-  const lan = await startLan(platform);
+  const lan = await startLan(platform, host);
   const phones = new Phones(platform);
   startWeather(platform);
   startPumps(platform);
@@ -68,7 +87,11 @@ export async function startPlatform({ port, app = 'dist/Debrom', quiet = false }
     const isCut = !platform.power.cloud || phones.isAway(request);
     if (path.startsWith('/cloud/') && isCut) request.socket.destroy();
     else if (/^\/(cloud|sim)(\/|$)/.test(path)) void respond(request, response);
-    else sendFile(folder, path, response).catch(() => response.writeHead(400).end());
+    else {
+      const isOutside = host !== '127.0.0.1' && !extname(path);
+      const sent = isOutside ? sendOutside(folder, response) : sendFile(folder, path, response);
+      sent.catch(() => response.writeHead(400).end());
+    }
   });
 
   const sockets = new WebSocketServer({ noServer: true, handleProtocols: () => 'mqtt' });
@@ -102,19 +125,19 @@ export async function startPlatform({ port, app = 'dist/Debrom', quiet = false }
   try {
     await new Promise<void>((listening, failed) => {
       server.once('error', failed);
-      server.listen(port, '127.0.0.1', listening);
+      server.listen(port, host, listening);
     });
   } catch (error) {
     await close();
     throw error;
   }
-  return { url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`, close };
+  return { url: `http://${reachableAt(host)}:${(server.address() as AddressInfo).port}`, close };
 }
 
 if (import.meta.main) {
   const port = Number(process.env.PORT ?? 8100);
   try {
-    const { url } = await startPlatform({ port });
+    const { url } = await startPlatform({ port, host: hostAsked() });
     console.log(`The application: ${url}   The phone and its surroundings: ${url}/sim`);
   } catch (error) {
     const taken = (error as NodeJS.ErrnoException).code === 'EADDRINUSE';

@@ -34,6 +34,25 @@ test('a token opens the homes that it names, as long as its user belongs to them
   assert.equal((await api('homes/myhomes?id=lake-house', ravi)).status, 403);
 });
 
+test('the pages of phones may ask the cloud, those of others may not', async () => {
+  const ask = async (Origin: string, method: string) => {
+    const headers = {
+      Origin,
+      'Access-Control-Request-Method': 'POST',
+      'Access-Control-Request-Headers': 'authorization,content-type',
+    };
+    return (await fetch(`${platform.url}/cloud/ping`, { method, headers })).headers;
+  };
+  for (const method of ['OPTIONS', 'GET']) {
+    for (const origin of ['https://localhost', 'capacitor://localhost'])
+      assert.equal((await ask(origin, method)).get('access-control-allow-origin'), origin);
+    const refused = await ask('https://elsewhere.example', method);
+    assert.equal(refused.get('access-control-allow-origin'), null);
+  }
+  const allowed = (await ask('https://localhost', 'OPTIONS')).get('access-control-allow-headers');
+  assert.equal(allowed, 'authorization,content-type');
+});
+
 test('an account is made with the code that was sent, and only once', async () => {
   const details = {
     email: 'lina@example.org',

@@ -26,6 +26,7 @@ interface Report {
 }
 
 const panel = new URL('./panel/', import.meta.url);
+const modules = new URL('../node_modules/@noble/', import.meta.url);
 const files = { '': 'text/html', 'panel.js': 'text/javascript', 'panel.css': 'text/css' };
 
 /** Makes what a device is said to report true, as far as it is state that the device has. */
@@ -68,6 +69,19 @@ export function sim(platform: Platform, phones: Phones, dropBroker: () => void) 
       c.body(await readFile(new URL(name || 'index.html', panel)), 200, { 'Content-Type': type }),
     );
   }
+
+  // Browsers find no packages by their names.
+  app.get('/crypto.js', async (c) => {
+    const text = await readFile(new URL('crypto.js', panel), 'utf8');
+    return c.body(text.replaceAll('@noble/', './noble/'), 200, {
+      'Content-Type': 'text/javascript',
+    });
+  });
+  app.get('/noble/:package{ciphers|hashes}/:file{\\w+\\.js}', async (c) => {
+    const { package: folder, file } = c.req.param();
+    const text = await readFile(new URL(`${folder}/${file}`, modules));
+    return c.body(text, 200, { 'Content-Type': 'text/javascript' });
+  });
 
   return app
     .get('/world', (c) => c.json(platform.world))

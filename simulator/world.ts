@@ -206,7 +206,7 @@ export interface Device {
   setup: 'soon' | 'late' | 'never' | 'refuses' | 'blind';
   wifi_hot_name: string;
   wifi_local_name: string;
-  /** "127.0.0.1:PORT"; null when the device is not on the home network at all. */
+  /** "127.0.0.1:PORT" unless the platform is opened to other machines; null when the device is not on the home network at all. */
   address: string | null;
   phone_number?: string;
   /** The numbers whose text messages it obeys. */

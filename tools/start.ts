@@ -1,17 +1,12 @@
 import { spawn } from 'node:child_process';
 import { parseArgs } from 'node:util';
-import { startPlatform } from '../simulator/main.ts';
-import { brands, build } from './build.ts';
-import type { Brand } from './build.ts';
+import { hostAsked, startPlatform } from '../simulator/main.ts';
+import { brandOf, brands, build } from './build.ts';
 
 const { values } = parseArgs({
   options: { brand: { type: 'string', default: 'Debrom' }, watch: { type: 'boolean' } },
 });
-if (!(values.brand in brands)) {
-  console.error(`There is no brand ${values.brand}: ${Object.keys(brands).join(', ')}`);
-  process.exit(1);
-}
-const brand = values.brand as Brand;
+const brand = brandOf(values.brand);
 const port = Number(process.env.PORT ?? 8100);
 
 const announce = (url: string) =>
@@ -33,7 +28,7 @@ async function serve() {
 async function start() {
   await build(brand);
   try {
-    announce((await startPlatform({ port, app: brands[brand].folder })).url);
+    announce((await startPlatform({ port, host: hostAsked(), app: brands[brand].folder })).url);
   } catch (error) {
     const taken = (error as NodeJS.ErrnoException).code === 'EADDRINUSE';
     console.error(taken ? `Port ${port} is taken. Choose another one: PORT=8200 npm start` : error);

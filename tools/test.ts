@@ -4,7 +4,10 @@ import { report, run } from './run.ts';
 const steps = [
   ['checks', 'node tools/check.ts'],
   ['unit tests', 'ng test --watch=false'],
-  ['tests of the local platform', 'node --test "simulator/**/*.test.ts"'],
+  [
+    'tests of the local platform and phone projects',
+    'node --test "{simulator,tools}/**/*.test.ts"',
+  ],
   ['browser tests', 'playwright test'],
 ] as const;
 

@@ -184,6 +184,7 @@ export class ConfigCameraPage {
   }
 
   protected readonly test = oneRun(async (from: 'home' | 'outside') => {
+    if (!this.player.present) return this.say.alert('common.opps', 'NoPlugin.streams');
     this.testing.set(from);
     const isOpen = await this.opens(from).catch(() => false);
     this.testing.set(undefined);

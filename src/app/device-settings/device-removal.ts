@@ -14,6 +14,7 @@ import { DataService } from '../core/rest/data.service';
 import { CacheStoreService } from '../core/storage/cache-store.service';
 import { LocalService } from '../core/storage/local.service';
 import { answerOf } from '../core/requests';
+import { LockPlatform } from '../platform/lock-platform/lock-platform';
 
 const { TongTong, Ty } = AppConstants.THIRD_PARTY_DEVICE_TYPES;
 
@@ -28,6 +29,7 @@ export class DeviceRemoval {
   private readonly events = inject(EventsService);
   private readonly loader = inject(LoaderService);
   private readonly local = inject(LocalService);
+  private readonly lockPlatform = inject(LockPlatform);
   private readonly locks = inject(LockFinder);
   private readonly ps = inject(CacheStoreService);
   private readonly say = inject(Say);
@@ -83,6 +85,10 @@ export class DeviceRemoval {
 
   /** The lock itself must forget its keys, which only a phone beside it can bring about. */
   private async leaveLocks({ wd_id }: UserDevice): Promise<Farewell | undefined> {
+    if (!this.lockPlatform.present) {
+      this.say.alert('SwitchBoardDisplayPage.bluetooth', 'NoPlugin.locks');
+      return undefined;
+    }
     // A refusal ends nothing: the reset itself tells whether it can be done.
     await this.ble.checkBluetoothAvailability().catch(() => undefined);
     const manner = { quiet: false, loader: true, needsBluetooth: false };

@@ -1,5 +1,7 @@
 import { inject, Injector, Service } from '@angular/core';
 import { modalOpener } from '../core/dialogs/modal-opener';
+import { Say } from '../core/dialogs/say.service';
+import { LockPlatform } from '../platform/lock-platform/lock-platform';
 import { SetupStep } from '../ui/setup/setup-step';
 import { OPENED_LOCK, OpenedLock, ShownLock } from './frame/shown-lock';
 
@@ -8,6 +10,8 @@ import { OPENED_LOCK, OpenedLock, ShownLock } from './frame/shown-lock';
 export class LocksModals {
   private readonly open = modalOpener();
   private readonly parent = inject(Injector);
+  private readonly platform = inject(LockPlatform);
+  private readonly say = inject(Say);
 
   /** Some locks are operated through one of the gateways. */
   async openLock(opened: OpenedLock): Promise<void> {
@@ -19,11 +23,13 @@ export class LocksModals {
 
   /** The step by which a lock of the outside platform gets into the home. */
   async addLock(from: SetupStep) {
+    if (!this.platform.present) return this.say.alert('common.opps', 'NoPlugin.locks');
     const { AddTongTongPage } = await import('./setup/add-tong-tong.modal');
     await from.forward(AddTongTongPage);
   }
 
   async addGateway(from: SetupStep) {
+    if (!this.platform.present) return this.say.alert('common.opps', 'NoPlugin.locks');
     const { AddTongGatewayPage } = await import('./setup/add-tong-gateway.modal');
     await from.forward(AddTongGatewayPage);
   }

@@ -7,9 +7,13 @@ import { CamerasModals } from '../cameras/cameras.modals';
 import { AppConstants } from '../core/brand/app-constants';
 import { ENVIRONMENT } from '../core/brand/environment';
 import { notAvailable } from '../core/dialogs/not-available';
+import { Say } from '../core/dialogs/say.service';
 import { reading } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
 import { LocksModals } from '../locks/locks.modals';
+import { CameraPlatform } from '../platform/camera-platform/camera-platform';
+import { Phone } from '../platform/phone/phone';
+import { SmartConfig } from '../platform/smart-config/smart-config';
 import { ChoiceTile } from '../ui/choice-tile';
 import { Field } from '../ui/field';
 import { ReadingRow } from '../ui/reading-row';
@@ -121,8 +125,12 @@ export class DeviceCatalogPage {
     return codes.length ? types.filter(({ identifier }) => codes.includes(identifier)) : types;
   });
   private readonly ds = inject(DataService);
+  private readonly broadcast = inject(SmartConfig);
+  private readonly cameraPlatform = inject(CameraPlatform);
   private readonly cameras = inject(CamerasModals);
   private readonly locks = inject(LocksModals);
+  private readonly phone = inject(Phone);
+  private readonly say = inject(Say);
   private readonly notAvailable = notAvailable();
   private readonly pictures =
     AppConstants.product_images_base + (inject(ENVIRONMENT).partner ? 'partner/' : 'wubo/');
@@ -157,17 +165,19 @@ export class DeviceCatalogPage {
     const type = this.chosen();
     if (!type) return;
     const { step } = this;
-    switch (nextStepOf(type)) {
+    switch (nextStepOf(type, this.broadcast.present)) {
       case 'camera':
         return this.cameras.addCamera(step);
       case 'lock':
         return this.locks.addLock(step);
       case 'gateway':
         return this.locks.addGateway(step);
-      case 'reset': {
-        const { PreConfigPage } = await import('./pre-config.modal');
-        return void step.forward(PreConfigPage, { type_details: type });
-      }
+      case 'pair':
+        // A browser can pair them, but is no phone to them otherwise.
+        if (this.cameraPlatform.present || this.phone.kind === 'browser') return this.reset(type);
+        return this.say.alert('common.opps', 'NoPlugin.cameras');
+      case 'reset':
+        return this.reset(type);
       case 'identify': {
         const { CreatesboardPage } = await import('./createsboard.modal');
         return void step.forward(CreatesboardPage, { type_details: type });
@@ -175,5 +185,10 @@ export class DeviceCatalogPage {
       default:
         return this.notAvailable();
     }
+  }
+
+  private async reset(type_details: ChosenType) {
+    const { PreConfigPage } = await import('./pre-config.modal');
+    void this.step.forward(PreConfigPage, { type_details });
   }
 }

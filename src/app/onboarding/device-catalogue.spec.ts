@@ -52,7 +52,7 @@ describe('nextStepOf', () => {
     ],
     ['a lock of the lock platform', type('SMART_LOCK', { third_party_device_type: 1 }), 'lock'],
     ['a lock of our own', type('SMART_LOCK'), 'identify'],
-    ['a camera of the camera platform', type('SMART_CAM', { third_party_device_type: 2 }), 'reset'],
+    ['a camera of the camera platform', type('SMART_CAM', { third_party_device_type: 2 }), 'pair'],
     [
       'what joins by broadcast',
       type('SW', { third_party_device_type: 0, base_device_type }),
@@ -63,5 +63,8 @@ describe('nextStepOf', () => {
       type('SW', { third_party_device_type: 9, base_device_type }),
       undefined,
     ],
-  ])('%s', (_name, chosen, step) => expect(nextStepOf(chosen)).toBe(step));
+  ])('%s', (_name, chosen, step) => expect(nextStepOf(chosen, true)).toBe(step));
+
+  it('knows another way where the phone cannot broadcast', () =>
+    expect(nextStepOf(type('SW', { base_device_type }), false)).toBe('identify'));
 });

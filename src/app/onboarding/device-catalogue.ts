@@ -39,17 +39,22 @@ export const camera: ChosenType = {
   dimmers: [],
 };
 
-/** How a type's setup goes on; undefined when this application does not know its platform. */
-export function nextStepOf(type: DeviceType) {
+/**
+ * How a type's setup goes on; undefined when this application does not know its platform. Where the phone
+ * cannot broadcast, a device is told the Wi-Fi on its own access point.
+ */
+export function nextStepOf(type: DeviceType, canBroadcast: boolean) {
   if (type === camera) return 'camera';
   const { identifier, third_party_device_type: platform, base_device_type } = type;
   switch (platform ?? THIRD_PARTY_DEVICE_TYPES.NONE) {
     case THIRD_PARTY_DEVICE_TYPES.TongTong:
       return identifier in TT_GATEWAYS ? 'gateway' : 'lock';
     case THIRD_PARTY_DEVICE_TYPES.Ty:
-      return 'reset';
+      return 'pair';
     case THIRD_PARTY_DEVICE_TYPES.NONE:
-      return (base_device_type?.smart_config_support ?? 0) > 0 ? 'reset' : 'identify';
+      return canBroadcast && (base_device_type?.smart_config_support ?? 0) > 0
+        ? 'reset'
+        : 'identify';
     default:
       return undefined;
   }

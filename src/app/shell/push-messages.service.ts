@@ -7,7 +7,6 @@ import { TyService } from '../core/cameras/ty.service';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { DevicePushes, NotificationChannel } from '../platform/device-pushes/device-pushes';
-import { LockPlatform } from '../platform/lock-platform/lock-platform';
 import { Phone } from '../platform/phone/phone';
 import { PushProvider } from '../platform/push/push-provider';
 import { SupportModals } from '../support/support.modals';
@@ -34,7 +33,6 @@ export class PushMessagesService {
   private readonly environment = inject(ENVIRONMENT);
   private readonly phone = inject(Phone);
   private readonly devicePushes = inject(DevicePushes);
-  private readonly locks = inject(LockPlatform);
   private readonly provider = inject(PushProvider);
   private readonly ty = inject(TyService);
   private readonly ds = inject(DataService);
@@ -53,8 +51,7 @@ export class PushMessagesService {
     if (this.phone.kind === 'ios')
       this.ty.followRings((devId) => void this.openVideo(devId)).catch(log);
     if (this.phone.kind !== 'android') return;
-    this.devicePushes.createChannel(ringing).catch(log);
-    this.locks.lock.createNotificationChannel(intrusion).catch(log);
+    for (const channel of [ringing, intrusion]) this.devicePushes.createChannel(channel).catch(log);
     this.devicePushes.onToken((token) => void this.ty.initNotifications(token).catch(log));
     this.devicePushes.onPush((data, launched) => this.handle(data, launched));
   }

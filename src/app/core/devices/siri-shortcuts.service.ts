@@ -46,7 +46,7 @@ export class SiriShortcutsService {
 
   /** Offers to turn each switch of a home off and on. */
   async loginAction({ rooms, other_devices }: RoomsDeviceList): Promise<void> {
-    if (this.phone.kind !== 'ios') return;
+    if (!this.canDonate()) return;
     const isOver = this.sessionEnd();
     try {
       for (const { devices, room_name } of [...rooms, { devices: other_devices, room_name: '' }])
@@ -62,7 +62,7 @@ export class SiriShortcutsService {
   }
 
   async loginSceneAction(scenes: { _id: string; sceneName: string }[]): Promise<void> {
-    if (this.phone.kind !== 'ios') return;
+    if (!this.canDonate()) return;
     const isOver = this.sessionEnd();
     const donateTwice = async ({ _id: sceneId, sceneName }: (typeof scenes)[number]) => {
       const [title, phrase, successTxt] = [
@@ -82,14 +82,15 @@ export class SiriShortcutsService {
   }
 
   async logoutAction(): Promise<void> {
-    if (this.phone.kind === 'ios') await this.shortcuts.removeAll().catch(() => undefined);
+    if (this.canDonate()) await this.shortcuts.removeAll().catch(() => undefined);
   }
 
   /** Has the phone ask the user for the words that shall stand for an action. */
   async presentSiriShortcut(shortcut: Sentence): Promise<void> {
     if (this.phone.kind !== 'ios') return;
+    if (!this.shortcuts.present) return this.say.alert('common.opps', 'NoPlugin.shortcuts');
     await this.shortcuts
-      .present({ ...shortcut, ...eligible })
+      .add({ ...shortcut, ...eligible })
       .catch((error: unknown) => console.error('No voice shortcut', error));
   }
 
@@ -110,6 +111,7 @@ export class SiriShortcutsService {
       );
     });
   }
+  private canDonate = () => this.phone.kind === 'ios' && this.shortcuts.present;
 
   /** Tells whether the session of now has ended since: what is donated then would stay behind. */
   private sessionEnd() {

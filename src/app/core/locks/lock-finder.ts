@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import { LockPlatform } from '../../platform/lock-platform/lock-platform';
 import { EventsService } from '../events.service';
 import { macIDToDeviceId } from '../help/devices';
 import { LockRecord } from '../model/lock';
@@ -16,8 +17,11 @@ export interface OutsideLock {
   lockId?: unknown;
 }
 
-/** Why there is no access: Bluetooth stays off, the cloud did not answer, the home has no such locks, or not this one. */
-export type NoAccess = 'bluetooth' | 'internet' | 'none' | 'missing';
+/**
+ * Why there is no access: this phone knows no such locks, Bluetooth stays off, the cloud did not answer,
+ * the home has none of them, or not this one.
+ */
+export type NoAccess = 'phone' | 'bluetooth' | 'internet' | 'none' | 'missing';
 
 /** Finds what every operation on a lock of the outside platform needs. */
 @Service()
@@ -25,6 +29,7 @@ export class LockFinder {
   private readonly ble = inject(BLEService);
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
+  private readonly platform = inject(LockPlatform);
   /** The access data that locks have given themselves, with those that the cloud may still have. */
   private readonly renewed = new Map<string, { UDid: string; lockData: string; old: string[] }>();
 
@@ -40,6 +45,7 @@ export class LockFinder {
     wd_id: string,
     { quiet = true, loader = false, needsBluetooth = true } = {},
   ): Promise<OutsideLock | NoAccess> {
+    if (!this.platform.present) return 'phone';
     if (needsBluetooth) {
       const isOn = await this.ble.checkBluetoothAvailability().then(
         () => true,

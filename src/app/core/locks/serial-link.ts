@@ -82,7 +82,7 @@ export class SerialLink {
   async requireBluetooth() {
     await this.checkBluetoothAvailability().catch((error: Error) => {
       const failure = this.failure('E105');
-      throw error === isOff ? failure : { ...failure, message: error.message };
+      throw error === isOff ? failure : { ...failure, message: this.say.text(error.message) };
     });
   }
 

@@ -124,6 +124,7 @@ export class FingerprintDetailsPage {
       // What else there is has been said already.
       if (lock === 'none' || lock === 'missing')
         this.say.alert('common.error', 'LockFrame.lockNotFound');
+      if (lock === 'phone') this.say.alert('common.error', 'NoPlugin.locks');
       return undefined;
     }
     const number = String(this.credential()[credentialFields[this.kind()].number]);

@@ -15,6 +15,7 @@ export type LockMoment =
 type Fault = NoAccess | 'refused' | 'cloud';
 
 const faults: Record<Fault, [code: string, message: string, way: string]> = {
+  phone: ['105', 'NoPlugin.locks', 'LockFrame.goBack'],
   bluetooth: ['102', 'LockFrame.bluetooth', 'common.retry'],
   internet: ['102', 'LockFrame.internet', 'LockFrame.goBack'],
   none: ['10333', 'LockFrame.lockNotFound', 'LockFrame.goBack'],

@@ -41,6 +41,7 @@ import { OutsideRoad } from './outside-road';
     } @else {
       <locks-operation
         (tryBluetooth)="operate($event, true)"
+        [canAskLock]="state.kind === 'outside' && outside.hasBluetooth"
         (askLock)="outside.askLock()"
         (openRemoteUnlock)="menus.openSettings('remoteUnlock')"
       />

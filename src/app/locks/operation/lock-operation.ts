@@ -1,4 +1,4 @@
-import { Component, inject, output } from '@angular/core';
+import { Component, inject, output, input } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import {
@@ -90,7 +90,7 @@ const stages: Record<Stage, { icon: string; text: string }> = {
             (click)="openRemoteUnlock.emit()"
           />
         }
-        @if (view.at === 'operated' && view.notes && state.kind === 'outside') {
+        @if (view.at === 'operated' && view.notes && canAskLock()) {
           <ui-action-button
             kind="other"
             [label]="'LockLockPage.askLock' | translate"
@@ -135,6 +135,8 @@ export class LockOperation {
   /** Has the phone itself give the command that the gateway did not. */
   readonly tryBluetooth = output<boolean>();
   /** Has the lock say how it is, as nobody else knows. */
+  /** Whether the phone can have the lock itself say how it is. */
+  readonly canAskLock = input(false);
   readonly askLock = output();
   readonly openRemoteUnlock = output();
   protected readonly checkmark = checkmark;

@@ -43,17 +43,19 @@ import { OutsideRoad } from './outside-road';
         }
       } @else {
         @let level = battery.level();
-        <ui-battery-gauge
-          [level]="level ?? 0"
-          [label]="
-            level === null
-              ? ('LockLockPage.batteryStatus' | translate)
-              : ('LockLockPage.batteryLevel' | translate: { level })
-          "
-        />
+        @if (battery.isReadable) {
+          <ui-battery-gauge
+            [level]="level ?? 0"
+            [label]="
+              level === null
+                ? ('LockLockPage.batteryStatus' | translate)
+                : ('LockLockPage.batteryLevel' | translate: { level })
+            "
+          />
+        }
         @if (battery.isReading()) {
           <ion-spinner [attr.aria-label]="'common.loading' | translate" />
-        } @else if (level === null) {
+        } @else if (level === null && battery.isReadable) {
           <button
             type="button"
             [attr.aria-label]="'LockLockPage.readBattery' | translate"
@@ -95,7 +97,7 @@ import { OutsideRoad } from './outside-road';
           >
         </ion-item>
       </ion-list>
-    } @else if (!isOwn && outside.hasGateway()) {
+    } @else if (!isOwn && outside.hasGateway() && outside.hasBluetooth) {
       <ion-list>
         <ion-item>
           <ion-icon slot="start" aria-hidden="true" [icon]="icons.bluetooth" />

@@ -14,6 +14,7 @@ export const lockScreenFaults = {
   ETTO102: ['LockLockPage.enableBluetooth', 'LockLockPage.bluetoothNearbyErr'],
   ETTO103: ['common.error', 'LockLockPage.bluetoothNearbyErr'],
   ETTO104: ['common.error', 'LockLockPage.lockNotFound'],
+  ETTO105: ['common.error', 'NoPlugin.locks'],
   ETGO101: [gateway, 'LockLockPage.unableToGatewayDesc'],
   ETGO102: [gateway, 'LockLockPage.remoteUnlockError'],
 } satisfies Record<string, Texts>;

@@ -2,6 +2,7 @@ import { inject, Service, signal } from '@angular/core';
 import { BLEService } from '../../core/locks/ble.service';
 import { LockFinder } from '../../core/locks/lock-finder';
 import { LocalService } from '../../core/storage/local.service';
+import { LockPlatform } from '../../platform/lock-platform/lock-platform';
 import { ShownLock } from '../frame/shown-lock';
 
 const freshMs = 4 * 60_000;
@@ -15,6 +16,8 @@ export class OutsideBattery {
   private readonly local = inject(LocalService);
   private readonly lock = inject(ShownLock);
   private readonly id = this.lock.record().wd_id;
+  /** Whether this phone can ask such a lock. */
+  readonly isReadable = inject(LockPlatform).present;
 
   /** In per cent; null until it is known. */
   readonly level = signal<number | null>(null);
@@ -32,7 +35,7 @@ export class OutsideBattery {
   }
 
   async read() {
-    if (this.isReading()) return;
+    if (!this.isReadable || this.isReading()) return;
     this.isReading.set(true);
     const ended = this.ask().catch((error: unknown) =>
       console.info("The lock's battery is not known", error),

@@ -4,6 +4,7 @@ import { LockFinder, NoAccess } from '../../core/locks/lock-finder';
 import { TT_API_INTENTS } from '../../core/locks/lock-intents';
 import { HttpErrorObject } from '../../core/model/http-error';
 import { DataService } from '../../core/rest/data.service';
+import { LockPlatform } from '../../platform/lock-platform/lock-platform';
 import { PendingCredentials } from '../credentials/pending-credentials';
 import { Access } from '../frame/lock-contact';
 import { cloudRefused } from '../frame/lock-moment';
@@ -19,6 +20,7 @@ const REMOTE_UNLOCK_ERROR = -4043;
 const patienceMs = 30_000;
 
 const noAccess = {
+  phone: 'ETTO105',
   bluetooth: 'ETTO102',
   internet: 'ETTO101',
   none: 'ETTO104',
@@ -37,6 +39,8 @@ export class OutsideRoad {
   private readonly pending = inject(PendingCredentials);
 
   readonly hasGateway = this.lock.hasGateway;
+  /** Whether the phone itself can reach such locks. */
+  readonly hasBluetooth = inject(LockPlatform).present;
   /** The user's choice, although there is a gateway. */
   readonly prefersBluetooth = signal(false);
   readonly usesGateway = computed(() => this.hasGateway() && !this.prefersBluetooth());
@@ -149,6 +153,8 @@ export class OutsideRoad {
       ...(locked || isOff ? [] : ['LockLockPage.noteRemoteUnlock']),
       ...(cloudRefused(refused) ? [] : unsure.notes),
     ];
-    return { at: 'failed', failure, nearby: { locked }, offersSettings: !locked, notes };
+    return this.hasBluetooth
+      ? { at: 'failed', failure, nearby: { locked }, offersSettings: !locked, notes }
+      : { at: 'failed', failure, notes: [...notes, 'NoPlugin.locks'] };
   }
 }

@@ -2,7 +2,7 @@ import { Service } from '@angular/core';
 import { noPlugin } from '../no-plugin';
 import { Analytics } from './analytics';
 
-const missing = noPlugin('usage analytics');
+const missing = noPlugin('Nothing here collects usage');
 
 @Service()
 export class PhoneAnalytics implements Analytics {

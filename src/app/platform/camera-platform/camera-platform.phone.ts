@@ -2,7 +2,7 @@ import { Service } from '@angular/core';
 import { noPlugin } from '../no-plugin';
 import { CameraPlatform } from './camera-platform';
 
-const missing = noPlugin('the camera platform');
+const missing = noPlugin('NoPlugin.cameras');
 
 @Service()
 export class PhoneCameraPlatform implements CameraPlatform {

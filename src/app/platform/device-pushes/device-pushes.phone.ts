@@ -1,13 +1,14 @@
 import { Service } from '@angular/core';
 import { DevicePushes, NotificationChannel } from './device-pushes';
 
-const plugin = async () => (await import('@capacitor/push-notifications')).PushNotifications;
+/** A promise must answer the module: a plugin answers every name, `then` too, and would never settle. */
+const load = () => import('@capacitor/push-notifications');
 
 @Service()
 export class PhoneDevicePushes implements DevicePushes {
   async createChannel(channel: NotificationChannel) {
-    const pushes = await plugin();
-    await pushes.createChannel({
+    const { PushNotifications } = await load();
+    await PushNotifications.createChannel({
       ...channel,
       importance: 4,
       visibility: 1,
@@ -17,19 +18,21 @@ export class PhoneDevicePushes implements DevicePushes {
   }
 
   onToken(handler: (token: string) => void) {
-    void plugin().then(async (pushes) => {
-      await pushes.addListener('registration', ({ value }) => handler(value));
-      await pushes.register();
+    // Without Google's settings in the build, registering ends an Android application.
+    if (!GOOGLE_SERVICES) return console.info('This build receives no pushes of door bells');
+    void load().then(async ({ PushNotifications }) => {
+      await PushNotifications.addListener('registration', ({ value }) => handler(value));
+      await PushNotifications.register();
     });
   }
 
   /** The plugin keeps what came before anyone listened. */
   onPush(handler: (data: object, launched: boolean) => void) {
-    void plugin().then(async (pushes) => {
-      await pushes.addListener('pushNotificationReceived', ({ data }) =>
+    void load().then(async ({ PushNotifications }) => {
+      await PushNotifications.addListener('pushNotificationReceived', ({ data }) =>
         handler(data as object, false),
       );
-      await pushes.addListener('pushNotificationActionPerformed', ({ notification }) =>
+      await PushNotifications.addListener('pushNotificationActionPerformed', ({ notification }) =>
         handler(notification.data as object, true),
       );
     });

@@ -4,6 +4,6 @@ import { Discovery } from './discovery';
 
 @Service()
 export class PhoneDiscovery implements Discovery {
-  watch = noPlugin('the discovery of local services');
+  watch = noPlugin('Nothing here looks around on the home network');
   close = () => Promise.resolve();
 }

@@ -12,6 +12,7 @@ export class BrowserLockPlatform implements LockPlatform {
   private readonly surroundings = inject(Surroundings);
   private readonly reports = new Map<string, Report>();
 
+  readonly present = true;
   readonly lock = this.sdk<LockSdk>('lock');
   readonly gateway = this.sdk<GatewaySdk>('gateway');
 
@@ -30,8 +31,6 @@ export class BrowserLockPlatform implements LockPlatform {
   }
 
   private async ask(part: string, operation: string, given: unknown[]) {
-    if (operation === 'createNotificationChannel')
-      return this.surroundings.did('notification-channel', given[0] as object);
     if (!(await this.bluetooth.isEnabled())) throw new Error('Bluetooth is off');
     const run = `${part}.${operation}.${crypto.randomUUID()}`;
     const report = given.find((one) => typeof one === 'function') as Report | undefined;

@@ -2,10 +2,11 @@ import { Service } from '@angular/core';
 import { noPlugin } from '../no-plugin';
 import { GatewaySdk, LockPlatform, LockSdk } from './lock-platform';
 
-const missing = new Proxy({}, { get: () => noPlugin('the lock platform') });
+const missing = new Proxy({}, { get: () => noPlugin('NoPlugin.locks') });
 
 @Service()
 export class PhoneLockPlatform implements LockPlatform {
+  readonly present = false;
   readonly lock = missing as LockSdk;
   readonly gateway = missing as GatewaySdk;
 }

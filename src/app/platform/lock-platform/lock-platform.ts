@@ -1,5 +1,3 @@
-import { NotificationChannel } from '../device-pushes/device-pushes';
-
 /** What opens a lock over Bluetooth. The first part is for nobody to see, keep or log. */
 type Access = [lockData: string, lockMac: string];
 
@@ -27,7 +25,6 @@ export type KeyCardReport =
 export interface LockSdk {
   prepareBTService(): Promise<void>;
   stopBTService(): Promise<void>;
-  createNotificationChannel(channel: NotificationChannel): Promise<void>;
   isScanning(): Promise<boolean>;
   /** Resolves as soon as the scan has begun. */
   startScan(found: (lock: ScannedLock) => void): Promise<void>;
@@ -109,6 +106,7 @@ export interface GatewaySdk {
  * "0x1a"; an enrolment fails by its last report.
  */
 export abstract class LockPlatform {
+  abstract readonly present: boolean;
   abstract readonly lock: LockSdk;
   abstract readonly gateway: GatewaySdk;
 }

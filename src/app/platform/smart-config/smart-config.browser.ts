@@ -6,6 +6,8 @@ import { BroadcastNetwork, SmartConfig } from './smart-config';
 export class BrowserSmartConfig implements SmartConfig {
   private readonly surroundings = inject(Surroundings);
 
+  readonly present = true;
+
   start = (network: BroadcastNetwork, devices: number) =>
     this.surroundings.ask<string[]>('smart-config', { ...network, devices });
 

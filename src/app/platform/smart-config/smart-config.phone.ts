@@ -2,10 +2,11 @@ import { Service } from '@angular/core';
 import { noPlugin } from '../no-plugin';
 import { SmartConfig } from './smart-config';
 
-const missing = noPlugin('broadcast configuration');
+const missing = noPlugin('Nothing here can broadcast to new devices');
 
 @Service()
 export class PhoneSmartConfig implements SmartConfig {
+  readonly present = false;
   start = missing;
   stop = missing;
 }

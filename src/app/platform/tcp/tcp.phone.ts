@@ -4,5 +4,5 @@ import { Tcp } from './tcp';
 
 @Service()
 export class PhoneTcp implements Tcp {
-  accepts = noPlugin('TCP connections');
+  accepts = noPlugin('Nothing here opens TCP connections');
 }

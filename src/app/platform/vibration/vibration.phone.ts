@@ -1,10 +1,10 @@
 import { Service } from '@angular/core';
+import { Haptics } from '@capacitor/haptics';
 import { Vibration } from './vibration';
 
-/** iOS has no vibration by duration: nothing happens there. */
 @Service()
 export class PhoneVibration implements Vibration {
   vibrate(durationMs: number) {
-    if ('vibrate' in navigator) navigator.vibrate(durationMs);
+    void Haptics.vibrate({ duration: durationMs });
   }
 }

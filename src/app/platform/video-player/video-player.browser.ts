@@ -7,6 +7,7 @@ import { VideoPlayer } from './video-player';
 export class BrowserVideoPlayer implements VideoPlayer {
   private readonly surroundings = inject(Surroundings);
   private readonly tcp = inject(BrowserTcp);
+  readonly present = true;
 
   async play(address: string) {
     const { hostname, port } = new URL(address);

@@ -4,5 +4,6 @@ import { VideoPlayer } from './video-player';
 
 @Service()
 export class PhoneVideoPlayer implements VideoPlayer {
-  play = noPlugin('the streams of cameras');
+  readonly present = false;
+  play = noPlugin('NoPlugin.streams');
 }

@@ -6,8 +6,9 @@ import { SiriShortcut, VoiceShortcuts } from './voice-shortcuts';
 export class BrowserVoiceShortcuts implements VoiceShortcuts {
   private readonly surroundings = inject(Surroundings);
 
+  readonly present = true;
   onSpoken = (handler: (userInfo: object) => void) => this.surroundings.on('shortcut', handler);
   donate = async (shortcut: SiriShortcut) => this.surroundings.did('donate-shortcut', shortcut);
-  present = async (shortcut: SiriShortcut) => this.surroundings.did('add-shortcut', shortcut);
+  add = async (shortcut: SiriShortcut) => this.surroundings.did('add-shortcut', shortcut);
   removeAll = async () => this.surroundings.did('remove-shortcuts');
 }

@@ -2,12 +2,13 @@ import { Service } from '@angular/core';
 import { noPlugin } from '../no-plugin';
 import { VoiceShortcuts } from './voice-shortcuts';
 
-const missing = noPlugin('voice shortcuts');
+const missing = noPlugin('NoPlugin.shortcuts');
 
 @Service()
 export class PhoneVoiceShortcuts implements VoiceShortcuts {
+  readonly present = false;
   onSpoken = () => undefined;
   donate = missing;
-  present = missing;
+  add = missing;
   removeAll = missing;
 }

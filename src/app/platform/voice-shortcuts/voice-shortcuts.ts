@@ -10,11 +10,12 @@ export interface SiriShortcut {
 
 /** The sentences that an iPhone offers for this application. */
 export abstract class VoiceShortcuts {
+  abstract readonly present: boolean;
   /** Hands over the `userInfo` of each shortcut that opens the application. */
   abstract onSpoken(handler: (userInfo: object) => void): void;
   abstract donate(shortcut: SiriShortcut): Promise<void>;
   /** Shows the sheet on which the user words the sentence. */
-  abstract present(shortcut: SiriShortcut): Promise<void>;
+  abstract add(shortcut: SiriShortcut): Promise<void>;
   /** Takes back every one that was donated. */
   abstract removeAll(): Promise<void>;
 }

@@ -1,0 +1,243 @@
+import { button, dialog, expect, lamp, shown, tab, tile, title, toast } from './app.ts';
+import { bluetoothAround } from './phone/bluetooth.ts';
+import { test } from './phone/fixture.ts';
+import { refuse } from './phone/native.ts';
+import type { Phone } from './phone/phone.ts';
+import { choose, press, step } from './setup.ts';
+
+const board = 'a4cf12000001';
+const shedDoor = 'a4cf1200001c';
+
+/** The browser's own words about a cloud that is away on purpose. */
+const isAway = /ERR_|WebSocket|broker/;
+
+/** Unreachable, on and off. */
+const counts = ({ page }: Phone) => page.locator('home-counters b');
+const offline = ({ page }: Phone) => page.locator('page-offline');
+const row = ({ page }: Phone, text: string) => shown(page).locator('ui-row', { hasText: text });
+
+async function signIn(phone: Phone, name?: string) {
+  await phone.platform.enter(phone.page, name);
+  await phone.page.waitForLoadState('networkidle');
+}
+
+async function openSettings(phone: Phone, name: string) {
+  await tab(phone.page, 'Settings').click();
+  await row(phone, name).click();
+}
+
+for (const kind of ['android', 'ios'] as const)
+  test.describe(kind, () => {
+    test.use({ kind });
+
+    test('signs in, and knows its user when it is started again', async ({ phone, platform }) => {
+      await signIn(phone);
+      await expect(counts(phone)).toHaveText(['2', '4', '7']);
+      expect(phone.called('SplashScreen.hide')).toHaveLength(1);
+      await phone.open();
+      await expect(counts(phone)).toHaveText(['2', '4', '7']);
+      expect(await platform.sent('cloud', 'user/authenticate')).toHaveLength(1);
+    });
+
+    test('switches a lamp over the home network', async ({ phone, platform }) => {
+      platform.expectLog(isAway);
+      await signIn(phone);
+      await tab(phone.page, 'Devices').click();
+      await expect(lamp(phone.page, 'Water Heater')).toBeVisible();
+      await platform.post('power', { cloud: false, broker: false });
+      await phone.open();
+      await tab(phone.page, 'Devices').click();
+      await lamp(phone.page, 'Water Heater').click();
+      await expect(lamp(phone.page, 'Water Heater')).toHaveAttribute('aria-pressed', 'true');
+    });
+
+    test('unlocks a door over Bluetooth', async ({ phone, platform }) => {
+      const around = await bluetoothAround(phone);
+      await signIn(phone);
+      await tab(phone.page, 'Devices').click();
+      await tile(phone.page, 'Shed Door').getByRole('button').first().click();
+      const screen = phone.page.locator('page-lock-lock');
+      await screen.getByRole('button', { name: 'Unlock', exact: true }).click();
+      await expect(screen.getByRole('status')).toContainText('Unlocked');
+      expect((await platform.device(shedDoor)).state.lock?.locked).toBe(false);
+      await expect.poll(async () => (await platform.device(shedDoor)).link).toBeUndefined();
+      around.close();
+    });
+  });
+
+test('shows what happened while it was in the background', async ({ phone, platform }) => {
+  platform.expectLog(isAway);
+  await signIn(phone);
+  await expect(counts(phone)).toHaveText(['2', '4', '7']);
+  await phone.tell('App.pause');
+  await platform.post('power', { broker: false });
+  await platform.post('report', { device: board, payload: { relays: [1, 1, 1] } });
+  await platform.post('power', { broker: true });
+  await phone.tell('App.resume');
+  await expect(counts(phone).nth(1)).toHaveText('5');
+});
+
+test('loses the network and finds it again; Back does not lead past its screen', async ({
+  phone,
+  platform,
+}) => {
+  platform.expectLog(isAway);
+  await signIn(phone);
+  await phone.setNetwork(false);
+  await tab(phone.page, 'Settings').click();
+  await expect(offline(phone)).toBeVisible();
+  await phone.back();
+  await expect(offline(phone)).toBeVisible();
+  await phone.setNetwork(true);
+  await expect(toast(phone.page, 'App is back Online!')).toBeVisible();
+  await expect(offline(phone)).toHaveCount(0);
+});
+
+test('goes Back from what is on top, and is left at last', async ({ phone }) => {
+  const { page } = phone;
+  await signIn(phone);
+  await openSettings(phone, 'Rooms');
+  await expect(title(page)).toHaveText('Rooms');
+  await button(page, 'Kitchen').click();
+  await expect(title(page)).toHaveText('Kitchen');
+  await button(page, 'Delete Room').click();
+  await expect(dialog(page)).toBeVisible();
+  await phone.back();
+  await expect(dialog(page)).toHaveCount(0);
+  await expect(title(page)).toHaveText('Kitchen');
+  await phone.back();
+  await expect(title(page)).toHaveText('Rooms');
+  await phone.back();
+  await expect(title(page)).toHaveText('Settings');
+
+  await openSettings(phone, 'Devices');
+  await button(page, 'Add Device').click();
+  await expect(step(page)).toBeVisible();
+  await phone.back();
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await tab(page, 'Home').click();
+  await phone.back();
+  await expect.poll(() => phone.called('App.minimizeApp')).toHaveLength(1);
+});
+
+test('opens the list of a notification that was tapped while it was closed', async ({ phone }) => {
+  await signIn(phone);
+  await phone.close();
+  const notification = { notificationId: '1', title: 'Somebody wants to join' };
+  await phone.tell(
+    'OneSignalCapacitor.notificationClick',
+    { notification, result: {} },
+    { kept: true },
+  );
+  await phone.open();
+  await expect(shown(phone.page)).toContainText('Noor Haddad asks to join');
+});
+
+test('tells who rings, and lets a finger feel the key that it pressed', async ({ phone }) => {
+  const { page } = phone;
+  await signIn(phone);
+  expect(phone.called('PushNotifications.register')).toHaveLength(1);
+  const link = 'tuyaSmart://bell&ct=Front%20door&cc=Somebody%20rings';
+  const data = { pushRecordId: 'ring-1', msgType: 'doorbell', devId: 'bell', link };
+  await phone.tell('PushNotifications.pushNotificationReceived', { data });
+  await expect(dialog(page)).toContainText('Somebody rings');
+  await dialog(page).getByRole('button', { name: 'Cancel' }).click();
+  await shown(page).getByRole('button', { name: 'POWER Living Room TV' }).click();
+  await expect.poll(() => phone.called('Haptics.vibrate')).toHaveLength(1);
+});
+
+test('writes a tag, and does what it says when it is read', async ({ phone, platform }) => {
+  await signIn(phone);
+  await tab(phone.page, 'Devices').click();
+  await tile(phone.page, 'Living Room').locator('.ring').click();
+  await tile(phone.page, 'Fan').getByRole('button', { name: 'Settings' }).click();
+  await row(phone, 'Add Switch to NFC').click();
+  await phone.page.getByRole('button', { name: 'Turn ON' }).click();
+  const screen = () => phone.page.locator('page-nfc-screen');
+  const touch = (ndefMessage: unknown) =>
+    phone.tell('CapacitorNfc.nfcEvent', { type: 'ndef', tag: { ndefMessage } });
+  await expect(screen()).toContainText('Approach NFC tag to be detected!');
+  await touch([]);
+  await expect(screen()).toContainText('Writing to NFC Success!');
+  const [written] = phone.called('CapacitorNfc.write');
+
+  await phone.open();
+  await expect(counts(phone)).toHaveText(['2', '4', '7']);
+  await touch(written!.options.records);
+  await expect(screen().locator('h2')).toHaveText('Success!');
+  expect((await platform.device(board)).state.switch?.relays[1]).toBe(1);
+});
+
+test('scans the code of a new device', async ({ phone }) => {
+  const { page } = phone;
+  await signIn(phone);
+  await openSettings(phone, 'Devices');
+  await choose(page, 'Motor Controller');
+  phone.natives['CapacitorBarcodeScanner.scanBarcode'] = refuse('Left', 'OS-PLUG-BARC-0006');
+  await press(page, 'Scan QR Code');
+  await expect(toast(page, 'Invalid')).toBeVisible();
+  phone.natives['CapacitorBarcodeScanner.scanBarcode'] = { ScanResult: 'a4cf12000104__8765' };
+  await press(page, 'Scan QR Code');
+  await expect(step(page)).toContainText('a4cf12000104');
+});
+
+test.describe('an iPhone', () => {
+  test.use({ kind: 'ios' });
+
+  test('may keep its place to itself, or never answer', async ({ phone }) => {
+    const { page } = phone;
+    const grab = async () => {
+      await button(page, 'Grab').click();
+      await dialog(page).getByRole('button', { name: 'Okay' }).click();
+    };
+    await signIn(phone, 'noor');
+    await button(page, 'New Home').click();
+    phone.natives['Geolocation.getCurrentPosition'] = refuse('Denied', 'OS-PLUG-GLOC-0003');
+    await grab();
+    await expect(dialog(page)).toContainText('No Permission Given');
+    await dialog(page).getByRole('button').click();
+    await expect(dialog(page)).toHaveCount(0);
+
+    phone.natives['Geolocation.getCurrentPosition'] = () => new Promise(() => undefined);
+    await page.clock.install();
+    await grab();
+    await expect.poll(() => phone.called('Geolocation.getCurrentPosition')).toHaveLength(2);
+    await page.clock.fastForward(30_000);
+    await expect(dialog(page)).toContainText('did not find its place');
+  });
+
+  test('says what it cannot do yet, and offers another way where there is one', async ({
+    phone,
+  }) => {
+    const { page } = phone;
+    const isSaid = async (text: string) => {
+      await expect(dialog(page)).toContainText(text);
+      await dialog(page).getByRole('button').click();
+      await expect(dialog(page)).toHaveCount(0);
+    };
+    await signIn(phone);
+    await tab(page, 'Devices').click();
+    await tile(page, 'Gate').getByRole('button').first().click();
+    await isSaid('cannot show the streams of cameras');
+    await tab(page, 'Scenes').click();
+    await shown(page).getByRole('button', { name: 'Movie Night' }).click();
+    await button(page, 'View').click();
+    await button(page, 'Add to Siri Shortcuts').click();
+    await isSaid('cannot add shortcuts to Siri');
+
+    await openSettings(phone, 'Devices');
+    await shown(page).getByRole('button', { name: 'Add Device' }).click();
+    for (const [type, of] of [
+      ['Camera', 'cameras'],
+      ['Lock Gateway', 'locks'],
+    ] as const) {
+      await press(page, type);
+      await press(page, 'Next');
+      await isSaid(`cannot reach ${of}`);
+    }
+    // Others would hear of the Wi-Fi by broadcast.
+    await press(page, 'Three Switches');
+    await press(page, 'Next');
+    await expect(step(page).locator('ion-title')).toHaveText('2. Register Device');
+  });
+});

@@ -1,0 +1,26 @@
+import { test as base } from '../app.ts';
+import { buildPhone } from '../../tools/build.ts';
+import { Phone } from './phone.ts';
+import type { PhoneKind } from './plugins.ts';
+import { cloud, userAgents } from './web-view.ts';
+
+/** Builds what phones get unless it stands; answers where its pages lie. */
+export const build = () =>
+  buildPhone('Debrom', { cloud, folder: 'dist/test-phone', googleServices: true });
+
+interface Fixtures {
+  kind: PhoneKind;
+  phone: Phone;
+}
+
+/** A phone on which the application has not run yet. */
+export const test = base.extend<Fixtures>({
+  kind: ['android', { option: true }],
+  userAgent: ({ kind }, use) => use(userAgents[kind]),
+  phone: async ({ context, kind, platform }, use) => {
+    const phone = new Phone(kind, platform, context, await build());
+    await phone.open();
+    await use(phone);
+    phone.expectSound();
+  },
+});

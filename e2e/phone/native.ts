@@ -1,0 +1,65 @@
+import type { Phone } from './phone.ts';
+
+export type Options = Record<string, unknown>;
+/** What a plugin's native part does with a call: answers it, or throws what it refuses it with. */
+export type Native = (options: Options, phone: Phone) => unknown;
+/** By "Plugin.method"; what is no function is the answer itself. */
+export type Natives = Record<string, Native | object>;
+
+/** How native parts refuse: with a word, and mostly with a code. */
+export class Refusal extends Error {
+  readonly code: string | undefined;
+
+  constructor(message: string, code?: string) {
+    super(message);
+    this.code = code;
+  }
+}
+
+export const refuse =
+  (message: string, code?: string): Native =>
+  () => {
+    throw new Refusal(message, code);
+  };
+
+/** Asks a device on the home network, whose name an iPhone finds by itself. */
+const ask: Native = async ({ url, method, headers, data, readTimeout }, { platform }) => {
+  const { devices } = await platform.world();
+  const to = new URL(String(url));
+  const named = devices.find(({ wifi_local_name }) => wifi_local_name === to.hostname);
+  if (named?.address) to.host = named.address;
+  const answer = await fetch(to, {
+    method: String(method),
+    headers: headers as Record<string, string>,
+    ...(method !== 'GET' && { body: data as string }),
+    signal: AbortSignal.timeout(Number(readTimeout)),
+  });
+  const text = await answer.text();
+  const isJson = answer.headers.get('content-type')?.includes('application/json');
+  // JSON comes parsed, whatever was asked for.
+  return {
+    status: answer.status,
+    data: isJson ? (JSON.parse(text) as unknown) : text,
+    headers: Object.fromEntries(answer.headers),
+    url: answer.url,
+  };
+};
+
+/** What native parts answer on a phone that allows everything, and nothing where none stands. */
+export const usual: Natives = {
+  'SecureStorage.internalGetItem': ({ prefixedKey }, { secrets }) => ({
+    data: secrets.get(String(prefixedKey)) ?? null,
+  }),
+  'SecureStorage.internalSetItem': ({ prefixedKey, data }, { secrets }) =>
+    void secrets.set(String(prefixedKey), data),
+  'SecureStorage.internalRemoveItem': ({ prefixedKey }, { secrets }) => ({
+    success: secrets.delete(String(prefixedKey)),
+  }),
+  'CapacitorHttp.request': ask,
+  'Network.getStatus': { connected: true, connectionType: 'wifi' },
+  'OneSignalCapacitor.requestPermission': { permission: true },
+  'OneSignalCapacitor.getPushSubscriptionId': { id: 'subscription-1' },
+  'PushNotifications.register': (_, phone) =>
+    void phone.tell('PushNotifications.registration', { value: 'address-1' }),
+  'CapacitorNfc.getStatus': { status: 'NFC_OK' },
+};

@@ -1,0 +1,121 @@
+import { existsSync, readFileSync } from 'node:fs';
+import { extname } from 'node:path';
+import type { Page, Route, WebSocketRoute } from '@playwright/test';
+import { getMimeType } from 'hono/utils/mime';
+import { pluginsOf } from './plugins.ts';
+import type { PhoneKind } from './plugins.ts';
+
+/** The cloud's address in the build; the platform of a test answers there. */
+export const cloud = 'https://cloud.debrom.example/';
+export const home = 'https://localhost';
+
+/** From where a phone's pages come, by their own word to the cloud. Chromium opens none at the iPhone's. */
+const origins = { android: home, ios: 'capacitor://localhost' };
+
+export const userAgents = {
+  android:
+    'Mozilla/5.0 (Linux; Android 15; Pixel 9 Build/AP4A; wv) AppleWebKit/537.36 (KHTML, like Gecko) Version/4.0 Chrome/150.0.0.0 Mobile Safari/537.36',
+  ios: 'Mozilla/5.0 (iPhone; CPU iPhone OS 18_5 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) Mobile/15E148',
+};
+
+interface Bridge {
+  androidBridge: { onmessage: (message: { data: string }) => void };
+  Capacitor: {
+    fromNative: (answer: object) => void;
+    triggerEvent: (event: string, target: string) => void;
+  };
+}
+
+/** How the page speaks to its phone, by `toPhone`, and hears from it. */
+const bridges = {
+  android: {
+    script: 'window.androidBridge = { postMessage: (text) => void window.toPhone(text) };',
+    hear: (answer: object) =>
+      (window as unknown as Bridge).androidBridge.onmessage({ data: JSON.stringify(answer) }),
+  },
+  ios: {
+    script: `window.webkit = { messageHandlers: { bridge: {
+      postMessage: (call) => void window.toPhone(JSON.stringify(call)) } } };`,
+    hear: (answer: object) => (window as unknown as Bridge).Capacitor.fromNative(answer),
+  },
+};
+
+/** Hands an answer of the phone's native parts to the page, which may have closed meanwhile. */
+export const answerPage = (page: Page | undefined, kind: PhoneKind, answer: object) =>
+  page?.evaluate(bridges[kind].hear, answer).catch(() => undefined);
+
+export const pressBack = (page: Page) =>
+  page.evaluate(() =>
+    (window as unknown as Bridge).Capacitor.triggerEvent('backbutton', 'document'),
+  );
+
+/** What Capacitor puts into each page before anything else runs there. */
+function bootScript(kind: PhoneKind) {
+  const headers = pluginsOf(kind).map(({ name, methods }) => ({ name, methods }));
+  const assets = 'node_modules/@capacitor/android/capacitor/src/main/assets';
+  return `if (location.origin === '${home}') {
+    window.Capacitor = { DEBUG: false, isLoggingEnabled: false, Plugins: {} };
+    window.CapacitorNativeConfig = { cookiesEnabled: false, httpEnabled: false };
+    window.WEBVIEW_SERVER_URL = '${home}';
+    ${bridges[kind].script}
+    ${readFileSync(`${assets}/native-bridge.js`, 'utf8')}
+    Capacitor.PluginHeaders = ${JSON.stringify(headers)};
+  }`;
+}
+
+interface Surroundings {
+  kind: PhoneKind;
+  /** The folder of the build. */
+  pages: string;
+  /** The address of the local platform. */
+  url: string;
+  toPhone: (call: string) => unknown;
+}
+
+/** Makes a page the web view of a phone. */
+export async function makeWebView(page: Page, { kind, pages, url, toPhone }: Surroundings) {
+  await page.exposeFunction('toPhone', toPhone);
+  await page.addInitScript({ content: bootScript(kind) });
+  await page.route(`${home}/**`, (route) => serve(route, pages));
+  await page.route(`${cloud}**`, (route) => askCloud(route, url, origins[kind]));
+  await page.routeWebSocket(/\/mqtt$/, (socket) => askBroker(socket, url));
+}
+
+/** Whatever names a file is one, all else the application's page. */
+function serve(route: Route, pages: string) {
+  const { pathname } = new URL(route.request().url());
+  const file = pages + (extname(pathname) ? decodeURIComponent(pathname) : '/index.html');
+  if (!existsSync(file)) return route.fulfill({ status: 404 });
+  const contentType = getMimeType(file) ?? 'application/octet-stream';
+  return route.fulfill({ contentType, body: readFileSync(file) });
+}
+
+/** The cloud hears whose page asks, and has to allow it. */
+async function askCloud(route: Route, platform: string, origin: string) {
+  const url = route.request().url().replace(cloud, `${platform}/cloud/`);
+  try {
+    const response = await route.fetch({
+      url,
+      headers: { ...(await route.request().allHeaders()), origin },
+    });
+    const headers = response.headers();
+    if (headers['access-control-allow-origin'] === origin)
+      headers['access-control-allow-origin'] = home;
+    await route.fulfill({ response, headers });
+  } catch {
+    // The cloud is away, or the page.
+    await route.abort().catch(() => undefined);
+  }
+}
+
+function askBroker(page: WebSocketRoute, platform: string) {
+  const broker = new WebSocket(`${platform.replace('http', 'ws')}/mqtt`, 'mqtt');
+  broker.binaryType = 'arraybuffer';
+  const isOpen = new Promise((opened) => (broker.onopen = opened));
+  page.onMessage(
+    (message) => void isOpen.then(() => broker.send(message as Uint8Array<ArrayBuffer>)),
+  );
+  page.onClose(() => broker.close());
+  broker.onmessage = ({ data }) => page.send(Buffer.from(data as ArrayBuffer));
+  broker.onclose = () => void page.close();
+}
