@@ -220,3 +220,57 @@ test('only a password that the device can take leaves the phone, and is offered 
   await expect(step(page)).toContainText('Getting Confirmation');
   expect(String((await settings(platform))[0]?.body)).toContain('[{"ssid":"Attic","pass":""}]');
 });
+
+test('a device is found without its id, by how the name of its Wi-Fi begins', async ({
+  page,
+  platform,
+}) => {
+  platform.expectLog(/WebSocket|broker|ERR_|403/);
+  await openDevices(page, platform);
+  await shown(page).getByRole('button', { name: 'Add Device' }).click();
+  await step(page).getByRole('button', { name: 'Heavy Plug', exact: true }).first().click();
+  await press(page, 'Next');
+  await press(page, 'Skip');
+  await expect(step(page)).toContainText('Find the Wi-Fi with the name "DEBROM-…"');
+  await platform.post('power', { devices: { [lamp]: { setup: 'soon' } } });
+  await contact(page, platform);
+  // It has told its id by now.
+  await platform.post('phone', { wifi: { ssid: 'Lake House' } });
+  await choose(page, 'Lake House', 'open-sesame');
+  await answer(page, 'Confirm Password');
+  await expect(step(page)).toContainText(
+    `Make sure that the mobile is connected to ${accessPoint}`,
+  );
+});
+
+test('the cloud hears a device’s new secret in the end, whoever leaves or restarts before', async ({
+  page,
+  platform,
+}) => {
+  platform.expectLog(/WebSocket|broker|ERR_|500/);
+  const heater = 'a4cf1200000e';
+  const { cs } = await platform.device(heater);
+  const told = async () =>
+    (await platform.sent('cloud', 'updatecs')).map(({ status, body }) => [status, body]);
+  await platform.ask('asha', 'deviceevents/rpc', { wd_id: heater, action: 'delDevice' });
+  await openDevices(page, platform);
+  await shown(page).locator('ui-row', { hasText: 'Water Heater' }).click();
+  await shown(page).locator('ui-row', { hasText: 'Configure Device' }).click();
+  await expect(title(page)).toHaveText('1. Connect to Device WiFi');
+  await join(platform, `DEBROM-${heater}`);
+  await step(page).getByRole('checkbox').click();
+  await press(page, 'Next');
+  await configure(page);
+  await page.route(/updatecs/, (route) => route.fulfill({ status: 500 }));
+  await platform.post('clock', { advanceMs: 20_000 });
+  await expect(step(page)).toContainText('Configuration failed', { timeout: 20_000 });
+  await press(page, 'Cancel');
+  await expect(title(page)).toHaveText('1. Connect to Device WiFi');
+
+  await page.unroute(/updatecs/);
+  await page.reload();
+  await expect.poll(told).toEqual([[200, { cs, device_id: heater }]]);
+  await page.reload();
+  await expect(shown(page).locator('ui-row').first()).toBeVisible();
+  expect(await told()).toHaveLength(1);
+});

@@ -176,6 +176,11 @@ test('of twenty devices in one broadcast those that prove themselves are added',
   // Ionic puts a disabled copy beside a field that it moves out of the keyboard's way.
   const names = step(page).getByRole('textbox', { disabled: false });
   await expect(names).toHaveCount(17);
+  // Heard without the headings, each says whose it is.
+  const fourth = step(page).getByRole('textbox', {
+    name: 'Name Your Device, One Switch c00000000004',
+  });
+  await expect(fourth).toHaveCount(1);
   for (const [at, name] of (await names.all()).entries()) await name.fill(`Lamp ${at + 1}`);
   await press(page, 'Create Devices');
   await expect(page.locator('ion-modal')).toHaveCount(0);
@@ -201,6 +206,29 @@ test('a phone that slept while devices proved themselves asks them again', async
   await page.clock.setSystemTime(Date.now() + 60 * minute);
   await platform.post('phone', { resume: true });
   await expect(step(page)).toContainText('Configuration Done');
+});
+
+test('who looks away while devices prove themselves waits no longer for that', async ({
+  page,
+  platform,
+}) => {
+  await page.clock.install();
+  await openDevices(page, platform);
+  await reset(page, 'Three Switches');
+  await platform.post('power', { devices: { a4cf12000101: { confirms: 'never' } } });
+  await sendWifi(page);
+  await expect(step(page)).toContainText('Getting confirmation from the device');
+  for (let looks = 0; looks < 3; looks++) {
+    await page.clock.fastForward(minute - 1000);
+    const asked = (await platform.sent('cloud', 'smart_config/blink')).length;
+    await platform.post('phone', { resume: true });
+    await expect
+      .poll(async () => (await platform.sent('cloud', 'smart_config/blink')).length)
+      .toBeGreaterThan(asked);
+  }
+  await expect(step(page)).toContainText('Getting confirmation from the device');
+  await page.clock.fastForward(5000);
+  await expect(step(page)).toContainText('Configuration Failed');
 });
 
 test('devices that had no broker to speak to are asked until it is back', async ({

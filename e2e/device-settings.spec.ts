@@ -167,11 +167,7 @@ test('a device that was renamed and moved is so on every screen', async ({ page,
   const update = modal(page).getByRole('button', { name: 'Update Details' });
   const name = modal(page).getByRole('textbox', { name: 'Device Name' });
   const edit = () => shown(page).getByRole('button', { name: 'Edit' }).click();
-  platform.expectLog(/500/);
-  // Nobody knows the other rooms: it stays in its own.
-  await platform.post('fault', { path: 'rooms/myrooms', status: 500 });
   await edit();
-  await answer(page, 'Internal Server Error');
   await name.fill('Desk Lamp');
   await update.click();
   await expect(title(page)).toHaveText('Desk Lamp');
@@ -181,6 +177,7 @@ test('a device that was renamed and moved is so on every screen', async ({ page,
   await expect(update).toBeDisabled();
   await name.fill('Night Lamp');
   await choose(page, 'Room', 'Bedroom');
+  platform.expectLog(/500/);
   await platform.post('fault', { path: 'userdevices/userdevice', method: 'POST', status: 500 });
   await update.click();
   await answer(page, 'Internal Server Error');
@@ -189,9 +186,11 @@ test('a device that was renamed and moved is so on every screen', async ({ page,
   await expect(title(page)).toHaveText('Night Lamp');
   await expect(row(page, 'Room')).toContainText('Bedroom');
   const sent = await platform.sent('cloud', 'userdevices/userdevice$');
-  expect(sent.slice(1).map(({ body }) => body)).toEqual(
-    Array(2).fill({ id: 'ud-a4cf1200000b', device_name: 'Night Lamp', room_id: 'bedroom' }),
-  );
+  const id = 'ud-a4cf1200000b';
+  expect(sent.map(({ body }) => body)).toEqual([
+    { id, device_name: 'Desk Lamp' },
+    ...Array<object>(2).fill({ id, device_name: 'Night Lamp', room_id: 'bedroom' }),
+  ]);
   await back(page);
   await unfold(page, 'Bedroom');
   await expect(row(page, 'Night Lamp')).toBeVisible();
@@ -200,6 +199,95 @@ test('a device that was renamed and moved is so on every screen', async ({ page,
   await back(page);
   await tile(page, 'Bedroom').getByRole('button', { name: /,/ }).click();
   await expect(tile(page, 'Study Lamp')).toBeVisible();
+});
+
+test('what another phone does to a device is seen, kept, and ends its page', async ({
+  page,
+  platform,
+}) => {
+  const dimmer = 'ud-a4cf12000002';
+  await signInAndOpen(page, platform, 'Living Room Dimmer');
+  const edit = () => shown(page).getByRole('button', { name: 'Edit' }).click();
+  const update = modal(page).getByRole('button', { name: 'Update Details' });
+
+  // Whoever moves it takes back no name that it has got meanwhile.
+  await edit();
+  await choose(page, 'Room', 'Study');
+  await platform.ask('asha', 'userdevices/userdevice', { id: dimmer, device_name: 'Wall Dimmer' });
+  await update.click();
+  await expect(title(page)).toHaveText('Wall Dimmer');
+  await expect(row(page, 'Room')).toContainText('Study');
+  expect(await platform.device('a4cf12000002')).toMatchObject({
+    device_name: 'Wall Dimmer',
+    room: 'study',
+  });
+
+  // The form for a device that is gone ends with its page: told by the cloud, or on the next look.
+  platform.expectLog(/404/);
+  await edit();
+  await modal(page).getByRole('textbox', { name: 'Device Name' }).fill('Desk Dimmer');
+  await platform.ask('asha', 'userdevices/userdevice/delete', { id: dimmer });
+  await update.click();
+  await answer(page, 'There is no such device');
+  await expect(title(page)).toHaveText('Devices');
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await open(page, 'Living Room Board');
+  await edit();
+  await expect(update).toBeVisible();
+  await platform.ask('asha', 'userdevices/userdevice/delete', { id: 'ud-a4cf12000001' });
+  await platform.post('phone', { resume: true });
+  await expect(toast(page, 'This device is no longer in the home.')).toBeVisible();
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await expect(title(page)).toHaveText('Devices');
+});
+
+test('a device’s page leaves when its home is left, and configures it for that home alone', async ({
+  page,
+  platform,
+}) => {
+  await platform.signIn(page, 'ravi');
+  await open(page, 'Cottage Board', 'Hall');
+  await row(page, 'Saved Wi-Fi Networks').click();
+  await expect(row(page, 'Hill Cottage')).toContainText('current');
+  await tab(page, 'Home').click();
+  await shown(page)
+    .getByRole('button', { name: /Hill Cottage/ })
+    .click();
+  await page.getByRole('alertdialog').getByRole('radio', { name: 'Lake House' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Enter Home' }).click();
+  await expect(shown(page).getByRole('button', { name: /Lake House/ })).toBeVisible();
+  await tab(page, 'Settings').click();
+  await expect(toast(page, 'Another home is in use now.')).toBeVisible();
+  await expect(title(page)).toHaveText('Devices');
+  await expect(row(page, 'Living Room Board')).toBeVisible();
+});
+
+test('an output that was hidden leaves its room, also one that is open', async ({
+  page,
+  platform,
+}) => {
+  await platform.signIn(page);
+  await tab(page, 'Devices').click();
+  await tile(page, 'Living Room').getByRole('button', { name: /,/ }).click();
+  await expect(tile(page, 'Ceiling Light')).toBeVisible();
+  await open(page, 'Living Room Board');
+  await row(page, 'Hide Switches').click();
+  await modal(page).getByRole('button', { name: 'Hide' }).first().click();
+  await answer(page, 'If you hide the switch', 'Hide');
+  await expect(modal(page).getByRole('button', { name: 'Show' })).toBeVisible();
+  await modal(page).getByRole('button', { name: 'Close' }).click();
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await tab(page, 'Devices').click();
+  await expect(tile(page, 'Fan')).toBeVisible();
+  await expect(tile(page, 'Ceiling Light')).toHaveCount(0);
+});
+
+test('an empty answer opens no empty screen', async ({ page, platform }) => {
+  await signInAndOpen(page, platform, 'Living Room Board');
+  await platform.post('fault', { path: 'userdevices/devicehealth', body: null, times: 3 });
+  await row(page, 'Device Health').click();
+  await expect(toast(page, 'No connection. Please try again.')).toBeVisible();
+  await expect(page.locator('ion-modal')).toHaveCount(0);
 });
 
 test('health looks for the device again when the list of addresses arrives', async ({

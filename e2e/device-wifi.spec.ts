@@ -14,7 +14,7 @@ const outcome = (page: Page, name: string) => row(page, name).getByRole('img');
 
 async function chooseDevices(page: Page, password = 'new-sesame') {
   await button(page, 'Change Wi-Fi').click();
-  await step(page).getByRole('textbox', { name: 'WiFi Name' }).fill('Lake House 2');
+  await step(page).getByRole('textbox', { name: 'WiFi Name' }).fill(' Lake House 2 ');
   await step(page).getByRole('textbox', { name: 'Password' }).fill(password);
   await press(page, 'Next');
 }
@@ -112,8 +112,15 @@ test('only what is there can be chosen, and nothing is sent without a choice', a
   await press(page, 'Next');
   await expect(chosen).toHaveCount(1);
   expect(await platform.sent('cloud', 'deviceevents/config')).toEqual([]);
+  // Who answers only after the others were told of their network was not, and nobody waits for it.
+  await platform.post('power', { devices: { [dimmer]: { broker: false } } });
+  await retry(page, 'Living Room Dimmer').click();
   await press(page, 'Submit');
+  await platform.post('power', { devices: { [dimmer]: { broker: true } } });
   await expect(step(page).getByRole('status')).toHaveText(/ 1 \/ 1$/);
+  await expect(row(page, 'Living Room Dimmer')).toHaveCount(0);
+  await press(page, 'Done');
+  await expect(page.locator('ion-modal')).toHaveCount(0);
 });
 
 test('a newer firmware is approved once, and the device has it then', async ({

@@ -66,13 +66,11 @@ test('what the cloud refuses goes no further, and can be corrected', async ({ pa
   await press(page, 'Scan QR Code');
   await platform.post('phone', { scan: 'a4cf12000104__8765__2024' });
   await expect(step(page)).toContainText('a4cf12000104');
-  platform.expectLog(/500/);
-  await platform.post('fault', { path: 'rooms/myrooms', status: 500 });
   await press(page, 'Next');
-  await answer(page, 'Okay');
   await step(page).getByText('Assign to Room (optional)').click();
   await page.locator('ion-action-sheet').getByText('Garden').click();
   await step(page).getByRole('textbox').fill('Well Pump');
+  platform.expectLog(/500/);
   await platform.post('fault', { path: 'userdevices/new', status: 500 });
   await press(page, 'Create Device');
   await answer(page, 'Okay');
@@ -118,6 +116,8 @@ test('a Bluetooth device goes no further without the word that makes it tell its
 }) => {
   await openDevices(page, platform);
   await choose(page, 'Door Lock 2');
+  // It has no Wi-Fi of its own by which it could be found.
+  await expect(step(page).getByRole('button', { name: 'Skip' })).toHaveCount(0);
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'userdevices/exists', status: 500 });
   await press(page, 'Enter Device ID Manually');

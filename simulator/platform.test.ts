@@ -368,6 +368,24 @@ test('a device that was deleted and added again can all that it could before', a
   }
 });
 
+test('the cloud keeps how warm a light is, and shows in rooms no output that its owner has hidden', async () => {
+  const token = await signIn('asha');
+  const { _id, room, switch_appliances } = await device('Bedside Light');
+  const output = switch_appliances[0]!._id;
+  const inRoom = async () => {
+    const { body } = await api(`userdevices/byroom?room=${room}`, token);
+    const outputs = body.switchAppliances as { _id: string; current_color: string }[];
+    return outputs.flatMap((one) => (one._id === output ? one.current_color : []));
+  };
+  const light = { type: 'MQTT_TOPIC_KELVIN', value: 'K4268' };
+  await api('deviceevents/light_actions', token, { ud_id: _id, ...light });
+  assert.deepEqual(await inRoom(), ['K4268']);
+  await api('userdevices/switch', token, { id: output, show_in_app: false });
+  assert.deepEqual(await inRoom(), []);
+  const { body } = await api('userdevices/mydevices?home=lake-house&append=swappliance', token);
+  assert.match(JSON.stringify(body), new RegExp(`"${output}"`));
+});
+
 test('a new device gets into a home only with what it tells those who hold it', async () => {
   const token = await signIn('asha');
   const { address, wd_id } = (await world()).devices.find(({ access_point }) => access_point)!;

@@ -230,6 +230,8 @@ export interface Device {
   features: Record<string, { supported: boolean; data: Record<string, unknown> }>;
   notif: { k: string; v?: number; a: boolean }[];
   switch_appliances: SwitchAppliance[];
+  /** "K" and the colour temperature that a light was given last, as long as it shows that. */
+  kelvin?: string;
   state: DeviceState;
   /** Joules used, by the hour (or, for earlier days, the day) that began at `from`; counted up to `metered`. */
   energy: { from: number; joules: number }[];

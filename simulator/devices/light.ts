@@ -1,7 +1,14 @@
 import type { Device } from '../world.ts';
 
-/** Gives a light a colour, a white tone, a brightness or a pattern. */
-export function shine(
+/** Gives a light a colour, a white tone, a brightness or a pattern. The light itself says only how it looks. */
+export function shine(device: Device, type: unknown, value: unknown, patternId?: unknown): boolean {
+  const done = change(device, type, value, patternId);
+  if (done && type === 'MQTT_TOPIC_KELVIN') device.kelvin = String(value);
+  else if (done && type !== 'MQTT_TOPIC_BRIGHTNESS') delete device.kelvin;
+  return done;
+}
+
+function change(
   { state: { color } }: Device,
   type: unknown,
   value: unknown,

@@ -66,6 +66,10 @@ function runningHours({ history }: SwitchAppliance, now: number) {
   return [Math.floor(minutes / 60), minutes % 60, Math.round((minutes / 1440) * 100)];
 }
 
+/** The outputs that their owner has not hidden: rooms know no others. */
+export const shownOutputs = ({ switch_appliances }: Device) =>
+  switch_appliances.filter(({ show_in_app }) => show_in_app);
+
 export function switchOnWire({ clock }: Platform, device: Device, output: SwitchAppliance) {
   const { history: _history, ...shown } = output;
   const can = typeOf(device.device_type).switch_attribute_struct?.[output.switch_no - 1];
@@ -76,7 +80,7 @@ export function switchOnWire({ clock }: Platform, device: Device, output: Switch
     device_id: device.wd_id,
     current_status: device.state.switch?.relays[output.switch_no - 1] ?? 0,
     ...(output.switch_type === 'regulator' && { current_dimm: stepOf(device, output) }),
-    ...(device.state.color && { current_color: device.state.color.c }),
+    ...(device.state.color && { current_color: device.kelvin ?? device.state.color.c }),
     runn_hr: runningHours(output, clock.now()),
   };
 }
@@ -156,12 +160,12 @@ export function roomSummaries(platform: Platform, home: Home) {
   const { rooms, devices } = platform.world;
   const here = devices.filter((device) => device.home === home._id);
   const shown = (device: Device) => {
-    const record = deviceOnWire(platform, device, 'swappliance,wubodevice');
-    const { switch_appliances = [] } = record;
+    const outputs = shownOutputs(device);
+    const switch_appliances = outputs.map((output) => switchOnWire(platform, device, output));
     return {
-      record,
+      record: { ...deviceOnWire(platform, device, 'wubodevice'), switch_appliances },
       switch_appliances,
-      on: device.state.switch?.relays.filter(Boolean).length ?? 0,
+      on: switch_appliances.filter(({ current_status }) => current_status).length,
     };
   };
   return {

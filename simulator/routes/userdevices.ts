@@ -5,7 +5,7 @@ import { typeOf } from '../devices/types.ts';
 import type { Device } from '../world.ts';
 import { bodyOf, checkTypes, ownDevice, ownHome, ownRoom, ownSwitch, refuse } from './call.ts';
 import type { Call, Signed } from './call.ts';
-import { deviceInfo, deviceOnWire, roomName, switchOnWire } from './records.ts';
+import { deviceInfo, deviceOnWire, roomName, shownOutputs, switchOnWire } from './records.ts';
 
 const DAY = 86_400_000;
 
@@ -77,7 +77,7 @@ export const userdevices = new Hono<Signed>()
     const inside = c.var.world.devices.filter((device) => device.room === room._id);
     return c.json({
       switchAppliances: inside.flatMap((device) =>
-        device.switch_appliances.map((output) => switchOnWire(c.var.platform, device, output)),
+        shownOutputs(device).map((output) => switchOnWire(c.var.platform, device, output)),
       ),
       devicesInfo: Object.fromEntries(inside.map((device) => [device.wd_id, deviceInfo(device)])),
       power_flag: inside.some((device) => typeOf(device.device_type).reports_power),

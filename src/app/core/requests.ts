@@ -1,4 +1,4 @@
-import { Err, Ok } from './model/http-error';
+import { Err, HttpErrorObject, makeErrObj, Ok } from './model/http-error';
 
 export type Request<Answer> = (ok: Ok<Answer>, err: Err) => void;
 
@@ -29,11 +29,14 @@ export const answerOf = <Answer>(
   request: (ok: (answer: Answer) => void, err: Err) => void,
 ): Promise<Answer | undefined> => new Promise((done) => request(done, () => done(undefined)));
 
-/** Whether a request succeeded; the user has read why when it did not. */
-export const succeeds = (request: Request<unknown>): Promise<boolean> =>
+/** Why a request failed, of which the user has read; undefined when it succeeded. */
+export const failureOf = (request: Request<unknown>): Promise<HttpErrorObject | undefined> =>
   new Promise((done) =>
     request(
-      () => done(true),
-      () => done(false),
+      () => done(undefined),
+      (failure = makeErrObj()) => done(failure),
     ),
   );
+
+/** Whether a request succeeded; the user has read why when it did not. */
+export const succeeds = async (request: Request<unknown>) => !(await failureOf(request));

@@ -27,10 +27,25 @@ export const additionalFeaturesConfig: Record<string, Feature> = {
   light_manual_toggle: {},
   use_dimmer_1: { actualName: 'dimmer_disable' },
   dbm: {},
-  rgb_conf: { options: oneOf(['RGBW', 'RGB-Warm White', 'RGB', 'GRB', 'GRBW', 'GRB-Warm White']) },
+  rgb_conf: {
+    options: oneOf([
+      'RGBW',
+      'AddtionalSettingsPage.rgbWarm',
+      'RGB',
+      'GRB',
+      'GRBW',
+      'AddtionalSettingsPage.grbWarm',
+    ]),
+  },
   curtain_inverse_mode_support: {},
   curtain_opertaion_mode_support: {
-    options: oneOf(['Mode 1', 'Mode 2', 'Mode 3', 'Mode 4', 'Mode 5']),
+    options: oneOf([
+      'AddtionalSettingsPage.mode1',
+      'AddtionalSettingsPage.mode2',
+      'AddtionalSettingsPage.mode3',
+      'AddtionalSettingsPage.mode4',
+      'AddtionalSettingsPage.mode5',
+    ]),
   },
   ty_doorbell_status_indicator: { dp_code: 101 },
   ty_doorbell_flip_screen: { dp_code: 103 },
@@ -55,7 +70,10 @@ export const additionalFeaturesConfig: Record<string, Feature> = {
     ),
     dp_code: 152,
   },
-  rgb_switch_override: { options: oneOf(['RGB', 'Regulator']), needsNoWord: true },
+  rgb_switch_override: {
+    options: oneOf(['RGB', 'AddtionalSettingsPage.regulator']),
+    needsNoWord: true,
+  },
 };
 
 export interface ShownFeature extends Feature {

@@ -13,11 +13,12 @@ import { Say } from '../core/dialogs/say.service';
 import { TyDevice, TyService } from '../core/cameras/ty.service';
 import { UserDevice } from '../core/model/device';
 import { SupportedFeatures } from '../core/model/device-config';
+import { oneRun } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
-import { LocalService } from '../core/storage/local.service';
 import { ModalHeader } from '../ui/modal-header';
 import { Select } from '../ui/select';
 import { bellFeatures, featuresOf, FeatureValue, ShownFeature } from './additional-features';
+import { ifDeviceGone } from './if-device-gone';
 
 /** Changes what a device can do besides; a control shows what the device is known to have taken. */
 @Component({
@@ -46,7 +47,7 @@ import { bellFeatures, featuresOf, FeatureValue, ShownFeature } from './addition
               <ui-select
                 [label]="feature.label"
                 [choices]="feature.options"
-                [disabled]="loaderFlag()"
+                [disabled]="change.busy()"
                 [value]="feature.value"
                 (chosen)="change(feature, $event)"
               />
@@ -54,7 +55,7 @@ import { bellFeatures, featuresOf, FeatureValue, ShownFeature } from './addition
               <ion-item>
                 <ion-toggle
                   [checked]="feature.value === true"
-                  [disabled]="loaderFlag()"
+                  [disabled]="change.busy()"
                   (ionChange)="turn(feature, $event)"
                   >{{ feature.label }}</ion-toggle
                 >
@@ -69,7 +70,7 @@ import { bellFeatures, featuresOf, FeatureValue, ShownFeature } from './addition
           <h2>{{ 'AddtionalSettingsPage.none' | translate }}</h2>
         </section>
       }
-      @if (loaderFlag()) {
+      @if (change.busy()) {
         <ion-spinner name="dots" [attr.aria-label]="'common.loading' | translate" />
       }
     </ion-content>
@@ -102,6 +103,8 @@ import { bellFeatures, featuresOf, FeatureValue, ShownFeature } from './addition
 })
 export class AddtionalSettingsPage {
   readonly device = input.required<UserDevice>();
+  /** In which the device stands. */
+  readonly home = input.required<string>();
   /** Of a device of the platform. */
   readonly settings = input<SupportedFeatures>();
   /** A door bell of the camera platform; shared with the page that opened the modal. */
@@ -109,7 +112,7 @@ export class AddtionalSettingsPage {
   protected readonly warningOutline = warningOutline;
   private readonly ds = inject(DataService);
   private readonly loader = inject(LoaderService);
-  private readonly local = inject(LocalService);
+  private readonly ifGone = ifDeviceGone();
   private readonly say = inject(Say);
   private readonly sendSetting = settingSender();
   private readonly ty = inject(TyService);
@@ -127,25 +130,20 @@ export class AddtionalSettingsPage {
       ...(feature.key in this.changes() && { value: this.changes()[feature.key] }),
     }));
   });
-  /** A change is under way, or waits for the device. */
-  protected readonly loaderFlag = signal(false);
-
   protected turn(feature: ShownFeature, { target }: Event) {
     const toggle = target as HTMLIonToggleElement;
     // Two were tapped at once, and the change of the first one is under way.
-    if (this.loaderFlag()) toggle.checked = feature.value === true;
+    if (this.change.busy()) toggle.checked = feature.value === true;
     else void this.change(feature, toggle.checked);
   }
 
-  protected async change(feature: ShownFeature, value: FeatureValue) {
-    if (this.loaderFlag()) return;
-    this.loaderFlag.set(true);
+  /** Under way until the device has taken it, or the user knows that it has not. */
+  protected readonly change = oneRun(async (feature: ShownFeature, value: FeatureValue) => {
     this.show(feature, value);
     const bell = this.bell();
     const isTaken = await (bell ? this.tellBell(bell, feature, value) : this.tell(feature, value));
     if (!isTaken) this.show(feature, feature.value);
-    this.loaderFlag.set(false);
-  }
+  });
 
   private show = ({ key }: { key: string }, value: FeatureValue | undefined) =>
     this.changes.update((changes) => ({ ...changes, [key]: value }));
@@ -153,7 +151,6 @@ export class AddtionalSettingsPage {
   private async tell(feature: ShownFeature, value: FeatureValue): Promise<boolean> {
     const { key, actualName = key, needsNoWord } = feature;
     const { _id, wd_id } = this.device();
-    const home = this.local.getCurrentHome() ?? '';
     const action = typeof value === 'boolean' ? (value ? 'enable' : 'disable') : value;
     const saved = () => {
       this.show(feature, value);
@@ -168,7 +165,7 @@ export class AddtionalSettingsPage {
         this.ds.saveUserDeviceAdditionalSettings(
           actualName,
           action,
-          home,
+          this.home(),
           _id,
           (answer) => {
             ok(answer);
@@ -177,9 +174,11 @@ export class AddtionalSettingsPage {
           err,
         ),
       late: saved,
-    }).then(({ end }) => {
+    }).then((outcome) => {
+      const { end } = outcome;
       if (end === 'confirmed') saved();
       if (end === 'timedOut' && !needsNoWord) this.say.longToast('AddtionalSettingsPage.notSaved');
+      if (end === 'refused') this.ifGone(outcome.failure);
       return end === 'confirmed';
     });
     return Promise.race([agreed.promise, word]);

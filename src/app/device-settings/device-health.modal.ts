@@ -17,6 +17,7 @@ import { DeviceHealth } from '../core/rest/devices.calls';
 import { ModalHeader } from '../ui/modal-header';
 import { ReadingRow } from '../ui/reading-row';
 import { Row } from '../ui/row';
+import { ifDeviceGone } from './if-device-gone';
 import { gradeOf } from './signal-grade';
 
 /** What the device can be told from afar. */
@@ -67,17 +68,15 @@ const actions = [
           @if (message) {
             <ui-row
               [label]="'DeviceHealthPage.uptime' | translate"
-              [description]="('DeviceHealthPage.current' | translate) + ' ' + message"
+              [description]="'DeviceHealthPage.current' | translate: { message }"
             />
           }
           @if (strength) {
             <ui-row
               [label]="'DeviceHealthPage.strength' | translate"
               [description]="
-                ('DeviceHealthPage.strengthIs' | translate) +
-                ' ' +
-                (strength | number: '1.2-2') +
-                ' dBm'
+                'DeviceHealthPage.strengthIs'
+                  | translate: { strength: (strength | number: '1.2-2') }
               "
               [value]="grade(strength) | translate"
             />
@@ -127,6 +126,7 @@ export class DeviceHealthPage implements OnInit {
   protected readonly grade = gradeOf;
   private readonly confirmThen = confirmThen();
   private readonly ds = inject(DataService);
+  private readonly ifGone = ifDeviceGone();
   private readonly probe = inject(DeviceProbe);
   private readonly say = inject(Say);
 
@@ -159,6 +159,7 @@ export class DeviceHealthPage implements OnInit {
       { head: name, text: question, ok: name },
       (ok, err) => this.ds.postRPCFeature({ wd_id, wubo_device_id, action }, ok, err),
       () => undefined,
+      this.ifGone,
     );
   }
 }

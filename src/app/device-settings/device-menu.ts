@@ -14,6 +14,7 @@ import {
 import { AppConstants } from '../core/brand/app-constants';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { Say } from '../core/dialogs/say.service';
+import { EventsService } from '../core/events.service';
 import { Err, Ok } from '../core/model/http-error';
 import { newestOnly } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
@@ -23,6 +24,7 @@ import { LocalService } from '../core/storage/local.service';
 import { DashboardModals } from '../dashboard/dashboard.modals';
 import { OnboardingModals } from '../onboarding/onboarding.modals';
 import { additionalFeaturesConfig } from './additional-features';
+import { ifDeviceGone } from './if-device-gone';
 import { DeviceSettingsModals } from './device-settings.modals';
 import { DeviceState } from './device-state';
 
@@ -45,6 +47,8 @@ const { Ty } = AppConstants.THIRD_PARTY_DEVICE_TYPES;
 export class DeviceMenu {
   private readonly dashboard = inject(DashboardModals);
   private readonly ds = inject(DataService);
+  private readonly events = inject(EventsService);
+  private readonly ifGone = ifDeviceGone();
   private readonly local = inject(LocalService);
   private readonly modals = inject(DeviceSettingsModals);
   private readonly mqtt = inject(DeviceMqttService);
@@ -55,7 +59,8 @@ export class DeviceMenu {
   private readonly state = inject(DeviceState);
 
   readonly entries = computed(() => {
-    const device = this.device();
+    const device = this.state.device();
+    if (!device) return [];
     const info = device.device_info;
     const isOwn = !info?.third_party_device_type;
     const hasSlots = !!info?.can_have_sensors && !!info.can_have_modular_sensors;
@@ -92,7 +97,7 @@ export class DeviceMenu {
         text: 'SwitchBoardDisplayPage.networksText',
         icon: wifiOutline,
         isOffered: this.state.networks().canKeepSeveral,
-        open: () => this.manageNetworks(),
+        open: () => this.navCtrl.push('ManageDeviceWifiPage', { id: device._id }),
       },
       {
         name: 'SwitchBoardDisplayPage.sms',
@@ -135,10 +140,11 @@ export class DeviceMenu {
 
   constructor() {
     inject(DestroyRef).onDestroy(() => this.newest(() => undefined));
-    if (this.state.visit()?.auto_config) this.configureSwitchBoard();
+    if (this.state.visit()?.auto_config && this.state.device()) void this.configureSwitchBoard();
   }
 
-  private device = () => this.state.visit()!.switchboard;
+  /** Whoever opens something from the menu sees a device. */
+  private device = () => this.state.device()!;
 
   /** What was chosen before opens nothing any more. */
   choose({ open }: Entry) {
@@ -146,12 +152,10 @@ export class DeviceMenu {
     open();
   }
 
-  async edit() {
-    const visit = this.state.visit();
-    if (!visit) return;
+  edit() {
     this.newest(() => undefined);
-    await this.modals.edit(visit);
-    this.state.visit.set(visit);
+    const device = this.state.device();
+    if (device) void this.modals.edit(device);
   }
 
   /** Opens a screen when the cloud has told what it shows, unless the user has gone on meanwhile. */
@@ -162,7 +166,7 @@ export class DeviceMenu {
     const isHere = () => this.navCtrl.isAt('SwitchBoardDisplayPage');
     request(
       this.newest((answer: Answer) => isHere() && void open(answer)),
-      () => undefined,
+      this.ifGone,
     );
   }
 
@@ -186,13 +190,14 @@ export class DeviceMenu {
   }
 
   /** Over its own access point: where it was on the home network says nothing any more. */
-  private configureSwitchBoard() {
+  private async configureSwitchBoard() {
     const { wd_id: device_id, device_info } = this.device();
     const { apikey, apiSecret, wifi_local_name, dev_type = '', device_Type } = device_info ?? {};
     const { wifi_exp = '', alias_name = '', configuration_video = '' } = device_Type ?? {};
     if (apiSecret) this.local.setSecret(device_id, apiSecret);
     if (wifi_local_name) this.local.setLocalIp(wifi_local_name, '');
-    void this.onboarding.configureDevice(
+    await this.onboarding.configureDevice(
+      this.state.home(),
       {
         wifi_hot_name: wifi_exp + device_id,
         type_name: dev_type,
@@ -203,6 +208,8 @@ export class DeviceMenu {
       },
       configuration_video,
     );
+    // It may be on another network now.
+    this.state.reload();
   }
 
   private async configureSensors() {
@@ -214,22 +221,14 @@ export class DeviceMenu {
       );
       return;
     }
-    if (await this.modals.configureSensors(device, this.state.fullConfig().sns))
+    const home = this.state.home();
+    if (await this.modals.configureSensors(device, home, this.state.fullConfig().sns))
       this.state.reload();
   }
 
-  private manageNetworks() {
-    const { saved: _networks, max_networks } = this.state.networks();
-    const device_info = { ...this.device().device_info, max_networks };
-    void this.navCtrl.push('ManageDeviceWifiPage', { _networks, device_info });
-  }
-
   private goToManageSMS() {
-    const { phone_number, device_pin } = this.device().device_info ?? {};
-    if (phone_number && device_pin)
-      void this.navCtrl.push('ManageSmsAccessPage', {
-        device_details: { phone_number, device_pin },
-      });
+    const { _id: id, device_info: { phone_number, device_pin } = {} } = this.device();
+    if (phone_number && device_pin) void this.navCtrl.push('ManageSmsAccessPage', { id });
     else this.say.alert('SwitchBoardDisplayPage.error', 'SwitchBoardDisplayPage.noNumber');
   }
 
@@ -237,7 +236,7 @@ export class DeviceMenu {
     const device = this.device();
     if (device.device_info?.third_party_device_type === Ty) {
       const bell = this.state.tp_device_details();
-      if (bell?.dps) void this.modals.openFeatures(device, { bell });
+      if (bell?.dps) void this.modals.openFeatures(device, this.state.home(), { bell });
       else this.say.alert('common.error', 'SwitchBoardDisplayPage.noData');
       return;
     }
@@ -247,12 +246,14 @@ export class DeviceMenu {
       ({ message, features: settings }) =>
         message
           ? this.say.alert('SwitchBoardDisplayPage.features', message)
-          : this.modals.openFeatures(device, { settings }),
+          : this.modals.openFeatures(device, this.state.home(), { settings }),
     );
   }
 
-  private hideSwitches() {
+  private async hideSwitches() {
     const { switch_appliances: switch_shortcuts = [] } = this.device();
-    void this.dashboard.openSwitchesList({ mode: 'switch_edit', switch_shortcuts });
+    await this.dashboard.openSwitchesList({ mode: 'switch_edit', switch_shortcuts });
+    // Rooms show no hidden ones.
+    this.events.publish('REFRESH_DEVICES', {});
   }
 }

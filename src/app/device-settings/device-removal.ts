@@ -3,8 +3,8 @@ import { AppConstants } from '../core/brand/app-constants';
 import { leftPlatformKey } from '../core/devices/left-platform';
 import { LoaderService } from '../core/dialogs/loader.service';
 import { Say } from '../core/dialogs/say.service';
-import { EventsService } from '../core/events.service';
 import { TyService } from '../core/cameras/ty.service';
+import { HomeRecords } from '../core/homes/home-records';
 import { BLEService } from '../core/locks/ble.service';
 import { LockFinder } from '../core/locks/lock-finder';
 import { TT_API_INTENTS } from '../core/locks/lock-intents';
@@ -13,8 +13,9 @@ import { Ok } from '../core/model/http-error';
 import { DataService } from '../core/rest/data.service';
 import { CacheStoreService } from '../core/storage/cache-store.service';
 import { LocalService } from '../core/storage/local.service';
-import { answerOf } from '../core/requests';
+import { answerOf, failureOf } from '../core/requests';
 import { LockPlatform } from '../platform/lock-platform/lock-platform';
+import { ifDeviceGone } from './if-device-gone';
 
 const { TongTong, Ty } = AppConstants.THIRD_PARTY_DEVICE_TYPES;
 
@@ -26,43 +27,38 @@ type Farewell = { gatewayId?: unknown } | { lockId?: unknown };
 export class DeviceRemoval {
   private readonly ble = inject(BLEService);
   private readonly ds = inject(DataService);
-  private readonly events = inject(EventsService);
+  private readonly ifGone = ifDeviceGone();
   private readonly loader = inject(LoaderService);
   private readonly local = inject(LocalService);
   private readonly lockPlatform = inject(LockPlatform);
   private readonly locks = inject(LockFinder);
   private readonly ps = inject(CacheStoreService);
+  private readonly records = inject(HomeRecords);
   private readonly say = inject(Say);
   private readonly ty = inject(TyService);
 
-  /** Answers whether the device is gone; otherwise the user knows why not. */
-  async remove(device: UserDevice): Promise<boolean> {
+  /** Ends when the device is gone, or the user knows why it is not. */
+  async remove(device: UserDevice): Promise<void> {
     const { _id: id, wd_id } = device;
     const key = leftPlatformKey(wd_id);
     const known = await this.ps.getPlainData<Farewell>(key).catch(() => undefined);
     const farewell = known ?? (await this.leavePlatform(device));
-    if (!farewell) return false;
+    if (!farewell) return;
     // It cannot leave a second time, should the cloud refuse at first: not even after a restart.
     await this.ps
       .setPlainData(key, farewell)
       .catch((error: unknown) => console.error('The farewell was not kept', error));
-    const isGone = await new Promise<boolean>((resolve) =>
-      this.ds.postDeleteSwitchBoard(
-        { id, ...farewell },
-        () => {
-          this.say.toast('SwitchBoardDisplayPage.deleted');
-          resolve(true);
-        },
-        (failure) => {
-          // Somebody else has deleted it, as the user reads now.
-          const isUnknown = failure?.status === 404;
-          if (isUnknown) this.events.publish('REFRESH_DEVICES', { deleted: 1 });
-          resolve(isUnknown);
-        },
-      ),
+    const failure = await failureOf((ok, err) =>
+      this.ds.postDeleteSwitchBoard({ id, ...farewell }, ok, err),
     );
-    if (isGone) await this.ps.clearCache([key]).catch(() => undefined);
-    return isGone;
+    if (failure) {
+      this.ifGone(failure);
+      if (failure.status !== 404) return;
+    } else {
+      this.records.change('devices', id);
+      this.say.toast('SwitchBoardDisplayPage.deleted');
+    }
+    await this.ps.clearCache([key]).catch(() => undefined);
   }
 
   private async leavePlatform(device: UserDevice): Promise<Farewell | undefined> {

@@ -5,7 +5,6 @@ import { UserDevice } from '../core/model/device';
 import { DeviceConfig, SupportedFeatures } from '../core/model/device-config';
 import { DeviceHealth, WarrantyRecord } from '../core/rest/devices.calls';
 import { setupStarter } from '../ui/setup/setup-step';
-import { DeviceVisit } from './device-visit';
 
 /** Opens the screens that look after devices. */
 @Service()
@@ -13,10 +12,10 @@ export class DeviceSettingsModals {
   private readonly open = modalOpener();
   private readonly begin = setupStarter();
 
-  /** Gives devices that are online another Wi-Fi. */
-  async changeWifi() {
+  /** Gives devices of the home that are online another Wi-Fi. */
+  async changeWifi(home: string) {
     const { WifiConfigPage } = await import('./wifi-config.modal');
-    await this.begin(WifiConfigPage);
+    await this.begin(home, WifiConfigPage);
   }
 
   async openWarranty(details: WarrantyRecord) {
@@ -24,10 +23,10 @@ export class DeviceSettingsModals {
     await this.open({ component: WarrantyDetailsPage, componentProps: { details } });
   }
 
-  /** Changes the name and the room in the visit itself. */
-  async edit(visit: DeviceVisit) {
+  /** Gives the device another name, and another room of its home. */
+  async edit(device: UserDevice) {
     const { SwitchBoardEditPage } = await import('./switch-board-edit.modal');
-    await this.open({ component: SwitchBoardEditPage, componentProps: { visit } });
+    await this.open({ component: SwitchBoardEditPage, componentProps: { device } });
   }
 
   async openHealth(device: UserDevice, details: DeviceHealth) {
@@ -38,19 +37,24 @@ export class DeviceSettingsModals {
   /** `settings` of a device of the platform, `bell` of one of the camera platform. */
   async openFeatures(
     device: UserDevice,
+    home: string,
     has: { settings: SupportedFeatures | undefined } | { bell: TyDevice },
   ) {
     const { AddtionalSettingsPage } = await import('./addtional-settings.modal');
-    await this.open({ component: AddtionalSettingsPage, componentProps: { device, ...has } });
+    await this.open({ component: AddtionalSettingsPage, componentProps: { device, home, ...has } });
   }
 
   /** Answers whether the device was told of other sensors; `sns` is what it was told before. */
-  async configureSensors(device: UserDevice, sns: DeviceConfig['sns']): Promise<boolean> {
+  async configureSensors(
+    device: UserDevice,
+    home: string,
+    sns: DeviceConfig['sns'],
+  ): Promise<boolean> {
     const { SensorConfig2Page } = await import('./sensor-config2.modal');
     const component = SensorConfig2Page;
     const result = await this.open<{ refresh?: boolean }>({
       component,
-      componentProps: { device, sns },
+      componentProps: { device, home, sns },
     });
     return !!result?.refresh;
   }

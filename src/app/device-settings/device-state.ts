@@ -1,23 +1,27 @@
-import { computed, inject, Service } from '@angular/core';
+import { computed, inject, linkedSignal, Service, untracked } from '@angular/core';
 import { AppConstants } from '../core/brand/app-constants';
-import { DeviceMqttService } from '../core/transport/device-mqtt.service';
+import { TyDevice, TyService } from '../core/cameras/ty.service';
 import { HomeConnection } from '../core/devices/home-connection';
 import { Say } from '../core/dialogs/say.service';
+import { homeRecords } from '../core/homes/home-records';
 import { HomesState } from '../core/homes/homes-state';
-import { TyDevice, TyService } from '../core/cameras/ty.service';
+import { shownRecord } from '../core/homes/shown-record';
 import { DeviceInfo } from '../core/model/device';
-import { DeviceConfig } from '../core/model/device-config';
 import { onEntry } from '../core/pages/on-entry';
 import { reading } from '../core/pages/reading';
 import { visitOf } from '../core/pages/visit';
-import { DataService } from '../core/rest/data.service';
-import { LocalService } from '../core/storage/local.service';
+import { DeviceMqttService } from '../core/transport/device-mqtt.service';
+import { currentConfig } from './current-config';
 import { networksOf } from './device-networks';
-import { DeviceVisit } from './device-visit';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {
-    SwitchBoardDisplayPage: DeviceVisit;
+    SwitchBoardDisplayPage: {
+      /** Of the device's record. */
+      id: string;
+      /** Begins at once to give the device another Wi-Fi. */
+      auto_config?: boolean;
+    };
   }
 }
 
@@ -28,25 +32,28 @@ const { Ty } = AppConstants.THIRD_PARTY_DEVICE_TYPES;
 @Service({ autoProvided: false })
 export class DeviceState {
   private readonly connection = inject(HomeConnection);
-  private readonly ds = inject(DataService);
   private readonly homes = inject(HomesState);
-  private readonly local = inject(LocalService);
   private readonly mqtt = inject(DeviceMqttService);
   private readonly say = inject(Say);
   private readonly ty = inject(TyService);
 
   readonly visit = visitOf('SwitchBoardDisplayPage');
+  private readonly id = computed(() => this.visit()?.id);
+  private readonly records = homeRecords(['devices'], 60_000);
+  readonly device = shownRecord('SwitchBoardDisplayPage', 'devices', this.id);
+  /** The device stays in its home, whichever comes into use meanwhile. */
+  readonly home = linkedSignal({
+    source: this.id,
+    computation: () => untracked(this.records.home),
+  }).asReadonly();
   private known?: string;
 
-  private readonly config = reading<{ device_config?: DeviceConfig }>((ok, err) => {
-    const home = this.local.getCurrentHome() ?? '';
-    this.ds.getCurrentDeviceConfig(home, this.visit()!.switchboard._id, ok, err, false);
-  });
+  private readonly config = currentConfig(this.id);
   readonly fullConfig = computed(() => this.config.value()?.device_config ?? {});
   readonly networks = computed(() => networksOf(this.fullConfig()));
 
   private readonly platformData = reading<TyDevice>((ok, err) => {
-    const { ty_dev_id: devId = '', ty_home_id: homeId = '' } = this.visit()!.switchboard.meta ?? {};
+    const { ty_dev_id: devId = '', ty_home_id: homeId = '' } = this.device()?.meta ?? {};
     this.ty.getDeviceData({ devId, homeId }).then(ok, (failure: unknown) => {
       console.info('The camera platform tells nothing', failure);
       err();
@@ -57,7 +64,8 @@ export class DeviceState {
 
   /** A value that is still to come is undefined. */
   readonly details = computed(() => {
-    const { switchboard: device, homeName, roomName } = this.visit()!;
+    const device = this.device();
+    if (!device) return [];
     const { ip, timezoneId, dps } = this.tp_device_details() ?? {};
     const isLoading = this.config.state() === 'loading';
     const told = (value: string | undefined, otherwise: string) =>
@@ -72,11 +80,11 @@ export class DeviceState {
       },
       {
         label: 'SwitchBoardDisplayPage.home',
-        value: homeName ?? this.homes.current()?.display_name ?? '',
+        value: this.homes.current()?.display_name ?? '',
       },
       {
         label: 'SwitchBoardDisplayPage.room',
-        value: roomName || this.say.text('SwitchBoardDisplayPage.noRoom'),
+        value: device.room_id?.name || this.say.text('SwitchBoardDisplayPage.noRoom'),
       },
       { label: 'SwitchBoardDisplayPage.id', value: device.wd_id },
       {
@@ -95,9 +103,9 @@ export class DeviceState {
 
   constructor() {
     onEntry(() => {
-      const { switchboard } = this.visit() ?? {};
-      if (!switchboard || switchboard._id === this.known) return;
-      this.known = switchboard._id;
+      const id = this.id();
+      if (!id || id === this.known) return;
+      this.known = id;
       this.meet();
     });
   }
@@ -106,10 +114,8 @@ export class DeviceState {
   reload = () => this.config.load();
 
   private meet() {
-    const { wd_id, device_info } = this.visit()!.switchboard;
+    const { wd_id = '', device_info } = this.device() ?? {};
     const info: Partial<DeviceInfo> = device_info ?? {};
-    this.config.forget();
-    this.config.load();
     this.platformData.forget();
     if (info.third_party_device_type === Ty) this.platformData.load();
     if (info.third_party_device_type) return;

@@ -1,27 +1,27 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, computed } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
-import { DeviceInfo } from '../core/model/device';
-import { NavService } from '../core/pages/nav.service';
-import { onEntry } from '../core/pages/on-entry';
+import { shownRecord } from '../core/homes/shown-record';
+import { visitOf } from '../core/pages/visit';
 import { PageHeader } from '../ui/page-header';
+import { ReadingRow } from '../ui/reading-row';
 import { Row } from '../ui/row';
-import { SavedNetwork } from './device-networks';
+import { currentConfig } from './current-config';
+import { networksOf } from './device-networks';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {
-    ManageDeviceWifiPage:
-      | { _networks: SavedNetwork[]; device_info: Partial<DeviceInfo> & { max_networks: number } }
-      | undefined;
+    /** Id of the device's record. */
+    ManageDeviceWifiPage: { id: string };
   }
 }
 
 /** The Wi-Fi networks that a device keeps, and which of them it is on. */
 @Component({
   selector: 'page-manage-device-wifi',
-  imports: [IonContent, IonList, IonListHeader, PageHeader, Row, TranslatePipe],
+  imports: [IonContent, IonList, IonListHeader, PageHeader, ReadingRow, Row, TranslatePipe],
   template: `
     <ui-page-header backTo="/app/settings" [title]="'ManageDeviceWifiPage.title' | translate" />
     <ion-content>
@@ -33,18 +33,20 @@ declare module '../core/pages/page-records' {
             [value]="network.current ? ('ManageDeviceWifiPage.current' | translate) : undefined"
           />
         }
+        <ui-reading-row [of]="config" [count]="networks().length" />
       </ion-list>
     </ion-content>
   `,
 })
 export class ManageDeviceWifiPage {
-  private readonly navCtrl = inject(NavService);
-  protected readonly networks = signal<SavedNetwork[]>([]);
+  private readonly visit = visitOf('ManageDeviceWifiPage');
+  private readonly id = computed(() => this.visit()?.id);
+  protected readonly config = currentConfig(this.id);
+  protected readonly networks = computed(
+    () => networksOf(this.config.value()?.device_config ?? {}).saved,
+  );
 
   constructor() {
-    onEntry(() => {
-      const visit = this.navCtrl.take('ManageDeviceWifiPage');
-      if (visit) this.networks.set(visit._networks);
-    });
+    shownRecord('ManageDeviceWifiPage', 'devices', this.id);
   }
 }

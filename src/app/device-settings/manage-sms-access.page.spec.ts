@@ -1,7 +1,9 @@
+import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { SmsService } from '../core/transport/sms.service';
 import { AlertService } from '../core/dialogs/alert.service';
 import { Say } from '../core/dialogs/say.service';
+import { HomeRecords } from '../core/homes/home-records';
 import { NavService } from '../core/pages/nav.service';
 import { ManageSmsAccessPage } from './manage-sms-access.page';
 
@@ -27,11 +29,13 @@ describe('ManageSmsAccessPage', () => {
     };
     const showConfirm = (...[, , , , , agree]: Parameters<AlertService['showConfirm']>) =>
       Promise.resolve(agree());
-    const device_details = { phone_number: '9000000100', device_pin: '4321' };
+    const pump = { device_info: { phone_number: '9000000100', device_pin: '4321' } };
+    const records = { home: signal('lake'), find: () => pump, isGone: () => false };
     TestBed.configureTestingModule({
       providers: [
         { provide: AlertService, useValue: { showPrompt, showConfirm } },
-        { provide: NavService, useValue: { take: () => ({ device_details }) } },
+        { provide: HomeRecords, useValue: records },
+        { provide: NavService, useValue: { take: () => ({ id: 'pump' }) } },
         { provide: Say, useValue: { toast, alert: () => undefined, text: (key: string) => key } },
         { provide: SmsService, useValue: { sendSms } },
       ],

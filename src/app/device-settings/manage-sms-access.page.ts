@@ -2,17 +2,19 @@ import { Component, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AppConstants } from '../core/brand/app-constants';
-import { SmsService } from '../core/transport/sms.service';
 import { askFirst } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
+import { shownRecord } from '../core/homes/shown-record';
 import { visitOf } from '../core/pages/visit';
+import { SmsService } from '../core/transport/sms.service';
 import { ActionButton } from '../ui/action-button';
 import { askText } from '../ui/ask/ask-text';
 import { PageHeader } from '../ui/page-header';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {
-    ManageSmsAccessPage: { device_details: { phone_number: string; device_pin: string } };
+    /** Id of the device's record. */
+    ManageSmsAccessPage: { id: string };
   }
 }
 
@@ -56,6 +58,7 @@ const { SMS_LIST_USERS_PREFIX, SMS_ADD_USER_PREFIX, SMS_DELETE_USER_PREFIX } = A
 })
 export class ManageSmsAccessPage {
   private readonly visit = visitOf('ManageSmsAccessPage');
+  private readonly device = shownRecord('ManageSmsAccessPage', 'devices', () => this.visit()?.id);
   private readonly ask = askFirst();
   private readonly askText = askText();
   private readonly say = inject(Say);
@@ -82,7 +85,7 @@ export class ManageSmsAccessPage {
   }
 
   private command(prefix: string, ...values: string[]) {
-    const { phone_number, device_pin } = this.visit()!.device_details;
+    const { phone_number = '', device_pin } = this.device()?.device_info ?? {};
     const text = [prefix, device_pin, ...values].join(' ');
     const question = {
       head: 'ManageSmsAccessPage.confirm',

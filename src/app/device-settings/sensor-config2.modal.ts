@@ -7,13 +7,14 @@ import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { UserDevice } from '../core/model/device';
 import { SensorSettings } from '../core/model/device-config';
+import { oneRun } from '../core/pages/attempts';
 import { reading } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
-import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
 import { ModalHeader } from '../ui/modal-header';
 import { ReadingRow } from '../ui/reading-row';
 import { Select } from '../ui/select';
+import { ifDeviceGone } from './if-device-gone';
 import { Chosen, presentIn, Slot, slotSettings, slotsOf } from './sensor-slots';
 
 /** Tells a device which sensor was plugged into which of its slots. */
@@ -28,7 +29,7 @@ import { Chosen, presentIn, Slot, slotSettings, slotsOf } from './sensor-slots';
           <ui-select
             [label]="slot.name"
             [choices]="choicesOf(slot)"
-            [disabled]="configuring()"
+            [disabled]="configure.busy()"
             [value]="chosen()[$index]"
             (chosen)="choose($index, $event)"
           />
@@ -38,10 +39,10 @@ import { Chosen, presentIn, Slot, slotSettings, slotsOf } from './sensor-slots';
       @if (slots().length) {
         <ui-action-button
           [label]="'SensorConfig2Page.configure' | translate"
-          [busy]="configuring()"
+          [busy]="configure.busy()"
           (click)="configure()"
         />
-        @if (configuring()) {
+        @if (configure.busy()) {
           <p class="quiet" role="status">{{ 'SensorConfig2Page.wait' | translate }}</p>
         }
       }
@@ -55,11 +56,13 @@ import { Chosen, presentIn, Slot, slotSettings, slotsOf } from './sensor-slots';
 })
 export class SensorConfig2Page implements OnInit {
   readonly device = input.required<UserDevice>();
+  /** In which the device stands. */
+  readonly home = input.required<string>();
   /** What the device was told before. */
   readonly sns = input<Record<string, unknown>>();
   private readonly close = modalCloser();
   private readonly ds = inject(DataService);
-  private readonly local = inject(LocalService);
+  private readonly ifGone = ifDeviceGone();
   private readonly say = inject(Say);
   private readonly send = settingSender();
 
@@ -70,7 +73,6 @@ export class SensorConfig2Page implements OnInit {
   protected readonly slots = computed(() => slotsOf(this.settings.value() ?? {}) ?? []);
   private readonly templates = computed(() => this.settings.value()?.all_settings ?? {});
   protected readonly chosen = signal<Chosen[]>([]);
-  protected readonly configuring = signal(false);
 
   ngOnInit() {
     this.settings.load();
@@ -94,24 +96,22 @@ export class SensorConfig2Page implements OnInit {
   protected choose = (at: number, choice: Chosen) =>
     this.chosen.update((chosen) => chosen.with(at, choice));
 
-  protected async configure() {
-    if (this.configuring()) return;
-    this.configuring.set(true);
+  protected readonly configure = oneRun(async () => {
     const { wd_id: device_id } = this.device();
-    const home_id = this.local.getCurrentHome() ?? '';
+    const home_id = this.home();
     const config = slotSettings(this.slots(), this.chosen(), this.templates());
-    const { end } = await this.send({
+    const outcome = await this.send({
       device: device_id,
       word: configured,
       limitMs: 20_000,
       send: (ok, err) => this.ds.postSendSensorConfig({ home_id, device_id, config }, ok, err),
       late: () => this.finish(),
     });
-    this.configuring.set(false);
-    if (end === 'confirmed') this.finish();
-    if (end === 'timedOut')
+    if (outcome.end === 'confirmed') this.finish();
+    if (outcome.end === 'timedOut')
       this.say.alert('SensorConfig2Page.failed', 'SensorConfig2Page.failedText');
-  }
+    if (outcome.end === 'refused') this.ifGone(outcome.failure);
+  });
 
   private finish() {
     void this.close({ refresh: true });

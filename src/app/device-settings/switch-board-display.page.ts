@@ -1,4 +1,4 @@
-import { Component, computed, DestroyRef, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
@@ -9,7 +9,6 @@ import { trashOutline } from 'ionicons/icons';
 import { askFirst } from '../core/dialogs/confirm-then';
 import { deviceName } from '../core/help/devices';
 import { oneRun } from '../core/pages/attempts';
-import { NavService } from '../core/pages/nav.service';
 import { PageHeader } from '../ui/page-header';
 import { Row } from '../ui/row';
 import { DeviceMenu } from './device-menu';
@@ -35,7 +34,7 @@ import { DeviceState } from './device-state';
       <ion-button class="text" (click)="menu.edit()">{{ 'common.edit' | translate }}</ion-button>
     </ui-page-header>
     <ion-content>
-      @if (state.visit()) {
+      @if (state.device()) {
         <ion-list>
           <ion-list-header>{{ 'SwitchBoardDisplayPage.details' | translate }}</ion-list-header>
           @for (row of state.details(); track row.label) {
@@ -79,13 +78,11 @@ export class SwitchBoardDisplayPage {
   protected readonly state = inject(DeviceState);
   protected readonly menu = inject(DeviceMenu);
   private readonly ask = askFirst();
-  private readonly life = inject(DestroyRef);
-  private readonly navCtrl = inject(NavService);
   private readonly removal = inject(DeviceRemoval);
 
   protected readonly name = computed(() => {
-    const visit = this.state.visit();
-    return visit ? deviceName(visit.switchboard) : '';
+    const device = this.state.device();
+    return device ? deviceName(device) : '';
   });
 
   protected deleteSwitchBoard() {
@@ -97,10 +94,9 @@ export class SwitchBoardDisplayPage {
     void this.ask(question, this.remove);
   }
 
+  /** The page leaves when the device is gone. */
   private readonly remove = oneRun(async () => {
-    if (!(await this.removal.remove(this.state.visit()!.switchboard))) return;
-    // The user may look at another device by now.
-    if (!this.life.destroyed && this.navCtrl.isAt('SwitchBoardDisplayPage'))
-      await this.navCtrl.navigateRoot('ProfilePage', { select: 'devices' });
+    const device = this.state.device();
+    if (device) await this.removal.remove(device);
   });
 }

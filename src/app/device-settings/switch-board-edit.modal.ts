@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, linkedSignal, OnInit, signal } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
@@ -8,17 +8,17 @@ import { LoaderService } from '../core/dialogs/loader.service';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
+import { HomeRecords } from '../core/homes/home-records';
 import { TyService } from '../core/cameras/ty.service';
-import { DeviceType } from '../core/model/device-type';
-import { Room } from '../core/model/home';
+import { UserDevice } from '../core/model/device';
 import { oneRun } from '../core/pages/attempts';
+import { failureOf } from '../core/requests';
 import { DataService } from '../core/rest/data.service';
-import { succeeds } from '../core/requests';
 import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
 import { ModalHeader } from '../ui/modal-header';
 import { Select } from '../ui/select';
-import { DeviceVisit } from './device-visit';
+import { ifDeviceGone } from './if-device-gone';
 
 /** Stands for no room: a list cannot offer nothing. */
 const none = 'None';
@@ -37,7 +37,7 @@ const none = 'None';
     TranslatePipe,
   ],
   template: `
-    <ui-modal-header [title]="('common.edit' | translate) + ' ' + name()" />
+    <ui-modal-header [title]="'SwitchBoardEditPage.title' | translate: { name: name() }" />
     <ion-content class="narrow">
       <ion-list>
         <ion-list-header>{{ 'SwitchBoardEditPage.details' | translate }}</ion-list-header>
@@ -45,8 +45,8 @@ const none = 'None';
           capitals="words"
           enter="done"
           [label]="'SwitchBoardEditPage.name' | translate"
-          [(value)]="name"
-          (valueChange)="touched.set(true)"
+          [value]="name()"
+          (valueChange)="rename($event)"
         />
         @if (!type()?.room_not_valid) {
           <ui-select
@@ -59,69 +59,61 @@ const none = 'None';
       </ion-list>
       <ui-action-button
         [label]="'SwitchBoardEditPage.update' | translate"
-        [disabled]="!touched()"
+        [disabled]="!isTouched()"
         (click)="update()"
       />
     </ion-content>
   `,
 })
-export class SwitchBoardEditPage implements OnInit {
-  /** Shared with the page that opened the modal. */
-  readonly visit = input.required<DeviceVisit>();
+export class SwitchBoardEditPage {
+  readonly device = input.required<UserDevice>();
   private readonly close = modalCloser();
   private readonly ds = inject(DataService);
   private readonly events = inject(EventsService);
+  private readonly ifGone = ifDeviceGone();
   private readonly loader = inject(LoaderService);
+  private readonly records = inject(HomeRecords);
   private readonly say = inject(Say);
   private readonly ty = inject(TyService);
 
-  protected readonly name = linkedSignal(() => this.visit().switchboard.device_name);
-  protected readonly room = linkedSignal(() => this.visit().room_id ?? none);
-  protected readonly touched = signal(false);
-  private readonly moved = signal(false);
-  protected readonly type = signal<DeviceType | undefined>(undefined);
-  /** Until all are known, the one in which the device is. */
-  private readonly rooms = linkedSignal<Pick<Room, '_id' | 'name'>[]>(() => {
-    const { room_id: _id, roomName: name } = this.visit();
-    return _id && name ? [{ _id, name }] : [];
-  });
+  /** What the user has not touched stays what others make of it, and is not sent. */
+  private readonly newName = signal<string | undefined>(undefined);
+  private readonly newRoom = signal<string | undefined>(undefined);
+  protected readonly name = computed(() => this.newName() ?? this.device().device_name);
+  protected readonly room = computed(() => this.newRoom() ?? this.device().room_id?._id ?? none);
+  protected readonly isTouched = computed(
+    () => this.newName() !== undefined || this.newRoom() !== undefined,
+  );
+  protected readonly type = computed(() => this.device().device_info?.device_Type);
+  private readonly rooms = computed(() => this.records.devices.value()?.rooms ?? []);
   protected readonly choices = computed(() => {
-    const rooms = this.rooms().map(({ _id, name }) => ({ label: name, value: _id }));
+    const rooms = this.rooms().map(({ room_id, room_name }) => ({
+      label: room_name,
+      value: room_id,
+    }));
     const mayHaveNone = Number(this.type()?.is_stable) === 0;
     return mayHaveNone
       ? [{ label: this.say.text('SwitchBoardEditPage.none'), value: none }, ...rooms]
       : rooms;
   });
 
-  ngOnInit() {
-    const { switchboard, homeId = '' } = this.visit();
-    const failed = () => undefined;
-    this.ds.getADevType(switchboard.device_type ?? '', ([type]) => this.type.set(type), failed);
-    this.ds.getHomesRooms(homeId, ({ rooms }) => this.rooms.set(rooms), failed);
-  }
-
-  protected move(room: string) {
-    this.room.set(room);
-    this.touched.set(true);
-    this.moved.set(true);
-  }
+  protected rename = (name: string) => this.newName.set(name);
+  protected move = (room: string) => this.newRoom.set(room);
 
   protected readonly update = oneRun(async () => {
-    const { switchboard } = this.visit();
-    const device_name = this.name();
-    const type = this.type();
-    // What the user chose counts also where nobody knows the type.
-    const isPlaced = type ? type.room_not_valid !== 1 : this.moved();
-    const room = this.rooms().find(({ _id }) => _id === this.room());
-    const room_id = this.room() === none ? null : this.room();
-    const isRenamed = await this.renameOutside(device_name);
-    if (!isRenamed) return;
-
-    const body = { id: switchboard._id, device_name, ...(isPlaced && { room_id }) };
-    const isSaved = await succeeds((ok, err) => this.ds.postEditSwitchBoard(body, ok, err));
-    if (!isSaved) return;
-    switchboard.device_name = device_name;
-    if (isPlaced) Object.assign(this.visit(), { room_id, roomName: room?.name });
+    const { _id: id } = this.device();
+    const device_name = this.newName();
+    if (device_name !== undefined && !(await this.renameOutside(device_name))) return;
+    const named = device_name !== undefined && { device_name };
+    const room = this.newRoom();
+    const room_id = room === none ? null : room;
+    const body = { id, ...named, ...(room_id !== undefined && { room_id }) };
+    const failure = await failureOf((ok, err) => this.ds.postEditSwitchBoard(body, ok, err));
+    if (failure) return this.ifGone(failure);
+    const { room_name: name = '' } = this.rooms().find((one) => one.room_id === room) ?? {};
+    const place = room_id ? { _id: room_id, name } : null;
+    this.records.change('devices', id, { ...named, ...(room && { room_id: place }) });
+    // In the lists it stands elsewhere now.
     this.events.publish('REFRESH_DEVICES', {});
     this.say.toast('SwitchBoardEditPage.success');
     await this.close();
@@ -129,7 +121,7 @@ export class SwitchBoardEditPage implements OnInit {
 
   /** The camera platform must agree before the cloud hears of the name; it says why when it does not. */
   private async renameOutside(name: string): Promise<boolean> {
-    const { device_info, meta } = this.visit().switchboard;
+    const { device_info, meta } = this.device();
     if (device_info?.third_party_device_type !== AppConstants.THIRD_PARTY_DEVICE_TYPES.Ty)
       return true;
     return this.loader.during(this.ty.renameDevice(meta?.ty_dev_id ?? '', name)).then(

@@ -5,27 +5,22 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
+import { deviceName } from '../core/help/devices';
 import { withId } from '../core/help/own-id';
+import { toggled } from '../core/help/values';
+import { HomeRecords } from '../core/homes/home-records';
 import { RoomsDeviceList, UserDevice } from '../core/model/device';
+import { oneRunEach } from '../core/pages/attempts';
 import { reading } from '../core/pages/reading';
+import { onReturn } from '../core/pages/when-online';
 import { whileAlive } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
-import { LocalService } from '../core/storage/local.service';
+import { failureOf } from '../core/requests';
 import { ActionButton } from '../ui/action-button';
 import { OutcomeSign } from '../ui/setup/outcome-sign';
 import { PageHeader } from '../ui/page-header';
 import { ReadingRow } from '../ui/reading-row';
 import { Row } from '../ui/row';
-
-/** A device with a newer firmware, and whether the user has approved that. */
-class Update {
-  readonly isChosen = signal(false);
-  readonly approval = signal<'busy' | 'done' | undefined>(undefined);
-  constructor(readonly device: UserDevice) {}
-}
-
-const updatesFor = (devices: UserDevice[] | undefined) =>
-  withId(devices, 'wd_id').map((device) => new Update(device));
 
 /** Which devices have a newer firmware waiting; the cloud and the device update when the user approves. */
 @Component({
@@ -59,18 +54,20 @@ const updatesFor = (devices: UserDevice[] | undefined) =>
           <ion-list-header>
             {{ group.room_name || ('UpdatesPage.other' | translate) }}
           </ion-list-header>
-          @for (update of group.updates; track update.device.wd_id) {
-            @let approval = update.approval();
+          @for (device of group.devices; track device._id) {
+            @let id = device._id;
+            @let approval =
+              approve.busy().has(id) ? 'busy' : approved().has(id) ? 'done' : undefined;
             <ion-item>
               <ion-checkbox
                 labelPlacement="end"
                 justify="start"
-                [checked]="update.isChosen()"
+                [checked]="ticked().has(id)"
                 [disabled]="!!approval"
-                (ionChange)="update.isChosen.set($event.detail.checked)"
-                >{{ update.device.device_name }}</ion-checkbox
+                (ionChange)="tick(id, $event.detail.checked)"
+                >{{ nameOf(device) }}</ion-checkbox
               >
-              <span slot="end">{{ update.device.firmware_update?.target?.version }}</span>
+              <span slot="end">{{ device.firmware_update?.target?.version }}</span>
               @if (approval) {
                 <ui-outcome-sign
                   slot="end"
@@ -83,7 +80,7 @@ const updatesFor = (devices: UserDevice[] | undefined) =>
               }
             </ion-item>
           }
-          @if (!group.updates.length) {
+          @if (!group.devices.length) {
             <ui-reading-row [of]="list" [count]="0" [empty]="'UpdatesPage.none' | translate" />
           }
         </ion-list>
@@ -107,45 +104,66 @@ const updatesFor = (devices: UserDevice[] | undefined) =>
 })
 export class UpdatesPage {
   private readonly ds = inject(DataService);
-  private readonly local = inject(LocalService);
-  protected readonly list = reading<RoomsDeviceList>((ok, err) =>
-    this.ds.getDeviceFirmwareUpdates(this.local.getCurrentHome() ?? '', ok, err),
-  );
+  private readonly records = inject(HomeRecords);
+  protected readonly nameOf = deviceName;
+  private isAsked = false;
+  protected readonly list = reading<RoomsDeviceList>((ok, err) => {
+    const ds = this.isAsked ? this.ds : this.ds.background;
+    ds.getDeviceFirmwareUpdates(this.records.home(), ok, err);
+  });
   /** Devices without a room come last; where nothing waits at all, their heading says so. */
   protected readonly firmwareDevices = computed(() => {
     const list = this.list.value();
     if (!list) return [];
     const rooms = withId(list.rooms, 'room_id')
-      .map(({ room_name, devices }) => ({ room_name, updates: updatesFor(devices) }))
-      .filter(({ updates }) => updates.length);
-    const others = { room_name: '', updates: updatesFor(list.other_devices) };
-    return others.updates.length || !rooms.length ? [...rooms, others] : rooms;
+      .map(({ room_name, devices }) => ({ room_name, devices: withId(devices, 'wd_id') }))
+      .filter(({ devices }) => devices.length);
+    const others = { room_name: '', devices: withId(list.other_devices, 'wd_id') };
+    return others.devices.length || !rooms.length ? [...rooms, others] : rooms;
   });
+  /** Ids of devices' records. */
+  protected readonly ticked = signal<ReadonlySet<string>>(new Set());
+  protected readonly approved = signal<ReadonlySet<string>>(new Set());
   /** What was approved already is not sent again. */
   protected readonly chosen = computed(() =>
     this.firmwareDevices()
-      .flatMap(({ updates }) => updates)
-      .filter((update) => update.isChosen() && !update.approval()),
+      .flatMap(({ devices }) => devices)
+      .filter(({ _id: id }) => {
+        const isSent = this.approve.busy().has(id) || this.approved().has(id);
+        return this.ticked().has(id) && !isSent;
+      }),
   );
 
   constructor() {
     whileAlive('__entered_home', () => this.list.forget());
+    onReturn(() => this.renew());
   }
 
-  protected checkForUpdates = () => this.list.load();
+  protected checkForUpdates() {
+    this.approved.set(new Set());
+    this.ticked.set(new Set());
+    this.isAsked = true;
+    this.list.load();
+    this.isAsked = false;
+  }
+
+  private renew() {
+    if (this.list.value()) this.list.load();
+  }
+
+  protected tick = (id: string, isTicked: boolean) =>
+    this.ticked.update((ids) => toggled(ids, id, isTicked));
 
   protected updateFirmware() {
-    for (const { device, approval } of this.chosen()) {
-      const { wd_id, device_info, firmware_update: active_update } = device;
-      approval.set('busy');
-      this.ds.postDevicePolicy(
-        { active_update, device_id: device_info?.device_id ?? wd_id, wd_id },
-        () => approval.set('done'),
-        (failure) => {
-          approval.set(undefined);
-          console.info('A firmware was not approved', failure);
-        },
-      );
-    }
+    for (const device of this.chosen()) void this.approve(device._id, device);
   }
+
+  protected readonly approve = oneRunEach(async (id, device: UserDevice) => {
+    const { wd_id, device_info, firmware_update: active_update } = device;
+    const body = { active_update, device_id: device_info?.device_id ?? wd_id, wd_id };
+    const failure = await failureOf((ok, err) => this.ds.postDevicePolicy(body, ok, err));
+    if (!failure) this.approved.update((ids) => toggled(ids, id, true));
+    // Somebody else was quicker, as the user reads now: the device is gone, or has its update.
+    if (failure?.status === 404 || failure?.status === 409) this.renew();
+  });
 }

@@ -1,19 +1,20 @@
-import { computed, inject, Service, signal } from '@angular/core';
+import { computed, effect, inject, linkedSignal, Service, signal, untracked } from '@angular/core';
 import { AppConstants } from '../core/brand/app-constants';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { HomeConnection } from '../core/devices/home-connection';
 import { devicesOfHome, KnownDevice } from '../core/devices/known-device';
 import { configured, presence, settingSender } from '../core/devices/setting-sender';
+import { HomeRecords } from '../core/homes/home-records';
 import { getConfigWiFiPass } from '../core/help/ciphers';
 import { DeviceInfo, RoomsDeviceList } from '../core/model/device';
-import { reading } from '../core/pages/reading';
 import { whileAlive } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
-import { LocalService } from '../core/storage/local.service';
 import { Outcome } from '../ui/setup/outcome-sign';
 
 const confirmationMs = 30_000;
 const answerMs = 5000;
+/** The list from which the change is opened was just read. */
+const freshMs = 60_000;
 
 /** Outside platforms look after the network of their devices themselves. */
 export const hasWifi = ({
@@ -33,10 +34,9 @@ export class MovableDevice {
   readonly key: string | undefined;
   /** The broker hears it. */
   readonly isThere = signal(false);
-  /** The user has asked whether it is back. */
-  readonly isAsked = signal(false);
   readonly isChosen = signal(false);
-  readonly outcome = signal<Outcome>('busy');
+  /** Nothing before it was told of its network. */
+  readonly outcome = signal<Outcome | undefined>(undefined);
 
   constructor({ id, name, room, info }: KnownDevice) {
     this.id = id;
@@ -46,27 +46,33 @@ export class MovableDevice {
   }
 }
 
-/** Moves devices of the home in use to another Wi-Fi, while they are still connected to the old one. */
+/** Moves devices of a home to another Wi-Fi, while they are still connected to the old one. */
 @Service({ autoProvided: false })
 export class WifiChange {
   private readonly connection = inject(HomeConnection);
   private readonly ds = inject(DataService);
-  private readonly home = inject(LocalService).getCurrentHome() ?? '';
   private readonly mqtt = inject(DeviceMqttService);
+  private readonly records = inject(HomeRecords);
+  private readonly home = this.records.home();
   private readonly send = settingSender();
   private config: unknown;
   /** The user sees the choice: from now on it is his. */
   private isShown = false;
 
-  readonly list = reading<RoomsDeviceList>(
-    (ok, err) =>
-      this.ds.getSboards(this.home, ok, err, false, 'room,swappliance,wubodevice,deviceType'),
-    (list) => this.take(list),
-  );
-  /** In the order of the cloud's list. */
-  readonly devices = signal<readonly MovableDevice[]>([]);
+  readonly list = this.records.devices;
+  /** In the order of the cloud's list; one that is listed again keeps what was chosen for it. */
+  readonly devices = linkedSignal<RoomsDeviceList | undefined, readonly MovableDevice[]>({
+    source: this.list.value,
+    computation: (list, before) => {
+      const known = new Map(before?.value.map((device) => [device.id, device]));
+      const movable = list ? devicesOfHome(list).filter(({ info }) => hasWifi(info)) : [];
+      return movable.map((device) => known.get(device.id) ?? new MovableDevice(device));
+    },
+  }).asReadonly();
   readonly chosen = computed(() => this.devices().filter((device) => device.isChosen()));
-  readonly moved = computed(() => this.chosen().filter(({ outcome }) => outcome() === 'done'));
+  /** Those that were told of their new network. */
+  readonly asked = computed(() => this.devices().filter(({ outcome }) => outcome()));
+  readonly moved = computed(() => this.asked().filter(({ outcome }) => outcome() === 'done'));
 
   constructor() {
     this.connection.open();
@@ -77,18 +83,13 @@ export class WifiChange {
       // Whatever went wrong before: it has the network now.
       if (configured(message) && device.outcome() === 'failed') device.outcome.set('done');
     });
-    this.list.load();
-  }
-
-  private take(list: RoomsDeviceList) {
-    const known = devicesOfHome(list);
-    const devices = known.filter(({ info }) => hasWifi(info)).map((one) => new MovableDevice(one));
-    for (const device of devices) {
-      this.look(device);
-      device.isChosen.set(device.isThere());
-    }
-    this.devices.set(devices);
-    this.connection.know(known);
+    effect(() => {
+      const list = this.list.value();
+      if (list) this.connection.listen(devicesOfHome(list));
+      const devices = this.devices();
+      untracked(() => devices.forEach((device) => this.look(device)));
+    });
+    this.records.renew(['devices'], freshMs);
   }
 
   /** Whoever turns up before the choice is seen is chosen for the user. */
@@ -103,7 +104,6 @@ export class WifiChange {
 
   /** Asks a device that was away how it is, and chooses it when it answers. */
   async ask(device: MovableDevice): Promise<boolean> {
-    device.isAsked.set(true);
     const { end } = await this.send({
       device: device.id,
       word: presence,
@@ -113,7 +113,6 @@ export class WifiChange {
         ok({});
       },
     });
-    device.isAsked.set(false);
     const isBack = end === 'confirmed';
     if (isBack) device.isChosen.set(true);
     return isBack;

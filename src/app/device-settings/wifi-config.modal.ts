@@ -9,7 +9,9 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { refreshOutline, wifiOutline } from 'ionicons/icons';
 import { Say } from '../core/dialogs/say.service';
+import { piecesOf } from '../core/language/marked-text';
 import { WifiPasswords } from '../core/help/wifi-passwords';
+import { oneRunEach } from '../core/pages/attempts';
 import { drawnPart, ListEnd } from '../ui/drawn-part';
 import { Field } from '../ui/field';
 import { OutcomeSign } from '../ui/setup/outcome-sign';
@@ -104,10 +106,10 @@ const texts = {
                     <ion-button
                       slot="end"
                       fill="clear"
-                      [attr.aria-label]="('common.retry' | translate) + ' ' + device.name"
-                      (click)="checkDeviceStatus(device); $event.stopPropagation()"
+                      [attr.aria-label]="'WifiConfigPage.retry' | translate: device"
+                      (click)="checkDeviceStatus(device.id, device); $event.stopPropagation()"
                     >
-                      @if (device.isAsked()) {
+                      @if (checkDeviceStatus.busy().has(device.id)) {
                         <ion-spinner aria-hidden="true" />
                       } @else {
                         <ion-icon
@@ -131,29 +133,31 @@ const texts = {
         }
         @case ('progress') {
           <p class="section-heading" role="status">
-            {{ 'WifiConfigPage.configuring' | translate }}
-            <b dir="ltr">{{ change.moved().length }} / {{ change.chosen().length }}</b>
+            @for (piece of progress(); track $index) {
+              @if (piece.mark) {
+                <b dir="ltr">{{ piece.text }}</b>
+              } @else {
+                <span>{{ piece.text }}</span>
+              }
+            }
           </p>
           <ion-list>
             @for (device of moving.rows(); track device.id) {
+              @let outcome = device.outcome() ?? 'busy';
               <ui-row
                 [label]="device.name"
                 [description]="device.room || ('WifiConfigPage.other' | translate)"
               >
-                @if (device.outcome() === 'failed') {
+                @if (outcome === 'failed') {
                   <ion-button
                     slot="end"
                     fill="clear"
-                    [attr.aria-label]="('common.retry' | translate) + ' ' + device.name"
+                    [attr.aria-label]="'WifiConfigPage.retry' | translate: device"
                     (click)="change.configure(device)"
                     ><ion-icon slot="icon-only" aria-hidden="true" [icon]="icons.refreshOutline"
                   /></ion-button>
                 }
-                <ui-outcome-sign
-                  slot="end"
-                  [of]="device.outcome()"
-                  [label]="texts[device.outcome()] | translate"
-                />
+                <ui-outcome-sign slot="end" [of]="outcome" [label]="texts[outcome] | translate" />
               </ui-row>
             }
           </ion-list>
@@ -182,10 +186,14 @@ export class WifiConfigPage {
       devices,
     })),
   );
-  protected readonly moving = drawnPart(this.change.chosen);
+  protected readonly moving = drawnPart(this.change.asked);
   protected readonly isComplete = computed(
-    () => this.change.moved().length === this.change.chosen().length,
+    () => this.change.moved().length === this.change.asked().length,
   );
+  protected readonly progress = computed(() => {
+    const [moved, asked] = [this.change.moved().length, this.change.asked().length];
+    return piecesOf(this.say.text('WifiConfigPage.configuring', { moved, asked }));
+  });
   protected readonly next = computed(
     () =>
       ({ network: 'common.next', devices: 'common.submit', progress: 'WifiConfigPage.done' })[
@@ -215,6 +223,8 @@ export class WifiConfigPage {
   }
 
   private goToDeviceList() {
+    // Blanks around a name are slips: no device would find that network.
+    this.ssid.update((ssid) => ssid.trim());
     if (!this.ssid() || !this.password())
       return this.say.alert('WifiConfigPage.invalid', 'WifiConfigPage.invalidText');
     if (!this.passwords.fits(this.password())) return;
@@ -230,11 +240,13 @@ export class WifiConfigPage {
   }
 
   protected explain(device: MovableDevice) {
-    if (device.isThere() || device.isAsked()) return;
+    if (device.isThere() || this.checkDeviceStatus.busy().has(device.id)) return;
     this.say.alert('WifiConfigPage.offline', 'WifiConfigPage.offlineText');
   }
 
-  protected async checkDeviceStatus(device: MovableDevice) {
-    if (!device.isAsked() && !(await this.change.ask(device))) this.explain(device);
-  }
+  /** Whether it is back. */
+  protected readonly checkDeviceStatus = oneRunEach(async (_id, device: MovableDevice) => {
+    if (!(await this.change.ask(device)) && !device.isThere())
+      this.say.alert('WifiConfigPage.offline', 'WifiConfigPage.offlineText');
+  });
 }

@@ -8,7 +8,7 @@ import { SetupFrame } from '../ui/setup/setup-frame';
 import { SetupStep } from '../ui/setup/setup-step';
 import { SetupView } from '../ui/setup/setup-view';
 import { NetworkChoice } from './network-choice';
-import { AccessPointDevice, NewDevice } from './new-device';
+import { AccessPointDevice, NewDevice, unknownId } from './new-device';
 import { Provisioning } from './provisioning';
 
 /** Puts a device on the home's Wi-Fi, while the phone is on the device's own. */
@@ -110,10 +110,12 @@ export class Configure2SwitchBoardPage implements OnInit {
   protected readonly isNew = computed(() => !!this.new_device());
   protected readonly provisioning = new Provisioning(this.step, this.device_details, this.isNew);
   protected readonly app = brandNames().app;
-  protected readonly names = computed(() => {
+  /** A device that was found has told its id. */
+  protected names() {
     const { wifi_hot_name, type_alias_name } = this.device_details();
-    return { wifi: wifi_hot_name, type: type_alias_name };
-  });
+    const id = this.provisioning.deviceInfo.deviceId || unknownId;
+    return { wifi: wifi_hot_name.replace(unknownId, id), type: type_alias_name };
+  }
   protected readonly failed_text = computed(
     () =>
       AppConstants.device_types[this.device_details().type_name]?.failed_text ??

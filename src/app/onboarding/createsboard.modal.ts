@@ -13,7 +13,7 @@ import { SetupStep } from '../ui/setup/setup-step';
 import { SetupView } from '../ui/setup/setup-view';
 import { catalogueOf } from './device-catalogue';
 import { deviceCheck, KnownDevice } from './device-check';
-import { ChosenType, NewDevice } from './new-device';
+import { ChosenType, NewDevice, unknownId } from './new-device';
 
 const { WUBO_DEVICE_AUTH_TYPES: AUTH, WUBO_DEVICE_CONNECTIVITY_TYPES: CONNECTIVITY } = AppConstants;
 
@@ -52,7 +52,7 @@ interface Named {
             <ion-icon aria-hidden="true" [icon]="icons.barcodeOutline" />
             {{ 'CreatesboardPage.scan' | translate }}
           </button>
-          @if (withPin() || withoutId()) {
+          @if (withPin() || withSecret()) {
             <p class="quiet">{{ 'CreatesboardPage.or' | translate }}</p>
           }
           @if (withPin()) {
@@ -66,6 +66,8 @@ interface Named {
               <ion-icon aria-hidden="true" [icon]="icons.helpOutline" />
               {{ 'CreatesboardPage.skipDeviceId' | translate }}
             </button>
+          }
+          @if (withSecret()) {
             <button type="button" class="link" (click)="enterId()">
               {{ 'CreatesboardPage.enterDeviceId' | translate }}
             </button>
@@ -85,8 +87,15 @@ export class CreatesboardPage {
     const { auth_type } = this.type_details();
     return auth_type === AUTH.PIN || auth_type === AUTH.CS_AND_PIN;
   });
-  /** A device that proves itself by its secret alone may be found without its id. */
-  protected readonly withoutId = computed(() => this.type_details().auth_type === AUTH.CS);
+  /** Its secret alone proves whose it is. */
+  protected readonly withSecret = computed(() => this.type_details().auth_type === AUTH.CS);
+  /** Such a device may be found without its id, where it has a Wi-Fi of its own. */
+  protected readonly withoutId = computed(() => {
+    const { connectivity_type, wifi_exp } = this.type_details();
+    const hasWifi =
+      connectivity_type !== CONNECTIVITY.GSM && connectivity_type !== CONNECTIVITY.BLE;
+    return this.withSecret() && hasWifi && !!wifi_exp;
+  });
   private readonly alert = inject(AlertService);
   private readonly check = deviceCheck();
   private readonly newest = newestOnly();
@@ -185,7 +194,7 @@ export class CreatesboardPage {
     const { SwitchBoardConfigPage } = await import('./switch-board-config.modal');
     const result = await step.forward(SwitchBoardConfigPage, {
       device_details: {
-        wifi_hot_name: wifi_exp + (named?.id ?? 'xxx'),
+        wifi_hot_name: wifi_exp + (named?.id ?? unknownId),
         type_name: identifier,
         type_alias_name: alias_name,
         device_id: named?.id,

@@ -5,6 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { AppConstants } from '../core/brand/app-constants';
 import { askFirst } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
+import { DeviceSecrets } from '../core/homes/device-secrets';
 import { DeviceType } from '../core/model/device-type';
 import { Room } from '../core/model/home';
 import { oneRun } from '../core/pages/attempts';
@@ -57,7 +58,7 @@ const isStranded = ({ device, added }: Entry) =>
         (flash_mode() ? 'Createsboard2Page.createAll' : 'Createsboard2Page.create') | translate
       "
       [ready]="isReady()"
-      [busy]="busy()"
+      [busy]="create.busy()"
       (goOn)="create()"
     >
       @for (entry of entries(); track entry) {
@@ -76,6 +77,7 @@ const isStranded = ({ device, added }: Entry) =>
                   (needsRoom(type) ? 'Createsboard2Page.room' : 'Createsboard2Page.optionalRoom')
                     | translate
                 "
+                [name]="nameOf('Createsboard2Page.room', entry)"
                 [value]="entry.room()?.name"
                 (click)="openRoomList(entry)"
               />
@@ -84,6 +86,7 @@ const isStranded = ({ device, added }: Entry) =>
               capitals="words"
               enter="done"
               [label]="'Createsboard2Page.title' | translate"
+              [name]="nameOf('Createsboard2Page.title', entry)"
               [(value)]="entry.name"
             />
           }
@@ -92,6 +95,7 @@ const isStranded = ({ device, added }: Entry) =>
           <ui-action-button
             kind="other"
             [label]="'Createsboard2Page.blink' | translate"
+            [name]="nameOf('Createsboard2Page.blink', entry)"
             (click)="blinkDevice(entry.device)"
           />
         }
@@ -115,7 +119,6 @@ export class Createsboard2Page {
     }),
   );
   protected readonly isReady = computed(() => this.flash_mode() || !this.missing());
-  protected readonly busy = signal(false);
   /** Who cannot go on must be able to get out. */
   protected readonly hasFailed = signal(false);
   private readonly missing = computed(() => {
@@ -131,6 +134,7 @@ export class Createsboard2Page {
   private readonly ds = inject(DataService);
   private readonly register = deviceRegistration(this.step.homeId);
   private readonly say = inject(Say);
+  private readonly secrets = inject(DeviceSecrets);
 
   protected readonly leave = () =>
     !this.can_go_back() && this.entries().some(isStranded)
@@ -138,6 +142,13 @@ export class Createsboard2Page {
       : this.finish();
 
   private readonly finish = () => this.step.finish('REFRESH');
+
+  /** Tells apart what stands there for each of several devices. */
+  protected nameOf(control: string, { device: { device, type } }: Entry) {
+    if (this.entries().length < 2) return undefined;
+    const values = { control: this.say.text(control), type: type.alias_name, device };
+    return this.say.text('Createsboard2Page.of', values);
+  }
 
   protected async openRoomList({ room }: Entry) {
     const chosen = await this.chooseRoom();
@@ -158,9 +169,7 @@ export class Createsboard2Page {
       const [head, text] = texts[missing.what];
       return this.say.alert(head, text, { device, type: type.alias_name });
     }
-    this.busy.set(true);
     await (this.flash_mode() ? this.createAll() : this.createOne(this.entries()[0]!));
-    this.busy.set(false);
   });
 
   private async createOne(entry: Entry) {
@@ -206,11 +215,11 @@ export class Createsboard2Page {
   }
 
   /** The device stays what it was, but proves itself by its new secret from now on. */
-  private keepOld({ device: device_id, cs }: NewDevice, isHere: boolean) {
-    const done = () => {
-      if (!this.can_go_back()) void this.finish();
-    };
-    if (!isHere || !cs) return done();
-    this.ds.postUpdateDeviceCs({ cs, device_id }, done, () => this.hasFailed.set(true));
+  private keepOld({ device, cs }: NewDevice, isHere: boolean) {
+    if (isHere && cs) {
+      this.secrets.keep(device, cs);
+      void this.secrets.tell(device);
+    }
+    if (!this.can_go_back()) void this.finish();
   }
 }

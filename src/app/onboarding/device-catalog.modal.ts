@@ -8,6 +8,7 @@ import { AppConstants } from '../core/brand/app-constants';
 import { ENVIRONMENT } from '../core/brand/environment';
 import { notAvailable } from '../core/dialogs/not-available';
 import { Say } from '../core/dialogs/say.service';
+import { piecesOf } from '../core/language/marked-text';
 import { reading } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
 import { LocksModals } from '../locks/locks.modals';
@@ -24,7 +25,13 @@ import { deviceCategories } from './device-categories';
 import { ChosenType } from './new-device';
 
 const all: [name: string, codes: string[]] = ['DeviceCatalogPage.all', []];
-const endings = ['', 'st', 'nd', 'rd'];
+/** How a number ends that counts a place, by the rules of the language. */
+const endings: Record<string, string> = {
+  one: 'DeviceCatalogPage.first',
+  two: 'DeviceCatalogPage.second',
+  few: 'DeviceCatalogPage.third',
+  other: 'DeviceCatalogPage.nth',
+};
 
 /** Every type of device that can be added. */
 @Component({
@@ -87,9 +94,13 @@ const endings = ['', 'st', 'nd', 'rd'];
                       [checked]="dimmer.use_dimmer"
                       (ionChange)="dimmer.use_dimmer = $event.detail.checked"
                     >
-                      {{ 'DeviceCatalogPage.use' | translate }} {{ dimmer.index + 1
-                      }}<sup>{{ endings[dimmer.index + 1] ?? 'th' }}</sup>
-                      {{ 'DeviceCatalogPage.forDimmer' | translate }}
+                      @for (piece of useOf(dimmer.index + 1); track $index) {
+                        @if (piece.mark) {
+                          <sup>{{ piece.text }}</sup>
+                        } @else {
+                          <span>{{ piece.text }}</span>
+                        }
+                      }
                     </ion-checkbox>
                   }
                 </div>
@@ -108,7 +119,6 @@ const endings = ['', 'st', 'nd', 'rd'];
 export class DeviceCatalogPage {
   protected readonly step = new SetupStep();
   protected readonly searchOutline = searchOutline;
-  protected readonly endings = endings;
   protected readonly categories = [all, ...deviceCategories];
   protected readonly isNarrow = matchMedia('(max-width: 650px)').matches;
   protected readonly category = signal(all);
@@ -140,6 +150,13 @@ export class DeviceCatalogPage {
   }
 
   protected readonly close = () => this.step.back(0);
+
+  protected useOf(number: number) {
+    const { lang } = document.documentElement;
+    const place = new Intl.PluralRules(lang, { type: 'ordinal' }).select(number);
+    const ending = this.say.text(endings[place] ?? 'DeviceCatalogPage.nth');
+    return piecesOf(this.say.text('DeviceCatalogPage.use', { number, ending }));
+  }
 
   protected pictureOf = ({ identifier }: ChosenType) =>
     this.pictures + (AppConstants.device_types[identifier]?.img_group ?? identifier);

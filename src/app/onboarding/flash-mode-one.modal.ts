@@ -215,6 +215,8 @@ export class FlashModeOnePage implements OnInit {
     const password = this.passwords.trimmed(this.password());
     if (password === undefined) return;
     this.password.set(password);
+    // Blanks around a name are slips: no device would find that network.
+    this.ssid.update((ssid) => ssid.trim());
     if (password) this.passwords.save(this.ssid(), password);
     if (!this.checkFor5GNetwork()) return;
     const answer = { agreed: false };

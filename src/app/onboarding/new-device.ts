@@ -34,6 +34,9 @@ export interface NewDevice {
   blink_not_supported?: boolean;
 }
 
+/** Stands in the name of a device's own Wi-Fi for the id that nobody knows yet. */
+export const unknownId = '…';
+
 /** How to reach and recognise a device on its own access point. */
 export interface AccessPointDevice {
   wifi_hot_name: string;

@@ -8,15 +8,19 @@ export class OnboardingModals {
   private readonly begin = setupStarter();
 
   /** Answers "REFRESH" when the home may have got something new. */
-  async addDevice() {
+  async addDevice(home: string) {
     const { DeviceCatalogPage } = await import('./device-catalog.modal');
-    return this.begin(DeviceCatalogPage);
+    return this.begin(home, DeviceCatalogPage);
   }
 
-  /** Gives a device of the home another Wi-Fi, over its own access point. */
-  async configureDevice(device_details: AccessPointDevice, configuration_video: string) {
+  /** Gives a device another Wi-Fi, over its own access point; it stays in this home. */
+  async configureDevice(
+    home: string,
+    device_details: AccessPointDevice,
+    configuration_video: string,
+  ) {
     const { SwitchBoardConfigPage } = await import('./switch-board-config.modal');
     const visit = { device_details, configuration_video, new_device: undefined, common: {} };
-    return this.begin(SwitchBoardConfigPage, visit);
+    return this.begin(home, SwitchBoardConfigPage, visit);
   }
 }

@@ -25,6 +25,8 @@ export function proofs() {
   /** Whoever is silent now is not waited for any longer. */
   const isOver = signal(false);
   const isComplete = computed(() => proved().length === devices().length);
+  /** However often the user looks away. */
+  let verdictAtMs = 0;
 
   function askSilent() {
     for (const { device_id, configured } of devices()) {
@@ -35,17 +37,20 @@ export function proofs() {
 
   function wait() {
     const attempt = start();
-    isOver.set(false);
+    const now = Date.now();
+    // The time ran out while nobody could hear: one more question is still answered.
+    if (verdictAtMs <= now) verdictAtMs = now + askEveryMs;
+    const limitMs = verdictAtMs - now;
     let asked = 0;
     const ask = (after: number) => {
       askSilent();
       // What devices say while the broker is away is lost.
       if (!mqtt.mqttClosed()) asked++;
       const next = after + askEveryMs;
-      if (asked < askTimes && next < verdictMs) attempt.after(next, () => ask(next));
+      if (asked < askTimes && next < limitMs) attempt.after(next, () => ask(next));
     };
     ask(0);
-    attempt.after(verdictMs, () => isOver.set(true));
+    attempt.after(limitMs, () => isOver.set(true));
   }
 
   function hear(message: DeviceMessage) {
@@ -77,6 +82,8 @@ export function proofs() {
     isOver: computed(() => isOver() || isComplete()),
     waitFor(joined: SmartConfigDevice[]) {
       devices.set(joined);
+      isOver.set(false);
+      verdictAtMs = Date.now() + verdictMs;
       wait();
     },
   };

@@ -38,15 +38,14 @@ describe('Provisioning', () => {
         return Promise.resolve(reply);
       },
     };
-    const ds = {
-      postUpdateDeviceCs: (body: unknown, ok: Ok, err: Err) => told.push({ body, ok, err }),
-    };
+    const postUpdateDeviceCs = (body: unknown, ok: Ok, err: Err) => told.push({ body, ok, err });
+    const local = { setSecret: () => undefined, getInternetStatus: () => 'offline' };
     TestBed.configureTestingModule({
       providers: [
         { provide: AccessPoint, useValue: accessPoint },
-        { provide: DataService, useValue: ds },
+        { provide: DataService, useValue: { background: { postUpdateDeviceCs } } },
         { provide: DeviceMqttService, useValue: { unsafePublish: () => undefined } },
-        { provide: LocalService, useValue: { setSecret: () => undefined } },
+        { provide: LocalService, useValue: local },
         { provide: AlertService, useValue: {} },
         { provide: Say, useValue: {} },
       ],
@@ -77,7 +76,7 @@ describe('Provisioning', () => {
     hear('d1', 2);
     expect(progress()).toBe(75);
     hear('d1', 3);
-    expect(progress()).toBe(100);
+    await vi.waitFor(() => expect(progress()).toBe(100), 10_000);
     expect(told).toEqual([]);
   });
 
@@ -88,12 +87,12 @@ describe('Provisioning', () => {
     expect(told.map(({ body }) => body)).toEqual([{ cs: 'new', device_id: 'd1' }]);
     expect(progress()).toBe(75);
     told[0]!.err();
-    expect(progress()).toBe(-75);
+    await vi.waitFor(() => expect(progress()).toBe(-75), 10_000);
     hear('d1', 1);
     expect(told).toHaveLength(2);
     expect(progress()).toBe(-75);
     told[1]!.ok({});
-    expect(progress()).toBe(100);
+    await vi.waitFor(() => expect(progress()).toBe(100), 10_000);
     hear('d1', 1);
     expect(told).toHaveLength(2);
   });

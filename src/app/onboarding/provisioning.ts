@@ -3,12 +3,13 @@ import { ENVIRONMENT } from '../core/brand/environment';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { AlertService } from '../core/dialogs/alert.service';
 import { Say } from '../core/dialogs/say.service';
+import { DeviceSecrets } from '../core/homes/device-secrets';
 import { DeviceMessage } from '../core/model/device-message';
 import { HttpErrorObject } from '../core/model/http-error';
-import { oneRequest } from '../core/pages/attempts';
+import { oneRun } from '../core/pages/attempts';
 import { timedAttempts } from '../core/pages/timed-attempt';
+import { whenOnline } from '../core/pages/when-online';
 import { whileAlive } from '../core/pages/while-shown';
-import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { SetupStep } from '../ui/setup/setup-step';
 import { AccessPoint } from './access-point';
@@ -60,13 +61,12 @@ export class Provisioning {
 
   private readonly accessPoint = inject(AccessPoint);
   private readonly alert = inject(AlertService);
-  private readonly ds = inject(DataService);
   private readonly httpServer = inject(ENVIRONMENT).DEVICE_SERVER;
   private readonly local = inject(LocalService);
   private readonly mqtt = inject(DeviceMqttService);
   private readonly say = inject(Say);
+  private readonly secrets = inject(DeviceSecrets);
   private readonly start = timedAttempts();
-  private readonly update = oneRequest();
   private isArmed = false;
   private isHeard = false;
 
@@ -77,9 +77,10 @@ export class Provisioning {
     private readonly isNew: Signal<boolean>,
   ) {
     whileAlive('_mqt', (message) => this.hear(message));
-    const goOn = () => this.goOn();
-    whileAlive('__resumed', goOn);
-    whileAlive('__nchanged', goOn);
+    // Another network gives the device its time anew, a look at another application does not.
+    whileAlive('__resumed', () => (this.progress() === 75 ? this.ping() : this.goOn()));
+    whileAlive('__nchanged', () => this.goOn());
+    whenOnline(() => this.isHeard && void this.finish());
   }
 
   async contact() {
@@ -113,6 +114,8 @@ export class Provisioning {
     const path = `/config?apikey=${String(this.details().apikey)}`;
     const take = attempt.only((reply: unknown) => {
       this.reply = Object(reply) as ConfigReply;
+      // From now on the device knows no other one.
+      if (!this.isNew() && this.reply.cs) this.secrets.keep(deviceInfo.deviceId, this.reply.cs);
       this.isArmed = true;
       this.progress.set(75);
       void this.awaitDevice();
@@ -142,7 +145,8 @@ export class Provisioning {
     const progress = this.progress();
     const isSilent = progress === -25 && this.failure() === failures.silent;
     if (progress === 0 || isSilent) return void this.contact();
-    if (!this.isArmed || this.isHeard) return;
+    if (!this.isArmed) return;
+    if (this.isHeard) return void this.finish();
     this.retry_enabled.set(false);
     this.progress.set(75);
     this.ping();
@@ -179,16 +183,14 @@ export class Provisioning {
     if (!isOurs || (status !== 1 && status !== 3) || this.progress() === 100) return;
     this.isHeard = true;
     this.retry_enabled.set(false);
-    const { cs } = this.reply;
-    if (this.isNew() || !cs) return this.progress.set(100);
-    // Without its new secret the home could no longer use the device: the next sign of it tries again.
-    this.update.send(
-      (ok, err) =>
-        this.ds.postUpdateDeviceCs({ cs, device_id }, ok, err, true, this.progress() === 75),
-      () => this.progress.set(100),
-      () => this.fail(-75, 'untold'),
-    );
+    void this.finish();
   }
+
+  /** Without its new secret the home could not use the device: each sign of it tries again. */
+  private readonly finish = oneRun(async () => {
+    if (this.isNew() || (await this.secrets.tell(this.deviceInfo.deviceId))) this.progress.set(100);
+    else this.fail(-75, 'untold');
+  });
 
   private async refuse() {
     const { wifi_hot_name, type_alias_name } = this.details();

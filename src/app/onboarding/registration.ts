@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { AppConstants } from '../core/brand/app-constants';
 import { HomeConnection } from '../core/devices/home-connection';
+import { DeviceSecrets } from '../core/homes/device-secrets';
 import { TyService } from '../core/cameras/ty.service';
 import { DataService } from '../core/rest/data.service';
 import { succeeds } from '../core/requests';
@@ -36,13 +37,16 @@ function registrationOf(device: NewDevice, home: string, { name, room_id }: Plac
 export function deviceRegistration(homeId: string) {
   const ds = inject(DataService);
   const connection = inject(HomeConnection);
+  const secrets = inject(DeviceSecrets);
   const ty = inject(TyService);
 
   const create = async (device: NewDevice, place: Place) => {
     const record = registrationOf(device, homeId, place);
     const isCreated = await succeeds((ok, err) => ds.postCreateSboard(record, ok, err));
-    if (isCreated) connection.listen([{ id: device.device, info: device.type }]);
-    return isCreated;
+    if (!isCreated) return false;
+    secrets.forget(device.device);
+    connection.listen([{ id: device.device, info: device.type }]);
+    return true;
   };
 
   /** The camera platform has registered it, under a name of its own. */

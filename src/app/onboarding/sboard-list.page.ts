@@ -5,16 +5,18 @@ import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addCircle, chevronForward, videocamOutline, wifi } from 'ionicons/icons';
 import { deviceName } from '../core/help/devices';
+import { homeRecords } from '../core/homes/home-records';
+import { HomesState } from '../core/homes/homes-state';
+import { piecesOf } from '../core/language/marked-text';
 import { Camera } from '../core/model/camera';
-import { RoomsDeviceList, UserDevice } from '../core/model/device';
+import { UserDevice } from '../core/model/device';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
 import { reading } from '../core/pages/reading';
 import { onReturn } from '../core/pages/when-online';
-import { whileAlive, whileShown } from '../core/pages/while-shown';
+import { whileAlive } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { MetaService } from '../core/rest/meta.service';
-import { CACHE_DICT, CacheStoreService } from '../core/storage/cache-store.service';
 import { LocalService } from '../core/storage/local.service';
 import { DeviceSettingsModals } from '../device-settings/device-settings.modals';
 import { AddButton } from '../ui/add-button';
@@ -24,23 +26,16 @@ import { Row } from '../ui/row';
 import { DeviceSection, roomsOfNew, sectionsOf } from './device-sections';
 import { OnboardingModals } from './onboarding.modals';
 
-interface DeviceListVisit {
-  home?: { _id: string | undefined; wifi_details?: unknown[] };
-  homeName?: string | undefined;
-  for?: string;
-  /** The room whose devices are shown at once. */
-  room_id?: string | undefined;
-}
-
 declare module '../core/pages/page-records' {
   interface PageRecords {
-    SboardListPage: DeviceListVisit | undefined;
+    /** The room whose devices are shown at once. */
+    SboardListPage: { room_id?: string } | undefined;
   }
 }
 
 interface Shown {
   sections: DeviceSection[];
-  visit: DeviceListVisit | undefined;
+  visit: { room_id?: string } | undefined;
 }
 
 /** The devices of the home in use, by room, and the way to add one. */
@@ -57,20 +52,29 @@ interface Shown {
           <img src="assets/img/box.svg" width="138" height="98" alt="" />
           <h2>{{ 'SboardListPage.noDevices' | translate }}</h2>
           <p class="quiet">
-            {{ 'SboardListPage.to' | translate }} <b>{{ 'common.add' | translate }}</b>
-            {{ 'SboardListPage.aNewDevice' | translate }}
+            @for (piece of piecesOf('SboardListPage.toAdd' | translate); track $index) {
+              @if (piece.mark) {
+                <b>{{ piece.text }}</b>
+              } @else {
+                <span>{{ piece.text }}</span>
+              }
+            }
           </p>
           <ol class="quiet">
             <li>
-              {{ 'SboardListPage.tapOn' | translate }}
-              <ion-icon aria-hidden="true" [icon]="icons.addCircle" />
-              {{ 'SboardListPage.button' | translate }}
+              @for (piece of piecesOf('SboardListPage.tapOn' | translate); track $index) {
+                @if (piece.mark) {
+                  <ion-icon aria-hidden="true" [icon]="icons.addCircle" />
+                } @else {
+                  <span>{{ piece.text }}</span>
+                }
+              }
             </li>
             <li>{{ 'SboardListPage.scan' | translate }}</li>
           </ol>
         </section>
       } @else {
-        <p class="group-heading">{{ 'SboardListPage.all' | translate }} {{ visit()?.homeName }}</p>
+        <p class="group-heading">{{ 'SboardListPage.all' | translate: { home: homeName() } }}</p>
       }
       @for (section of sections(); track section.room_id) {
         @let isOpen = opened().has(section.room_id);
@@ -88,7 +92,7 @@ interface Shown {
                 [style.--bar]="colourOf(device, section)"
                 [label]="nameOf(device)"
                 [description]="section.room_name"
-                (click)="goToSwitchBoardDetails(device, section)"
+                (click)="goToSwitchBoardDetails(device)"
               />
             }
             @for (camera of section.cameras; track camera._id) {
@@ -122,39 +126,29 @@ interface Shown {
   styleUrl: './sboard-list.scss',
 })
 export class SboardListPage {
+  protected readonly piecesOf = piecesOf;
   protected readonly icons = { addCircle, chevronForward, videocamOutline, wifi };
-  private readonly cache = inject(CacheStoreService);
-  private readonly ds = inject(DataService);
+  private readonly ds = inject(DataService).background;
+  private readonly homes = inject(HomesState);
   private readonly local = inject(LocalService);
+  private readonly meta = inject(MetaService);
   private readonly navCtrl = inject(NavService);
   private readonly onboarding = inject(OnboardingModals);
   private readonly settings = inject(DeviceSettingsModals);
   protected readonly demoFlag = this.local.isDemoUser();
-  private readonly meta = inject(MetaService);
 
-  protected readonly visit = signal<DeviceListVisit | undefined>(undefined);
-  protected readonly list = reading<RoomsDeviceList>((ok, err) => {
-    const home = this.local.getCurrentHome() ?? '';
-    const take = (answer: RoomsDeviceList) => {
-      ok(answer);
-      this.cache
-        .setCacheData(CACHE_DICT.DEVICES_LIST, { ['devices_' + home]: answer })
-        .catch((error: unknown) => console.error('The list of devices was not cached', error));
-      this.ds.getCameras(
-        home,
-        this.local.getUser()._id,
-        (cameras) => home === this.local.getCurrentHome() && this.cameras.set(cameras),
-        () => undefined,
-      );
-    };
-    this.ds.getSboards(home, take, err, false, 'room,swappliance,wubodevice,deviceType');
-  });
+  protected readonly visit = signal<{ room_id?: string } | undefined>(undefined);
+  private readonly records = homeRecords(['devices']);
+  protected readonly list = this.records.devices;
+  protected readonly homeName = computed(() => this.homes.current()?.display_name ?? '');
   /** On the first day they come with the list, not before. */
   private readonly colours = computed(() => this.list.value() && this.meta.displayColors());
-  private readonly cameras = signal<Camera[]>([]);
+  private readonly cameras = reading<Camera[]>((ok, err) =>
+    this.ds.getCameras(this.records.home(), this.local.getUser()._id, ok, err),
+  );
   protected readonly sections = computed(() => {
     const list = this.list.value();
-    return list ? sectionsOf(list, this.cameras()) : [];
+    return list ? sectionsOf(list, this.cameras.value() ?? []) : [];
   });
   /** Ids of rooms. What the user opened and closed outlives the next list; what is new there is seen. */
   protected readonly opened = linkedSignal<Shown, ReadonlySet<string | undefined>>({
@@ -170,21 +164,19 @@ export class SboardListPage {
   });
 
   constructor() {
+    this.homes.loadCached();
+    const load = () => this.cameras.load();
     onEntry(() => {
       const visit = this.navCtrl.take('SboardListPage');
       if (visit) this.visit.set(visit);
-      this.list.load();
+      load();
     });
+    onReturn(load);
     whileAlive('__entered_home', () => {
-      this.list.value.set(undefined);
-      this.cameras.set([]);
       this.visit.set(undefined);
-      this.list.load();
+      this.cameras.forget();
+      load();
     });
-    onReturn(() => this.list.load());
-    // A device may need longer to get into the home than the user stays in its setup.
-    whileShown('REFRESH_DEVICES', () => this.list.load());
-    void this.getDevicesFromCache();
   }
 
   protected isEmpty() {
@@ -205,32 +197,15 @@ export class SboardListPage {
     this.opened.set(opened);
   }
 
-  protected goToSwitchBoardDetails(switchboard: UserDevice, { room_name, room_id }: DeviceSection) {
-    const { home, homeName } = this.visit() ?? {};
-    void this.navCtrl.push('SwitchBoardDisplayPage', {
-      switchboard,
-      homeName,
-      homeId: home?._id ?? this.local.getCurrentHome(),
-      roomName: room_name,
-      room_id,
-    });
-  }
+  protected goToSwitchBoardDetails = ({ _id: id }: UserDevice) =>
+    this.navCtrl.push('SwitchBoardDisplayPage', { id });
 
   protected goToCamera = (cam: Camera) => this.navCtrl.push('CameraDetailsPage', { cam });
 
   protected async addSwitchBoard() {
-    if ((await this.onboarding.addDevice()) === 'REFRESH') this.list.load();
+    const result = await this.onboarding.addDevice(this.records.home());
+    if (result === 'REFRESH') this.records.renew(['devices']);
   }
 
-  protected changeWifiConfig = () => this.settings.changeWifi();
-
-  private async getDevicesFromCache() {
-    const home = this.local.getCurrentHome();
-    const known = await this.cache
-      .getCacheData<Record<string, RoomsDeviceList | undefined>>(CACHE_DICT.DEVICES_LIST)
-      .catch(() => undefined);
-    const list = known?.['devices_' + home];
-    if (list && !this.list.value() && home === this.local.getCurrentHome())
-      this.list.value.set(list);
-  }
+  protected changeWifiConfig = () => this.settings.changeWifi(this.records.home());
 }

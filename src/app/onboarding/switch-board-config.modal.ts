@@ -5,11 +5,19 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { playCircle } from 'ionicons/icons';
 import { brandNames } from '../core/brand/environment';
 import { HelpService } from '../core/help/help.service';
+import { piecesOf } from '../core/language/marked-text';
 import { suspendOfflineScreen } from '../core/rest/cloud-connection';
 import { Logo } from '../ui/logo';
 import { SetupFrame } from '../ui/setup/setup-frame';
 import { SetupStep } from '../ui/setup/setup-step';
 import { AccessPointDevice, NewDevice } from './new-device';
+
+const steps = [
+  'SwitchBoardConfigPage.noMobileData',
+  'SwitchBoardConfigPage.settings',
+  'SwitchBoardConfigPage.find',
+  'SwitchBoardConfigPage.return',
+];
 
 /** Tells the user how to join the device's own Wi-Fi, which he does in the phone's settings. */
 @Component({
@@ -33,16 +41,17 @@ import { AccessPointDevice, NewDevice } from './new-device';
       }
       <h2>{{ 'SwitchBoardConfigPage.steps' | translate }}</h2>
       <ol>
-        <li>
-          <b>{{ 'SwitchBoardConfigPage.important' | translate }}</b>
-          {{ 'SwitchBoardConfigPage.noMobileData' | translate }}
-        </li>
-        <li>{{ 'SwitchBoardConfigPage.settings' | translate }}</li>
-        <li>
-          {{ 'SwitchBoardConfigPage.find' | translate }} <b>"{{ wifi.name }}"</b>
-          {{ 'SwitchBoardConfigPage.connect' | translate }}
-        </li>
-        <li>{{ 'SwitchBoardConfigPage.return' | translate }}</li>
+        @for (text of steps; track text) {
+          <li>
+            @for (piece of piecesOf(text | translate: wifi); track $index) {
+              @if (piece.mark) {
+                <b>{{ piece.text }}</b>
+              } @else {
+                <span>{{ piece.text }}</span>
+              }
+            }
+          </li>
+        }
       </ol>
       <ion-checkbox
         labelPlacement="end"
@@ -64,6 +73,8 @@ export class SwitchBoardConfigPage {
   readonly configuration_video = input.required<string>();
   protected readonly step = new SetupStep();
   protected readonly playCircle = playCircle;
+  protected readonly piecesOf = piecesOf;
+  protected readonly steps = steps;
   protected readonly proceed_next = signal(false);
   protected readonly help = inject(HelpService);
   protected readonly brand = brandNames().owner;

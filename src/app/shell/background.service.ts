@@ -10,6 +10,7 @@ import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
 import { HelpService } from '../core/help/help.service';
 import { TyService } from '../core/cameras/ty.service';
+import { DeviceSecrets } from '../core/homes/device-secrets';
 import { HttpErrorObject } from '../core/model/http-error';
 import { CloudConnection } from '../core/rest/cloud-connection';
 import { DataService } from '../core/rest/data.service';
@@ -42,6 +43,7 @@ export class BackgroundService {
   private readonly switches = inject(QuickSwitch);
   private readonly shortcuts = inject(SiriShortcutsService);
   private readonly ty = inject(TyService);
+  private readonly deviceSecrets = inject(DeviceSecrets);
   private readonly accountLink = inject(AccountLink);
   private readonly life = inject(AppLife);
   private readonly discovery = inject(Discovery);
@@ -68,6 +70,7 @@ export class BackgroundService {
     void this.ty.initHome();
     void this.analytics.init();
     this.upload();
+    void this.deviceSecrets.tellAll();
     this.events.subscribe('signed-in', () => {
       this.upload();
       this.discover();

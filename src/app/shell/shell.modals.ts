@@ -1,5 +1,5 @@
 import { inject, Service, Type } from '@angular/core';
-import { overlays } from '../core/dialogs/overlays';
+import { closeModals, dismissAll, overlays } from '../core/dialogs/overlays';
 import { later } from '../core/later';
 import { TagAction, VoiceModals } from '../voice/voice.modals';
 import { OfflinePage } from './offline.page';
@@ -27,16 +27,10 @@ export class ShellModals {
   /** Takes away the dialogs of a page that is left without the user's doing. */
   closeDialogs() {
     this.closeModals();
-    this.dismiss('ion-alert, ion-action-sheet, ion-popover');
+    dismissAll('ion-alert, ion-action-sheet, ion-popover');
   }
 
-  /** What an alert says may be why the page is left. */
-  closeModals = () => this.dismiss('ion-modal:not(.whole-screen)');
-
-  private dismiss(selector: string) {
-    for (const dialog of document.querySelectorAll<HTMLIonModalElement>(selector))
-      void dialog.dismiss(undefined, 'cancel');
-  }
+  readonly closeModals = closeModals;
 
   private async show(component: Type<unknown>, componentProps = {}): Promise<void> {
     const modals = await this.modals();

@@ -13,6 +13,7 @@ import { IonItem } from '@ionic/angular/ion-item';
       <ion-input
         [class.pill]="icon()"
         [label]="label()"
+        [attr.aria-label]="name()"
         [placeholder]="placeholder() ?? (icon() ? label() : '')"
         [type]="type()"
         [inputmode]="keyboard()"
@@ -42,6 +43,8 @@ import { IonItem } from '@ionic/angular/ion-item';
 })
 export class Field {
   readonly label = input('');
+  /** What screen readers call it, where several have the same label. */
+  readonly name = input<string>();
   readonly placeholder = input<string>();
   /** An icon of ionicons, as imported. */
   readonly icon = input<string>();

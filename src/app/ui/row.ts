@@ -1,4 +1,4 @@
-import { Component, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 
@@ -14,6 +14,7 @@ import { IonItem } from '@ionic/angular/ion-item';
   template: `
     <ion-item
       [button]="!!opens()"
+      [attr.aria-label]="spoken()"
       [detail]="opens() === 'page' && !disabled()"
       [disabled]="disabled()"
       [lines]="lines()"
@@ -115,6 +116,8 @@ import { IonItem } from '@ionic/angular/ion-item';
 })
 export class Row {
   readonly label = input('');
+  /** What screen readers call it, where several have the same label. */
+  readonly name = input<string>();
   readonly description = input<string>();
   readonly value = input<string | number>();
   /** An icon of ionicons, as imported. */
@@ -130,4 +133,8 @@ export class Row {
   readonly pointed = input(false);
   readonly kind = input<'plain' | 'main' | 'danger'>('plain');
   readonly lines = input<'full' | 'inset' | 'none'>();
+
+  protected readonly spoken = computed(
+    () => this.name() && [this.name(), this.value() ?? []].flat().join(', '),
+  );
 }

@@ -8,7 +8,7 @@ interface DeviceTypeDisplay {
   img_group: string;
   /** Name of its product family. */
   img_group2?: string;
-  /** How to reset it after a failed configuration. */
+  /** How to reset it after a failed configuration; a key of the dictionary. */
   failed_text?: string;
 }
 
@@ -21,7 +21,7 @@ const type = (
 const relay = (orderBy: number, img_group: string): DeviceTypeDisplay => ({
   ...type(orderBy, img_group),
   img_group2: 'QUEX',
-  failed_text: 'Turn On and Off the first switch continuously, 7 times to reset the device',
+  failed_text: 'PreConfigPage.resetBySwitch',
 });
 
 const device_types: Record<string, DeviceTypeDisplay | undefined> = {

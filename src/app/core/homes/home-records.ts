@@ -54,9 +54,12 @@ export class HomeRecords {
   readonly home = signal(this.local.getCurrentHome() ?? '');
   private user = this.session.ended();
 
-  readonly devices = this.held<RoomsDeviceList>('devices', (home, ok, err) =>
-    this.ds.getSboards(home, ok, err, false, relations),
-  );
+  readonly devices = this.held<RoomsDeviceList>('devices', (home, ok, err) => {
+    // A home without rooms, or where all stands in rooms, may lack that part.
+    const take = (list: Partial<RoomsDeviceList>) =>
+      ok(madeOf(list, { rooms: list.rooms ?? [], other_devices: list.other_devices ?? [] }));
+    this.ds.getSboards(home, take, err, false, relations);
+  });
   readonly remotes = this.held<IrAppliances>('remotes', (home, ok, err) =>
     this.ds.getIrAppliances(home, ok, err),
   );

@@ -30,7 +30,7 @@ export interface DeviceInfo {
   subscription_topic?: string;
   publish_topic?: string;
   sensors_capability?: Record<string, boolean>;
-  device_Type?: Partial<Pick<DeviceType, 'alias_name' | 'wifi_exp' | 'configuration_video'>> & {
+  device_Type?: Partial<Omit<DeviceType, 'identifier'>> & {
     identifier: string;
     switch_attribute_struct?: LightChannels[];
     sensors_capability?: Record<string, boolean>;

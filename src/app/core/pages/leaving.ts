@@ -1,4 +1,5 @@
 import { ElementRef, inject } from '@angular/core';
+import { closeModals } from '../dialogs/overlays';
 import { NavService } from './nav.service';
 import { PageName } from './page-paths';
 
@@ -21,7 +22,11 @@ export function leaving(page: PageName, under?: PageName) {
   const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
   const isShown = onScreen(page);
   return (go: () => unknown = () => navCtrl.leave(page, under)): unknown => {
-    if (isShown()) return go();
+    if (isShown()) {
+      // They are about what the page has shown.
+      closeModals();
+      return go();
+    }
     nativeElement.addEventListener('ionViewDidEnter', () => void go(), { once: true });
     return undefined;
   };

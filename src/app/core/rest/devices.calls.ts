@@ -58,9 +58,9 @@ export const deviceCalls = {
     ok: Ok<DeviceExistsReply>,
     err: Err,
     noLoader = false,
-  ) => post('userdevices/exists', body, ok, err, { overlay: !noLoader }),
+  ) => post('userdevices/exists', body, ok, err, { overlay: !noLoader, shape: shapes.record }),
   postEditSwitchBoard: posting<
-    { id: string; device_name: string; room_id?: string | null } | { id: string; notif: unknown }
+    { id: string; device_name?: string; room_id?: string | null } | { id: string; notif: unknown }
   >('userdevices/userdevice'),
   postUpdateDeviceCs: (
     body: { cs: string; device_id: string },
@@ -72,10 +72,12 @@ export const deviceCalls = {
   /** Tells of devices that joined the Wi-Fi by broadcast, by their hardware addresses. */
   postSmartConfigInit: posting<{ device_ids: string[]; home_id: string }, SmartConfigDevice[]>(
     'userdevices/smart_config',
+    { shape: [{ device_id: 'id', device_Type: {} }] },
   ),
   /** Answers the Wi-Fi password as devices expect it. */
   postSmartConfigGetPass: posting<{ pass: string }, { epass: string }>(
     'userdevices/smart_config_pass',
+    { shape: { epass: 'id' } },
   ),
   postBlinkbDevice: (
     body: { device_id: string; action: 'blink' | 'hashcs' },
@@ -185,7 +187,7 @@ export const deviceCalls = {
     ),
   postUserDeviceHealth: posting<{ device_id: string; timefrom: Date; timeto: Date }, DeviceHealth>(
     'userdevices/devicehealth',
-    { changes: false },
+    { changes: false, shape: shapes.record },
   ),
 
   postGetDeviceWiseEnergyData: statistics<

@@ -7,7 +7,7 @@ import { Secrets } from './secrets';
 export const CACHE_DICT = {
   DASHBOARD: 'DASHBOARD',
   CURRENT_HOME: 'CURRENT_HOME',
-  DEVICES_LIST: 'DEVICES_LIST',
+
   EPG_DATA: 'EPG_DATA',
   APP_LANGUAGE: 'APP_LANGUAGE',
 } as const;

@@ -10,6 +10,8 @@ interface SecretValues {
   wubo_rowKey: string;
   /** The password of each Wi-Fi, by the network's name. */
   wirelessfidelity: Record<string, string>;
+  /** By the devices' own ids, what the cloud has yet to hear. */
+  wubo_untoldSecrets: Record<string, string>;
 }
 type Name = keyof SecretValues;
 
@@ -19,6 +21,7 @@ const ofTheUser: Name[] = [
   'wubo_deviceMap',
   'wubo_cacheKey',
   'wirelessfidelity',
+  'wubo_untoldSecrets',
 ];
 const names: Name[] = [...ofTheUser, 'wubo_rowKey'];
 

@@ -269,8 +269,7 @@ export class ProfilePage {
   protected goToProfileSettings = () => this.navCtrl.push('ProfileSettingsPage');
   protected goTomyHomes = () => this.navCtrl.push('RegisterHomePage');
   protected goTomyHomesForRooms = () => this.navCtrl.push('DisplayRoomsPage');
-  protected goTomyHomesForSboards = () =>
-    this.navCtrl.push('SboardListPage', { ...this.targetHome(), for: 'sboards' });
+  protected goTomyHomesForSboards = () => this.navCtrl.push('SboardListPage', {});
   protected goToHomeListForIR = () => this.navCtrl.push('DisplayIrAppsPage');
   protected goToUpdates = () => this.navCtrl.push('UpdatesPage');
   protected goToHelp = () => this.navCtrl.push('SupportMainPage');

@@ -4,28 +4,43 @@ import { AlertService } from '../../core/dialogs/alert.service';
 import { askFirst } from '../../core/dialogs/confirm-then';
 import { Say } from '../../core/dialogs/say.service';
 import { validateNameForAlphaSpaces } from '../../core/help/values';
+import { HomeRecords } from '../../core/homes/home-records';
 import { Room } from '../../core/model/home';
 import { DataService } from '../../core/rest/data.service';
 import { answerOf } from '../../core/requests';
 import { pickInSheet } from './pick-in-sheet';
 
+const freshMs = 60_000;
+
 /**
- * Lets the user choose one of a home's rooms, or add one and choose it so. The rooms are read at
- * once, and again by a choice that finds none read; undefined when the user gave up.
+ * Lets the user choose one of a home's rooms, or add one and choose it so; undefined when he gave up.
+ * The cloud is asked for them only where the phone knows none of this home.
  */
 export function roomChoice(homeId: string) {
   const alert = inject(AlertService);
   const ask = askFirst();
   const ds = inject(DataService);
+  const records = inject(HomeRecords);
   const say = inject(Say);
   const sheet = pickInSheet();
-  let rooms: Room[] | undefined;
+  const added: Room[] = [];
+  records.renew(['devices'], freshMs);
 
-  const read = (loader: boolean) =>
-    answerOf<Room[]>((ok, err) =>
-      ds.getHomesRooms(homeId, (answer) => ok((rooms = answer.rooms)), err, loader),
-    );
-  void read(false);
+  /** Whoever places something in a room does not ask what type it is of. */
+  const listed = (): Room[] | undefined =>
+    records.home() === homeId
+      ? records.devices
+          .value()
+          ?.rooms.map(({ room_id: _id, room_name: name }) => ({ _id, name, room_type: '' }))
+      : undefined;
+  const read = () =>
+    answerOf<Room[]>((ok, err) => ds.getHomesRooms(homeId, ({ rooms }) => ok(rooms), err));
+
+  async function rooms() {
+    const known = listed() ?? (await read());
+    const isNew = ({ _id }: Room) => !known?.some((room) => room._id === _id);
+    return known && [...known, ...added.filter(isNew)];
+  }
 
   const pick = (known: Room[]) =>
     sheet<Room | 'new'>([
@@ -36,12 +51,13 @@ export function roomChoice(homeId: string) {
   const create = (name: string) =>
     answerOf<Room>((ok, err) => {
       const room = { name, home: homeId, _id: homeId, room_type: 'bedroom' };
-      const added = (answer: { room: Room }) => {
+      const take = (answer: { room: Room }) => {
         say.toast('RoomChoice.added');
-        rooms = [...(rooms ?? []), answer.room];
+        added.push(answer.room);
+        records.renew(['devices']);
         ok(answer.room);
       };
-      ds.postCreateRoom(room, added, err);
+      ds.postCreateRoom(room, take, err);
     });
 
   const addOne = async () => {
@@ -67,17 +83,17 @@ export function roomChoice(homeId: string) {
   };
 
   return async (): Promise<Room | undefined> => {
-    const known = rooms ?? (await read(true));
+    const known = await rooms();
     if (known?.length) {
       const picked = await pick(known);
       return picked === 'new' ? addOne() : picked;
     }
-    let added = undefined as ReturnType<typeof addOne> | undefined;
+    let first = undefined as ReturnType<typeof addOne> | undefined;
     if (known)
       await ask(
         { head: 'RoomChoice.none', text: 'RoomChoice.needed', ok: 'RoomChoice.add' },
-        () => (added = addOne()),
+        () => (first = addOne()),
       );
-    return added;
+    return first;
   };
 }

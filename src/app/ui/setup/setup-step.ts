@@ -2,7 +2,6 @@ import { DestroyRef, inject, InjectionToken, Injector, InputSignal, Type } from 
 import { askFirst } from '../../core/dialogs/confirm-then';
 import { modalCloser, modalOpener } from '../../core/dialogs/modal-opener';
 import { getTransition } from '../../core/help/transitions';
-import { LocalService } from '../../core/storage/local.service';
 
 /**
  * How a step ended: "REFRESH" asks whoever began the setup to read its lists again, "DIE" that the
@@ -49,12 +48,11 @@ function stepOpener() {
     });
 }
 
-/** Begins a setup with its first page, and ends with what the setup hands back. */
+/** Begins a setup in a home with its first page, and ends with what the setup hands back. */
 export function setupStarter() {
   const open = stepOpener();
-  const local = inject(LocalService);
-  return <Page extends object>(page: Type<Page>, ...inputs: Given<Page>) =>
-    open({ homeId: local.getCurrentHome() ?? '', steps: [] }, page, inputs[0]);
+  return <Page extends object>(homeId: string, page: Type<Page>, ...inputs: Given<Page>) =>
+    open({ homeId, steps: [] }, page, inputs[0]);
 }
 
 /**

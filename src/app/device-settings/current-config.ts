@@ -1,0 +1,31 @@
+import { inject } from '@angular/core';
+import { HomeRecords } from '../core/homes/home-records';
+import { DeviceConfig } from '../core/model/device-config';
+import { onEntry } from '../core/pages/on-entry';
+import { Reading, reading } from '../core/pages/reading';
+import { onReturn } from '../core/pages/when-online';
+import { DataService } from '../core/rest/data.service';
+
+/**
+ * What the device of the calling page was last told to be, and on which network it is: read on each
+ * entry and whenever it may have changed unseen. `idOf` answers the id of its record.
+ */
+export function currentConfig(
+  idOf: () => string | undefined,
+): Reading<{ device_config?: DeviceConfig }> {
+  const ds = inject(DataService).background;
+  const records = inject(HomeRecords);
+  let known: string | undefined;
+  const config = reading<{ device_config?: DeviceConfig }>((ok, err) =>
+    ds.getCurrentDeviceConfig(records.home(), idOf()!, ok, err),
+  );
+  const load = () => {
+    const id = idOf();
+    if (id !== known) config.forget();
+    known = id;
+    if (id) config.load();
+  };
+  onEntry(load);
+  onReturn(load);
+  return config;
+}

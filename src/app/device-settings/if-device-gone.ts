@@ -1,0 +1,9 @@
+import { inject } from '@angular/core';
+import { EventsService } from '../core/events.service';
+import { Err, ifGone } from '../core/model/http-error';
+
+/** For requests about a device that somebody else may have deleted: its page leaves when the lists say so. */
+export function ifDeviceGone(): Err {
+  const events = inject(EventsService);
+  return ifGone(() => events.publish('REFRESH_DEVICES', { deleted: 1 }));
+}
