@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { button, choose, expect, shown, tab, test, title } from './app.ts';
+import { button, choose, expect, shown, tab, test, title, toast } from './app.ts';
 import type { Platform } from './app.ts';
 import { dialog, openDevices, press, step } from './setup.ts';
 
@@ -46,6 +46,10 @@ test('a camera is edited as a copy, and the cloud and the page learn what was sa
     udp_auth_password: 'open@gate',
     use_online: true,
   });
+  const [edit] = await platform.sent('cloud', '^camera/edit');
+  expect(Object.keys(edit!.body as object).sort()).toEqual(
+    ['camera_id', 'name', 'room_id', 'udp_offline_port', 'url'].sort(),
+  );
 
   await row(page, 'Delete Camera').click();
   await dialog(page).getByRole('button', { name: 'Delete' }).click();
@@ -71,6 +75,18 @@ test('who sees a camera is saved only when the users are known, and always with 
   await save.click();
   await expect(page.locator('ion-modal')).toHaveCount(0);
   expect((await gate(platform))?.accessable_users).toEqual(['asha', 'ravi']);
+});
+
+test('the page of a camera leaves when another phone has deleted it', async ({
+  page,
+  platform,
+}) => {
+  await openGate(page, platform);
+  const camera = { camera_id: 'gate-camera', home_id: 'lake-house' };
+  await platform.ask('asha', 'camera/delete', camera);
+  await platform.post('phone', { resume: true });
+  await expect(toast(page, 'This camera is no longer in the home.')).toBeVisible();
+  await expect(title(page)).toHaveText('Devices');
 });
 
 test('a camera stays behind with its home', async ({ page, platform }) => {

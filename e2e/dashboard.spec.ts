@@ -276,7 +276,6 @@ test('a request that fails leaves the other blocks whole', async ({ page, platfo
   await expect(button(page, 'Reel One')).toBeVisible();
   await expect(button(page, 'Notifications, 4')).toBeVisible();
   await button(page, 'This could not be loaded').click();
-  await answer(page, 'Okay');
   await counts(page, 2, 4, 7);
   await expect(shown(page).getByText('No Data Available')).toBeVisible();
 

@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
-import { button, choose, dialog, expect, shown, tab, test, tile, title } from './app.ts';
+import { answer, button, choose, dialog, expect, shown, tab, test, tile, title } from './app.ts';
 import type { Platform } from './app.ts';
 import { press, step as modal } from './setup.ts';
 
@@ -73,16 +73,56 @@ test('a dragged colour reaches the light once, and one of another phone is not s
   await expect.poll(() => lookOf(platform, 'Night Light')).toMatchObject({ c: '#00eaff', wc: 0 });
 });
 
-test('a colour that the light refuses is taken back', async ({ page, platform }) => {
+test('the newest colour reaches the light although an older answer is lost', async ({
+  page,
+  platform,
+}) => {
+  await openHall(page, platform);
+  await openPicker(page, 'Night Light');
+  await segment(page, 'White').click();
+  await expect.poll(() => lookOf(platform, 'Night Light')).toMatchObject({ wc: 1 });
+  await segment(page, 'Color').click();
+  await platform.post('fault', { path: 'deviceevents/light_actions', hang: true });
+  await wheel(page).press('ArrowRight');
+  // Looking at the colours had sent nothing.
+  const [white, first] = ['USE_WHITE_ONLY 1', expect.stringContaining('COLOR_RGB')];
+  await expect.poll(() => actions(platform)).toEqual([white, first]);
+  await wheel(page).press('ArrowRight');
+  await wheel(page).press('ArrowRight');
+  await expect.poll(() => actions(platform)).toEqual([white, first, first]);
+  const { c } = (await lookOf(platform, 'Night Light'))!;
+  expect(`MQTT_TOPIC_COLOR_RGB ${c}`).toBe((await actions(platform))[2]);
+  await press(page, 'Close');
+  await expect(modal(page)).toHaveCount(0);
+  await page.waitForTimeout(1000);
+  expect(await actions(platform)).toHaveLength(3);
+});
+
+test('a colour that the light refuses is taken back, and never gets onto its tile', async ({
+  page,
+  platform,
+}) => {
   platform.expectLog(/424/);
   await openHall(page, platform);
+  const { wd_id: device } = await deviceOf(platform, 'Night Light');
+  const payload = { switch: { relays: [1] }, color: { c: '#00ff00', wc: 0 } };
+  await platform.post('report', { device, payload });
+  const icon = tile(page, 'Night Light').locator('.ring i');
+  await expect(icon).toHaveCSS('color', 'rgb(0, 255, 0)');
   await openPicker(page, 'Night Light');
   await platform.post('fault', { path: 'deviceevents/light_actions', status: 424 });
   const before = (await wheel(page).getAttribute('aria-valuetext'))!;
   await wheel(page).press('ArrowRight');
   await expect(wheel(page)).not.toHaveAttribute('aria-valuetext', before);
-  await expect(dialog(page)).toBeVisible();
+  await answer(page, 'Device Unreachable');
   await expect(wheel(page)).toHaveAttribute('aria-valuetext', before);
+
+  await platform.post('fault', { path: 'deviceevents/light_actions', status: 424 });
+  await wheel(page).press('ArrowRight');
+  await press(page, 'Close');
+  await answer(page, 'Device Unreachable');
+  await expect(modal(page)).toHaveCount(0);
+  await expect(icon).toHaveCSS('color', 'rgb(0, 255, 0)');
 });
 
 test('the dial tells where the finger left its arc, and nothing of a touch beside it', async ({
@@ -189,6 +229,86 @@ test('a group of lights gets one colour, and keeps its members when it is edited
   await button(page, 'Delete Evening').click();
   await expect(button(page, 'Evening')).toHaveCount(0);
   expect((await platform.world()).group_controls).toEqual([]);
+});
+
+/** A group of both lights, and what it is in the cloud now. */
+async function group(platform: Platform, name: string) {
+  const lights = await Promise.all(
+    ['Chandelier', 'Night Light'].map((light) => deviceOf(platform, light)),
+  );
+  const devices = lights.map(({ _id, switch_appliances }) => ({
+    ud_id: _id,
+    switch_appliance: switch_appliances[0]!._id,
+  }));
+  const home_id = lights[0]!.home;
+  const record = { name, group_type: 'color', devices, home_id };
+  const { _id } = (await platform.ask('leo', 'group_control/new', record)) as { _id: string };
+  const now = async () => (await platform.world()).group_controls.find((one) => one._id === _id);
+  return { _id, devices, now };
+}
+
+async function openGroups(page: Page, platform: Platform) {
+  await platform.signIn(page, 'leo');
+  await tab(page, 'Devices').click();
+  await button(page, 'Group Control').click();
+}
+
+test('a group with one light that is gone keeps its colour, and says so once', async ({
+  page,
+  platform,
+}) => {
+  platform.expectLog(/424/);
+  const { _id } = await group(platform, 'Evening');
+  const { wd_id } = await deviceOf(platform, 'Chandelier');
+  await platform.post('power', { devices: { [wd_id]: { broker: false, lan: false } } });
+  await openGroups(page, platform);
+  await button(page, 'Evening').click();
+  await expect(modal(page).getByText('Evening')).toBeVisible();
+  const [on, off] = ['ON', 'OFF'].map((name) => modal(page).getByRole('button', { name }));
+  await expect(off!).toHaveAttribute('aria-pressed', 'true');
+  const { wd_id: device } = await deviceOf(platform, 'Night Light');
+  await platform.post('report', { device, payload: { switch: { relays: [1] } } });
+  await expect(on!).toHaveAttribute('aria-pressed', 'true');
+
+  await segment(page, 'Color').click();
+  await press(page, 'Romantic');
+  await answer(page, 'Some devices are not connected');
+  await expect.poll(() => lookOf(platform, 'Night Light')).toMatchObject({ c: '#ff3300' });
+  await press(page, 'Party');
+  await expect.poll(() => lookOf(platform, 'Night Light')).toMatchObject({ c: '#dd00ff' });
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
+  const party = await wheel(page).getAttribute('aria-valuetext');
+
+  // What another phone does meanwhile is seen when the group is closed.
+  await platform.ask('leo', 'group_control/edit', { group_control_id: _id, name: 'Night' });
+  await press(page, 'Close');
+  await button(page, 'Night').click();
+  await segment(page, 'Color').click();
+  await expect(wheel(page)).toHaveAttribute('aria-valuetext', party!);
+});
+
+test('a group is renamed without losing members that this phone does not know', async ({
+  page,
+  platform,
+}) => {
+  platform.expectLog(/500/);
+  const [evening, dinner] = [await group(platform, 'Evening'), await group(platform, 'Dinner')];
+  await platform.post('fault', { path: 'userdevices/mydevices', status: 500, times: 9 });
+  await platform.signIn(page, 'leo');
+  await page.goto(`${platform.url}/app/rooms/GroupControlPage`);
+  await button(page, 'Edit').click();
+  await button(page, 'Edit Evening').click();
+  await shown(page).getByRole('textbox', { name: 'Group Name' }).fill('Late');
+  await button(page, 'Save').click();
+  await button(page, 'Late').waitFor();
+  expect(await evening.now()).toMatchObject({ name: 'Late', devices: evening.devices });
+
+  // All of the minus belongs to its own group.
+  await button(page, 'Edit').click();
+  const { width } = (await button(page, 'Delete Late').boundingBox())!;
+  await button(page, 'Delete Late').click({ position: { x: width - 2, y: 5 } });
+  await expect(button(page, 'Late')).toHaveCount(0);
+  expect(await dinner.now()).toBeDefined();
 });
 
 test('a scene lights a lamp in the colour that was chosen for it', async ({ page, platform }) => {

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { button, dialog, expect, holdAnswer, shown, tab, test, tile, title } from './app.ts';
+import { button, dialog, expect, holdAnswer, shown, tab, test, tile, title, toast } from './app.ts';
 import type { Platform } from './app.ts';
 
 const deviceOf = async (platform: Platform, type: string) =>
@@ -226,4 +226,35 @@ test('a pump is switched outright, and by text message when nothing else reaches
   await button(page, 'OFF').click();
   await dialog(page).getByRole('button', { name: 'Turn Off' }).click();
   await expect.poll(async () => JSON.stringify(await platform.sent('phone', ''))).toContain('R 0');
+});
+
+test("a pump's energy is that of now, and its page leaves with it", async ({ page, platform }) => {
+  const { _id: id } = await deviceOf(platform, 'SMART_MOTOR');
+  await platform.ask('asha', 'userdevices/userdevice', { id, room_id: null });
+  await platform.signIn(page);
+  await tab(page, 'Devices').click();
+  await tile(page, 'Garden Pump').getByRole('button').first().click();
+  const card = shown(page).locator('ui-energy-card');
+  const hasUsed = (units: number) =>
+    platform.post('fault', {
+      path: 'userdevices/new_energy_data',
+      status: 200,
+      body: [{ _id: 1, avg_energy: 3_600_000 * units }],
+    });
+  await expect(card).toContainText('units');
+  await tab(page, 'Settings').click();
+  await hasUsed(7);
+  await tab(page, 'Devices').click();
+  await expect(card).toContainText('7.00 units');
+  await hasUsed(8);
+  await platform.post('phone', { resume: true });
+  await expect(card).toContainText('8.00 units');
+
+  // Its energy may be asked for before it is known to be gone, without a word to the user.
+  platform.expectLog(/404/);
+  await platform.ask('asha', 'userdevices/userdevice/delete', { id });
+  await platform.post('phone', { resume: true });
+  await expect(toast(page, 'This device is no longer in the home.')).toBeVisible();
+  await expect(title(page)).toHaveText('Devices');
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
 });

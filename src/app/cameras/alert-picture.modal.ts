@@ -2,7 +2,7 @@ import { DatePipe } from '@angular/common';
 import { Component, input } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { ModalHeader } from '../ui/modal-header';
-import { CameraAlert } from './alerts';
+import { CameraAlert, timeOf } from './alerts';
 
 /** The picture of an alert on the whole screen. */
 @Component({
@@ -13,7 +13,7 @@ import { CameraAlert } from './alerts';
     <ion-content>
       <figure>
         <img [src]="alert().attachPics" [alt]="alert().msgTypeContent" />
-        <figcaption>{{ alert().time * 1000 | date: format() }}</figcaption>
+        <figcaption>{{ timeOf(alert()) | date: format() }}</figcaption>
       </figure>
     </ion-content>
   `,
@@ -41,4 +41,5 @@ import { CameraAlert } from './alerts';
 export class AlertPicturePage {
   readonly alert = input.required<CameraAlert>();
   readonly format = input.required<string>();
+  protected readonly timeOf = timeOf;
 }

@@ -6,6 +6,7 @@ it.each<[string, unknown, unknown[]]>([
   ['a list', [ring, { msgCode: 'UPGRADE_MSG' }, null], [ring]],
   ['the text of a record', JSON.stringify({ datas: [ring] }), [ring]],
   ['a kind named like a method', [{ msgCode: 'toString' }], []],
+  ['records in place of texts', [{ ...ring, attachPics: {}, seen: null }], [ring]],
   ['no JSON', '{', []],
   ['nothing', undefined, []],
 ])('finds the alerts in %s', (_, answer, alerts) => expect(alertsIn(answer)).toEqual(alerts));

@@ -1,3 +1,4 @@
+import { instantOf } from '../core/help/time';
 import { AlertQuery } from '../platform/camera-platform/camera-platform';
 
 /** Something that a camera has noticed, as its platform tells it. */
@@ -18,6 +19,9 @@ export const alertKinds: Record<string, string> = {
   ipc_doorbell: 'TyNotificationsPage.doorbell',
 };
 
+/** In milliseconds; null for what is no time. */
+export const timeOf = ({ time }: CameraAlert) => instantOf(1000 * time);
+
 const startMs = 1441540725977;
 const limit = 100;
 
@@ -31,10 +35,16 @@ export function alertQuery(devId: string, isIphone: boolean, nowMs = Date.now())
 export function alertsIn(answer: unknown): CameraAlert[] {
   const list = typeof answer === 'string' ? datasIn(answer) : answer;
   if (!Array.isArray(list)) return [];
-  return (list as (CameraAlert | null)[]).filter(
-    (alert): alert is CameraAlert => !!alert && Object.hasOwn(alertKinds, alert.msgCode),
-  );
+  return (list as (CameraAlert | null)[])
+    .filter((alert) => !!alert && Object.hasOwn(alertKinds, alert.msgCode))
+    .map((alert) => withoutRecords(alert!));
 }
+
+/** All of its fields are texts and numbers; nobody could read a record. */
+const withoutRecords = (alert: CameraAlert) =>
+  Object.fromEntries(
+    Object.entries(alert).filter(([, value]) => typeof value !== 'object'),
+  ) as unknown as CameraAlert;
 
 function datasIn(text: string): unknown {
   try {

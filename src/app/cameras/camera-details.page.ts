@@ -1,4 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, signal, Type } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
@@ -9,29 +9,45 @@ import { confirmThen } from '../core/dialogs/confirm-then';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { cameraId } from '../core/help/own-id';
+import { HomeRecords } from '../core/homes/home-records';
 import { Camera } from '../core/model/camera';
-import { leaving } from '../core/pages/leaving';
+import { ifGone, Ok } from '../core/model/http-error';
+import { leaveWhenGone } from '../core/pages/leave-when-gone';
+import { onEntry } from '../core/pages/on-entry';
+import { reading } from '../core/pages/reading';
 import { visitOf } from '../core/pages/visit';
-import { whileAlive } from '../core/pages/while-shown';
+import { onReturn } from '../core/pages/when-online';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { PageHeader } from '../ui/page-header';
+import { ReadingRow } from '../ui/reading-row';
 import { Row } from '../ui/row';
 import { CameraUsersPage } from './camera-users.modal';
 import { EditCameraPage } from './edit-camera.modal';
+import { wordOf } from './supported-cameras';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {
-    CameraDetailsPage: { cam: Camera };
+    /** Its own id. */
+    CameraDetailsPage: { id: string };
   }
 }
 
 /** What a camera is, with the ways to change, share and delete it. */
 @Component({
   selector: 'page-camera-details',
-  imports: [IonButton, IonContent, IonList, IonListHeader, PageHeader, Row, TranslatePipe],
+  imports: [
+    IonButton,
+    IonContent,
+    IonList,
+    IonListHeader,
+    PageHeader,
+    ReadingRow,
+    Row,
+    TranslatePipe,
+  ],
   template: `
-    @let cam = visit()?.cam;
+    @let cam = camera();
     <ui-page-header [title]="cam?.name ?? ''">
       @if (cam) {
         <ion-button class="text" (click)="edit(cam)">{{ 'common.edit' | translate }}</ion-button>
@@ -42,8 +58,14 @@ declare module '../core/pages/page-records' {
         <ion-list>
           <ion-list-header>{{ 'CameraDetailsPage.cameraDetails' | translate }}</ion-list-header>
           <ui-row [label]="'CameraDetailsPage.name' | translate" [value]="cam.name" />
-          <ui-row [label]="'CameraDetailsPage.brand' | translate" [value]="cam.meta?.brand" />
-          <ui-row [label]="'CameraDetailsPage.model' | translate" [value]="cam.meta?.model" />
+          <ui-row
+            [label]="'CameraDetailsPage.brand' | translate"
+            [value]="wordOf(cam.meta?.brand) | translate"
+          />
+          <ui-row
+            [label]="'CameraDetailsPage.model' | translate"
+            [value]="wordOf(cam.meta?.model) | translate"
+          />
         </ion-list>
         @if (can_manage_users()) {
           <ion-list>
@@ -66,45 +88,70 @@ declare module '../core/pages/page-records' {
             (click)="deleteCamera(cam)"
           />
         </ion-list>
+      } @else if (cameras.state() !== 'read') {
+        <ion-list><ui-reading-row [of]="cameras" /></ion-list>
       }
     </ion-content>
   `,
 })
 export class CameraDetailsPage {
   protected readonly icons = { users: peopleOutline, delete: trashOutline };
-  protected readonly visit = visitOf('CameraDetailsPage');
+  protected readonly wordOf = wordOf;
   protected readonly confirmThen = confirmThen();
+  private readonly visit = visitOf('CameraDetailsPage');
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly say = inject(Say);
   private readonly open = modalOpener();
-  private readonly leave = leaving('CameraDetailsPage');
   private readonly home = this.local.getCurrentHome() ?? '';
+  /** What the user reads when there is nothing more to show. */
+  private readonly farewell = signal<string | undefined>(undefined);
 
+  protected readonly cameras = reading<Camera[]>(
+    (ok, err) => {
+      // What is shown already is newer than the cache.
+      const take: Ok<Camera[]> = (answer, origin) => {
+        if (origin || !this.cameras.value()) ok(answer, origin);
+      };
+      this.ds.background.getCameras(this.home, this.local.getUser()._id, take, err);
+    },
+    (cameras, origin) => {
+      if (origin === 'server' && !cameras.some(this.isIt)) this.farewell.set('Gone.camera');
+    },
+  );
+  protected readonly camera = computed(() => this.cameras.value()?.find(this.isIt));
   protected readonly can_manage_users = computed(() => {
-    const owner = this.visit()?.cam.owner;
+    const owner = this.camera()?.owner;
     return !!owner && owner === this.local.getUser()._id;
   });
 
   constructor() {
-    let isOver = false;
-    // Rooms and users of another home would be offered for this camera.
-    whileAlive('__entered_home', () => {
-      if (isOver || this.local.getCurrentHome() === this.home) return;
-      isOver = true;
-      this.leave();
-    });
+    onEntry(() => this.cameras.load());
+    onReturn(() => this.cameras.load());
+    const { home } = inject(HomeRecords);
+    leaveWhenGone('CameraDetailsPage', () =>
+      home() === this.home ? this.farewell() : 'Gone.home',
+    );
   }
 
-  protected edit(cam: Camera) {
-    const saved = () => this.visit.update((known) => known);
-    return this.open({ component: EditCameraPage, componentProps: { cam, saved } });
-  }
+  protected edit = (cam: Camera) => this.change(EditCameraPage, cam);
+  protected manageAccess = (cam: Camera) => this.change(CameraUsersPage, cam);
 
-  protected manageAccess = (cam: Camera) =>
-    this.open({ component: CameraUsersPage, componentProps: { cam } });
+  private async change(component: Type<unknown>, cam: Camera) {
+    const saved = (changes: Partial<Camera>) => {
+      const changed = (one: Camera) => (this.isIt(one) ? { ...one, ...changes } : one);
+      this.cameras.value.update((cameras) => cameras?.map(changed));
+      this.cameras.changed();
+    };
+    await this.open({ component, componentProps: { cam, saved } });
+    this.cameras.load();
+  }
 
   protected deleteCamera(cam: Camera) {
+    const deleted = () => {
+      this.say.toast('CameraDetailsPage.cameraDeleted');
+      this.farewell.set('');
+    };
     void this.confirmThen(
       {
         head: 'common.areYouSure',
@@ -113,10 +160,10 @@ export class CameraDetailsPage {
       },
       (ok, err) =>
         this.ds.postDeleteCamera({ camera_id: cameraId(cam), home_id: this.home }, ok, err),
-      () => {
-        this.say.toast('CameraDetailsPage.cameraDeleted');
-        return this.leave();
-      },
+      deleted,
+      ifGone(deleted),
     );
   }
+
+  private readonly isIt = (camera: Camera) => cameraId(camera) === this.visit()?.id;
 }

@@ -5,6 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { cameraId } from '../core/help/own-id';
 import { Camera } from '../core/model/camera';
+import { ifGone } from '../core/model/http-error';
 import { oneRequest } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
@@ -43,8 +44,9 @@ import { UserTicks } from './user-ticks';
   `,
 })
 export class CameraUsersPage {
-  /** Shared with the page that opened the modal. */
   readonly cam = input.required<Camera>();
+  /** Hears what the cloud has agreed to, also when the modal was closed before. */
+  readonly saved = input.required<(changes: Partial<Camera>) => void>();
   private readonly ds = inject(DataService);
   private readonly home_id = inject(LocalService).getCurrentHome() ?? '';
   private readonly close = modalCloser();
@@ -70,9 +72,10 @@ export class CameraUsersPage {
           err,
         ),
       () => {
-        cam.accessable_users = users;
+        this.saved()({ accessable_users: users });
         return this.close(0);
       },
+      ifGone(() => this.close(0)),
     );
   }
 }

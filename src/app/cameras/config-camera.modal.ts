@@ -22,7 +22,13 @@ import { ConnectionFields } from './connection-fields';
 import { OnlinePorts } from './online-ports';
 import { setupPayload } from './setup-payload';
 import { makeCameraUrl } from './stream-address';
-import { CAMERA_CONNECTIVITY_TYPES, CameraBrand, CameraModel, CAMERAS } from './supported-cameras';
+import {
+  CAMERA_CONNECTIVITY_TYPES,
+  CameraBrand,
+  CameraModel,
+  CAMERAS,
+  wordOf,
+} from './supported-cameras';
 
 const { OFFLINE, BOTH } = CAMERA_CONNECTIVITY_TYPES;
 const { WIFI } = AppConstants.WUBO_DEVICE_CONNECTIVITY_TYPES;
@@ -55,12 +61,14 @@ const { WIFI } = AppConstants.WUBO_DEVICE_CONNECTIVITY_TYPES;
       <ion-list>
         <ion-list-header>{{ 'ConfigCameraPage.config' | translate }}</ion-list-header>
         <ui-select
+          translated
           [label]="'ConfigCameraPage.brand' | translate"
           [choices]="brands"
           [value]="brand()"
           (chosen)="chooseBrand($event)"
         />
         <ui-select
+          translated
           [label]="'ConfigCameraPage.model' | translate"
           [choices]="models()"
           [value]="model()"
@@ -129,11 +137,11 @@ export class ConfigCameraPage {
   private readonly tcp = inject(Tcp);
 
   protected readonly types = CAMERA_CONNECTIVITY_TYPES;
-  protected readonly brands = CAMERAS.map((one) => ({ label: one.brand, value: one }));
+  protected readonly brands = CAMERAS.map((one) => ({ label: wordOf(one.brand), value: one }));
   protected readonly brand = signal<CameraBrand | undefined>(undefined);
   protected readonly model = signal<CameraModel | undefined>(undefined);
   protected readonly models = computed(
-    () => this.brand()?.models.map((one) => ({ label: one.name, value: one })) ?? [],
+    () => this.brand()?.models.map((one) => ({ label: wordOf(one.name), value: one })) ?? [],
   );
   protected readonly connection = signal<Connection>(newConnection);
   protected readonly useOnline = signal(true);

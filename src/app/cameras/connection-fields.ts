@@ -21,7 +21,7 @@ import { Connection } from './connection';
                 inputmode="numeric"
                 autocomplete="off"
                 maxlength="3"
-                [attr.aria-label]="('CameraConnection.ip' | translate) + ' ' + (at + 1)"
+                [attr.aria-label]="'CameraConnection.ipPart' | translate: { part: at + 1 }"
                 [value]="part"
                 (input)="setPart(at, $event.target)"
               />

@@ -18,7 +18,11 @@ import { homeUsers } from './home-users';
 import { SetupPayload } from './setup-payload';
 import { UserTicks } from './user-ticks';
 
-const [everyone, selected] = ['Everyone', 'Selected Users'];
+const accessTypes = [
+  { label: 'CreateCameraPage.everyone', value: 'everyone' },
+  { label: 'CreateCameraPage.selectedUsers', value: 'selected' },
+] as const;
+type Access = (typeof accessTypes)[number]['value'];
 
 /** Gives a new camera its name, its room and those who see it, and brings it into the home. */
 @Component({
@@ -62,6 +66,7 @@ const [everyone, selected] = ['Everyone', 'Selected Users'];
           <ui-reading-row [of]="users" />
         } @else if (others().length) {
           <ui-select
+            translated
             [label]="'CreateCameraPage.cameraAccess' | translate"
             [choices]="accessTypes"
             [value]="access()"
@@ -69,7 +74,7 @@ const [everyone, selected] = ['Everyone', 'Selected Users'];
           />
         }
       </ion-list>
-      @if (others().length && access() === selected) {
+      @if (others().length && access() === 'selected') {
         <cameras-user-ticks [users]="[me, ...others()]" [owner]="me._id" [(ticked)]="ticked" />
       }
     </ui-setup-frame>
@@ -83,12 +88,11 @@ export class CreateCameraPage {
   private readonly chooseRoom = roomChoice(this.step.homeId);
   protected readonly saving = oneRequest();
 
-  protected readonly selected = selected;
-  protected readonly accessTypes = [everyone, selected].map((one) => ({ label: one, value: one }));
+  protected readonly accessTypes = accessTypes;
   protected readonly me = this.signedIn();
   protected readonly name = signal('');
   protected readonly room = signal<Room | undefined>(undefined);
-  protected readonly access = signal(everyone);
+  protected readonly access = signal<Access>('everyone');
   protected readonly users = homeUsers(this.step.homeId);
   protected readonly others = computed(
     () => this.users.value()?.filter(({ _id }) => _id !== this.me._id) ?? [],
@@ -104,7 +108,7 @@ export class CreateCameraPage {
   }
 
   protected createDeviceOnServer() {
-    const isSeeing = (id: string) => this.access() === everyone || this.ticked().has(id);
+    const isSeeing = (id: string) => this.access() === 'everyone' || this.ticked().has(id);
     const ids = this.others().map(({ _id }) => _id);
     const camera = {
       ...this.create_camera_payload(),

@@ -10,6 +10,7 @@ import { Say } from '../core/dialogs/say.service';
 import { cameraId } from '../core/help/own-id';
 import { Camera } from '../core/model/camera';
 import { Room } from '../core/model/home';
+import { ifGone } from '../core/model/http-error';
 import { oneRequest } from '../core/pages/attempts';
 import { reading } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
@@ -21,6 +22,7 @@ import { Select } from '../ui/select';
 import { Connection, connectionOf, faultIn, offlineFields, onlineFields } from './connection';
 import { ConnectionFields } from './connection-fields';
 import { OnlinePorts } from './online-ports';
+import { isUsedOnline } from './stream-address';
 
 /** Stands for no room: a list cannot offer nothing. */
 const none = 'None';
@@ -77,10 +79,9 @@ const none = 'None';
   `,
 })
 export class EditCameraPage {
-  /** Shared with the page that opened the modal; it changes when the cloud has agreed. */
   readonly cam = input.required<Camera>();
-  /** Hears of the change also when the user has closed the modal before the cloud agreed. */
-  readonly saved = input.required<() => void>();
+  /** Hears what the cloud has agreed to, also when the modal was closed before. */
+  readonly saved = input.required<(changes: Partial<Camera>) => void>();
   private readonly ds = inject(DataService);
   private readonly say = inject(Say);
   private readonly home = inject(LocalService).getCurrentHome() ?? '';
@@ -90,7 +91,7 @@ export class EditCameraPage {
   protected readonly name = linkedSignal(() => this.cam().name);
   protected readonly room = linkedSignal(() => this.cam().room_id?._id ?? none);
   protected readonly connection = linkedSignal<Connection>(() => connectionOf(this.cam()));
-  protected readonly isOnline = linkedSignal(() => !!this.cam().use_online);
+  protected readonly isOnline = linkedSignal(() => isUsedOnline(this.cam()));
   private readonly data = reading<{ rooms: Room[] }>((ok, err) =>
     this.ds.getHomesRooms(this.home, ok, err, false),
   );
@@ -113,21 +114,33 @@ export class EditCameraPage {
     const fault = faultIn(this.connection());
     if (fault) return this.say.alert(...fault);
     const room = this.rooms().find(({ _id }) => _id === this.room());
-    const changes = {
-      name: this.name().trim(),
-      ...offlineFields(this.connection()),
-      ...onlineFields(this.connection()),
-      use_online: this.isOnline(),
-    };
-    const room_id = this.room() === none ? null : this.room();
+    const known = fieldsOf(cam.name, cam.room_id, connectionOf(cam), isUsedOnline(cam));
+    const wanted = fieldsOf(this.name().trim(), room, this.connection(), this.isOnline());
+    // Another phone may have changed the rest meanwhile.
+    const changes = Object.fromEntries(
+      Object.entries(wanted).filter(([field, value]) => value !== known[field]),
+    );
     this.saving.send(
-      (ok, err) =>
-        this.ds.postEditCamera({ camera_id: cameraId(cam), room_id, ...changes }, ok, err),
+      (ok, err) => this.ds.postEditCamera({ camera_id: cameraId(cam), ...changes }, ok, err),
       () => {
-        Object.assign(cam, changes, { room_id: room && { _id: room._id, name: room.name } });
-        this.saved()();
+        this.saved()({ ...changes, ...('room_id' in changes && { room_id: room ?? null }) });
         return this.close(cam);
       },
+      ifGone(() => this.close(0)),
     );
   }
 }
+
+/** A camera's fields as the cloud takes them. */
+const fieldsOf = (
+  name: string,
+  room: Pick<Room, '_id'> | null | undefined,
+  connection: Connection,
+  use_online: boolean,
+): Record<string, unknown> => ({
+  name,
+  room_id: room?._id ?? null,
+  ...offlineFields(connection),
+  ...onlineFields(connection),
+  use_online,
+});

@@ -31,6 +31,18 @@ it.each<[string, Partial<Camera>, open: Record<string, boolean | typeof never>, 
     { '10.0.0.9': never, '203.0.113.7': true },
     outside,
   ],
+  [
+    'both, but outside is switched off',
+    { connectivity_type: both, paired_device, use_online: false },
+    { '203.0.113.7': true },
+    inside,
+  ],
+  [
+    'at home, and since from outside',
+    { connectivity_type: offline, paired_device, use_online: true },
+    { '203.0.113.7': true },
+    outside,
+  ],
   ['both, off', { connectivity_type: both, paired_device }, {}, undefined],
   ['nobody knows how', {}, { '10.0.0.9': true }, 'CameraStream.error'],
   [

@@ -17,6 +17,10 @@ export function makeCameraUrl(
   return `${protocol}://${user || password ? secret : ''}${host}:${port}${route}`;
 }
 
+/** Whether a camera that is reached at home is reached from outside, too. */
+export const isUsedOnline = ({ use_online, connectivity_type }: Camera): boolean =>
+  use_online ?? connectivity_type === BOTH;
+
 /**
  * The address of a camera's stream, undefined when it cannot be reached. Rejects with the dictionary
  * key of what is wrong with its record.
@@ -28,7 +32,8 @@ export async function pingCamera(
   const { connectivity_type = 0, paired_device, protocol } = camera;
   const inside = { host: camera.url, port: camera.udp_offline_port };
   const outside = { host: paired_device?.p_ip ?? '', port: camera.udp_online_port ?? 0 };
-  const ways = { [ONLINE]: [outside], [OFFLINE]: [inside], [BOTH]: [inside, outside] };
+  const atHome = isUsedOnline(camera) ? [inside, outside] : [inside];
+  const ways = { [ONLINE]: [outside], [OFFLINE]: atHome, [BOTH]: atHome };
   // Without a device that leads there from outside, a camera is still reached at home.
   const known = ways[connectivity_type]?.filter(({ host }) => host);
   if (!known) throw 'CameraStream.error';

@@ -21,12 +21,16 @@ const stream = {
   connectivity_type: CAMERA_CONNECTIVITY_TYPES.BOTH,
   protocol: 'rtsp',
 };
-const other: CameraModel = { name: 'Other', id: '', ...stream };
+const otherName = 'Other';
+/** The maker's word for a brand or a model, or a key of the dictionary for what is none of those. */
+export const wordOf = (name = '') => (name === otherName ? 'ConfigCameraPage.other' : name);
+
+const other: CameraModel = { name: otherName, id: '', ...stream };
 
 export const CAMERAS: CameraBrand[] = [
   {
     brand: 'HIKVISION',
     models: [{ name: 'EXIR FIXED DOME Network Camera', id: 'DS-2CD2121G0-IW', ...stream }, other],
   },
-  { brand: 'Other', models: [other] },
+  { brand: otherName, models: [other] },
 ];

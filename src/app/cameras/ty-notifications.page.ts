@@ -9,12 +9,13 @@ import { toggled } from '../core/help/values';
 import { TyService } from '../core/cameras/ty.service';
 import { onEntry } from '../core/pages/on-entry';
 import { reading } from '../core/pages/reading';
+import { onReturn } from '../core/pages/when-online';
 import { visitOf } from '../core/pages/visit';
 import { Phone } from '../platform/phone/phone';
 import { PageHeader } from '../ui/page-header';
 import { ReadingRow } from '../ui/reading-row';
 import { AlertPicturePage } from './alert-picture.modal';
-import { alertKinds, alertQuery, alertsIn, CameraAlert } from './alerts';
+import { alertKinds, alertQuery, alertsIn, CameraAlert, timeOf } from './alerts';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {
@@ -41,7 +42,7 @@ declare module '../core/pages/page-records' {
                 [icon]="alert.msgCode === 'ipc_doorbell' ? icons.bell : icons.movement"
               />
               <span>{{ kinds[alert.msgCode]! | translate }}</span>
-              <time>{{ alert.time * 1000 | date: format }}</time>
+              <time>{{ timeOf(alert) | date: format }}</time>
             </header>
             <div class="body">
               <div>
@@ -52,7 +53,7 @@ declare module '../core/pages/page-records' {
                 <button
                   type="button"
                   [attr.aria-label]="
-                    ('TyNotificationsPage.picture' | translate) + ' ' + alert.msgTypeContent
+                    'TyNotificationsPage.picture' | translate: { alert: alert.msgTypeContent }
                   "
                   (click)="show(alert)"
                 >
@@ -118,6 +119,7 @@ declare module '../core/pages/page-records' {
 export class TyNotificationsPage {
   protected readonly icons = { bell: notificationsOutline, movement: walkOutline };
   protected readonly kinds = alertKinds;
+  protected readonly timeOf = timeOf;
   protected readonly format = 'dd MMM, yyyy hh:mm a';
   private readonly open = modalOpener();
   private readonly phone = inject(Phone);
@@ -140,6 +142,7 @@ export class TyNotificationsPage {
       this.known = devId;
       this.alerts.load();
     });
+    onReturn(() => this.alerts.load());
   }
 
   protected show = (alert: CameraAlert) =>

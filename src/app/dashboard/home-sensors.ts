@@ -23,7 +23,7 @@ import { DashboardState } from './dashboard-state';
               [unit]="' ' + (sensor.kind.units ?? '')"
             />
             <ui-sensor-icon [kind]="sensor.kind.key" />
-            <span class="name">{{ sensor.kind.name }}</span>
+            <span class="name">{{ sensor.kind.name | translate }}</span>
             <small>{{ sensor.device.about().room?.name }}</small>
             <small>{{ sensor.device.about().name }}</small>
           </button>
@@ -74,9 +74,10 @@ export class HomeSensors {
       ),
   );
 
-  protected showSensorDetails({ device, kind: { key, name } }: Sensor) {
+  protected showSensorDetails({ device, kind }: Sensor) {
     const { name: deviceName, room } = device.about();
-    const time = this.since(device.readings()[key]?.ts ?? Date.now());
+    const name = this.say.text(kind.name);
+    const time = this.since(device.readings()[kind.key]?.ts ?? Date.now());
     const text = room?.name ? 'HomePage.sensorInRoom' : 'HomePage.sensorOfDevice';
     this.say.alert(name, text, { name, room: room?.name, device: deviceName, time });
   }

@@ -1,13 +1,11 @@
 import { Component, computed, inject, input, OnInit, signal } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { LiveSwitch } from '../core/devices/live-device';
-import { modalCloser } from '../core/dialogs/modal-opener';
 import { GroupControl } from '../core/model/device';
-import { PageHeader } from '../ui/page-header';
+import { ModalHeader } from '../ui/modal-header';
 import { BrightnessControl } from './brightness-control';
 import { ColourWheel } from './colour-wheel';
 import { GroupMembers } from './group-members';
@@ -27,9 +25,6 @@ const tabNames: Record<LightType, string> = {
   www: 'ColorPickerPage.warmWhite',
 };
 
-/** What a light shows when its picker is closed: its colour, or how warm and bright its white is. */
-export type LightChoice = string | { tempColor: string; brightness: number };
-
 /** Controls one light, or the members of a group together, while it is open. */
 @Component({
   selector: 'page-color-picker',
@@ -39,25 +34,22 @@ export type LightChoice = string | { tempColor: string; brightness: number };
     ColourWheel,
     GroupMembers,
     GroupPower,
-    IonButton,
     IonContent,
     IonSegment,
     IonSegmentButton,
     LightPower,
+    ModalHeader,
     Moods,
-    PageHeader,
     PatternPreview,
     Patterns,
     TranslatePipe,
   ],
   providers: [PickerState],
   template: `
-    <ui-page-header
+    <ui-modal-header
       [title]="(group() ? 'ColorPickerPage.groupTitle' : 'ColorPickerPage.title') | translate"
-      [back]="false"
-    >
-      <ion-button class="text" (click)="closeModal()">{{ 'common.close' | translate }}</ion-button>
-    </ui-page-header>
+      [subtitle]="group()?.name ?? ''"
+    />
     <ion-content class="narrow">
       @if (hasColours() && state.types().length) {
         <ion-segment [value]="state.type()" (ionChange)="segmentChanged($event.detail.value)">
@@ -89,16 +81,9 @@ export type LightChoice = string | { tempColor: string; brightness: number };
                 (picked)="onColorChange($event)"
               />
             }
-            @if (record(); as record) {
-              <lights-moods
-                [of]="record"
-                [colour]="state.colour.value()"
-                [(draft)]="draft"
-                (chosen)="selectMood($event)"
-              />
-            }
-            @if (light()?.record(); as light) {
-              <lights-patterns [of]="light" />
+            <lights-moods [(draft)]="draft" />
+            @if (light()) {
+              <lights-patterns />
             }
           }
         }
@@ -149,7 +134,6 @@ export class ColorPickerPage implements OnInit {
 
   protected readonly state = inject(PickerState);
   protected readonly tabNames = tabNames;
-  protected readonly record = computed(() => this.group() ?? this.light()?.record());
   protected readonly hasColours = computed(() => (this.group()?.group_type ?? 'color') === 'color');
   protected readonly shownColour = computed(() =>
     this.state.type() === 'colors' ? this.state.colour.value() : '#ffffff',
@@ -157,7 +141,6 @@ export class ColorPickerPage implements OnInit {
   protected readonly kelvin = computed(() => kelvinIn(this.state.temperature.value()));
   /** The colour of the mood that is being added: no light shows it. */
   protected readonly draft = signal<string | undefined>(undefined);
-  private readonly close = modalCloser();
 
   ngOnInit() {
     const [light, group] = [this.light(), this.group()];
@@ -172,24 +155,7 @@ export class ColorPickerPage implements OnInit {
     else this.state.colour.choose(colour);
   }
 
-  protected selectMood(colour: string) {
-    const { playing, colour: present } = this.state;
-    if (playing() || colour !== present.value()) present.choose(colour);
-    playing.set(undefined);
-  }
-
   protected chooseWarmth({ kelvin }: Warmth) {
     this.state.temperature.choose(kelvinText(kelvin));
-  }
-
-  protected closeModal() {
-    const { type, temperature, brightness, colour } = this.state;
-    const choices: Record<LightType, LightChoice | undefined> = {
-      colors: colour.value(),
-      // Its last colour is not what it shows.
-      white: undefined,
-      www: { tempColor: temperature.value(), brightness: brightness.value() },
-    };
-    void this.close(choices[type()]);
   }
 }

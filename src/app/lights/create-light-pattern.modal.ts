@@ -97,7 +97,10 @@ const widthOf = ({ duration }: PatternStep) => (duration / 1000) * cmPerSecond;
                 type="button"
                 [style.width.cm]="widthOf(step)"
                 [style.background-color]="step.color"
-                [attr.aria-label]="step.color + ', ' + step.duration / 1000 + ' s'"
+                [attr.aria-label]="
+                  'CreateLightPatternPage.step'
+                    | translate: { color: step.color, seconds: step.duration / 1000 }
+                "
                 (click)="editStep($index)"
               ></button>
             }

@@ -1,22 +1,20 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, effect, inject, signal, untracked } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { toggleOutline } from 'ionicons/icons';
 import { deviceFeed } from '../core/devices/device-feed';
-import { HomeDevices } from '../core/devices/home-devices';
 import { devicesOfHome } from '../core/devices/known-device';
-import { Say } from '../core/dialogs/say.service';
 import { ownId } from '../core/help/own-id';
-import { GroupControl, GroupSwitch } from '../core/model/device';
+import { homeRecords } from '../core/homes/home-records';
+import { GroupControl } from '../core/model/device';
 import { ifGone, Ok } from '../core/model/http-error';
 import { oneRequest } from '../core/pages/attempts';
 import { onEntry } from '../core/pages/on-entry';
 import { reading } from '../core/pages/reading';
-import { visitOf } from '../core/pages/visit';
+import { onReturn } from '../core/pages/when-online';
 import { DataService } from '../core/rest/data.service';
-import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
 import { EditGrid } from '../ui/edit-grid';
 import { PageHeader } from '../ui/page-header';
@@ -24,12 +22,11 @@ import { ReadingRow } from '../ui/reading-row';
 import { GroupForm } from './group-form';
 import { LightsModals } from './lights.modals';
 
-declare module '../core/pages/page-records' {
-  interface PageRecords {
-    /** What of the home can be grouped. */
-    GroupControlPage: { switch_apps: readonly GroupSwitch[] };
-  }
-}
+const titles = {
+  list: 'GroupControlPage.title',
+  add: 'GroupControlPage.newTitle',
+  edit: 'GroupControlPage.editTitle',
+};
 
 /** The home's groups of outputs that are commanded together. */
 @Component({
@@ -46,7 +43,7 @@ declare module '../core/pages/page-records' {
     TranslatePipe,
   ],
   template: `
-    <ui-page-header [title]="title()" backTo="/app/rooms" />
+    <ui-page-header [title]="titles[mode()] | translate" backTo="/app/rooms" />
     <ion-content class="narrow">
       @if (mode() === 'list') {
         <div class="welcome">
@@ -88,7 +85,6 @@ declare module '../core/pages/page-records' {
         }
       } @else {
         <lights-group-form
-          [apps]="visit()?.switch_apps ?? []"
           [group]="edited()"
           [kind]="edited()?.group_type ?? kind()"
           (kindChange)="edited() || kind.set($event)"
@@ -144,8 +140,8 @@ declare module '../core/pages/page-records' {
   `,
 })
 export class GroupControlPage {
-  protected readonly visit = visitOf('GroupControlPage');
-  protected readonly mode = signal<'list' | 'add' | 'edit'>('list');
+  protected readonly titles = titles;
+  protected readonly mode = signal<keyof typeof titles>('list');
   protected readonly editing = signal(false);
   protected readonly edited = signal<GroupControl | undefined>(undefined);
   /** The next new group begins with the kind of the last one. */
@@ -153,39 +149,35 @@ export class GroupControlPage {
   protected readonly toggle = toggleOutline;
 
   private readonly ds = inject(DataService);
-  private readonly kept = inject(HomeDevices);
   private readonly lights = inject(LightsModals);
-  private readonly say = inject(Say);
-  private readonly home = inject(LocalService).getCurrentHome() ?? '';
+  private readonly records = homeRecords(['devices'], 60_000);
   private readonly feed = deviceFeed('groups');
   private readonly deleting = oneRequest();
-  private met?: Promise<void>;
   protected readonly groups = reading<GroupControl[]>((ok, err) =>
-    this.ds.getGroupControls(this.home, ok, err, false),
+    this.ds.getGroupControls(this.records.home(), ok, err, false),
   );
 
   constructor() {
-    onEntry(() => {
-      this.groups.load();
-      this.met = this.meetDevices();
+    effect(() => {
+      const list = this.records.devices.value();
+      if (list) untracked(() => this.feed.know(devicesOfHome(list)));
     });
-  }
-
-  private async meetDevices() {
-    const list = await this.kept.recall(this.home);
-    if (list) this.feed.know(devicesOfHome(list));
-  }
-
-  protected title() {
-    const title = this.say.text('GroupControlPage.title');
-    const words = { list: '', add: 'common.new', edit: 'common.edit' };
-    return `${this.say.text(words[this.mode()])} ${title}`.trim();
+    let home = this.records.home();
+    const renew = () => {
+      if (home !== this.records.home()) {
+        home = this.records.home();
+        this.groups.forget();
+        this.finish(true);
+      } else this.groups.load();
+    };
+    onEntry(renew);
+    onReturn(renew);
   }
 
   protected async openGroup(group: GroupControl) {
     if (this.editing()) return;
-    await this.met;
     await this.lights.controlGroup(group, this.membersOf(group));
+    // Its moods may have changed, and other phones may have changed all of it.
     this.groups.load();
   }
 

@@ -1,4 +1,13 @@
-import { Component, computed, inject, input, linkedSignal, model, output } from '@angular/core';
+import {
+  Component,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  model,
+  output,
+  signal,
+} from '@angular/core';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
@@ -6,16 +15,19 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { ownId } from '../core/help/own-id';
-import { toggled } from '../core/help/values';
+import { groupSwitches } from '../core/homes/group-switches';
+import { HomeRecords } from '../core/homes/home-records';
 import { GroupControl, GroupSwitch } from '../core/model/device';
-import { Err, Ok } from '../core/model/http-error';
+import { Err, ifGone, Ok } from '../core/model/http-error';
 import { oneRequest } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
-import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
 import { Choice } from '../ui/ask/pick-one';
+import { ReadingRow } from '../ui/reading-row';
 import { Select } from '../ui/select';
+import { membersAfter, Ticks } from './membership';
+import { newestRecord } from './newest-record';
 
 type Kind = GroupControl['group_type'];
 
@@ -35,6 +47,7 @@ const kinds: Choice<Kind>[] = [
     IonItem,
     IonList,
     IonListHeader,
+    ReadingRow,
     Select,
     TranslatePipe,
   ],
@@ -63,18 +76,21 @@ const kinds: Choice<Kind>[] = [
         <ion-list-header>{{
           section.name ?? ('GroupControlPage.otherDevices' | translate)
         }}</ion-list-header>
-        @for (app of section.apps; track app) {
+        @for (app of section.apps; track app._id) {
           <ion-item>
             <ion-checkbox
               justify="start"
               labelPlacement="end"
-              [checked]="ticked().has(app)"
+              [checked]="isTicked(app)"
               (ionChange)="tick(app, $event.detail.checked)"
               >{{ app.name }}</ion-checkbox
             >
           </ion-item>
         }
       </ion-list>
+    }
+    @if (kind() && !records.devices.value()) {
+      <ion-list><ui-reading-row [of]="records.devices" /></ion-list>
     }
     @if (kind()) {
       <ui-action-button
@@ -99,25 +115,23 @@ const kinds: Choice<Kind>[] = [
   `,
 })
 export class GroupForm {
-  /** The group that is edited; it changes only with the cloud's next list. */
+  /** The group that is edited, as it was when that began. */
   readonly group = input<GroupControl>();
-  readonly apps = input<readonly GroupSwitch[]>([]);
   readonly kind = model<Kind>();
   readonly saved = output();
   readonly cancelled = output();
 
   protected readonly kinds = kinds;
+  protected readonly records = inject(HomeRecords);
+  private readonly ds = inject(DataService);
+  private readonly newest = newestRecord();
+  private readonly say = inject(Say);
+
   protected readonly name = linkedSignal(() => this.group()?.name ?? '');
-  protected readonly ticked = linkedSignal<ReadonlySet<GroupSwitch>>(() => {
-    const members = this.group()?.devices ?? [];
-    const isMember = ({ _id, ud_id }: GroupSwitch) =>
-      members.some(
-        (member) => member.ud_id === ud_id && ownId(member.switch_appliance) === ownId(_id),
-      );
-    return new Set(this.apps().filter(isMember));
-  });
   private readonly offered = computed(() =>
-    this.apps().filter(({ _id, group_type }) => _id && group_type === this.kind()),
+    groupSwitches(this.records.devices.value() ?? {}).filter(
+      ({ group_type }) => group_type === this.kind(),
+    ),
   );
   protected readonly sections = computed(() =>
     [...Map.groupBy(this.offered(), ({ room }) => room?.room_id)].map(([id, apps]) => ({
@@ -126,30 +140,56 @@ export class GroupForm {
       apps,
     })),
   );
+  private readonly members = computed(
+    () => new Set(this.group()?.devices.map(({ switch_appliance }) => ownId(switch_appliance))),
+  );
+  /** What the user ticked or unticked for each kind of group. */
+  private readonly ticks = signal<Partial<Record<Kind, Ticks['changed']>>>({});
+  private readonly changed = computed<Ticks['changed']>(
+    () => this.ticks()[this.kind()!] ?? new Map(),
+  );
   protected readonly saving = oneRequest();
-  private readonly ds = inject(DataService);
-  private readonly say = inject(Say);
-  private readonly home = inject(LocalService).getCurrentHome() ?? '';
 
-  protected tick = (app: GroupSwitch, on: boolean) =>
-    this.ticked.update((ticked) => toggled(ticked, app, on));
+  protected isTicked({ _id }: GroupSwitch) {
+    const id = ownId(_id);
+    return this.changed().get(id) ?? this.members().has(id);
+  }
+
+  protected tick = ({ _id, group_type: kind }: GroupSwitch, on: boolean) =>
+    this.ticks.update((ticks) => ({ ...ticks, [kind]: new Map(ticks[kind]).set(ownId(_id), on) }));
 
   protected save() {
-    const [group, group_type] = [this.group(), this.kind()!];
-    const devices = this.offered()
-      .filter((app) => this.ticked().has(app))
-      .map(({ ud_id, _id }) => ({ ud_id, switch_appliance: ownId(_id) }));
+    const [group, group_type, name] = [this.group(), this.kind()!, this.name()];
+    const isSameKind = group?.group_type === group_type;
+    const ticks: Ticks = {
+      offered: this.offered(),
+      changed: this.changed(),
+      stays: (id) => isSameKind && !this.records.isGone('switches', id),
+    };
+    const devices = membersAfter(group?.devices ?? [], ticks);
     if (devices.length < 2) {
       return this.say.alert(
         'GroupControlPage.switchAppsrequired',
         'GroupControlPage.switchAppsrequiredDesc',
       );
     }
-    const record = { group_type, name: this.name(), devices, home_id: this.home };
-    const send = (ok: Ok<unknown>, err: Err) =>
-      group
-        ? this.ds.postEditGroupControl({ group_control_id: group._id, ...record }, ok, err)
-        : this.ds.postCreateGroupControl(record, ok, err);
-    this.saving.send(send, () => this.saved.emit());
+    const home_id = this.records.home();
+    const send = (ok: Ok<unknown>, err: Err) => {
+      if (!group)
+        return this.ds.postCreateGroupControl({ group_type, name, devices, home_id }, ok, err);
+      const renamed = {
+        group_control_id: group._id,
+        home_id,
+        ...(name !== group.name && { name }),
+      };
+      if (isSameKind && !ticks.changed.size) return this.ds.postEditGroupControl(renamed, ok, err);
+      // Another phone may have added to it.
+      return this.newest.ofGroup(group, (newest) => {
+        const moved = { group_type, devices: membersAfter(newest.devices, ticks) };
+        this.ds.postEditGroupControl({ ...renamed, ...moved }, ok, err);
+      });
+    };
+    const done = () => this.saved.emit();
+    this.saving.send(send, done, ifGone(done));
   }
 }

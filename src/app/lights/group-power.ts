@@ -1,10 +1,10 @@
-import { Component, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { GroupControl } from '../core/model/device';
 import { LevelSlider } from '../ui/level-slider';
 import { PickerState } from './picker-state';
 
-/** Switches all of a group on or off; dimmers also get a level. */
+/** Switches all of a group on or off, and shows whether any of it is on; dimmers also get a level. */
 @Component({
   selector: 'lights-group-power',
   imports: [LevelSlider, TranslatePipe],
@@ -26,8 +26,12 @@ import { PickerState } from './picker-state';
       <h2 class="section-heading">{{ 'ColorPickerPage.powerTitle' | translate }}</h2>
     }
     <div class="keys" [class.large]="kind() === 'toggle'">
-      <button type="button" class="on" (click)="submit(1)">ON</button>
-      <button type="button" (click)="submit(0)">OFF</button>
+      <button type="button" class="on" [attr.aria-pressed]="isOn() === true" (click)="submit(1)">
+        {{ 'SwitchTile.on' | translate }}
+      </button>
+      <button type="button" [attr.aria-pressed]="isOn() === false" (click)="submit(0)">
+        {{ 'SwitchTile.off' | translate }}
+      </button>
     </div>
   `,
   styles: `
@@ -56,8 +60,13 @@ import { PickerState } from './picker-state';
       &.on {
         border-color: var(--gold);
       }
-      &:active {
+      &:active,
+      &[aria-pressed='true'] {
         background: var(--surface-pressed);
+      }
+      &.on[aria-pressed='true'] {
+        background: var(--surface-lit);
+        color: var(--text-on-lit);
       }
     }
     .large {
@@ -99,6 +108,11 @@ export class GroupPower {
   protected readonly level = signal(0);
   private readonly state = inject(PickerState);
   private last: 0 | 1 | null = null;
+  /** Of those that can be reached; undefined when there are none. */
+  protected readonly isOn = computed(() => {
+    const members = this.state.members().filter(({ device }) => device.heard());
+    return members.length ? members.some(({ on }) => on()) : undefined;
+  });
 
   protected submit(on?: 0 | 1, level: number | null = null) {
     this.last = on ?? this.last;

@@ -10,7 +10,7 @@ export interface LightPattern {
   /** Missing until the cloud has told it. */
   _id?: string | undefined;
   name: string;
-  /** Every light has it; it is never stored. */
+  /** Every light has it; it is never stored, and its name is a key of the dictionary. */
   preset: boolean;
   transitionTime?: number;
   pattern: PatternStep[];
@@ -24,14 +24,14 @@ const steps = (colours: string, duration: number): PatternStep[] =>
 export const PATTERN_PRESETS: readonly LightPattern[] = [
   {
     _id: '584127750a61d20afeb5eeb6',
-    name: 'RGB Fun',
+    name: 'ColorPickerPage.rgbFun',
     preset: true,
     transitionTime: 80,
     pattern: steps('#FF0000 #00FF00 #0000FF #FFDB03 #E86025 #DF36FF #0768EB #14FF5A', 500),
   },
   {
     _id: '584127750a61d20afeb5eeb7',
-    name: 'RGB Fun 2',
+    name: 'ColorPickerPage.rgbFun2',
     preset: true,
     transitionTime: 80,
     pattern: steps('#FF0000 #00FF00 #0000FF', 200),

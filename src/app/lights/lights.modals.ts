@@ -3,7 +3,6 @@ import { LiveSwitch } from '../core/devices/live-device';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { getTransition } from '../core/help/transitions';
 import { GroupControl } from '../core/model/device';
-import type { LightChoice } from './color-picker.modal';
 
 /** What can be chosen for a light that is to show something later, with what comes back. */
 interface LightChoices {
@@ -23,17 +22,11 @@ export class LightsModals {
   /** Controls the light while it is open; `turn` turns it over. */
   async pickColour(light: LiveSwitch, turn: () => void): Promise<void> {
     const { ColorPickerPage } = await import('./color-picker.modal');
-    const choice = await this.open<LightChoice>({
+    await this.open({
       component: ColorPickerPage,
       componentProps: { light, turn },
       ...getTransition('COLOR_PICKER_PAGE'),
     });
-    const record = light.record();
-    if (typeof choice === 'string') light.device.colour.set(choice);
-    else if (choice?.tempColor && record) {
-      record.current_color = choice.tempColor;
-      record.current_dimm = choice.brightness;
-    }
   }
 
   /** Controls the members of a group together; their own state is shown of those that are known. */

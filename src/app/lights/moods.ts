@@ -1,13 +1,4 @@
-import {
-  Component,
-  computed,
-  inject,
-  input,
-  linkedSignal,
-  model,
-  output,
-  signal,
-} from '@angular/core';
+import { Component, computed, inject, linkedSignal, model, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonList } from '@ionic/angular/ion-list';
@@ -16,7 +7,7 @@ import { water } from 'ionicons/icons';
 import { AppConstants } from '../core/brand/app-constants';
 import { Say } from '../core/dialogs/say.service';
 import { ownId } from '../core/help/own-id';
-import { GroupControl, Mood, SwitchAppliance } from '../core/model/device';
+import { Mood } from '../core/model/device';
 import { Err, Ok } from '../core/model/http-error';
 import { oneRequest } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
@@ -27,9 +18,9 @@ import { LightDot } from '../ui/light-dot';
 import { Row } from '../ui/row';
 import { changedAlike, editedList } from './edited-list';
 import { newestRecord } from './newest-record';
+import { PickerState } from './picker-state';
 
 const most = 8;
-const defaults: readonly Mood[] = AppConstants.DEFAULT_MOODS;
 
 /** The named colours of a light or a group; a group has some from the start. */
 @Component({
@@ -100,35 +91,37 @@ const defaults: readonly Mood[] = AppConstants.DEFAULT_MOODS;
   `,
 })
 export class Moods {
-  /** The record that holds them: they are changed in it when the cloud has them. */
-  readonly of = input.required<SwitchAppliance | GroupControl>();
-  readonly colour = input('');
   /** The colour of the mood that is being added, which the wheel chooses meanwhile. */
   readonly draft = model<string>();
-  readonly chosen = output<string>();
 
+  private readonly state = inject(PickerState);
   private readonly ds = inject(DataService);
   private readonly say = inject(Say);
   private readonly newest = newestRecord();
-  private readonly stored = linkedSignal(() => this.of().moods ?? []);
+  private readonly stored = linkedSignal(
+    () => (this.state.group() ?? this.state.output())?.moods ?? [],
+  );
   protected readonly list = editedList(this.stored, (moods, ok, err) => this.save(moods, ok, err));
+  private readonly defaults: readonly Mood[] = AppConstants.DEFAULT_MOODS.map(
+    ({ name, color }) => ({ name: this.say.text(`ColorPickerPage.mood${name}`), color }),
+  );
   protected readonly moods = computed(() => [
     ...this.list.items(),
-    ...('group_type' in this.of() ? defaults : []),
+    ...(this.state.group() ? this.defaults : []),
   ]);
   protected readonly adding = oneRequest();
   protected readonly name = signal('');
   protected readonly most = most;
   protected readonly drop = water;
-  protected readonly isDefault = (mood: Mood) => defaults.includes(mood);
+  protected readonly isDefault = (mood: Mood) => this.defaults.includes(mood);
 
   protected selectMood({ color }: Mood) {
-    if (!this.list.editing()) this.chosen.emit(color);
+    if (!this.list.editing()) this.state.chooseMood(color);
   }
 
   protected addMood() {
     this.name.set('');
-    this.draft.set(this.colour());
+    this.draft.set(this.state.colour.value());
   }
 
   protected saveMood(color: string) {
@@ -141,19 +134,18 @@ export class Moods {
   }
 
   private save(changed: Mood[], ok: Ok<unknown>, err: Err) {
-    const [record, old] = [this.of(), this.stored()];
-    const send = (newest: Mood[] = old) => {
+    const [group, light, old] = [this.state.group(), this.state.output(), this.stored()];
+    const withNewest = ({ moods: newest = old }: { moods?: Mood[] }) => {
       const moods = changedAlike(newest, old, changed);
       const saved = (answer: unknown) => {
-        record.moods = moods;
+        this.state.change({ moods });
         this.stored.set(moods);
         ok(answer);
       };
-      if ('group_type' in record)
-        this.ds.postEditGroupControl({ group_control_id: record._id, moods }, saved, err);
-      else this.ds.postEditSwitch({ id: ownId(record._id), moods }, saved, err);
+      if (group) this.ds.postEditGroupControl({ group_control_id: group._id, moods }, saved, err);
+      else if (light) this.ds.postEditSwitch({ id: ownId(light._id), moods }, saved, err);
     };
-    if ('group_type' in record) this.newest.ofGroup(record, ({ moods }) => send(moods));
-    else this.newest.ofLight(record, ({ moods }) => send(moods));
+    if (group) this.newest.ofGroup(group, withNewest);
+    else if (light) this.newest.ofLight(light, withNewest);
   }
 }

@@ -10,7 +10,7 @@ import { LocalService } from '../core/storage/local.service';
  * it. When that fails, or the cloud no longer has it, what is known here counts.
  */
 export function newestRecord() {
-  const ds = inject(DataService);
+  const ds = inject(DataService).background;
   const home = inject(LocalService).getCurrentHome() ?? '';
   return {
     ofLight(light: SwitchAppliance, then: (light: SwitchAppliance) => void) {
@@ -29,7 +29,6 @@ export function newestRecord() {
         home,
         (groups) => then(groups.find(({ _id }) => _id === group._id) ?? group),
         () => then(group),
-        false,
       );
     },
   };

@@ -1,9 +1,10 @@
-import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { Component, computed, inject, linkedSignal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { pulseOutline } from 'ionicons/icons';
 import { modalOpener } from '../core/dialogs/modal-opener';
+import { Say } from '../core/dialogs/say.service';
 import { ownId } from '../core/help/own-id';
 import { SwitchAppliance } from '../core/model/device';
 import { Err, Ok } from '../core/model/http-error';
@@ -58,16 +59,18 @@ const asNew = ({ name, pattern }: StoredPattern): StoredPattern => ({ name, patt
   `,
 })
 export class Patterns {
-  /** The light's record: its patterns are changed in it when the cloud has them. */
-  readonly of = input.required<SwitchAppliance>();
-
   protected readonly state = inject(PickerState);
   private readonly ds = inject(DataService);
   private readonly newest = newestRecord();
   private readonly open = modalOpener();
   private readonly deleting = oneRequest();
-  private readonly stored = linkedSignal(() => this.of().patterns ?? []);
-  private readonly shown = computed(() => shownPatterns(this.stored()));
+  private readonly say = inject(Say);
+  private readonly stored = linkedSignal(() => this.state.output()?.patterns ?? []);
+  private readonly shown = computed(() =>
+    shownPatterns(this.stored()).map((pattern) =>
+      pattern.preset ? { ...pattern, name: this.say.text(pattern.name) } : pattern,
+    ),
+  );
   protected readonly list = editedList(this.shown, (patterns, ok, err) =>
     this.save(patterns, ok, err),
   );
@@ -96,17 +99,19 @@ export class Patterns {
     err: Err,
     formOf = (pattern: StoredPattern) => pattern,
   ) {
-    const [record, old] = [this.of(), this.stored()];
-    this.newest.ofLight(record, ({ patterns = old }) => {
-      const sent = changedAlike(patterns, old, storedPatterns(changed)).map(formOf);
+    const [light, old] = [this.state.output(), this.stored()];
+    if (!light) return;
+    this.newest.ofLight(light, ({ patterns: newest = old }) => {
+      const sent = changedAlike(newest, old, storedPatterns(changed)).map(formOf);
       const saved = (answer: unknown) => {
         // The cloud tells the ids of new ones.
         const told = (answer as Partial<SwitchAppliance> | undefined)?.patterns;
-        record.patterns = told?.length === sent.length ? told : sent;
-        this.stored.set(record.patterns);
+        const patterns = told?.length === sent.length ? told : sent;
+        this.state.change({ patterns });
+        this.stored.set(patterns);
         ok(answer);
       };
-      this.ds.postSaveLightPatterns({ id: ownId(record._id), patterns: sent }, saved, err);
+      this.ds.postSaveLightPatterns({ id: ownId(light._id), patterns: sent }, saved, err);
     });
   }
 }

@@ -1,13 +1,13 @@
 import { computed, DestroyRef, effect, inject, Service, signal, untracked } from '@angular/core';
-import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { LiveSwitch } from '../core/devices/live-device';
 import { AlertService } from '../core/dialogs/alert.service';
 import { Say } from '../core/dialogs/say.service';
 import { isHex, whitePercent } from '../core/help/colours';
-import { GroupControl } from '../core/model/device';
+import { ownId } from '../core/help/own-id';
+import { HomeRecords } from '../core/homes/home-records';
+import { GroupControl, SwitchAppliance } from '../core/model/device';
 import { LightReport } from '../core/model/device-message';
 import { Err, Ok } from '../core/model/http-error';
-import { DataService } from '../core/rest/data.service';
 import { GroupLook, LocalService } from '../core/storage/local.service';
 import {
   brightnessWord,
@@ -16,10 +16,10 @@ import {
   LightWord,
   lookOfGroup,
   lookOfLight,
-  membersByLight,
   temperatureWord,
   whiteWord,
 } from './light-actions';
+import { lightOrders } from './light-orders';
 import { LightPattern, patternText, shownPatterns } from './light-patterns';
 import { Setting } from './setting';
 import { kelvinIn } from './temperature';
@@ -30,9 +30,9 @@ const isSet = (flag: unknown) => flag === true || Number(flag) === 1;
 /** What the colour picker shows of one light, or of a group as if it were one, and what it tells them. */
 @Service({ autoProvided: false })
 export class PickerState {
-  private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
-  private readonly mqtt = inject(DeviceMqttService);
+  private readonly orders = lightOrders();
+  private readonly records = inject(HomeRecords);
   private readonly alert = inject(AlertService);
   private readonly say = inject(Say);
 
@@ -44,21 +44,31 @@ export class PickerState {
     restMs,
   );
   /** "K" and the kelvin; empty when nobody knows. */
-  readonly temperature = new Setting('', (value, ok, err) =>
-    this.send(temperatureWord(value), ok, err, { tempColor: value }),
-  );
+  readonly temperature = new Setting('', (value, ok, err) => {
+    const agreed = this.keeping({ current_color: value }, ok);
+    this.send(temperatureWord(value), agreed, err, { tempColor: value });
+  });
   /** In per cent. */
-  readonly brightness = new Setting(0, (value, ok, err) =>
-    this.send(brightnessWord(value), ok, err, { brightness: value }),
-  );
+  readonly brightness = new Setting(0, (value, ok, err) => {
+    const agreed = this.keeping({ current_dimm: value }, ok);
+    this.send(brightnessWord(value), agreed, err, { brightness: value });
+  });
   readonly playing = signal<LightPattern | undefined>(undefined);
   /** The pattern whose command is on its way. */
   readonly starting = signal<LightPattern | undefined>(undefined);
 
   readonly light = signal<LiveSwitch | undefined>(undefined);
-  private readonly group = signal<GroupControl | undefined>(undefined);
+  readonly group = signal<GroupControl | undefined>(undefined);
+  /** Those of the group that are known. */
+  readonly members = signal<readonly LiveSwitch[]>([]);
+  /** The light's record, as the home holds it now. */
+  readonly output = computed(() => {
+    const record = this.light()?.record();
+    return record && (this.records.find('switches', ownId(record._id)) ?? record);
+  });
   private readonly report = computed(() => this.light()?.device.look());
-  private wasWhite = false;
+  /** It shines white, whatever colour the wheel shows. */
+  private isWhite = false;
 
   constructor() {
     effect(() => {
@@ -73,8 +83,10 @@ export class PickerState {
   }
 
   openLight(light: LiveSwitch) {
-    const { device, no, record } = light;
-    const { current_color, current_dimm, switch_attribute_struct } = record() ?? {};
+    this.light.set(light);
+    this.records.renew(['devices'], 60_000);
+    const { device, no } = light;
+    const { current_color, current_dimm, switch_attribute_struct } = this.output() ?? {};
     const channels = device.about().info.device_Type?.switch_attribute_struct?.[no - 1];
     const { types, first } = lookOfLight(channels ?? switch_attribute_struct);
     this.types.set(types);
@@ -82,8 +94,7 @@ export class PickerState {
     this.colour.told(isHex(device.colour() ?? String(current_color)) || '#ffffff');
     if (kelvinIn(current_color)) this.temperature.told(current_color as string);
     if (first === 'www') this.brightness.told(current_dimm ?? 0);
-    this.light.set(light);
-    this.ask([light]);
+    this.orders.ask([light]);
   }
 
   openGroup(group: GroupControl, members: readonly LiveSwitch[]) {
@@ -98,16 +109,37 @@ export class PickerState {
     if (look.tempColor) this.temperature.told(look.tempColor);
     if (look.brightness) this.brightness.told(look.brightness);
     this.group.set(group);
-    this.ask(members);
+    this.members.set(members);
+    this.orders.ask(members);
   }
 
-  /** The user turned to another way of lighting, which lights up at once. */
+  /** The user turned to another way of lighting; white lights up at once. */
   turnTo(type: LightType) {
     this.type.set(type);
-    if (type === 'colors') this.colour.choose(this.colour.value());
-    else this.colour.drop();
-    if (type === 'white') this.send(whiteWord);
+    this.colour.drop();
+    if (type !== 'white') return;
+    this.isWhite = true;
+    this.send(whiteWord);
   }
+
+  /** A named colour; the one that is shown already is no news to the light. */
+  chooseMood(colour: string) {
+    if (this.isWhite || this.playing() || colour !== this.colour.value())
+      this.colour.choose(colour);
+    this.playing.set(undefined);
+  }
+
+  /** The cloud has agreed to these changes of the light's record. */
+  change(changes: Partial<SwitchAppliance>) {
+    const output = this.output();
+    if (output) this.records.change('switches', ownId(output._id), changes);
+  }
+
+  /** Its report has neither the kelvin nor, while it is off, the brightness. */
+  private keeping = (changes: Partial<SwitchAppliance>, ok: Ok<unknown>) => (answer: unknown) => {
+    this.change(changes);
+    ok(answer);
+  };
 
   play(pattern: LightPattern) {
     if (this.starting() === pattern) return;
@@ -137,33 +169,15 @@ export class PickerState {
   }
 
   /** Switches the lights of the group, or sets their dimmers. */
-  switchGroup(on: 0 | 1 | null, level: number | null) {
-    const ignore = () => undefined;
-    this.ds.postGroupControl(
-      {
-        act_type: 'switch',
-        switch_state: on,
-        dimm_value: level === 100 ? 99 : level,
-        value: this.colour.value(),
-        ...this.membersOf(this.group()!),
-      },
-      ignore,
-      ignore,
-    );
-  }
-
-  private membersOf = ({ _id, devices }: GroupControl) => ({
-    groupControl_id: _id,
-    UDid_dict: membersByLight(devices),
-  });
-
-  private ask(lights: readonly LiveSwitch[]) {
-    for (const { id, about } of new Set(lights.map(({ device }) => device)))
-      this.mqtt.unsafePublish(id, about().info.encryptKey);
-  }
+  switchGroup = (on: 0 | 1 | null, level: number | null) =>
+    this.orders.switchGroup(this.group()!, on, level, this.colour.value());
 
   private sendColour(value: string, ok: Ok<unknown>, err: Err) {
     const light = this.light();
+    const agreed = (answer: unknown) => {
+      this.isWhite = false;
+      ok(answer);
+    };
     if (light && !light.device.heard()) {
       err();
       void this.alert.showConfirmWithCustomButtons(
@@ -171,10 +185,9 @@ export class PickerState {
         this.say.text('common.unableToCommunicate2'),
         [{ text: this.say.text('CommandRoad.ok'), role: 'cancel' }],
       );
-    } else this.send(colourWord(value), ok, err, { myColor: { hexString: value } });
+    } else this.send(colourWord(value), agreed, err, { myColor: { hexString: value } });
   }
 
-  /** A group does not report as one: how it looked last is remembered here. */
   private send(
     word: LightWord,
     ok: Ok<unknown> = () => undefined,
@@ -182,18 +195,8 @@ export class PickerState {
     look: GroupLook = {},
   ) {
     const [group, light] = [this.group(), this.light()];
-    if (group) {
-      const agreed = (answer: unknown) => {
-        this.local.setGroup(`grp_${group._id}`, look);
-        ok(answer);
-      };
-      // When one cannot be reached, the others have obeyed all the same: the choice stays.
-      const refused = () => ok(undefined);
-      this.ds.postGroupControl({ ...word, ...this.membersOf(group) }, agreed, refused, true);
-    } else if (light) {
-      const ud_id = light.record()?.UDid || light.device.about().recordId;
-      this.ds.postChangeLightsColor({ ...word, ud_id }, ok, err);
-    }
+    if (group) this.orders.toGroup(group, this.members(), word, look, ok, err);
+    else if (light) this.orders.toLight(light, word, ok, err);
   }
 
   /** One that is shown already goes on. */
@@ -207,12 +210,11 @@ export class PickerState {
     const isWhite = isSet(wc);
     if (!isWhite && typeof c === 'string' && isHex(c)) this.colour.told(c);
     // Warm and cold are white as well, and a light that stays white does not keep the user from looking around.
-    if (isWhite && !this.wasWhite && this.type() === 'colors') this.type.set('white');
-    this.wasWhite = isWhite;
+    if (isWhite && !this.isWhite && this.type() === 'colors') this.type.set('white');
+    this.isWhite = isWhite;
     if (!isSet(p)) this.playing.set(undefined);
     else if (pId) {
-      const patterns = shownPatterns(this.light()?.record()?.patterns ?? []);
-      const pattern = patterns.find(({ _id }) => _id === pId);
+      const pattern = shownPatterns(this.output()?.patterns ?? []).find(({ _id }) => _id === pId);
       if (pattern) this.preview(pattern);
     }
     // Lights that are off say 0.

@@ -1,18 +1,11 @@
 import { Err, Ok } from '../core/model/http-error';
 import { Setting } from './setting';
 
-let sent: string[];
-let [agree, refuse]: [Ok<unknown>, Err] = [() => undefined, () => undefined];
+let sent: { value: string; agree: Ok<unknown>; refuse: Err }[];
 
 const colour = () =>
-  new Setting(
-    'white',
-    (value, ok, err) => {
-      sent.push(value);
-      [agree, refuse] = [ok, err];
-    },
-    700,
-  );
+  new Setting('white', (value, agree, refuse) => void sent.push({ value, agree, refuse }), 700);
+const values = () => sent.map(({ value }) => value);
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -20,19 +13,34 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-it('sends what the finger rested on, and what came meanwhile when the light has answered', () => {
+it('sends what the finger rested on, without waiting for older answers', () => {
   const setting = colour();
   for (const value of ['red', 'orange', 'yellow']) {
     setting.choose(value);
     vi.advanceTimersByTime(600);
   }
-  expect(sent).toEqual([]);
+  expect(values()).toEqual([]);
   vi.advanceTimersByTime(100);
   setting.choose('green');
   vi.advanceTimersByTime(700);
-  expect(sent).toEqual(['yellow']);
-  agree({});
-  expect(sent).toEqual(['yellow', 'green']);
+  expect(values()).toEqual(['yellow', 'green']);
+  // Neither answer to the older one touches the newer.
+  sent[0]!.refuse({ status: 424 });
+  expect(setting.value()).toBe('green');
+  vi.advanceTimersByTime(60_000);
+  expect(values()).toEqual(['yellow', 'green']);
+});
+
+it('takes a refused choice back to the last one that the light has taken', () => {
+  const setting = colour();
+  for (const value of ['red', 'blue']) {
+    setting.choose(value);
+    setting.flush();
+  }
+  sent[0]!.agree({});
+  expect(setting.value()).toBe('blue');
+  sent[1]!.refuse({ status: 424 });
+  expect(setting.value()).toBe('red');
 });
 
 it('shows reports without sending them back, but not over a choice on its way', () => {
@@ -42,8 +50,25 @@ it('shows reports without sending them back, but not over a choice on its way', 
   setting.choose('red');
   setting.told('green');
   expect(setting.value()).toBe('red');
-  vi.advanceTimersByTime(5000);
-  expect(sent).toEqual(['red']);
-  refuse();
+  vi.advanceTimersByTime(700);
+  expect(values()).toEqual(['red']);
+  sent[0]!.refuse({ status: 424 });
   expect(setting.value()).toBe('green');
+});
+
+it('leaves a choice without an answer until the light tells what became of it', () => {
+  const setting = colour();
+  setting.choose('red');
+  setting.flush();
+  sent[0]!.refuse({ status: 0 });
+  expect(setting.value()).toBe('red');
+  setting.told('white');
+  expect(setting.value()).toBe('white');
+  // While an answer hangs, the light is believed after a few seconds.
+  setting.choose('blue');
+  setting.flush();
+  setting.told('navy');
+  expect(setting.value()).toBe('blue');
+  vi.advanceTimersByTime(5000);
+  expect(setting.value()).toBe('navy');
 });

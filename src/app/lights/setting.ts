@@ -1,20 +1,27 @@
 import { signal } from '@angular/core';
-import { Err, Ok } from '../core/model/http-error';
+import { Err, isAnswered, Ok } from '../core/model/http-error';
+
+/** After that long without an answer, what the light reports counts again. */
+const patienceMs = 5000;
 
 /**
  * Something that a light can be set to. It shows the user's choice at once and tells the light the
- * last one, one request at a time. What the light reports is shown without being sent back, but not
- * while a choice is on its way; after a refusal what was true is shown again.
+ * last one as soon as he rests, whatever became of those before. What the light reports is shown
+ * without being sent back, but not while a choice is on its way. After a refusal what was true is
+ * shown again; without an answer the choice stays until the light tells.
  */
 export class Setting<Value> {
   private readonly shown;
   readonly value;
   private known: Value;
-  private isNews = false;
+  /** The number of the last choice that had left when it became known. */
+  private knownSince = 0;
   private rest?: ReturnType<typeof setTimeout>;
-  /** A choice that has not left yet; it is "due" when only an answer is awaited. */
-  private waiting: false | 'resting' | 'due' = false;
-  private isSending = false;
+  /** A choice has not left yet. */
+  private isResting = false;
+  /** How many choices have left. */
+  private sent = 0;
+  private isAwaited = false;
 
   constructor(
     first: Value,
@@ -30,48 +37,54 @@ export class Setting<Value> {
   choose(value: Value, restMs = this.restMs) {
     this.shown.set(value);
     clearTimeout(this.rest);
-    this.waiting = 'resting';
+    this.isResting = true;
     if (restMs) this.rest = setTimeout(() => this.flush(), restMs);
     else this.flush();
   }
 
   /** The light, or what is remembered of it, says so. */
   told(value: Value) {
-    this.known = value;
-    this.isNews = true;
+    this.know(value, this.sent);
     this.settle();
   }
 
   /** Sends what waits for the user to rest. */
   flush() {
-    if (!this.waiting) return;
+    if (!this.isResting) return;
     clearTimeout(this.rest);
-    this.waiting = this.isSending && 'due';
-    if (this.isSending) return;
-    const value = this.shown();
-    this.isSending = true;
-    this.isNews = false;
-    const ended = (agreed: boolean) => {
-      this.isSending = false;
-      if (agreed && !this.isNews) this.known = value;
-      if (this.waiting === 'due') this.flush();
-      else this.settle();
+    this.isResting = false;
+    const [value, number] = [this.shown(), ++this.sent];
+    this.isAwaited = true;
+    const ended = (isCertain: boolean) => {
+      clearTimeout(limit);
+      if (number !== this.sent) return;
+      this.isAwaited = false;
+      if (isCertain || this.knownSince === number) this.settle();
     };
+    const limit = setTimeout(() => ended(false), patienceMs);
     this.send(
       value,
-      () => ended(true),
-      () => ended(false),
+      () => {
+        if (number > this.knownSince) this.know(value, number);
+        ended(true);
+      },
+      (failure) => ended(isAnswered(failure)),
     );
   }
 
   /** Something else was chosen instead. */
   drop() {
     clearTimeout(this.rest);
-    this.waiting = false;
+    this.isResting = false;
     this.settle();
   }
 
+  private know(value: Value, since: number) {
+    this.known = value;
+    this.knownSince = since;
+  }
+
   private settle() {
-    if (!this.waiting && !this.isSending) this.shown.set(this.known);
+    if (!this.isResting && !this.isAwaited) this.shown.set(this.known);
   }
 }

@@ -4,6 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addCircle, chevronForward, videocamOutline, wifi } from 'ionicons/icons';
+import { cameraId } from '../core/help/own-id';
 import { deviceName } from '../core/help/devices';
 import { homeRecords } from '../core/homes/home-records';
 import { HomesState } from '../core/homes/homes-state';
@@ -200,7 +201,8 @@ export class SboardListPage {
   protected goToSwitchBoardDetails = ({ _id: id }: UserDevice) =>
     this.navCtrl.push('SwitchBoardDisplayPage', { id });
 
-  protected goToCamera = (cam: Camera) => this.navCtrl.push('CameraDetailsPage', { cam });
+  protected goToCamera = (cam: Camera) =>
+    this.navCtrl.push('CameraDetailsPage', { id: cameraId(cam) });
 
   protected async addSwitchBoard() {
     const result = await this.onboarding.addDevice(this.records.home());

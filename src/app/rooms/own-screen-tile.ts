@@ -69,7 +69,7 @@ export class OwnScreenTile {
     const record = { ...this.device(), device_info: infoOf(this.device()) };
     switch (this.kind()) {
       case 'motor':
-        return void this.navCtrl.push('MotorSwitchesPage', { motorDetails: this.device() });
+        return void this.navCtrl.push('MotorSwitchesPage', { id: UDid });
       case 'lock': {
         const gateway_list = this.gateways();
         const mac_id = deviceIDToMacID(wd_id);

@@ -32,7 +32,11 @@ import { SensorChip } from '../ui/sensor-chip';
           />
         } @else {
           <button type="button" (click)="goToSensorStats(kind)">
-            <ui-sensor-chip [kind]="kind.key" [name]="kind.name" [value]="values()[kind.key]" />
+            <ui-sensor-chip
+              [kind]="kind.key"
+              [name]="kind.name | translate"
+              [value]="values()[kind.key]"
+            />
           </button>
         }
       }
@@ -87,7 +91,8 @@ export class RoomSensors {
   private readonly modals = inject(SensorsModals);
   private found: UserDevice[] = [];
 
-  protected goToSensorStats({ name, key, stats }: SensorKind) {
+  protected goToSensorStats({ name: text, key, stats }: SensorKind) {
+    const name = this.say.text(text);
     if (stats === false) return this.say.toast('SwitchesInRoomPage.noSensorStats', { name });
     this.getDevicesForSensorData((device_ids) => {
       if (device_ids.length)

@@ -16,7 +16,7 @@ import { DataService } from '../core/rest/data.service';
 import { MetaService } from '../core/rest/meta.service';
 import { LocalService } from '../core/storage/local.service';
 import { SupportModals } from '../support/support.modals';
-import { groupSwitches } from './group-switches';
+import { groupSwitches } from '../core/homes/group-switches';
 import { LiveRoom } from './live-room';
 
 const { MOTORS, LOCKS, DOOR_SENSORS, TY_SMART_CAM, TT_GATEWAYS } = AppConstants;

@@ -210,8 +210,7 @@ export class RoomsPage {
     this.opening.set(undefined);
   }
 
-  protected goToGroupControl = () =>
-    void this.navCtrl.push('GroupControlPage', { switch_apps: this.state.groupable() });
+  protected goToGroupControl = () => void this.navCtrl.push('GroupControlPage');
 
   protected goToSettings = () => void this.navCtrl.navigateRoot('ProfilePage');
 

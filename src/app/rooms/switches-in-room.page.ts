@@ -179,7 +179,8 @@ export class SwitchesInRoomPage {
   }
 
   protected goToThermostat(thermostat: LiveDevice) {
-    if (thermostat.heard()) void this.navCtrl.push('ThermostatPage', recordOf(thermostat));
+    const { recordId: id } = thermostat.about();
+    if (thermostat.heard()) void this.navCtrl.push('ThermostatPage', { id });
     else this.room.road.explainUnreachable();
   }
 

@@ -10,11 +10,12 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { notificationsOutline, settingsOutline } from 'ionicons/icons';
 import { modalCloser, modalOpener } from '../core/dialogs/modal-opener';
+import { Say } from '../core/dialogs/say.service';
 import { NotifSetting } from '../core/model/device';
 import { Err } from '../core/model/http-error';
 import { lastChoice } from '../core/pages/attempts';
 import { reading } from '../core/pages/reading';
-import { whenOnline } from '../core/pages/when-online';
+import { onReturn } from '../core/pages/when-online';
 import { whileAlive } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { BatteryGauge } from '../ui/battery-gauge';
@@ -75,9 +76,8 @@ const isOf = (kind: Kind) => (setting: NotifSetting) =>
           <ui-battery-gauge
             [level]="level()"
             [label]="
-              ('DoorSensorPage.battery' | translate) +
-              ' ' +
-              (door?.battery === undefined ? '' : level())
+              'DoorSensorPage.battery'
+                | translate: { level: door?.battery === undefined ? '' : level() }
             "
           />
           @if (level()) {
@@ -86,7 +86,7 @@ const isOf = (kind: Kind) => (setting: NotifSetting) =>
           <button
             type="button"
             [attr.aria-label]="'DoorSensorPage.notifSettings' | translate"
-            (click)="config.set(true)"
+            (click)="openSettings()"
           >
             <ion-icon aria-hidden="true" [icon]="icons.settingsOutline" />
           </button>
@@ -130,6 +130,7 @@ export class DoorSensorPage implements OnInit {
 
   protected readonly icons = { notificationsOutline, settingsOutline };
   private readonly ds = inject(DataService);
+  private readonly say = inject(Say);
   private readonly open = modalOpener();
   private readonly close = modalCloser();
 
@@ -190,12 +191,18 @@ export class DoorSensorPage implements OnInit {
         this.seen.value.set(next);
     });
     // The door may have moved while nothing of it came through.
-    whenOnline(() => this.seen.load());
+    onReturn(() => this.seen.load());
   }
 
   ngOnInit() {
     this.notif.load();
     this.seen.load();
+  }
+
+  /** Another phone may have changed them. */
+  protected openSettings() {
+    this.notif.load();
+    this.config.set(true);
   }
 
   protected dismiss() {
@@ -205,7 +212,8 @@ export class DoorSensorPage implements OnInit {
 
   protected toggleNotifications() {
     const device_ids = [{ wd_id: this.lock_obj().device_id }];
-    const componentProps = { name: 'Door', sensor_name: 'door', device_ids };
+    const name = this.say.text('SensorStatsPage.door');
+    const componentProps = { name, sensor_name: 'door', device_ids };
     void this.open({ component: SensorStatsPage, componentProps });
   }
 

@@ -1,3 +1,4 @@
+import { language } from '../core/language/times';
 import { EnergyPoint } from '../core/model/device';
 
 const joulesOfAUnit = 3_600_000;
@@ -57,7 +58,9 @@ export function weekdayAverages({ first, days }: EnergyMonth): (number | undefin
   });
 }
 
+/** English numbers its days so; other languages write the number alone. */
 export function ordinalEnding(day: number) {
+  if (language() !== 'en') return '';
   if (day > 10 && day < 14) return 'th';
   return ['th', 'st', 'nd', 'rd'][day % 10] ?? 'th';
 }

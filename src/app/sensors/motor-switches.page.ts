@@ -1,30 +1,35 @@
-import { Component, computed, ElementRef, inject, signal } from '@angular/core';
+import { Component, computed, effect, ElementRef, inject, signal, untracked } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { refreshOutline, warningOutline } from 'ionicons/icons';
 import { AppConstants } from '../core/brand/app-constants';
 import { commandRoad } from '../core/devices/command-road';
 import { deviceFeed } from '../core/devices/device-feed';
-import { devicesOfRoomsTab } from '../core/devices/known-device';
+import { devicesOfHome } from '../core/devices/known-device';
 import { LiveSwitch } from '../core/devices/live-device';
 import { energyOfToday } from '../core/devices/todays-energy';
 import { Say } from '../core/dialogs/say.service';
-import { OtherDevice } from '../core/model/device';
+import { homeRecords } from '../core/homes/home-records';
+import { shownRecord } from '../core/homes/shown-record';
+import { UserDevice } from '../core/model/device';
 import { onEntry } from '../core/pages/on-entry';
 import { visitOf } from '../core/pages/visit';
-import { whenOnline } from '../core/pages/when-online';
+import { onReturn, whenOnline } from '../core/pages/when-online';
 import { LocalService } from '../core/storage/local.service';
 import { SwitchesModals } from '../switches/switches.modals';
 import { EnergyCard } from '../ui/energy-card';
 import { PageHeader } from '../ui/page-header';
+import { ReadingRow } from '../ui/reading-row';
 import { MotorSwitch } from './motor-switch';
 import { SensorsModals } from './sensors.modals';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {
-    MotorSwitchesPage: { motorDetails: OtherDevice };
+    /** Of its record. */
+    MotorSwitchesPage: { id: string };
   }
 }
 
@@ -33,11 +38,21 @@ const refreshMs = 1500;
 /** A pump: how it is, what it takes, and its outputs, by text message where nothing else reaches it. */
 @Component({
   selector: 'page-motor-switches',
-  imports: [EnergyCard, IonButton, IonContent, IonIcon, MotorSwitch, PageHeader, TranslatePipe],
+  imports: [
+    EnergyCard,
+    IonButton,
+    IonContent,
+    IonIcon,
+    IonList,
+    MotorSwitch,
+    PageHeader,
+    ReadingRow,
+    TranslatePipe,
+  ],
   template: `
     <ui-page-header
       backTo="/app/rooms"
-      [title]="visit()?.motorDetails?.device_name || ('MotorSwitchesPage.title' | translate)"
+      [title]="device()?.device_name || ('MotorSwitchesPage.title' | translate)"
     >
       @if (online()) {
         <ion-button
@@ -67,7 +82,7 @@ const refreshMs = 1500;
               } @else {
                 <i class="light" [class.good]="health.isGood"></i>
               }
-              <span>{{ health.name }}</span>
+              <span>{{ health.text | translate }}</span>
             }
           </div>
           <div>
@@ -106,19 +121,23 @@ const refreshMs = 1500;
             >
           </div>
         }
+      } @else {
+        <ion-list><ui-reading-row [of]="devices" /></ion-list>
       }
     </ion-content>
   `,
   styleUrl: './motor-switches.scss',
 })
 export class MotorSwitchesPage {
-  protected readonly visit = visitOf('MotorSwitchesPage');
+  private readonly visit = visitOf('MotorSwitchesPage');
   protected readonly icons = { refreshOutline, warningOutline };
   private readonly local = inject(LocalService);
   private readonly say = inject(Say);
   private readonly sensors = inject(SensorsModals);
   private readonly switches = inject(SwitchesModals);
 
+  protected readonly devices = homeRecords(['devices'], 60_000).devices;
+  protected readonly device = shownRecord('MotorSwitchesPage', 'devices', () => this.visit()?.id);
   private readonly feed = deviceFeed('room');
   protected readonly road = commandRoad(this.feed, () => this.doRefresh(true, true));
   /** Decides the layout, which no short loss changes. */
@@ -138,7 +157,8 @@ export class MotorSwitchesPage {
     const code = this.motor()?.health() ?? 0;
     const name = AppConstants.GSM_DEVICE_HEALTH[code];
     const isGood = AppConstants.GSM_DEVICE_HEALTH_COLORS[code] === 'green';
-    return name && { name, isGood, isAlarm: code > 2 };
+    const text = name && `SwitchTile.health${name.replace(' ', '')}`;
+    return text && { text, isGood, isAlarm: code > 2 };
   });
   /** The first is lit by any signal at all. */
   protected readonly bars = computed(() => {
@@ -147,12 +167,13 @@ export class MotorSwitchesPage {
   });
 
   constructor() {
-    onEntry(() => this.enter());
-    whenOnline(() => {
-      this.online.set(true);
-      this.feed.ask();
-      this.energy.load();
+    effect(() => {
+      const device = this.device();
+      untracked(() => device && this.take(device));
     });
+    onEntry(() => this.motor() && this.renew());
+    whenOnline(() => this.online.set(true));
+    onReturn(() => this.renew());
     // Nobody is there any more to be told that a command was not confirmed.
     const page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     page.addEventListener('ionViewDidLeave', () => {
@@ -160,14 +181,15 @@ export class MotorSwitchesPage {
     });
   }
 
-  private enter() {
-    const visit = this.visit();
-    if (!visit) return;
-    this.feed.know(devicesOfRoomsTab([{ other_devices: [visit.motorDetails] }]));
-    this.doRefresh();
-    if (!this.online()) return;
-    if (this.energy.value()) this.energy.renew();
-    else this.energy.load();
+  private take(device: UserDevice) {
+    const isNew = device.wd_id !== this.motor()?.id;
+    this.feed.know(devicesOfHome({ other_devices: [device] }));
+    if (isNew) this.renew();
+  }
+
+  private renew() {
+    this.feed.ask();
+    if (this.online()) this.energy.load();
   }
 
   /** Has the pump tell how it is. */
@@ -183,9 +205,8 @@ export class MotorSwitchesPage {
 
   protected goToStats(tile: LiveSwitch) {
     const { id, about } = tile.device;
-    const info = this.visit()!.motorDetails.device_info;
     this.switches.openSettings(tile, {
-      devicesInfo: { [id]: [info ?? []].flat()[0] ?? { device_id: id, ...about().info } },
+      devicesInfo: { [id]: { device_id: id, ...about().info } },
     });
   }
 }

@@ -8,10 +8,10 @@ import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { flash } from 'ionicons/icons';
-import { AppConstants } from '../core/brand/app-constants';
 import { Err, Ok } from '../core/model/http-error';
 import { newestOnly } from '../core/pages/attempts';
 import { reading } from '../core/pages/reading';
+import { onReturn } from '../core/pages/when-online';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { LineChart } from '../ui/line-chart';
@@ -25,6 +25,7 @@ import {
   totalOf,
   weekdayAverages,
 } from './energy-months';
+import { MarkedText } from './marked-text';
 import { WeekBars } from './week-bars';
 
 const MAX_MONTHS = 3;
@@ -40,6 +41,7 @@ const MAX_MONTHS = 3;
     IonSegmentButton,
     IonSpinner,
     LineChart,
+    MarkedText,
     ModalHeader,
     ReadingRow,
     TranslatePipe,
@@ -64,11 +66,12 @@ const MAX_MONTHS = 3;
       }
       @if (total(); as total) {
         <div class="total">
-          {{ 'PowerStatsPage.energyConsumed' | translate }}<b>{{ nameOf(shown()) }}</b
-          >{{ 'PowerStatsPage.is' | translate }}
+          <sensors-marked-text
+            [text]="'PowerStatsPage.energyConsumed' | translate: { month: nameOf(shown()) }"
+          />
           <p>
             <ion-icon aria-hidden="true" [icon]="flash" /><strong>{{ total }}</strong>
-            {{ units }}
+            {{ 'EnergyCard.units' | translate }}
           </p>
         </div>
       }
@@ -77,8 +80,7 @@ const MAX_MONTHS = 3;
       }
       <section>
         <h2>
-          {{ 'PowerStatsPage.dayWise' | translate }}
-          <span class="quiet">{{ 'PowerStatsPage.usage' | translate }}</span>
+          <sensors-marked-text [text]="'PowerStatsPage.dayWiseUsage' | translate" />
         </h2>
         @if (days().length) {
           <ui-line-chart
@@ -87,7 +89,7 @@ const MAX_MONTHS = 3;
             [labels]="labels()"
             [across]="6"
             [up]="4"
-            [unit]="units"
+            [unit]="'EnergyCard.units' | translate"
           />
         } @else if (newest.state() === 'loading') {
           <p class="empty"><ion-spinner [attr.aria-label]="'common.loading' | translate" /></p>
@@ -112,7 +114,7 @@ const MAX_MONTHS = 3;
                   </td>
                   <td>
                     @if (day.energy_kwh) {
-                      {{ day.energy_kwh }} <small>{{ units }}</small>
+                      {{ day.energy_kwh }} <small>{{ 'EnergyCard.units' | translate }}</small>
                     } @else {
                       -
                     }
@@ -132,16 +134,18 @@ export class PowerStatsPage implements OnInit {
   readonly scope = input<'home' | 'room' | 'device'>('home');
 
   protected readonly flash = flash;
-  protected readonly units = AppConstants.energy_units;
   protected readonly ordinalEnding = ordinalEnding;
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
-  private readonly now = new Date();
+  private now = new Date();
   private readonly walk = newestOnly();
 
   protected readonly newest = reading<EnergyMonth>(
     (ok, err) => this.read(0, ok, err),
     (month) => {
+      const known = this.newest.value();
+      // What it took before it will never take again.
+      if (known?.days.length && +known.first === +month.first) return;
       this.earlier.set([]);
       if (month.days.length) this.readBefore(1);
     },
@@ -156,6 +160,13 @@ export class PowerStatsPage implements OnInit {
   protected readonly trends = computed(() => (this.shown() ? weekdayAverages(this.shown()!) : []));
   protected readonly values = computed(() => this.days().map(({ energy_kwh }) => energy_kwh));
   protected readonly labels = computed(() => this.days().map(({ date }) => String(date)));
+
+  constructor() {
+    onReturn(() => {
+      this.now = new Date();
+      this.newest.load();
+    });
+  }
 
   ngOnInit() {
     this.newest.load();

@@ -27,6 +27,8 @@ export const doorEvents = (entries: SensorDayEntry[]): DoorEvent[] =>
 /** What a sensor measured hour by hour, the latest first; hours without a value are left out. */
 export const hourValues = (entries: SensorDayEntry[]): HourValue[] =>
   entries
-    .flatMap(({ _id, val }) => (typeof val === 'number' && _id !== undefined ? { _id, val } : []))
+    .flatMap(({ _id, val }) =>
+      typeof val === 'number' && typeof _id === 'number' ? { _id, val } : [],
+    )
     .sort((a, b) => b._id - a._id)
     .map(({ _id, val }) => ({ time: hourText(_id), value: Math.round(100 * val) / 100 }));

@@ -5,6 +5,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { reading } from '../core/pages/reading';
+import { onReturn } from '../core/pages/when-online';
 import { DataService } from '../core/rest/data.service';
 import { SensorDayEntry } from '../core/rest/devices.calls';
 import { DateField } from '../ui/date-field';
@@ -12,6 +13,7 @@ import { LineChart } from '../ui/line-chart';
 import { ModalHeader } from '../ui/modal-header';
 import { ReadingRow } from '../ui/reading-row';
 import { Select } from '../ui/select';
+import { MarkedText } from './marked-text';
 import { doorEvents, hourValues } from './sensor-day';
 
 /** What a sensor told on one day: a door's events, or the averages of each hour. */
@@ -23,6 +25,7 @@ import { doorEvents, hourValues } from './sensor-day';
     IonItem,
     IonList,
     LineChart,
+    MarkedText,
     ModalHeader,
     ReadingRow,
     Select,
@@ -30,7 +33,10 @@ import { doorEvents, hourValues } from './sensor-day';
   ],
   template: `
     <ui-modal-header
-      [title]="'SensorStatsPage.title' | translate: { name: name() || 'Sensor' }"
+      [title]="
+        'SensorStatsPage.title'
+          | translate: { name: name() || ('SensorStatsPage.sensor' | translate) }
+      "
       [result]="0"
     />
     <ion-content>
@@ -56,8 +62,7 @@ import { doorEvents, hourValues } from './sensor-day';
       @if (!isDoor()) {
         <section>
           <h2>
-            {{ 'SensorStatsPage.dayWise' | translate }}
-            <span class="quiet">{{ 'SensorStatsPage.values' | translate }}</span>
+            <sensors-marked-text [text]="'SensorStatsPage.dayWiseValues' | translate" />
           </h2>
           @if (day.value()?.length) {
             <ui-line-chart
@@ -166,6 +171,10 @@ export class SensorStatsPage implements OnInit {
   );
   protected readonly values = computed(() => this.hours().map(({ value }) => value));
   protected readonly labels = computed(() => this.hours().map(({ time }) => time));
+
+  constructor() {
+    onReturn(() => this.day.load());
+  }
 
   ngOnInit() {
     this.wd_id.set(this.device_ids()[0]?.wd_id ?? '');

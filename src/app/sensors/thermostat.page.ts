@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
@@ -13,10 +13,12 @@ import {
 } from 'ionicons/icons';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { Say } from '../core/dialogs/say.service';
-import { DeviceInfo } from '../core/model/device';
+import { homeRecords } from '../core/homes/home-records';
+import { shownRecord } from '../core/homes/shown-record';
 import { DeviceMessage, DeviceStateMessage } from '../core/model/device-message';
 import { onEntry } from '../core/pages/on-entry';
 import { visitOf } from '../core/pages/visit';
+import { onReturn } from '../core/pages/when-online';
 import { whileAlive } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { turnOff, turnOn } from '../ui/remote/key-looks';
@@ -28,29 +30,29 @@ import {
   commandOf,
   fanBars,
   fanWord,
-  modeWord,
   ThermostatKey,
   ThermostatState,
 } from './thermostat';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {
-    ThermostatPage: DeviceInfo & { UDid: string };
+    /** Of its record. */
+    ThermostatPage: { id: string };
   }
 }
 
-const modeIcons: Record<string, string> = {
-  COOL: snowOutline,
-  HEAT: flameOutline,
-  DRY: waterOutline,
-};
+const [cool, heat, dry] = [
+  { icon: snowOutline, name: 'ThermostatPage.cool' },
+  { icon: flameOutline, name: 'ThermostatPage.heat' },
+  { icon: waterOutline, name: 'ThermostatPage.dry' },
+];
 
 /** A thermostat as it reports itself, and the keys that command it; they never change what is shown. */
 @Component({
   selector: 'page-real-remote',
   imports: [IonContent, IonIcon, IonSpinner, PageHeader, RemoteLayout, SpeedGauge, TranslatePipe],
   template: `
-    <ui-page-header [title]="visit()?.device_name ?? ''" backTo="/app/rooms">
+    <ui-page-header [title]="device()?.device_name ?? ''" backTo="/app/rooms">
       @if (waitFlag()) {
         <ion-spinner [attr.aria-label]="'common.loading' | translate" />
       }
@@ -81,15 +83,16 @@ const modeIcons: Record<string, string> = {
           }
           <footer>
             @if (now.p && now.m !== undefined) {
+              @let mode = modeOf(now.m);
               <span class="mode">
-                <ion-icon aria-hidden="true" [icon]="modeIcons[modeWord(now.m)]" />
-                {{ modeWord(now.m) }}
+                <ion-icon aria-hidden="true" [icon]="mode.icon" />
+                {{ mode.name | translate }}
               </span>
             }
             @if (now.f !== undefined) {
               <ui-speed-gauge
                 [label]="'ThermostatPage.speed' | translate"
-                [speed]="fanWord(now.f)"
+                [speed]="fanWord(now.f) | translate"
                 [bars]="fanBars(now.f)"
               />
             }
@@ -102,14 +105,14 @@ const modeIcons: Record<string, string> = {
   styleUrl: './thermostat.scss',
 })
 export class ThermostatPage {
-  protected readonly visit = visitOf('ThermostatPage');
+  private readonly visit = visitOf('ThermostatPage');
+  protected readonly device = shownRecord('ThermostatPage', 'devices', () => this.visit()?.id);
   protected readonly state = signal<ThermostatState>({});
   /** The broker hears it. */
   private readonly status = signal(false);
   protected readonly waitFlag = signal(false);
   protected readonly degrees = computed(() => String(this.state().t).split('.'));
-  protected readonly modeIcons = modeIcons;
-  protected readonly modeWord = modeWord;
+  protected readonly modeOf = (mode: number) => [cool, heat][mode] ?? dry;
   protected readonly fanWord = fanWord;
   protected readonly fanBars = fanBars;
 
@@ -149,24 +152,31 @@ export class ThermostatPage {
   ];
 
   constructor() {
+    homeRecords(['devices'], 60_000);
     // Its answer may come before the page has slid in.
     whileAlive('_mqt', (message) => this.handleMqttMessage(message));
-    onEntry(() => {
-      const { device_id, encryptKey } = this.visit() ?? {};
-      if (device_id) this.mqtt.unsafePublish(device_id, encryptKey);
-    });
+    const isKnown = computed(() => !!this.device());
+    effect(() => isKnown() && untracked(this.ask));
+    onEntry(this.ask);
+    onReturn(this.ask);
   }
 
+  /** Has it tell how it is. */
+  private readonly ask = () => {
+    const { wd_id, device_info } = this.device() ?? {};
+    if (wd_id) this.mqtt.unsafePublish(wd_id, device_info?.encryptKey);
+  };
+
   private handleMqttMessage(message: DeviceMessage) {
-    if (!message.device_id || message.device_id !== this.visit()?.device_id) return;
+    if (!message.device_id || message.device_id !== this.device()?.wd_id) return;
     this.status.set([1, 3].includes(Number(message.status)));
     const { tmst } = (message as Partial<DeviceStateMessage>).data?.other ?? {};
     if (tmst) this.state.update((known) => afterReport(known, tmst));
   }
 
   private triggerThermostat(key: ThermostatKey) {
-    const { UDid } = this.visit()!;
-    if (!this.status())
+    const { _id: UDid } = this.device() ?? {};
+    if (!UDid || !this.status())
       return this.say.alert('common.unableToCommunicate', 'common.unableToCommunicate2');
     const command = commandOf(this.state(), key);
     if (!command) return;

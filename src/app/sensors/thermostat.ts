@@ -3,8 +3,10 @@ export type ThermostatState = Partial<Record<'p' | 't' | 'rt' | 'm' | 'f', numbe
 
 export type ThermostatKey = 'on' | 'off' | 'warmer' | 'cooler' | 'mode' | 'fan';
 
-export const modeWord = (mode: number) => ['COOL', 'HEAT'][mode] ?? 'DRY';
-export const fanWord = (speed: number) => ['AUTO', 'HIGH', 'MED'][speed] ?? 'LOW';
+/** A key of the dictionary. */
+export const fanWord = (speed: number) =>
+  ['ThermostatPage.auto', 'ThermostatPage.high', 'ThermostatPage.medium'][speed] ??
+  'ThermostatPage.low';
 /** How many bars of the gauge stand for a speed. */
 export const fanBars = (speed: number) => [0, 3, 2][speed] ?? 1;
 

@@ -1,24 +1,23 @@
 import { Component, computed, input, linkedSignal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { AppConstants } from '../core/brand/app-constants';
 import { gridStep } from '../ui/line-chart';
+import { MarkedText } from './marked-text';
 
 const weekdays = ['Su', 'M', 'T', 'W', 'Th', 'F', 'Sa'];
 
 /** What each weekday takes on the average; the touched bar tells its value. */
 @Component({
   selector: 'sensors-week-bars',
-  imports: [TranslatePipe],
+  imports: [MarkedText, TranslatePipe],
   template: `
     <header>
       <h2>
-        {{ 'PowerStatsPage.weekly' | translate }}
-        <span class="quiet">{{ 'PowerStatsPage.trends' | translate }}</span>
+        <sensors-marked-text [text]="'PowerStatsPage.weeklyTrends' | translate" />
       </h2>
       <p class="quiet" aria-live="polite">
         @if (values()[touched()]; as value) {
           {{ 'PowerStatsPage.averageEnergy' | translate }}
-          <b>{{ value.toFixed(1) }} {{ units }}</b>
+          <b>{{ 'EnergyCard.amount' | translate: { amount: value.toFixed(1) } }}</b>
         }
       </p>
     </header>
@@ -32,7 +31,9 @@ const weekdays = ['Su', 'M', 'T', 'W', 'Th', 'F', 'Sa'];
           @let value = values()[$index] ?? 0;
           <button
             type="button"
-            [attr.aria-label]="day + ' ' + value.toFixed(1) + ' ' + units"
+            [attr.aria-label]="
+              day + ' ' + ('EnergyCard.amount' | translate: { amount: value.toFixed(1) })
+            "
             [attr.aria-pressed]="touched() === $index"
             (click)="touched.set($index)"
           >
@@ -50,7 +51,6 @@ export class WeekBars {
   readonly values = input.required<readonly (number | undefined)[]>();
 
   protected readonly weekdays = weekdays;
-  protected readonly units = AppConstants.energy_units;
   protected readonly touched = linkedSignal({ source: this.values, computation: () => -1 });
   private readonly highest = computed(() => Math.max(0, ...this.values().map((one) => one ?? 0)));
   private readonly step = computed(() => gridStep(this.highest(), 4));

@@ -33,7 +33,7 @@ import { add, pencil, remove } from 'ionicons/icons';
             <button
               type="button"
               class="badge"
-              [attr.aria-label]="('common.delete' | translate) + ' ' + item.name"
+              [attr.aria-label]="'EditGrid.delete' | translate: { name: item.name }"
               (click)="removed.emit(item)"
             >
               <ion-icon aria-hidden="true" [icon]="icons.remove" />
@@ -42,7 +42,7 @@ import { add, pencil, remove } from 'ionicons/icons';
               <button
                 type="button"
                 class="badge pencil"
-                [attr.aria-label]="('common.edit' | translate) + ' ' + item.name"
+                [attr.aria-label]="'EditGrid.edit' | translate: { name: item.name }"
                 (click)="changed.emit(item)"
               >
                 <ion-icon aria-hidden="true" [icon]="icons.pencil" />
@@ -112,12 +112,14 @@ import { add, pencil, remove } from 'ionicons/icons';
         opacity: 0.4;
       }
     }
+    /* Its sign sits on the corner; what answers to a touch ends half-way to the next tile. */
     .badge {
+      --out: calc(var(--gap-tiles) / -2);
       position: absolute;
-      top: -14px;
-      inset-inline-end: -14px;
+      top: var(--out);
+      inset-inline-end: var(--out);
       display: grid;
-      place-items: center;
+      place-items: start end;
       width: var(--touch);
       height: var(--touch);
       padding: 0;
@@ -132,7 +134,8 @@ import { add, pencil, remove } from 'ionicons/icons';
         font-size: 14px;
       }
       &.pencil {
-        inset-inline: -14px auto;
+        inset-inline: var(--out) auto;
+        justify-items: start;
       }
     }
     .wobbling {

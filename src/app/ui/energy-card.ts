@@ -2,7 +2,6 @@ import { Component, computed, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { flash } from 'ionicons/icons';
-import { AppConstants } from '../core/brand/app-constants';
 import { noEnergy, TodaysEnergy } from '../core/devices/energy';
 import { Reading } from '../core/pages/reading';
 import { LineChart } from './line-chart';
@@ -18,7 +17,7 @@ import { LineChart } from './line-chart';
       <p>
         <span [class.unknown]="total() === undefined">
           <ion-icon aria-hidden="true" [icon]="flash" />
-          <b>{{ (total() ?? 0).toFixed(2) }}</b> {{ units }}
+          <b>{{ (total() ?? 0).toFixed(2) }}</b> {{ 'EnergyCard.units' | translate }}
         </span>
       </p>
     </header>
@@ -123,7 +122,6 @@ export class EnergyCard {
   readonly large = input(false);
 
   protected readonly flash = flash;
-  protected readonly units = AppConstants.energy_units;
   protected readonly energy = computed(() => this.of().value() ?? noEnergy);
   /** The dashboard's says so when there was none. */
   protected readonly total = computed(

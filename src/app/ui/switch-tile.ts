@@ -8,6 +8,14 @@ import { applianceIcon } from './icons';
 import { LevelSlider } from './level-slider';
 import { RoundProgressComponent } from './round-progress';
 
+/** By the keys of `GSM_DEVICE_HEALTH`. */
+const healthTexts: Record<number, string | undefined> = {
+  1: 'SwitchTile.healthOff',
+  2: 'SwitchTile.healthNormal',
+  3: 'SwitchTile.healthOverload',
+  4: 'SwitchTile.healthDryRun',
+};
+
 /** The tile of one output in all its states. */
 @Component({
   selector: 'ui-switch-tile',
@@ -123,7 +131,8 @@ import { RoundProgressComponent } from './round-progress';
         }
         @if (condition(); as condition) {
           <span class="condition"
-            ><i class="dot" [style.--dot]="condition.colour"></i> {{ condition.text }}</span
+            ><i class="dot" [style.--dot]="condition.colour"></i>
+            {{ condition.text | translate }}</span
           >
         }
       </div>
@@ -227,7 +236,7 @@ export class SwitchTile {
   });
   protected readonly condition = computed(() => {
     const health = this.health() ?? 0;
-    const text = this.kind() === 'dual' && AppConstants.GSM_DEVICE_HEALTH[health];
+    const text = this.kind() === 'dual' && healthTexts[health];
     const good = AppConstants.GSM_DEVICE_HEALTH_COLORS[health] === 'green';
     return text && { text, colour: good ? 'var(--good)' : 'var(--danger)' };
   });

@@ -132,7 +132,6 @@ export const AppConstants = {
     CONFIGURATION: 'CONFIGURATION',
     COLOR_PICKER_PAGE: 'COLOR_PICKER_PAGE',
   },
-  energy_units: 'units',
   /** Keys of the common texts for a device that cannot be reached. */
   unable_to_communicate_head: 'unableToCommunicate',
   unable_to_communicate_body: 'unableToCommunicate2',

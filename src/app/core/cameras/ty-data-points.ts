@@ -13,57 +13,56 @@ const labelled = (first: number, ...labels: string[]) => ({
   supportedValues: labels.map((_, at) => first + at),
   supportedValueLables: labels,
 });
+const sensitivities = ['CameraSettings.low', 'CameraSettings.medium', 'CameraSettings.high'];
 
 const flip: DataPoint = {
   dpId: 103,
   dpName: 'basic_flip',
-  displayName: 'Flip Screen',
-  description:
-    'Enable/Disable screen vertical flip to adjust screen direction when device is upside down',
+  displayName: 'CameraSettings.flip',
+  description: 'CameraSettings.flipText',
   inputType: 'bool',
 };
 
+/** Their texts are keys of the dictionary. */
 const dataPoints: Record<string, DataPoint[]> = {
   DOOR_BELL_PRO: [
     {
       dpId: 101,
       dpName: 'basic_indicator',
-      displayName: 'Status indicator',
-      description: 'Use this feature to toggle and turn ON/OFF the indicator on device.',
+      displayName: 'CameraSettings.indicator',
+      description: 'CameraSettings.indicatorText',
       inputType: 'bool',
     },
     flip,
     {
       dpId: 110,
       dpName: 'sd_status',
-      displayName: 'Memory Card Status',
-      description: 'Current SD card status as reported by the device.',
+      displayName: 'CameraSettings.card',
+      description: 'CameraSettings.cardText',
       inputType: 'display',
       ...labelled(
         1,
-        'Normal',
-        'SD Card Broken/Wrong Format',
-        'Insufficient Space',
-        'Formatting',
-        'No SD Card',
+        'CameraSettings.cardNormal',
+        'CameraSettings.cardBroken',
+        'CameraSettings.cardFull',
+        'CameraSettings.cardFormatting',
+        'CameraSettings.cardMissing',
       ),
     },
     {
       dpId: 109,
       dpName: 'memory_card_capacity',
-      displayName: 'Memory Card Capacity',
-      description:
-        'Memory Card current capacity in the format Capacity used|Total Capacity (in GB).',
+      displayName: 'CameraSettings.capacity',
+      description: 'CameraSettings.capacityText',
       inputType: 'display',
     },
     {
       dpId: 152,
       dpName: 'pir_switch',
-      displayName: 'Motion Sensor Sensitivity',
-      description:
-        "Adjust Motion Sensor sensitivity status from the provided options, if you turn off, you won't get notifications on motion detection",
+      displayName: 'CameraSettings.sensitivity',
+      description: 'CameraSettings.sensitivityOrOffText',
       inputType: 'select',
-      ...labelled(0, 'Off', 'Low Sensitivity', 'Medium Sensitivity', 'High Sensitivity'),
+      ...labelled(0, 'CameraSettings.off', ...sensitivities),
     },
   ],
   SMART_CAM: [
@@ -71,36 +70,43 @@ const dataPoints: Record<string, DataPoint[]> = {
     {
       dpId: 104,
       dpName: 'basic_osd',
-      displayName: 'Show Time watermark',
-      description:
-        'Enable/Disable to show time and date watermark in live feed, screenshots and recordings',
+      displayName: 'CameraSettings.watermark',
+      description: 'CameraSettings.watermarkText',
       inputType: 'bool',
     },
     {
       dpId: 108,
       dpName: 'basic_nightvision',
-      displayName: 'Night Vision Camera',
-      description: 'The camera enables night vision camera when the light is low',
+      displayName: 'CameraSettings.nightVision',
+      description: 'CameraSettings.nightVisionText',
       inputType: 'select',
-      ...labelled(0, 'Auto', 'Off', 'On'),
+      ...labelled(0, 'CameraSettings.auto', 'CameraSettings.off', 'CameraSettings.on'),
     },
     {
       dpId: 134,
       dpName: 'motion_switch',
-      displayName: 'Motion Detection Alarm',
-      description: 'Enable/Disable notifications on Motion Detection',
+      displayName: 'CameraSettings.motionAlarm',
+      description: 'CameraSettings.motionAlarmText',
       inputType: 'bool',
     },
     {
       dpId: 106,
       dpName: 'motion_sensitivity',
-      displayName: 'Motion Sensor Sensitivity',
-      description: 'Adjust Motion Sensor sensitivity status from the provided options',
+      displayName: 'CameraSettings.sensitivity',
+      description: 'CameraSettings.sensitivityText',
       inputType: 'select',
-      ...labelled(0, 'Low Sensitivity', 'Medium Sensitivity', 'High Sensitivity'),
+      ...labelled(0, ...sensitivities),
     },
   ],
 };
 
-/** What the live view of such a device can set and show. */
-export const dataPointsOf = (deviceType: string): DataPoint[] => dataPoints[deviceType] ?? [];
+/** What the live view of such a device can set and show, in the words that `text` finds for its keys. */
+export const dataPointsOf = (deviceType: string, text: (key: string) => string): DataPoint[] =>
+  (dataPoints[deviceType] ?? []).map((point) => ({
+    ...point,
+    displayName: text(point.displayName),
+    description: text(point.description),
+    ...(point.supportedValueLables && {
+      supportedValueLables: point.supportedValueLables.map((label) => text(label)),
+    }),
+  }));

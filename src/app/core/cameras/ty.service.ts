@@ -126,7 +126,7 @@ export class TyService {
     ok: () => void,
     err: () => void,
   ): Promise<void> {
-    const dpConfig = JSON.stringify(dataPointsOf(deviceType));
+    const dpConfig = JSON.stringify(dataPointsOf(deviceType, this.say.text));
     await this.explained(() => this.sdk.openLiveView({ devId, dpConfig, ...themeValues() })).then(
       ok,
       err,

@@ -16,6 +16,8 @@ describe('readSensors', () => {
     ['lux', '512', { lux: 50 }],
     ['dust', 100, { dust: 9 }],
     ['dust', '', {}],
+    ['dust', 0, {}],
+    ['dust', '0', { dust: 0 }],
     ['lux', 'bright', {}],
     ['mot', {}, {}],
     ['door', '1', {}],

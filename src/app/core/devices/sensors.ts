@@ -12,6 +12,7 @@ export interface Measurement {
 export type Measurements = Partial<Record<SensorKey, Measurement>>;
 
 export interface SensorKind {
+  /** A key of the dictionary. */
   name: string;
   key: SensorKey;
   units?: string;
@@ -21,12 +22,12 @@ export interface SensorKind {
 
 /** The kinds of sensors in the order of their tiles. */
 export const sensorKinds: SensorKind[] = [
-  { name: 'Temperature', key: 'temp' },
-  { name: 'Humidity', key: 'hum', units: '%' },
-  { name: 'Motion', key: 'mot', stats: false },
-  { name: 'Light', key: 'lux' },
-  { name: 'Gas', key: 'gas' },
-  { name: 'Dust', key: 'dust', stats: false },
+  { name: 'Sensor.temperature', key: 'temp' },
+  { name: 'Sensor.humidity', key: 'hum', units: '%' },
+  { name: 'Sensor.motion', key: 'mot', stats: false },
+  { name: 'Sensor.light', key: 'lux' },
+  { name: 'Sensor.gas', key: 'gas' },
+  { name: 'Sensor.dust', key: 'dust', stats: false },
 ];
 
 const gasLimit = 350;
@@ -54,12 +55,16 @@ const rules: Record<string, (value: string) => Found> = {
   dust: (value) => ({ dust: share(value) }),
 };
 
+/** Their number 0 says that nothing was measured, the text "0" that there was nothing. */
+const silentAtZero = ['lux', 'dust'];
+
 /** The sensor values in a device's report; what cannot be used is left out. */
 export function readSensors(sns: NonNullable<DeviceData['sns']>, ts: number): Measurements {
   const readings: Measurements = {};
   for (const [list, rule] of Object.entries(rules)) {
     for (const { v } of sns[list] ?? []) {
       if (v === undefined || v === '' || typeof v === 'object') continue;
+      if (v === 0 && silentAtZero.includes(list)) continue;
       for (const [key, val] of Object.entries(rule(String(v))))
         if (val !== undefined) readings[key as SensorKey] = { val, ts };
     }

@@ -6,7 +6,7 @@ import { midnight, noEnergy, todayOf, TodaysEnergy, todaysEnergy } from './energ
 
 /** Reads what some devices have used since midnight, for the energy card. */
 export function energyOfToday(devices: () => string[]) {
-  const ds = inject(DataService);
+  const ds = inject(DataService).background;
   const local = inject(LocalService);
   const energy: Reading<TodaysEnergy> = reading((ok, err) => {
     const asked = todayOf(devices(), local.getCurrentHome() ?? '');

@@ -41,6 +41,7 @@ export const shapes = {
   rooms: { rooms: records },
   homeRooms: [{ 'rooms?': [{ room_id: 'id', 'device_info?': [] }], 'other_devices?': [device] }],
   roomSwitches: { switchAppliances: records, 'devicesInfo?': {} },
+  groups: [{ _id: 'id', devices: [{ switch_appliance: 'id' }] }],
   applianceNames: [{ appname: 'id' }],
   record: {},
   energy: [{ _id: 'number', 'avg_energy?': 'number' }],

@@ -132,12 +132,12 @@ export const switchCalls = {
   getGroupControls: (homeId: string, ok: Ok<GroupControl[]>, err: Err, loader = true) =>
     get(url`group_control/groups?home_id=${homeId}`, ok, err, {
       overlay: loader,
-      shape: shapes.records,
+      shape: shapes.groups,
     }),
   postCreateGroupControl: posting<GroupRecord>('group_control/new'),
-  postEditGroupControl: posting<{ group_control_id: string } & (GroupRecord | { moods: Mood[] })>(
-    'group_control/edit',
-  ),
+  postEditGroupControl: posting<
+    { group_control_id: string } & Partial<GroupRecord & { moods: Mood[] }>
+  >('group_control/edit'),
   postDeleteGroupControlGroup: posting<{ group_control_id: string }>(
     'group_control/delete',
     background,

@@ -1,5 +1,5 @@
-import { withId } from '../core/help/own-id';
-import { GroupControl, GroupSwitch, RoomsDeviceList, UserDevice } from '../core/model/device';
+import { withId } from '../help/own-id';
+import { GroupControl, GroupSwitch, RoomsDeviceList, UserDevice } from '../model/device';
 
 const groups: GroupControl['group_type'][] = ['color', 'regulator', 'toggle'];
 

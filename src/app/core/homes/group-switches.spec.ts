@@ -1,4 +1,4 @@
-import { RoomsDeviceList, SwitchType, UserDevice } from '../core/model/device';
+import { RoomsDeviceList, SwitchType, UserDevice } from '../model/device';
 import { groupSwitches } from './group-switches';
 
 const device = (wd_id: string, ...types: SwitchType[]): UserDevice => ({

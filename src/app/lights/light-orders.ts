@@ -1,0 +1,86 @@
+import { inject } from '@angular/core';
+import { LiveSwitch } from '../core/devices/live-device';
+import { Say } from '../core/dialogs/say.service';
+import { failureText } from '../core/help/failure-text';
+import { GroupControl } from '../core/model/device';
+import { Err, HttpErrorObject, isAnswered, Ok } from '../core/model/http-error';
+import { DataService } from '../core/rest/data.service';
+import { GroupLook, LocalService } from '../core/storage/local.service';
+import { DeviceMqttService } from '../core/transport/device-mqtt.service';
+import { LightWord, membersByLight } from './light-actions';
+
+const ignore = () => undefined;
+const addressOf = ({ _id, devices }: GroupControl) => ({
+  groupControl_id: _id,
+  UDid_dict: membersByLight(devices),
+});
+
+/** What a colour picker tells one light, or the lights of a group. */
+export function lightOrders() {
+  const ds = inject(DataService);
+  const local = inject(LocalService);
+  const mqtt = inject(DeviceMqttService);
+  const say = inject(Say);
+  /** The user has read that some lights of the group cannot be reached. */
+  let isIncomplete = false;
+
+  const ask = (lights: readonly LiveSwitch[], force = false) => {
+    for (const { id, about } of new Set(lights.map(({ device }) => device)))
+      mqtt.unsafePublish(id, about().info.encryptKey, null, false, force);
+  };
+
+  const explain = (failure?: HttpErrorObject) => {
+    if (!isAnswered(failure)) return say.toast('Gateway.lostAnswer');
+    const { heading, text } = failureText(failure!);
+    say.alert(heading, text);
+  };
+
+  return {
+    /** Has the lights tell how they are. */
+    ask,
+
+    toLight(light: LiveSwitch, word: LightWord, ok: Ok<unknown>, err: Err) {
+      const ud_id = light.record()?.UDid || light.device.about().recordId;
+      ds.postChangeLightsColor({ ...word, ud_id }, ok, (failure) => {
+        // The light alone knows whether it has obeyed.
+        if (!isAnswered(failure)) ask([light], true);
+        err(failure);
+      });
+    },
+
+    /** A group does not report as one: how it looks is remembered here. */
+    toGroup(
+      group: GroupControl,
+      members: readonly LiveSwitch[],
+      word: LightWord,
+      look: GroupLook,
+      ok: Ok<unknown>,
+      err: Err,
+    ) {
+      const agreed = (answer: unknown) => {
+        local.setGroup(`grp_${group._id}`, look);
+        ok(answer);
+      };
+      const isQuiet = isIncomplete;
+      const refused: Err = (failure) => {
+        const isDeaf = members.length > 0 && !members.some(({ device }) => device.heard());
+        // When one cannot be reached, the others have obeyed all the same.
+        if (failure?.status === 424 && !isDeaf) {
+          isIncomplete = true;
+          return agreed(undefined);
+        }
+        if (isQuiet) explain(failure);
+        err(failure);
+      };
+      const cloud = isQuiet ? ds.background : ds;
+      cloud.postGroupControl({ ...word, ...addressOf(group) }, agreed, refused, true);
+    },
+
+    /** Switches the lights of the group, or sets their dimmers. */
+    switchGroup(group: GroupControl, on: 0 | 1 | null, level: number | null, value: string) {
+      const action = { act_type: 'switch', switch_state: on, value };
+      const dimm_value = level === 100 ? 99 : level;
+      ds.postGroupControl({ ...action, dimm_value, ...addressOf(group) }, ignore, ignore);
+    },
+  };
+}

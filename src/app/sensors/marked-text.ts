@@ -1,0 +1,22 @@
+import { Component, computed, input } from '@angular/core';
+import { piecesOf } from '../core/language/marked-text';
+
+/** A text of the dictionary whose marked words wear a class of the same name. */
+@Component({
+  selector: 'sensors-marked-text',
+  template: `
+    @for (piece of pieces(); track $index) {
+      <span [class]="piece.mark">{{ piece.text }}</span>
+    }
+  `,
+  styles: `
+    .month {
+      font-weight: 600;
+      color: var(--text);
+    }
+  `,
+})
+export class MarkedText {
+  readonly text = input('');
+  protected readonly pieces = computed(() => piecesOf(this.text()));
+}
