@@ -49,7 +49,9 @@ test('an answer keeps its formatting and loses what is active in it', async ({
   await platform.signIn(page);
   await page.goto(`${platform.url}/app/settings/FaqCategoriesPage`);
   const answer =
-    '<p>Press <b onclick="alert()">twice</b><script>alert()</script></p>' +
+    '<p style="text-align: center; position: fixed">Press ' +
+    '<b onclick="alert()" style="color: #000; background: url(/sim)">twice</b>' +
+    '<script>alert()</script></p>' +
     '<iframe src="/sim"></iframe>' +
     '<a href="https://debrom.example/help">More</a>';
   const faq = [{ question: 'Reset a {{WUBO_QIR}}, how?', answer }];
@@ -60,6 +62,11 @@ test('an answer keeps its formatting and loses what is active in it', async ({
   await questions(page).filter({ hasText: 'Reset a Infrared Blaster, how?' }).click();
   await expect(shown(page).locator('b')).toHaveText('twice');
   await expect(shown(page).locator('script, iframe, [onclick]')).toHaveCount(0);
+  await expect(shown(page).locator('.answer p').first()).toHaveCSS('text-align', 'center');
+  await expect(shown(page).locator('.answer p').first()).toHaveCSS('position', 'static');
+  await expect(shown(page).locator('b')).toHaveCSS('background-image', 'none');
+  // Black would not be read on a dark screen.
+  await expect(shown(page).locator('b')).toHaveCSS('color', /^oklch\(0\.65/);
   await shown(page).getByRole('link', { name: 'More' }).click();
   await expect.poll(() => platform.sent('phone', 'link')).toHaveLength(1);
   await expect(title(page)).toHaveText('Infrared Blaster FAQs');

@@ -1,4 +1,6 @@
 import type { Page } from '@playwright/test';
+import { channels } from '../simulator/tables/channels.ts';
+import { airings } from '../simulator/tables/guide.ts';
 import { button, dialog, expect, holdAnswer, shown, tab, test } from './app.ts';
 import type { Platform } from './app.ts';
 
@@ -195,6 +197,27 @@ test('the support desk answers while one looks on, and no message is lost', asyn
   expect(await readings()).toBe(before);
 });
 
+test('the conversation tells what became of a message whose answer was lost', async ({
+  page,
+  platform,
+}) => {
+  platform.expectLog(/WebSocket|ERR_/);
+  await openTickets(page, platform);
+  await shown(page)
+    .getByRole('button', { name: /No Notifications/ })
+    .click();
+  await expect(bubbles(page)).toHaveCount(1);
+  await platform.post('power', { broker: false });
+  for (const count of [2, 3]) {
+    await platform.post('fault', { path: 'opsupport/comment', lost: true });
+    await write(page, 'Yes');
+    await expect(bubbles(page)).toHaveCount(count);
+    await expect(page.locator('support-bubble.pending')).toHaveCount(0);
+  }
+  await expect(button(page, 'Not sent. Send again')).toHaveCount(0);
+  expect((await platform.world()).tickets[0]!.conversation).toHaveLength(3);
+});
+
 test('a complaint about a device is registered once, and stands in the list', async ({
   page,
   platform,
@@ -213,9 +236,13 @@ test('a complaint about a device is registered once, and stands in the list', as
   await pick(/^Device/, 'Kitchen Door in Kitchen');
   await expect(shown(page).getByLabel('Issue Title')).not.toBeEditable();
   await shown(page).getByLabel('Description').fill('It is open all day');
+  // It is there before the list has been read again, which then knows its number.
+  const release = await holdAnswer(page, /opsupport$/);
   await button(page, 'Submit').dblclick();
   await expect(page.getByText('Ticket Registered!')).toBeVisible();
   await expect(shown(page).locator('ion-item').last()).toContainText(/Sensor issues.*# • Pending/);
+  await release();
+  await expect(shown(page).locator('ion-item').last()).toContainText('#1003');
 
   const [sent, ...more] = await platform.sent('cloud', 'opsupport/new');
   expect(more).toEqual([]);
@@ -223,6 +250,60 @@ test('a complaint about a device is registered once, and stands in the list', as
     ...{ title: 'Sensor issues', priority: '2', ticket_type: 'hardware', status: 'pending' },
     deviceObj: { device_name: 'Kitchen Door' },
   });
+});
+
+test('after a lost answer only what is still open is offered', async ({ page, platform }) => {
+  platform.expectLog(/ERR_|Failed to load/);
+  await openList(page, platform);
+  await platform.post('fault', { path: 'schedules/dismiss_schedule', lost: true });
+  await notice(page, 'Porch Light').getByRole('button', { name: 'Cancel' }).click();
+  await expect(notice(page, 'Porch Light').getByRole('button')).toHaveCount(1);
+  const { schedules } = await platform.world();
+  expect(schedules.find(({ _id }) => _id === 'porch-at-dusk')!.is_cancelled).toBe(true);
+});
+
+test('a reminder that was removed elsewhere is not shown as set', async ({ page, platform }) => {
+  await platform.signIn(page);
+  const ask = (path: string, body: object) => platform.ask('asha', path, body);
+  const soon = Date.now() + 3_600_000;
+  const later = airings(channels[0]!, soon).find((one) => one.starttime > soon)!;
+  const { _id: upid, programid, starttime } = later;
+  const reminder = { upid, programid, programname: 'Tonight', ir_appliance_id: 'set-top-box' };
+  await ask('epg/reminder', { ...reminder, action: 'add' });
+  await platform.post('clock', { advanceMs: starttime - Date.now() - 4 * 60_000 });
+  await page.getByRole('button', { name: /^Notifications/ }).click();
+  const open = () => notice(page, 'Tonight').getByRole('button').first().click();
+  await open();
+  await expect(button(page, 'Reminder Set')).toBeVisible();
+  await button(page, 'Close').click();
+  await ask('epg/reminder', { programid, action: 'remove' });
+  await open();
+  await expect(button(page, 'Set Reminder')).toBeVisible();
+});
+
+test('what is gone says so, and takes no answer', async ({ page, platform }) => {
+  platform.expectLog(/404/);
+  await openList(page, platform);
+  await platform.ask('ravi', 'schedules/delete', { scheduleId: 'porch-at-dusk' });
+  await notice(page, 'Porch Light').getByRole('button', { name: 'Continue' }).click();
+  await dialog(page).getByRole('button', { name: 'Okay' }).click();
+  await expect(notice(page, 'Porch Light')).toContainText('This is no longer there.');
+  await expect(notice(page, 'Porch Light').getByRole('button')).toHaveCount(1);
+});
+
+test('what is no number and no time shows as nothing', async ({ page, platform }) => {
+  await platform.signIn(page);
+  const odd = {
+    ticket_number: { of: 7 },
+    title: 'Fuse Replacement',
+    createdAt: {},
+    status: 'pending',
+  };
+  await platform.post('fault', { path: 'opsupport', status: 200, body: [{ _id: 'odd', ...odd }] });
+  await page.goto(`${platform.url}/app/settings/TicketsListPage`);
+  await expect(shown(page).locator('ion-item')).toHaveText([
+    /^\s*Fuse Replacement\s*#\s*•\s*Pending\s*$/,
+  ]);
 });
 
 test('a notification of a ticket that is gone says so', async ({ page, platform }) => {

@@ -119,7 +119,6 @@ export class ScheduleHistoryPage {
   private async report() {
     await this.close();
     void this.navCtrl.push('CreateTicketPage', {
-      all_tickets: [],
       issueType: 'software',
       issueTitle: 'Schedule/Routine was not executed',
     });

@@ -1,10 +1,10 @@
-import { DatePipe } from '@angular/common';
 import { Component, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AppVersions, PartnerAppVersions } from '../core/brand/app-versions';
 import { ENVIRONMENT, maker } from '../core/brand/environment';
+import { TimePipe } from '../core/language/times';
 import { Broker } from '../core/transport/broker';
 import { Phone } from '../platform/phone/phone';
 import { Logo } from '../ui/logo';
@@ -13,7 +13,7 @@ import { Row } from '../ui/row';
 
 @Component({
   selector: 'page-about',
-  imports: [DatePipe, IonContent, IonList, Logo, PageHeader, Row, TranslatePipe],
+  imports: [IonContent, IonList, Logo, PageHeader, Row, TimePipe, TranslatePipe],
   template: `
     <ui-page-header [title]="'AboutPage.about' | translate" backTo="/app/settings" />
     <ion-content>
@@ -29,10 +29,7 @@ import { Row } from '../ui/row';
           [label]="'AboutPage.build' | translate"
           [value]="environment.partner ? wubo_version : own.build"
         />
-        <ui-row
-          [label]="'AboutPage.date' | translate"
-          [value]="(own.build_date | date: 'mediumDate') ?? ''"
-        />
+        <ui-row [label]="'AboutPage.date' | translate" [value]="own.build_date | time: 'date'" />
       </ion-list>
       @if (!environment.prod) {
         <ion-list>

@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { personOutline } from 'ionicons/icons';
-import { chatTimeStr } from '../core/help/time';
+import { messageTimeText } from '../core/language/times';
 import { ConversationEntry } from '../core/model/support';
 import { Logo } from '../ui/logo';
 
@@ -89,5 +89,5 @@ export class ChatBubble {
   readonly pending = input(false);
 
   protected readonly personOutline = personOutline;
-  protected readonly time = chatTimeStr;
+  protected readonly time = messageTimeText;
 }

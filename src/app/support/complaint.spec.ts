@@ -3,7 +3,6 @@ import { Complaint, faultOf, ticketOf } from './complaint';
 const complaint = (more: Partial<Complaint>): Complaint => ({
   type: 'software',
   title: '',
-  customTitle: '',
   description: '',
   ...more,
 });
@@ -25,7 +24,7 @@ describe('faultOf', () => {
 describe('ticketOf', () => {
   const cases: [given: Partial<Complaint>, title: string, priority: unknown, deviceObj: object][] =
     [
-      [{ ...other, customTitle: 'Other' }, 'Other', 3, {}],
+      [{ ...other }, 'Other', 3, {}],
       [{ title: 'other' }, 'other', '3', {}],
       [{ title: 'other', customTitle: 'It hums' }, 'It hums', '3', {}],
       // What was typed for another title, and chosen for another type, stays behind.

@@ -5,34 +5,30 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
-import { RoomsDeviceList } from '../core/model/device';
-import { Ticket } from '../core/model/support';
+import { homeRecords } from '../core/homes/home-records';
 import { oneRequest } from '../core/pages/attempts';
 import { leaving } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
-import { reading } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
-import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
 import { PageHeader } from '../ui/page-header';
 import { pickInSheet } from '../ui/ask/pick-in-sheet';
 import { Row } from '../ui/row';
 import { TextArea } from '../ui/text-area';
-import { Complaint, faultOf, longestDescription, ticketOf } from './complaint';
-import { IssueTable, IssueType } from './issue-table';
+import { Complaint, faultOf, isCustom, longestDescription, ticketOf } from './complaint';
+import { IssueTable, IssueType, issueTypes, otherTitle, titleText } from './issue-table';
+import { Tickets } from './tickets.service';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {
-    /** The new ticket is added to the list. */
-    CreateTicketPage:
-      { all_tickets?: Ticket[]; issueType?: IssueType; issueTitle?: string } | undefined;
+    /** What the ticket is about, as far as that is known. */
+    CreateTicketPage: { issueType?: IssueType; issueTitle?: string } | undefined;
   }
 }
 
-const textOf = (type: IssueType | '') =>
-  IssueTable.types.find(({ key }) => key === type)?.text ?? '';
+const textOf = (type: IssueType) => `IssueTable.${type}`;
 
 @Component({
   selector: 'page-create-ticket',
@@ -60,7 +56,7 @@ const textOf = (type: IssueType | '') =>
         <ui-row
           opens="action"
           [label]="'CreateTicketPage.issueType' | translate"
-          [value]="typeText() || ('common.select' | translate)"
+          [value]="(now.type ? textOf(now.type) : 'common.select') | translate"
           (click)="chooseType()"
         />
         @if (now.type === 'hardware') {
@@ -84,7 +80,7 @@ const textOf = (type: IssueType | '') =>
           <ui-row
             opens="action"
             [label]="'CreateTicketPage.issue' | translate"
-            [value]="now.title || ('common.select' | translate)"
+            [value]="(now.title ? titleText(now.title) : 'common.select') | translate"
             (click)="chooseTitle()"
           />
         }
@@ -94,7 +90,7 @@ const textOf = (type: IssueType | '') =>
             enter="done"
             [label]="'CreateTicketPage.issueTitle' | translate"
             [readonly]="!isCustom()"
-            [value]="isCustom() ? now.customTitle : now.title"
+            [value]="shownTitle()"
             (valueChange)="change({ customTitle: $event })"
           />
           <ui-text-area
@@ -119,10 +115,13 @@ export class CreateTicketPage {
   protected readonly longest = longestDescription;
   protected readonly complaint = signal<Complaint>(untouched());
   protected readonly deviceName = signal('');
-  protected readonly typeText = computed(() => textOf(this.complaint().type));
-  protected readonly isCustom = computed(() => {
-    const { type, title } = this.complaint();
-    return type === 'other' || title === 'other';
+  protected readonly textOf = textOf;
+  protected readonly titleText = titleText;
+  protected readonly isCustom = computed(() => isCustom(this.complaint()));
+  protected readonly shownTitle = computed(() => {
+    const { title, customTitle } = this.complaint();
+    if (this.isCustom() && customTitle !== undefined) return customTitle;
+    return title === 'other' ? '' : this.say.text(titleText(title));
   });
   protected readonly isNamed = computed(() => {
     const { type, title } = this.complaint();
@@ -130,29 +129,23 @@ export class CreateTicketPage {
   });
   protected readonly creation = oneRequest();
   private readonly ds = inject(DataService);
-  private readonly local = inject(LocalService);
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
   private readonly pick = pickInSheet({ cancel: false });
   /** Many devices leave nothing of the page to tap on. */
   private readonly pickOfMany = pickInSheet();
   private readonly leave = leaving('CreateTicketPage', 'TicketsListPage');
-  private tickets: Ticket[] = [];
+  private readonly tickets = inject(Tickets);
 
-  protected readonly devices = reading<RoomsDeviceList>((ok, err) =>
-    this.ds.getSboards(this.local.getCurrentHome() ?? '', ok, err, false, ''),
-  );
+  protected readonly devices = homeRecords(['devices'], 60_000).devices;
 
   constructor() {
     onEntry(() => {
       const given = this.navCtrl.take('CreateTicketPage');
-      if (given) {
-        const { all_tickets = [], issueType: type = '', issueTitle: title = '' } = given;
-        this.tickets = all_tickets;
-        this.complaint.set({ ...untouched(), type, title });
-        this.deviceName.set('');
-      }
-      this.devices.load();
+      if (!given) return;
+      const { issueType: type = '', issueTitle: title = '' } = given;
+      this.complaint.set({ ...untouched(), type, title });
+      this.deviceName.set('');
     });
   }
 
@@ -160,17 +153,23 @@ export class CreateTicketPage {
     this.complaint.update((now) => ({ ...now, ...change }));
 
   protected async chooseType() {
-    const choices = IssueTable.types.map(({ key, text }) => ({ label: text, value: key }));
+    const choices = issueTypes.map((type) => ({
+      label: this.say.text(textOf(type)),
+      value: type,
+    }));
     const type = await this.pick(choices, this.say.text('CreateTicketPage.issueType'));
     if (!type) return;
-    const title = type === 'other' ? textOf(type) : '';
-    this.change({ type, title, customTitle: title });
+    const title = type === 'other' ? otherTitle : '';
+    this.change({ type, title, customTitle: undefined });
   }
 
   protected async chooseTitle() {
     const { type } = this.complaint();
     if (!type) return;
-    const choices = IssueTable.queries[type].map(({ title }) => ({ label: title, value: title }));
+    const choices = IssueTable[type].map(({ title, text }) => ({
+      label: this.say.text(text),
+      value: title,
+    }));
     const title = await this.pick(choices, this.say.text('CreateTicketPage.issueTitle'));
     if (title) this.change({ title });
   }
@@ -182,7 +181,9 @@ export class CreateTicketPage {
     const choices = placed.flatMap(({ room_name, devices = [] }) =>
       devices.map((device) => {
         const name = device.device_name ?? '';
-        return { label: room_name ? `${name} in ${room_name}` : name, value: device };
+        const placed = { device: name, room: room_name };
+        const label = room_name ? this.say.text('CreateTicketPage.inRoom', placed) : name;
+        return { label, value: device };
       }),
     );
     const device = await this.pickOfMany(choices, this.say.text('CreateTicketPage.devices'));
@@ -195,11 +196,10 @@ export class CreateTicketPage {
     const fault = faultOf(this.complaint());
     if (fault) return this.say.toast(fault, { longest: longestDescription });
     const ticket = ticketOf(this.complaint());
-    const { tickets } = this;
     this.creation.send(
       (ok, err) => this.ds.postCreateTicket(ticket, ok, err),
       ({ _id }: { _id: string }) => {
-        tickets.push({ ...ticket, _id });
+        this.tickets.add({ ...ticket, _id });
         this.say.toast('CreateTicketPage.success');
         return this.leave();
       },
@@ -209,5 +209,5 @@ export class CreateTicketPage {
 }
 
 function untouched(): Complaint {
-  return { type: '', title: '', customTitle: '', description: '' };
+  return { type: '', title: '', description: '' };
 }

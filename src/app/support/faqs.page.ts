@@ -12,6 +12,7 @@ import { DataService } from '../core/rest/data.service';
 import { NextPage } from '../ui/next-page';
 import { PageHeader } from '../ui/page-header';
 import { DeviceNames, withDeviceNames } from './device-names';
+import { OutsideMarkup } from './outside-markup';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {
@@ -22,7 +23,7 @@ declare module '../core/pages/page-records' {
 
 @Component({
   selector: 'page-faqs',
-  imports: [IonContent, IonIcon, IonSearchbar, NextPage, PageHeader, TranslatePipe],
+  imports: [IonContent, IonIcon, IonSearchbar, NextPage, OutsideMarkup, PageHeader, TranslatePipe],
   host: { '(click)': 'follow($event)' },
   template: `
     <ui-page-header
@@ -47,8 +48,7 @@ declare module '../core/pages/page-records' {
               <span dir="auto">{{ item.question }}</span>
               <ion-icon aria-hidden="true" [icon]="chevronDown" />
             </summary>
-            <!-- Angular takes everything active out of the markup. -->
-            <div class="answer" dir="auto" [innerHTML]="item.answer"></div>
+            <div class="answer" dir="auto" [supportMarkup]="item.answer"></div>
           </details>
         }
       </div>

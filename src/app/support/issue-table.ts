@@ -1,48 +1,60 @@
 export type IssueType = 'software' | 'hardware' | 'operation' | 'other';
 
 interface Issue {
+  /** What the support desk calls it. */
   title: string;
   priority: '1' | '2' | '3';
+  /** The same for the user, as a key of the dictionary. */
+  text: string;
 }
 
-const issue = (priority: Issue['priority'], title: string): Issue => ({ title, priority });
+const issue = (priority: Issue['priority'], title: string, text: string): Issue => ({
+  title,
+  priority,
+  text,
+});
+const unreachable = issue('3', 'Device is unreachable', 'IssueTable.unreachable');
+const notListed = issue('3', 'other', 'IssueTable.notListed');
 
 /** What a ticket can be about: by type the usual issues, and how urgent each is. */
-export const IssueTable: {
-  types: { key: IssueType; text: string }[];
-  queries: Record<IssueType, Issue[]>;
-} = {
-  types: [
-    { key: 'software', text: 'Mobile App related' },
-    { key: 'hardware', text: 'Hardware related' },
-    { key: 'operation', text: 'Installation related' },
-    { key: 'other', text: 'Other' },
+export const IssueTable: Record<IssueType, Issue[]> = {
+  software: [
+    issue('1', 'No Remote codeset', 'IssueTable.codeset'),
+    issue('2', 'Reminders are not working', 'IssueTable.reminders'),
+    issue('2', 'No Notifications', 'IssueTable.notifications'),
+    issue('3', 'Device Configuration failed', 'IssueTable.configuration'),
+    unreachable,
+    issue('2', 'Schedule/Routine was not executed', 'IssueTable.schedule'),
+    notListed,
   ],
-  queries: {
-    software: [
-      issue('1', 'No Remote codeset'),
-      issue('2', 'Reminders are not working'),
-      issue('2', 'No Notifications'),
-      issue('3', 'Device Configuration failed'),
-      issue('3', 'Device is unreachable'),
-      issue('2', 'Schedule/Routine was not executed'),
-      issue('3', 'other'),
-    ],
-    hardware: [
-      issue('3', 'Device is unreachable'),
-      issue('3', 'Device could not connect to Wi-Fi'),
-      issue('2', 'LED Light issues'),
-      issue('2', 'Sensor issues'),
-      issue('2', 'Factory Reset issue'),
-      issue('3', 'Unable to change Wi-Fi or Configure'),
-      issue('3', 'other'),
-    ],
-    operation: [
-      issue('1', 'Reinstalltion/moving the device'),
-      issue('2', 'Installation issues'),
-      issue('2', 'Fuse Replacement'),
-      issue('3', 'other'),
-    ],
-    other: [],
-  },
+  hardware: [
+    unreachable,
+    issue('3', 'Device could not connect to Wi-Fi', 'IssueTable.wifi'),
+    issue('2', 'LED Light issues', 'IssueTable.light'),
+    issue('2', 'Sensor issues', 'IssueTable.sensor'),
+    issue('2', 'Factory Reset issue', 'IssueTable.reset'),
+    issue('3', 'Unable to change Wi-Fi or Configure', 'IssueTable.changeWifi'),
+    notListed,
+  ],
+  operation: [
+    issue('1', 'Reinstalltion/moving the device', 'IssueTable.moving'),
+    issue('2', 'Installation issues', 'IssueTable.installation'),
+    issue('2', 'Fuse Replacement', 'IssueTable.fuse'),
+    notListed,
+  ],
+  other: [],
 };
+export const issueTypes: IssueType[] = ['software', 'hardware', 'operation', 'other'];
+
+/** The title of a ticket that is about nothing in the table, unless the user gives it another one. */
+export const otherTitle = 'Other';
+
+const texts = new Map([
+  [otherTitle, 'IssueTable.other'],
+  ...Object.values(IssueTable).flatMap((issues) =>
+    issues.map(({ title, text }) => [title, text] as const),
+  ),
+]);
+
+/** A ticket's title for the user: a key of the dictionary, or his own words. */
+export const titleText = (title: string) => texts.get(title) ?? title;

@@ -1,27 +1,28 @@
-import { DatePipe } from '@angular/common';
 import { Component, computed, input, output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
-import { instantOf } from '../core/help/time';
+import { TimePipe } from '../core/language/times';
 import { Notification } from '../core/model/support';
-import { buttonsOf, categoryIcons } from './notification-looks';
+import { buttonsOf, categories } from './notification-looks';
 
 /** One notification with the answers that it still waits for. */
 @Component({
   selector: 'support-notification',
-  imports: [DatePipe, IonButton, IonIcon, IonSpinner, TranslatePipe],
+  imports: [IonButton, IonIcon, IonSpinner, TimePipe, TranslatePipe],
   host: { class: 'news', role: 'listitem' },
   template: `
     @let data = notification().data;
     <header>
-      @if (icon(); as icon) {
-        <ion-icon aria-hidden="true" [icon]="icon" />
+      @if (category(); as category) {
+        <ion-icon aria-hidden="true" [icon]="category.icon" />
+        <span>{{ category.label | translate }}</span>
+      } @else {
+        <span>{{ data.superType }}</span>
       }
-      <span>{{ data.superType }}</span>
       <time
-        ><bdi>{{ time() | date: (isToday() ? 'shortTime' : 'mediumDate') }}</bdi></time
+        ><bdi>{{ notification().display_time | time: (isToday() ? 'time' : 'date') }}</bdi></time
       >
     </header>
     <button type="button" class="text" [class.unseen]="isNew()" (click)="choose.emit()">
@@ -33,7 +34,9 @@ import { buttonsOf, categoryIcons } from './notification-looks';
       </span>
       <span class="message">{{ data.notif_message }}</span>
     </button>
-    @if (buttons().length) {
+    @if (isGone()) {
+      <p class="message">{{ 'NotificationDispPage.gone' | translate }}</p>
+    } @else if (buttons().length) {
       <div class="button-pair" role="group" [attr.aria-label]="data.notif_heading">
         @for (button of buttons(); track button.label; let at = $index) {
           <ion-button
@@ -82,6 +85,9 @@ import { buttonsOf, categoryIcons } from './notification-looks';
       border-radius: 50%;
       background: var(--text);
     }
+    p {
+      margin: var(--space-2) 0 var(--space-1);
+    }
     .message {
       font: var(--type-label);
       font-weight: 400;
@@ -113,12 +119,15 @@ export class NotificationCard {
   readonly notification = input.required<Notification>();
   readonly isToday = input(false);
   readonly isNew = input(false);
+  /** What it is about is no more, and takes no answer. */
+  readonly isGone = input(false);
   /** The answer that is on its way. */
   readonly acting = input<number>();
   readonly choose = output();
   readonly act = output<number>();
 
-  protected readonly icon = computed(() => categoryIcons[this.notification().data.superType ?? '']);
-  protected readonly time = computed(() => instantOf(this.notification().display_time));
+  protected readonly category = computed(
+    () => categories[this.notification().data.superType ?? ''],
+  );
   protected readonly buttons = computed(() => buttonsOf(this.notification()));
 }

@@ -18,10 +18,15 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { mailOpenOutline } from 'ionicons/icons';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
-import { instantOf, tolvanesTimeToString } from '../core/help/time';
-import { HttpErrorObject } from '../core/model/http-error';
-import { Notification } from '../core/model/support';
+import { instantOf } from '../core/help/time';
+import { toggled } from '../core/help/values';
+import { timeText } from '../core/language/times';
+import { HttpErrorObject, isAnswered } from '../core/model/http-error';
+import { Notification, ProgrammeReminder } from '../core/model/support';
+import { oneRun, soon } from '../core/pages/attempts';
 import { paging } from '../core/pages/paging';
+import { onReturn } from '../core/pages/when-online';
+import { answerOf } from '../core/requests';
 import { DataService } from '../core/rest/data.service';
 import { isWhole } from '../core/rest/shape';
 import { TvGuideModals } from '../tv-guide/tv-guide.modals';
@@ -68,6 +73,7 @@ const pageLength = 20;
               [notification]="one"
               [isToday]="part.isToday"
               [isNew]="!one.seen && !isAllRead()"
+              [isGone]="gone().has(one._id)"
               [acting]="acting()[one._id]"
               (choose)="moreDetails(one)"
               (act)="notifAction(one, $event)"
@@ -107,6 +113,8 @@ export class NotificationDispPage {
   protected readonly isAllRead = signal(false);
   /** The answers that are on their way, by notification. */
   protected readonly acting = signal<Partial<Record<string, number>>>({});
+  /** Ids of those whose answer the cloud had no more use for. */
+  protected readonly gone = signal<ReadonlySet<string>>(new Set());
   /** What came before this moment is shown under "Earlier". */
   private readonly dayStart = signal(0);
 
@@ -140,10 +148,13 @@ export class NotificationDispPage {
       this.asked()();
       untracked(() => this.load());
     });
+    onReturn(this.beginDay);
   }
 
+  private beginDay = () => this.dayStart.set(new Date().setHours(0, 1, 1, 1));
+
   private load(loader = true) {
-    this.dayStart.set(new Date().setHours(0, 1, 1, 1));
+    this.beginDay();
     this.isAllRead.set(false);
     this.list.load(loader);
   }
@@ -172,30 +183,41 @@ export class NotificationDispPage {
     );
   }
 
-  protected moreDetails({ type, data, display_time }: Notification) {
+  protected moreDetails({ type, data, display_time, action_taken }: Notification) {
     if (type === 'TICKET_UPDATE_COMPLETED') return;
     if (type === 'SUPPORT') {
       const componentProps = { ticket_id: data.ticketId };
       return void this.open({ component: TicketDetailsPage, componentProps });
     }
-    if (type === 'REMINDER' && data.reminder) {
-      const { upid, programid, channelname, channelno } = data.reminder;
-      return void this.guide.openProgram({
-        upid,
-        programid,
-        channel_name: channelname,
-        channel_number: String(channelno ?? 'unknown'),
-        isReminded: true,
-      });
-    }
-    const instant = instantOf(display_time);
-    if (instant === null) return this.say.alert(data.notif_heading ?? '', data.notif_message);
-    const date = new Date(instant);
-    this.say.alert(data.notif_heading ?? '', 'NotificationDispPage.details', {
-      message: data.notif_message ?? '',
-      day: date.toDateString(),
-      time: tolvanesTimeToString(100 * date.getHours() + date.getMinutes()),
+    if (type === 'REMINDER' && data.reminder)
+      return void this.openProgramme(data.reminder, !!action_taken);
+    const { notif_heading = '', notif_message: message = '' } = data;
+    const time = timeText(display_time, 'dayAndTime');
+    if (time) this.say.alert(notif_heading, 'NotificationDispPage.details', { message, time });
+    else this.say.alert(notif_heading, message);
+  }
+
+  private readonly openProgramme = oneRun(async (reminder: ProgrammeReminder, isOver: boolean) => {
+    const { upid, programid, channelname, channelno } = reminder;
+    const isSet = !isOver && (await this.isSet(reminder));
+    if (this.life.destroyed) return;
+    await this.guide.openProgram({
+      upid,
+      programid,
+      channel_name: channelname,
+      channel_number: String(channelno ?? 'unknown'),
+      ...(isSet && { isReminded: true }),
     });
+  });
+
+  /** The reminder may have been removed in the guide, or on another phone. */
+  private async isSet({ ir_appliance_id = '', upid }: ProgrammeReminder) {
+    const set = await soon(
+      answerOf<{ upid?: { _id: string } }[]>((ok, err) =>
+        this.ds.background.getReminders(ir_appliance_id, ok, err),
+      ),
+    );
+    return set?.some((one) => one.upid?._id === upid) ?? true;
   }
 
   protected async notifAction({ _id, type, data }: Notification, actionID: number) {
@@ -208,9 +230,11 @@ export class NotificationDispPage {
       if (!this.life.destroyed) this.load();
     } catch (failure) {
       console.info('The notification was not answered', failure);
-      // Somebody else may have answered it, or what it is about is gone.
-      const { status = 0 } = Object(failure) as Partial<HttpErrorObject>;
-      if ([404, 409].includes(status) && !this.life.destroyed) this.load(false);
+      const refusal = Object(failure) as HttpErrorObject;
+      if (refusal.status === 404) this.gone.update((ids) => toggled(ids, _id, true));
+      // The answer may have worked without a word, or somebody else has given one.
+      const isOpen = isAnswered(refusal) && ![404, 409].includes(refusal.status);
+      if (!isOpen && !this.life.destroyed) this.load(false);
       if (failure !== notPossible) return;
       this.say.alert('NotificationDispPage.sorry', 'NotificationDispPage.channelNotThere', {
         channel: data.reminder?.channelname ?? '',

@@ -35,20 +35,28 @@ const buttons: Partial<Record<string, NotificationButton[]>> = {
 export const buttonsOf = ({ type, action_taken }: Notification): NotificationButton[] =>
   (!action_taken && buttons[type]) || [];
 
-/** By the category that the cloud gives. */
-export const categoryIcons: Partial<Record<string, string>> = {
-  Settings: settingsOutline,
-  Remotes: tvOutline,
-  Dashboard: homeOutline,
-  Homes: homeOutline,
-  Rooms: cubeOutline,
-  Devices: cubeOutline,
-  Scenes: alarmOutline,
-  Schedules: alarmOutline,
-  Reminder: alarmOutline,
-  Events: alertCircleOutline,
-  Alert: alertCircleOutline,
-  Security: alertCircleOutline,
-  Support: helpBuoyOutline,
-  'Door Bell': notificationsOutline,
+interface Category {
+  /** A key of the dictionary. */
+  label: string;
+  icon: string;
+}
+
+const category = (label: string, icon: string): Category => ({ label, icon });
+
+/** By the name that the cloud gives it. */
+export const categories: Partial<Record<string, Category>> = {
+  Settings: category('NotificationCategory.settings', settingsOutline),
+  Remotes: category('NotificationCategory.remotes', tvOutline),
+  Dashboard: category('NotificationCategory.dashboard', homeOutline),
+  Homes: category('NotificationCategory.homes', homeOutline),
+  Rooms: category('NotificationCategory.rooms', cubeOutline),
+  Devices: category('NotificationCategory.devices', cubeOutline),
+  Scenes: category('NotificationCategory.scenes', alarmOutline),
+  Schedules: category('NotificationCategory.schedules', alarmOutline),
+  Reminder: category('NotificationCategory.reminder', alarmOutline),
+  Events: category('NotificationCategory.events', alertCircleOutline),
+  Alert: category('NotificationCategory.alert', alertCircleOutline),
+  Security: category('NotificationCategory.security', alertCircleOutline),
+  Support: category('NotificationCategory.support', helpBuoyOutline),
+  'Door Bell': category('NotificationCategory.doorBell', notificationsOutline),
 };

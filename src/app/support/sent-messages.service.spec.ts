@@ -1,10 +1,15 @@
 import { TestBed } from '@angular/core/testing';
-import { Err, Ok } from '../core/model/http-error';
+import { Err, makeErrObj, Ok } from '../core/model/http-error';
 import { ConversationEntry } from '../core/model/support';
 import { DataService } from '../core/rest/data.service';
 import { SentMessages } from './sent-messages.service';
 
-const said = (message: string): ConversationEntry => ({ message, from: 'customer', timestamp: 0 });
+const now = Date.now();
+const said = (message: string, minute: number): ConversationEntry => ({
+  message,
+  from: 'customer',
+  timestamp: now + minute * 60_000,
+});
 
 function open() {
   const posts: { ok: Ok; err: Err }[] = [];
@@ -14,27 +19,48 @@ function open() {
   TestBed.configureTestingModule({ providers: [{ provide: DataService, useValue: ds }] });
   const messages = TestBed.inject(SentMessages);
   const shown = () => messages.of('t').map(({ message, state }) => `${message}: ${state}`);
-  return { posts, messages, shown };
+  const read = (...entries: ConversationEntry[]) =>
+    messages.settle('t', entries, performance.now() + 1);
+  return { posts, messages, shown, read };
 }
 
 it('keeps a message until it has arrived, and offers again what has failed', () => {
-  const { posts, messages, shown } = open();
-  messages.send('t', 'Yes', [said('Yes')]);
-  messages.send('t', 'Yes', [said('Yes')]);
-  posts[1]!.err();
-  messages.settle('t', [said('Yes')], performance.now());
-  expect(shown()).toEqual(['Yes: sending', 'Yes: failed']);
+  const { posts, messages, shown, read } = open();
+  const old = said('Yes', -9);
+  messages.send('t', 'Yes', [old]);
+  messages.send('t', 'Yes', [old]);
+  posts[0]!.err(makeErrObj({ status: 500, body: '' }));
+  read(old);
+  expect(shown()).toEqual(['Yes: failed', 'Yes: sending']);
   // The conversation may be there before the answer to the message.
-  messages.settle('t', [said('Yes'), said('Yes')], performance.now());
-  posts[0]!.ok(undefined);
+  read(old, said('Yes', 1));
+  posts[1]!.ok(undefined);
   expect(shown()).toEqual(['Yes: failed']);
   const [failed] = messages.of('t');
   messages.sendAgain(failed!);
   messages.sendAgain(failed!);
   expect(posts).toHaveLength(3);
+  read(old, said('Yes', 1));
+  expect(shown()).toEqual(['Yes: sending']);
   posts[2]!.ok(undefined);
-  expect(shown()).toEqual(['Yes: sent']);
   // The cloud may write it differently.
-  messages.settle('t', [said('Yes'), said('Yes'), said('yes')], performance.now() + 1);
+  read(old, said('Yes', 1), said('yes', 2));
   expect(shown()).toEqual([]);
+});
+
+it('does not take an older message for one that was written before the conversation was read', () => {
+  const { posts, messages, shown, read } = open();
+  messages.send('t', 'Yes', undefined);
+  posts[0]!.err(makeErrObj({ status: 500, body: '' }));
+  read(said('Yes', -9));
+  expect(shown()).toEqual(['Yes: failed']);
+});
+
+it('has the conversation tell what became of a message whose answer was lost', () => {
+  const { posts, messages, shown, read } = open();
+  for (const text of ['Yes', 'No']) messages.send('t', text, []);
+  for (const { err } of posts) err(makeErrObj());
+  expect(shown()).toEqual(['Yes: lost', 'No: lost']);
+  read(said('Yes', 0));
+  expect(shown()).toEqual(['No: failed']);
 });

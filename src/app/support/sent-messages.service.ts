@@ -1,20 +1,37 @@
 import { inject, linkedSignal, Service } from '@angular/core';
+import { isAnswered } from '../core/model/http-error';
 import { ConversationEntry } from '../core/model/support';
 import { DataService } from '../core/rest/data.service';
 import { SessionService } from '../core/rest/session.service';
 
 /** A message of the user's that the ticket's conversation does not hold yet. */
 export interface SentMessage extends ConversationEntry {
+  id: number;
   ticket_id: string;
-  state: 'sending' | 'sent' | 'failed';
-  /** How often the conversation holds this text when it holds the message too. */
-  place: number;
-  /** When the cloud accepted it, by `performance.now()`. */
-  sentMs?: number;
+  /** "lost": no answer came, and only the conversation can tell whether it has arrived. */
+  state: 'sending' | 'sent' | 'lost' | 'failed';
+  /** When the other messages with the same words were written; undefined before the conversation was read. */
+  others: ReadonlySet<unknown> | undefined;
+  /** When its request ended, by `performance.now()`. */
+  endedMs: number;
 }
 
-const countOf = (entries: readonly ConversationEntry[], text: string) =>
-  entries.filter(({ from, message }) => from === 'customer' && message === text).length;
+/** How far the clocks of phone and cloud may be apart. */
+const clocksApartMs = 60_000;
+/** Whose claim on an entry of the conversation goes first. */
+const claims: SentMessage['state'][] = ['sent', 'sending', 'lost', 'failed'];
+
+const isSaid = ({ from, message }: ConversationEntry, text: string) =>
+  from === 'customer' && message === text;
+const timesOf = (entries: readonly ConversationEntry[], text: string) =>
+  new Set(entries.flatMap((entry) => (isSaid(entry, text) ? entry.timestamp : [])));
+
+/** Whether an entry of the conversation may be this message, and not one with the same words. */
+function isIt(entry: ConversationEntry, { message, others, timestamp }: SentMessage) {
+  if (!isSaid(entry, message)) return false;
+  if (others) return !others.has(entry.timestamp);
+  return +new Date(entry.timestamp) > +new Date(timestamp) - clocksApartMs;
+}
 
 /** Keeps what the user writes to the support desk until it has arrived, also when the ticket is closed. */
 @Service()
@@ -24,48 +41,67 @@ export class SentMessages {
     source: inject(SessionService).ended,
     computation: (): readonly SentMessage[] => [],
   });
+  private lastId = 0;
 
   of = (ticket_id: string) => this.all().filter((message) => message.ticket_id === ticket_id);
 
-  /** `known` is the conversation that the user sees. */
-  send(ticket_id: string, message: string, known: readonly ConversationEntry[]) {
-    const place = countOf([...known, ...this.of(ticket_id)], message) + 1;
-    const entry = { message, from: 'customer', timestamp: Date.now() } as const;
-    const sent: SentMessage = { ...entry, ticket_id, state: 'sending', place };
+  /** `known` is the conversation that the user sees; undefined while it has not been read. */
+  send(ticket_id: string, message: string, known: readonly ConversationEntry[] | undefined) {
+    const sent: SentMessage = {
+      ...{ id: ++this.lastId, ticket_id, message, from: 'customer', timestamp: Date.now() },
+      ...{ state: 'sending', endedMs: Infinity, others: known && timesOf(known, message) },
+    };
     this.all.update((all) => [...all, sent]);
     this.post(sent);
   }
 
   /** A second tap still names the message as it was: that one is under way. */
-  sendAgain(message: SentMessage) {
-    if (message.state === 'failed' && this.all().includes(message))
-      this.post(this.change(message, { state: 'sending' }));
+  sendAgain({ id }: SentMessage) {
+    const message = this.all().find((one) => one.id === id);
+    if (message?.state !== 'failed') return;
+    this.change(id, 'sending', Infinity);
+    this.post(message);
   }
 
-  /** Lets go of what the conversation holds that was asked for at this time. */
+  /**
+   * Lets go of what the conversation holds that was asked for at this time. The same words may stand
+   * there more than once: each entry is one message.
+   */
   settle(ticket_id: string, conversation: readonly ConversationEntry[], askedMs: number) {
-    const hasArrived = ({ message, place, sentMs = Infinity }: SentMessage) =>
-      sentMs < askedMs || countOf(conversation, message) >= place;
+    const entries = [...conversation];
+    const arrived = new Set<number>();
+    const own = this.of(ticket_id);
+    own.sort((a, b) => claims.indexOf(a.state) - claims.indexOf(b.state));
+    for (const message of own) {
+      const place = entries.findIndex((entry) => isIt(entry, message));
+      if (place >= 0) entries.splice(place, 1);
+      // The cloud may write differently what it has accepted.
+      const isAccepted = message.state === 'sent' && message.endedMs <= askedMs;
+      if (place >= 0 || (isAccepted && conversation.length)) arrived.add(message.id);
+    }
     this.all.update((all) =>
-      all.filter((message) => message.ticket_id !== ticket_id || !hasArrived(message)),
+      all.flatMap((message) => {
+        if (message.ticket_id !== ticket_id) return message;
+        if (arrived.has(message.id)) return [];
+        const isMissing = message.state === 'lost' && message.endedMs <= askedMs;
+        const others = timesOf(conversation, message.message);
+        return { ...message, others, state: isMissing ? 'failed' : message.state };
+      }),
     );
   }
 
-  private post(sent: SentMessage) {
-    const { ticket_id, message } = sent;
+  private post({ id, ticket_id, message }: SentMessage) {
     this.ds.postCommentInTicketConversation(
       { ticket_id, message },
-      () => this.change(sent, { state: 'sent', sentMs: performance.now() }),
+      () => this.change(id, 'sent'),
       (failure) => {
         console.info('The message was not sent', failure);
-        this.change(sent, { state: 'failed' });
+        this.change(id, isAnswered(failure) ? 'failed' : 'lost');
       },
     );
   }
 
-  private change(message: SentMessage, change: Partial<SentMessage>): SentMessage {
-    const changed = { ...message, ...change };
-    this.all.update((all) => all.map((one) => (one === message ? changed : one)));
-    return changed;
+  private change(id: number, state: SentMessage['state'], endedMs = performance.now()) {
+    this.all.update((all) => all.map((one) => (one.id === id ? { ...one, state, endedMs } : one)));
   }
 }

@@ -93,7 +93,7 @@ export class SurveyFormListPage {
       (answer) => {
         if (!this.isShown()) return undefined;
         if (!answer?._id) return this.goToFillSurveyForm(form);
-        return this.say.alert(`${this.say.text('common.sorry')}!`, 'SurveyFormListPage.sorryText');
+        return this.say.alert('SurveyFormListPage.sorry', 'SurveyFormListPage.sorryText');
       },
     );
   }

@@ -16,6 +16,7 @@ import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { HomeConnection } from '../core/devices/home-connection';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
+import { Err, ifGone } from '../core/model/http-error';
 import { ConversationEntry, Ticket } from '../core/model/support';
 import { reading } from '../core/pages/reading';
 import { whileShown } from '../core/pages/while-shown';
@@ -25,6 +26,7 @@ import { askText } from '../ui/ask/ask-text';
 import { ModalHeader } from '../ui/modal-header';
 import { ReadingRow } from '../ui/reading-row';
 import { ChatBubble } from './chat-bubble';
+import { titleText } from './issue-table';
 import { SentMessages } from './sent-messages.service';
 import { TicketLine } from './ticket-line';
 
@@ -50,7 +52,7 @@ const drawnMs = 150;
     <ion-content>
       @if (shown(); as ticket) {
         <div class="ticket">
-          <h2>{{ ticket.title }}</h2>
+          <h2>{{ titleText(ticket.title ?? '') | translate }}</h2>
           @if (ticket.customer_comments) {
             <p class="quiet">{{ ticket.customer_comments }}</p>
           }
@@ -61,7 +63,7 @@ const drawnMs = 150;
           @for (entry of entries(); track $index) {
             <support-bubble [entry]="entry" />
           }
-          @for (message of own(); track message.timestamp) {
+          @for (message of own(); track message.id) {
             <support-bubble [entry]="message" [pending]="message.state !== 'sent'">
               @if (message.state === 'failed') {
                 <button type="button" class="link" (click)="messages.sendAgain(message)">
@@ -133,8 +135,14 @@ export class TicketDetailsPage implements OnInit {
   private readonly ask = askText();
   private readonly content = viewChild.required(IonContent);
 
+  protected readonly titleText = titleText;
   protected readonly fetched = reading<Partial<Ticket>>(
-    (ok, err) => this.ds.getOneTicket(this.ticket_id()!, ok, err),
+    (ok, err) => {
+      const id = this.id();
+      // Nobody waits for what is shown already.
+      if (id) this.ds.background.getOneTicket(id, ok, err);
+      else this.ds.getOneTicket(this.ticket_id()!, ok, this.leavingIfGone(err));
+    },
     (ticket) => {
       if (ticket._id) return;
       void this.close(0);
@@ -142,7 +150,7 @@ export class TicketDetailsPage implements OnInit {
     },
   );
   protected readonly shown = computed(() => {
-    const ticket = this.ticket() ?? this.fetched.value();
+    const ticket = this.fetched.value() ?? this.ticket();
     return ticket?._id ? ticket : undefined;
   });
   private readonly id = computed(() => this.shown()?._id ?? '');
@@ -156,10 +164,10 @@ export class TicketDetailsPage implements OnInit {
           // What has been said is not unsaid.
           ok(log.length ? entries : this.entries());
         },
-        err,
+        this.leavingIfGone(err),
       ),
     (entries, _origin, askedMs) => {
-      if (entries === this.entries()) return;
+      if (entries.length && entries === this.entries()) return;
       this.messages.settle(this.id(), entries, askedMs);
       this.scrollToEnd();
     },
@@ -167,6 +175,7 @@ export class TicketDetailsPage implements OnInit {
   private readonly none: ConversationEntry[] = [];
   protected readonly entries = computed(() => this.conversation.value() ?? this.none);
   protected readonly own = computed(() => this.messages.of(this.id()));
+  private readonly lost = computed(() => this.own().filter(({ state }) => state === 'lost').length);
 
   constructor() {
     // The broker tells of new messages.
@@ -174,11 +183,13 @@ export class TicketDetailsPage implements OnInit {
     const { NEW_COMMENT_ON_TICKET } = inject(DeviceMqttService).getEventConstants();
     whileShown('_mqt', ({ ev, ticket_id }: { ev?: unknown; ticket_id?: unknown }) => {
       const isOurs = ev === NEW_COMMENT_ON_TICKET && ticket_id === this.id();
-      if (isOurs) this.conversation.load();
+      if (isOurs) this.renew();
     });
     // Nobody tells again what was said meanwhile.
-    whileShown('broker-connected', () => void (this.id() && this.conversation.load()));
+    whileShown('broker-connected', () => void (this.id() && this.renew()));
     effect(() => void (this.id() && untracked(() => this.conversation.load())));
+    // The conversation tells what became of them.
+    effect(() => void (this.lost() && untracked(() => this.conversation.load())));
   }
 
   ngOnInit() {
@@ -192,9 +203,23 @@ export class TicketDetailsPage implements OnInit {
       ok: 'TicketDetailsPage.send',
     });
     if (!message) return;
-    this.messages.send(this.id(), message, this.entries());
+    this.messages.send(this.id(), message, this.conversation.value());
     this.scrollToEnd();
   }
+
+  /** An answer may have changed how far the ticket is. */
+  private renew() {
+    this.fetched.load();
+    this.conversation.load();
+  }
+
+  /** The cloud's word for it is shown already. */
+  private leavingIfGone =
+    (err: Err): Err =>
+    (failure) => {
+      ifGone(() => this.close(0))(failure);
+      err(failure);
+    };
 
   private scrollToEnd() {
     setTimeout(() => void this.content().scrollToBottom(300), drawnMs);

@@ -7,6 +7,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { star, starOutline } from 'ionicons/icons';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
+import { ifGone } from '../core/model/http-error';
 import { oneRequest } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
@@ -108,7 +109,10 @@ export class TicketFeedbackPage {
         this.say.toast('TicketFeedbackPage.thanks');
         return this.close(0);
       },
-      (failure) => console.info('The ticket was not rated', failure),
+      (failure) => {
+        console.info('The ticket was not rated', failure);
+        ifGone(() => this.close(0))(failure);
+      },
     );
   }
 }

@@ -1,9 +1,8 @@
-import { DatePipe } from '@angular/common';
 import { Component, computed, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { timeOutline } from 'ionicons/icons';
-import { instantOf } from '../core/help/time';
+import { TimePipe } from '../core/language/times';
 import { Ticket } from '../core/model/support';
 
 const statusTexts: Partial<Record<string, string>> = {
@@ -15,18 +14,17 @@ const statusTexts: Partial<Record<string, string>> = {
 /** A ticket's number, how far it is, and since when there is one. */
 @Component({
   selector: 'support-ticket-line',
-  imports: [DatePipe, IonIcon, TranslatePipe],
+  imports: [IonIcon, TimePipe, TranslatePipe],
   template: `
     <span>#{{ ticket().ticket_number }}</span>
-    <span aria-hidden="true">{{ ' • ' }}</span>
     @if (status(); as status) {
+      <span aria-hidden="true">{{ ' • ' }}</span>
       <b>{{ status | translate }}</b>
     }
-    <span aria-hidden="true">{{ ' • ' }}</span>
-    <time
-      ><ion-icon aria-hidden="true" [icon]="timeOutline" />
-      {{ created() | date: 'mediumDate' }}</time
-    >
+    @if (ticket().createdAt | time: 'date'; as created) {
+      <span aria-hidden="true">{{ ' • ' }}</span>
+      <time><ion-icon aria-hidden="true" [icon]="timeOutline" /> {{ created }}</time>
+    }
   `,
   styles: `
     :host {
@@ -56,5 +54,4 @@ export class TicketLine {
 
   protected readonly timeOutline = timeOutline;
   protected readonly status = computed(() => statusTexts[this.ticket().status ?? '']);
-  protected readonly created = computed(() => instantOf(this.ticket().createdAt));
 }

@@ -8,8 +8,7 @@ import { modalOpener } from '../core/dialogs/modal-opener';
 import { Ticket } from '../core/model/support';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
-import { reading } from '../core/pages/reading';
-import { DataService } from '../core/rest/data.service';
+import { onReturn } from '../core/pages/when-online';
 import { ActionButton } from '../ui/action-button';
 import { AddButton } from '../ui/add-button';
 import { EmptyState } from '../ui/empty-state';
@@ -17,7 +16,9 @@ import { PageHeader } from '../ui/page-header';
 import { ReadingRow } from '../ui/reading-row';
 import { TicketDetailsPage } from './ticket-details.modal';
 import { TicketFeedbackPage } from './ticket-feedback.modal';
+import { titleText } from './issue-table';
 import { TicketLine } from './ticket-line';
+import { Tickets } from './tickets.service';
 
 @Component({
   selector: 'page-tickets-list',
@@ -47,7 +48,7 @@ import { TicketLine } from './ticket-line';
           @for (ticket of known; track ticket._id) {
             <ion-item button [detail]="true" (click)="goToDetails(ticket)">
               <div class="ticket">
-                <b>{{ ticket.title }}</b>
+                <b>{{ titleText(ticket.title) | translate }}</b>
                 <p class="quiet">{{ ticket.customer_comments }}</p>
                 <support-ticket-line [ticket]="ticket" />
               </div>
@@ -108,21 +109,26 @@ import { TicketLine } from './ticket-line';
       padding: 0 var(--space-4);
       border-radius: 0 0 var(--row-bottom, 0) var(--row-bottom, 0);
       background: var(--item-bg);
+
+      &:not(:last-child)::after {
+        display: block;
+        margin-inline-end: calc(-1 * var(--space-4));
+        border-bottom: 1px solid var(--hairline);
+        content: '';
+      }
     }
   `,
 })
 export class TicketsListPage {
-  private readonly ds = inject(DataService);
   private readonly navCtrl = inject(NavService);
   private readonly open = modalOpener();
 
-  protected readonly tickets = reading<Ticket[]>((ok, err) =>
-    this.ds.getAllTickets(ok, err, !this.tickets.value()),
-  );
+  protected readonly titleText = titleText;
+  protected readonly tickets = inject(Tickets).list;
 
   constructor() {
-    // A new ticket comes into the list itself.
-    onEntry(() => (this.tickets.value() ? this.tickets.changed() : this.tickets.load()));
+    onEntry(() => this.tickets.load());
+    onReturn(() => this.tickets.load());
   }
 
   protected async goToDetails(ticket: Ticket) {
@@ -133,6 +139,5 @@ export class TicketsListPage {
   protected goToFeedback = ({ _id: ticket_id }: Ticket) =>
     this.open({ component: TicketFeedbackPage, componentProps: { ticket_id } });
 
-  protected goToCreate = () =>
-    this.navCtrl.push('CreateTicketPage', { all_tickets: this.tickets.value() ?? [] });
+  protected goToCreate = () => this.navCtrl.push('CreateTicketPage', {});
 }

@@ -3,6 +3,7 @@ import { OutsideLinks } from '../../platform/outside-links/outside-links';
 import { Phone } from '../../platform/phone/phone';
 import { AppConstants } from '../brand/app-constants';
 import { Say } from '../dialogs/say.service';
+import { messageTimeText } from '../language/times';
 import { IrSignal } from '../model/infrared';
 import { LocalService } from '../storage/local.service';
 import * as channels from './channels';
@@ -33,6 +34,7 @@ const functions = {
   get_protocol: infrared.get_protocol,
   getTypeTwoString: infrared.getTypeTwoString,
   getTransition,
+  chatTimeStr: messageTimeText,
 };
 
 const openable = new Set(['https:', 'http:', 'mailto:', 'tel:']);

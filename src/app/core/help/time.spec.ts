@@ -1,10 +1,4 @@
-import {
-  chatTimeStr,
-  findDuration,
-  SwitchEvent,
-  timeFormatter,
-  tolvanesTimeToString,
-} from './time';
+import { findDuration, SwitchEvent, timeFormatter, tolvanesTimeToString } from './time';
 
 const today = (hours: number, minutes = 0) => new Date(2027, 2, 10, hours, minutes).getTime();
 
@@ -50,13 +44,5 @@ describe('times', () => {
     timeFormatter(action, 'hour', 'mins', 'shown');
     timeFormatter(action, 'hour', 'mins', 'broken', true);
     expect(action).toMatchObject({ shown: text, broken: text.replace(' ', '\n') });
-  });
-
-  it.each([
-    [today(0, 5), '12:05 AM'],
-    [today(0) - 60_000, '09-03-2027 11:59 PM'],
-    ['nonsense', ''],
-  ])('dates a message of another day only', (time, text) => {
-    expect(chatTimeStr(time)).toBe(text);
   });
 });

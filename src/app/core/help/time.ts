@@ -73,16 +73,6 @@ export function instantOf(time: Instant | string | undefined): number | null {
   return Number.isNaN(ms) ? null : ms;
 }
 
-/** The time of a message; earlier days carry their date. */
-export function chatTimeStr(time: Instant | string): string {
-  const date = new Date(time);
-  if (Number.isNaN(date.getTime())) return '';
-  const hours = date.getHours();
-  const clock = `${twoDigits(hours % 12 || 12)}:${twoDigits(date.getMinutes())} ${hours < 12 ? 'AM' : 'PM'}`;
-  if (date.getTime() >= new Date().setHours(0, 0, 0, 0)) return clock;
-  return `${twoDigits(date.getDate())}-${twoDigits(date.getMonth() + 1)}-${date.getFullYear()} ${clock}`;
-}
-
 export const getDaysArray = (flags: boolean[]): number[] =>
   flags.flatMap((set, day) => (set ? day : []));
 

@@ -20,6 +20,15 @@ const styles = {
   date: { english: 'mediumDate', others: date },
   /** "Jan 2 2027, 6:30 AM" */
   dateAndTime: { english: 'MMM d y, h:mm a', others: { ...date, ...clock } },
+  /** "Sat Jan 02 2027, 6:30 AM" */
+  dayAndTime: {
+    english: 'EEE MMM dd y, h:mm a',
+    others: { weekday: 'short', ...date, ...clock },
+  },
+  /** "06:30 AM" */
+  messageTime: { english: 'hh:mm a', others: clock },
+  /** "02-01-2027 06:30 AM" */
+  messageDate: { english: 'dd-MM-y hh:mm a', others: { ...date, ...clock } },
   /** "Sat,02 Jan" */
   weekday: {
     english: 'EEE,dd MMM',
@@ -43,6 +52,13 @@ export function timeText(moment: Moment, style: TimeStyle): string {
 /** A time of day in the same way: "6:30 AM". */
 export const clockTimeText = (hour: number | string, mins: number | string = 0): string =>
   timeText(new Date(2000, 0, 1, Number(hour), Number(mins)), 'time');
+
+/** When a message was written: earlier days carry their date. */
+export const messageTimeText = (moment: Moment): string =>
+  timeText(
+    moment,
+    +new Date(moment ?? NaN) < new Date().setHours(0, 0, 0, 0) ? 'messageDate' : 'messageTime',
+  );
 
 @Pipe({ name: 'time', pure: false })
 export class TimePipe implements PipeTransform {

@@ -4,6 +4,7 @@ const records: Shape = [{ _id: 'id' }];
 const home: Shape = { _id: 'id', 'prim_user?': { _id: 'id' }, 'other_users?': records };
 const device: Shape = { _id: 'id', wd_id: 'id', 'switch_appliances?': records };
 const questions: Shape = [{ question: 'id', answer: 'id' }];
+const ticket: Shape = { title: 'text', ticket_number: 'text', customer_comments: 'text' };
 const scenes: Shape = [{ _id: 'id', actions: [{}] }];
 const airing: Shape = {
   _id: 'id',
@@ -73,7 +74,11 @@ export const shapes = {
     'channelVersion?': 'number',
     channels: [{ source1_channel_id: 'id' }],
   },
-  notifications: [{ _id: 'id', data: {} }],
+  notifications: [
+    { _id: 'id', data: { superType: 'text', notif_heading: 'text', notif_message: 'text' } },
+  ],
+  ticket,
+  tickets: [{ _id: 'id', ...ticket }],
   number: 'number',
   questionsOfCategory: { faq: questions },
   surveys: {

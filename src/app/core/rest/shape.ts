@@ -1,9 +1,10 @@
 /**
  * What records cannot do without, written like the records themselves: 'id' stands for a text by which
  * something is known, a list tells what each of its records has, and a field with "?" may be missing.
+ * 'text' is what is only shown: nothing takes the place of what is neither text nor number.
  */
 export type Shape =
-  'id' | 'number' | readonly [] | readonly [Shape] | { readonly [field: string]: Shape };
+  'id' | 'text' | 'number' | readonly [] | readonly [Shape] | { readonly [field: string]: Shape };
 
 const parts = new WeakSet();
 
@@ -22,6 +23,7 @@ export function fit(shape: Shape, reply: unknown): unknown {
 
   function take(part: Shape, value: unknown): unknown {
     if (part === 'id') return typeof value === 'string' && value ? value : undefined;
+    if (part === 'text') return ['string', 'number'].includes(typeof value) ? value : '';
     if (part === 'number') return typeof value === 'number' ? value : undefined;
     if (isList(part)) return Array.isArray(value) ? takeList(part[0], value) : undefined;
     const isRecord = typeof value === 'object' && value !== null && !Array.isArray(value);

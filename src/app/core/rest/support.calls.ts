@@ -27,9 +27,9 @@ export const supportCalls = {
   }),
 
   getAllTickets: (ok: Ok<Ticket[]>, err: Err, loader = true) =>
-    get('opsupport', ok, err, { overlay: loader, shape: shapes.records }),
+    get('opsupport', ok, err, { overlay: loader, shape: shapes.tickets }),
   getOneTicket: (id: string, ok: Ok<Partial<Ticket>>, err: Err) =>
-    get(url`opsupport/ticket?id=${id}`, ok, err, { shape: shapes.record }),
+    get(url`opsupport/ticket?id=${id}`, ok, err, { shape: shapes.ticket }),
   getTicketConversation: (
     ticket_id: string,
     ok: Ok<{ conversation_log?: ConversationEntry }[]>,

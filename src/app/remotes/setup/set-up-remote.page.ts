@@ -232,7 +232,6 @@ export class SetUpRemotePage {
         const values = { type: this.say.text(typeName(type)), brand: brand.name };
         const issueTitle = this.say.text('SetUpRemotePage.issue', values);
         void this.navCtrl.push('CreateTicketPage', {
-          all_tickets: [],
           issueType: 'software',
           issueTitle,
         });

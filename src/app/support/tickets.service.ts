@@ -1,0 +1,26 @@
+import { inject, Service } from '@angular/core';
+import { EventsService } from '../core/events.service';
+import { Ticket } from '../core/model/support';
+import { reading } from '../core/pages/reading';
+import { DataService } from '../core/rest/data.service';
+
+/** The user's tickets, for the list that shows them and for whoever creates one. */
+@Service()
+export class Tickets {
+  private readonly ds = inject(DataService);
+
+  readonly list = reading<Ticket[]>((ok, err) =>
+    this.ds.getAllTickets(ok, err, !this.list.value()),
+  );
+
+  constructor() {
+    // They are the user's own.
+    inject(EventsService).subscribe('signed-in', () => this.list.forget());
+  }
+
+  /** The cloud has accepted it; an answer under way may not know of it. */
+  add(ticket: Ticket) {
+    this.list.value.update((all) => all && [...all, ticket]);
+    this.list.changed();
+  }
+}
