@@ -165,18 +165,28 @@ for (const [cloud, prepare] of Object.entries({
   });
 }
 
-test('a language without texts of its own speaks English, and Arabic is mirrored', async ({
-  page,
-  platform,
-}) => {
+test('a chosen language stays, and Arabic is mirrored', async ({ page, platform }) => {
   await platform.signIn(page);
   await page.goto(`${platform.url}/app/settings/LanguagesPage`);
-  await choose(page, 'App Language', 'Arabic');
-  await expect(page.locator('html')).toHaveAttribute('dir', 'rtl');
+  await choose(page, 'App Language', 'العربية (Arabic)');
+  const arabic = async () => {
+    await expect(page.locator('html')).toHaveAttribute('dir', 'rtl');
+    await expect(page.locator('ion-select')).toContainText('العربية');
+    await expect(page.locator('ion-title').last()).toHaveText(/^[\p{Script=Arabic} ]+$/u);
+  };
+  await arabic();
   await page.reload();
-  await expect(page.locator('html')).toHaveAttribute('dir', 'rtl');
-  await expect(page.locator('ion-select')).toContainText('Arabic');
-  await expect(page.locator('ion-title')).toContainText('Available Languages');
+  await arabic();
+});
+
+test.describe('on a phone that speaks Telugu', () => {
+  test.use({ locale: 'te-IN' });
+
+  test('the application does so too', async ({ page, platform }) => {
+    await page.goto(platform.url);
+    await expect(page.locator('html')).toHaveAttribute('lang', 'te');
+    await expect(shown(page)).toBeVisible();
+  });
 });
 
 test('the settings come back with the cloud', async ({ page, platform }) => {

@@ -9,7 +9,8 @@ const checks = {
   lint: 'eslint --cache --cache-location node_modules/.cache/eslint/ .',
   formatting: 'prettier --check --log-level=warn --cache .',
   'imports between folders, unreachable files': 'depcruise src simulator e2e tools',
-  'texts of the dictionary': 'node tools/texts.ts',
+  'texts of the dictionaries': 'node tools/texts.ts',
+  'texts that stand in the code': 'node tools/spoken.ts',
 };
 
 const outcomes = await Promise.all(

@@ -1,10 +1,19 @@
 import { globSync, readFileSync } from 'node:fs';
 
-/** Names each text that the code asks for and the English dictionary lacks, and each that nobody asks for. */
-type Dictionary = Record<string, Record<string, string>>;
-const english = Object.entries(
-  JSON.parse(readFileSync('src/i18n/en.json', 'utf8')) as Dictionary,
-).flatMap(([section, texts]) => Object.keys(texts).map((name) => `${section}.${name}`));
+/**
+ * Names each text that the code asks for and the English dictionary lacks, each that nobody asks for,
+ * and what the other dictionaries have made of it.
+ */
+function read(file: string): Map<string, string> {
+  const sections = JSON.parse(readFileSync(file, 'utf8')) as Record<string, Record<string, string>>;
+  return new Map(
+    Object.entries(sections).flatMap(([section, texts]) =>
+      Object.entries(texts).map(([name, text]) => [`${section}.${name}`, text] as const),
+    ),
+  );
+}
+const texts = read('src/i18n/en.json');
+const english = [...texts.keys()];
 const code = globSync('src/app/**/*.ts', { exclude: ['**/*.spec.ts'] }).map((file) => ({
   file,
   text: readFileSync(file, 'utf8'),
@@ -14,16 +23,17 @@ const code = globSync('src/app/**/*.ts', { exclude: ['**/*.spec.ts'] }).map((fil
 const key = /(['"`])((?:common|[A-Z]\w*)\.\w+)\1/g;
 /** Only keys are said, but for words that come from outside. */
 const said = /\bsay\.(?:text|toast|longToast|topToast|alert)\(\s*(['"])(.*?)\1/g;
-/** A key whose ending stands elsewhere, as a word or as the name of a field. */
+/** A key whose ending stands elsewhere, as a word, a number or the name of a field. */
 const built = /`((?:common|[A-Z]\w*)\.\w*)\$\{[^`]*?\}(\w*)`/g;
-const words = new Set(code.flatMap(({ text }) => text.match(/(?<=['"])\w+(?=['"])|\w+(?=\??:)/g)));
+const word = /(?<=['"])\w+(?=['"])|\w+(?=\??:)|\b\d+\b/g;
+const words = new Set(code.flatMap(({ text }) => text.match(word)));
 
 const used = new Set<string>();
 const faults = new Set<string>();
 for (const { file, text } of code) {
   for (const [, , asked = ''] of [...text.matchAll(key), ...text.matchAll(said)]) {
     used.add(asked);
-    if (!english.includes(asked)) faults.add(`${file}: ${asked} is missing`);
+    if (!texts.has(asked)) faults.add(`${file}: ${asked} is missing`);
   }
   for (const [whole, start = '', end = ''] of text.matchAll(built)) {
     const meant = english.filter(
@@ -38,5 +48,36 @@ for (const { file, text } of code) {
 }
 for (const known of english)
   if (!used.has(known)) faults.add(`src/i18n/en.json: ${known} is unused`);
-for (const fault of faults) console.error(fault);
+
+/** What a translation keeps: the open places and the marks around words. */
+const kept = (text: string) =>
+  text
+    .match(/\{\{\s*\w+\s*\}\}|<\/?\w+>/g)
+    ?.sort()
+    .join(' ') ?? '';
+/** Names and signs that people write in Latin letters in every language. */
+const latin =
+  'AC AV Alexa Amazon Assistant Debrom FAQ FAQs Fi GHz GSM Google HD HTTP ID IP IR LED MAC MCB MQTT NFC OFF OK ON OTP PIN PIR QR RGB RSSI RTSP SD SMS SSID Siri TV URL USB WiFi Wi kWh st nd rd th'.split(
+    ' ',
+  );
+const isEnglish = (text: string) =>
+  !/(?!\p{Script=Latin})\p{L}/u.test(text) &&
+  !!text
+    .replace(/\{\{.*?\}\}|<.*?>/g, ' ')
+    .match(/\p{L}{2,}/gu)
+    ?.some((one) => !latin.includes(one));
+
+for (const file of globSync('src/i18n/*.json', { exclude: ['**/en.json'] })) {
+  const translated = read(file);
+  const lacking = english.filter((known) => !translated.has(known));
+  if (lacking.length) faults.add(`${file} lacks ${lacking.join(', ')}`);
+  for (const [known, text] of translated) {
+    const original = texts.get(known);
+    if (original === undefined) faults.add(`${file}: ${known} is left over`);
+    else if (kept(text) !== kept(original))
+      faults.add(`${file}: ${known} has [${kept(text)}] in place of [${kept(original)}]`);
+    else if (isEnglish(text)) faults.add(`${file}: ${known} still stands in English: ${text}`);
+  }
+}
+for (const fault of faults) console.error(fault.replace(/\s+/g, ' '));
 process.exitCode = faults.size ? 1 : 0;

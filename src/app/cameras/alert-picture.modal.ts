@@ -1,19 +1,19 @@
-import { DatePipe } from '@angular/common';
 import { Component, input } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
+import { TimePipe } from '../core/language/times';
 import { ModalHeader } from '../ui/modal-header';
 import { CameraAlert, timeOf } from './alerts';
 
 /** The picture of an alert on the whole screen. */
 @Component({
   selector: 'page-alert-picture',
-  imports: [DatePipe, IonContent, ModalHeader],
+  imports: [IonContent, ModalHeader, TimePipe],
   template: `
     <ui-modal-header [title]="alert().msgTypeContent" />
     <ion-content>
       <figure>
         <img [src]="alert().attachPics" [alt]="alert().msgTypeContent" />
-        <figcaption>{{ timeOf(alert()) | date: format() }}</figcaption>
+        <figcaption>{{ timeOf(alert()) | time: 'cameraAlert' }}</figcaption>
       </figure>
     </ion-content>
   `,
@@ -40,6 +40,5 @@ import { CameraAlert, timeOf } from './alerts';
 })
 export class AlertPicturePage {
   readonly alert = input.required<CameraAlert>();
-  readonly format = input.required<string>();
   protected readonly timeOf = timeOf;
 }

@@ -1,4 +1,3 @@
-import { DatePipe } from '@angular/common';
 import { Component, inject, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -7,6 +6,7 @@ import { notificationsOutline, walkOutline } from 'ionicons/icons';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { toggled } from '../core/help/values';
 import { TyService } from '../core/cameras/ty.service';
+import { TimePipe } from '../core/language/times';
 import { onEntry } from '../core/pages/on-entry';
 import { reading } from '../core/pages/reading';
 import { onReturn } from '../core/pages/when-online';
@@ -26,7 +26,7 @@ declare module '../core/pages/page-records' {
 /** What a camera or door bell has noticed, with its pictures. */
 @Component({
   selector: 'app-ty-notifications',
-  imports: [DatePipe, IonContent, IonIcon, PageHeader, ReadingRow, TranslatePipe],
+  imports: [IonContent, IonIcon, PageHeader, ReadingRow, TimePipe, TranslatePipe],
   template: `
     <ui-page-header [title]="'TyNotificationsPage.title' | translate" />
     <ion-content>
@@ -42,7 +42,7 @@ declare module '../core/pages/page-records' {
                 [icon]="alert.msgCode === 'ipc_doorbell' ? icons.bell : icons.movement"
               />
               <span>{{ kinds[alert.msgCode]! | translate }}</span>
-              <time>{{ timeOf(alert) | date: format }}</time>
+              <time>{{ timeOf(alert) | time: 'cameraAlert' }}</time>
             </header>
             <div class="body">
               <div>
@@ -120,7 +120,6 @@ export class TyNotificationsPage {
   protected readonly icons = { bell: notificationsOutline, movement: walkOutline };
   protected readonly kinds = alertKinds;
   protected readonly timeOf = timeOf;
-  protected readonly format = 'dd MMM, yyyy hh:mm a';
   private readonly open = modalOpener();
   private readonly phone = inject(Phone);
   private readonly ty = inject(TyService);
@@ -146,7 +145,7 @@ export class TyNotificationsPage {
   }
 
   protected show = (alert: CameraAlert) =>
-    this.open({ component: AlertPicturePage, componentProps: { alert, format: this.format } });
+    this.open({ component: AlertPicturePage, componentProps: { alert } });
 
   protected hide({ attachPics = '' }: CameraAlert) {
     this.broken.update((known) => toggled(known, attachPics, true));

@@ -1,9 +1,9 @@
-import { formatDate } from '@angular/common';
 import { Component, computed, input } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
+import { timeText } from '../core/language/times';
 import { WarrantyRecord } from '../core/rest/devices.calls';
 import { ModalHeader } from '../ui/modal-header';
 import { Row } from '../ui/row';
@@ -13,9 +13,6 @@ const statuses = {
   inactive: 'WarrantyDetailsPage.inactive',
   unknown: 'WarrantyDetailsPage.unknown',
 };
-
-const dayOf = (text?: string) =>
-  Date.parse(text ?? '') ? formatDate(text!, 'dd-MMM-y', 'en') : undefined;
 
 /** Whether a device is still under warranty, and since when. */
 @Component({
@@ -65,8 +62,14 @@ export class WarrantyDetailsPage {
     return [
       { label: 'WarrantyDetailsPage.name', value: device_name },
       { label: 'WarrantyDetailsPage.type', value: device_type },
-      { label: 'WarrantyDetailsPage.start', value: dayOf(warranty?.warranty_start_date) },
-      { label: 'WarrantyDetailsPage.expiry', value: dayOf(warranty?.expiry_date) },
+      {
+        label: 'WarrantyDetailsPage.start',
+        value: timeText(warranty?.warranty_start_date, 'warrantyDate'),
+      },
+      {
+        label: 'WarrantyDetailsPage.expiry',
+        value: timeText(warranty?.expiry_date, 'warrantyDate'),
+      },
     ];
   });
 }

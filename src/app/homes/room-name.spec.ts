@@ -9,7 +9,10 @@ it.each([
   ['Room 1', 'CreateRoomPage.noSpecial'],
   ["Kids' Room", 'CreateRoomPage.noSpecial'],
   ['Sun-room', 'CreateRoomPage.noSpecial'],
-  ['Café', 'CreateRoomPage.noSpecial'],
+  ['Café', undefined],
+  ['వంటగది', undefined],
+  ['غرفة النوم', undefined],
+  ['അടുക്കള ൧', 'CreateRoomPage.noSpecial'],
   ['Study 📚', 'CreateRoomPage.noSpecial'],
   ['Hall\n', 'CreateRoomPage.noSpecial'],
 ])('judges the room name "%.20s"', (name, fault) => {

@@ -9,6 +9,7 @@ import { ENVIRONMENT } from '../core/brand/environment';
 import { notAvailable } from '../core/dialogs/not-available';
 import { Say } from '../core/dialogs/say.service';
 import { piecesOf } from '../core/language/marked-text';
+import { language } from '../core/language/times';
 import { reading } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
 import { LocksModals } from '../locks/locks.modals';
@@ -152,8 +153,7 @@ export class DeviceCatalogPage {
   protected readonly close = () => this.step.back(0);
 
   protected useOf(number: number) {
-    const { lang } = document.documentElement;
-    const place = new Intl.PluralRules(lang, { type: 'ordinal' }).select(number);
+    const place = new Intl.PluralRules(language(), { type: 'ordinal' }).select(number);
     const ending = this.say.text(endings[place] ?? 'DeviceCatalogPage.nth');
     return piecesOf(this.say.text('DeviceCatalogPage.use', { number, ending }));
   }

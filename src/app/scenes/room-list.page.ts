@@ -1,11 +1,12 @@
 import { Component, computed, inject } from '@angular/core';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { leaveWithHome } from '../core/homes/leave-with-home';
 import { shownRecord } from '../core/homes/shown-record';
+import { language } from '../core/language/times';
 import { SceneRecord } from '../core/model/scene';
 import { visitOf } from '../core/pages/visit';
 import { LocalService } from '../core/storage/local.service';
@@ -70,11 +71,9 @@ export class RoomListPage {
   private readonly local = inject(LocalService);
   private readonly say = inject(Say);
   private readonly open = modalOpener();
-  private readonly translate = inject(TranslateService);
   /** Puts the names of what was chosen in a row. */
   protected readonly names = computed(
-    () =>
-      new Intl.ListFormat(this.translate.currentLang() ?? 'en', { type: 'unit', style: 'short' }),
+    () => new Intl.ListFormat(language(), { type: 'unit', style: 'short' }),
   );
 
   constructor() {

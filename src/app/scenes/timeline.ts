@@ -2,6 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 import { TranslatePipe } from '@ngx-translate/core';
 import { HomeRecords } from '../core/homes/home-records';
+import { clockPieces } from '../core/language/times';
 import { SceneAction } from '../core/model/scene';
 import { badgeOf } from './badge';
 import { timeOf } from './scene-plan';
@@ -23,7 +24,8 @@ import { targetOf } from './target-of';
         <li>
           @if (isRoutine()) {
             <time
-              ><bdi>{{ row.time[0] }}</bdi> <small>{{ row.time[1] }}</small></time
+              ><bdi>{{ row.time.digits }}</bdi>
+              <small>{{ row.time.before || row.time.after }}</small></time
             >
           }
           <b
@@ -143,7 +145,7 @@ export class Timeline {
       ? timed.toSorted((one, other) => one.at.localeCompare(other.at))
       : timed;
     return ordered.map(({ action, at }) => ({
-      time: startText(at).split(' '),
+      time: clockPieces(startText(at)),
       badge: badgeOf(action),
       target: targetOf(action, this.records),
     }));

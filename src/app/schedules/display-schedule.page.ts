@@ -6,9 +6,9 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { whitePercent } from '../core/help/colours';
-import { tolvanesTimeToString } from '../core/help/time';
 import { homeRecords } from '../core/homes/home-records';
 import { leaveWithHome } from '../core/homes/leave-with-home';
+import { clockPieces, clockTimeText } from '../core/language/times';
 import { ScheduleRecord } from '../core/model/schedule';
 import { oneRequestEach } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
@@ -62,7 +62,7 @@ declare module '../core/pages/page-records' {
             <ion-item [class.paused]="!schedule.isActive">
               <button type="button" (click)="goToScheduleDetails(schedule)">
                 <bdi class="time"
-                  ><b>{{ row.time }}</b> {{ row.half }}</bdi
+                  >{{ row.clock.before }} <b>{{ row.clock.digits }}</b> {{ row.clock.after }}</bdi
                 >
                 <span class="words">
                   <span>
@@ -78,7 +78,7 @@ declare module '../core/pages/page-records' {
               </button>
               <ion-toggle
                 slot="end"
-                [attr.aria-label]="row.time + ' ' + row.half"
+                [attr.aria-label]="row.time"
                 [checked]="schedule.isActive"
                 (ionChange)="triggerActive($event, schedule)"
               />
@@ -144,15 +144,14 @@ export class DisplaySchedulePage {
     const { name = '', dimming_steps } = this.of.appliance();
     return (this.of.schedules()?.value() ?? []).map((schedule) => {
       const { act_type, color_value, brightness_value } = schedule.args ?? {};
-      const [time, half] = tolvanesTimeToString(
-        100 * Number(schedule.hour) + Number(schedule.mins),
-      ).split(' ');
+      const time = clockTimeText(schedule.hour, schedule.mins);
+      const clock = clockPieces(time);
       const light = {
         color: { colour: color_value, white: 0 },
         brightness: { colour: null, white: whitePercent(brightness_value) },
       }[String(act_type)];
       const sentence = sentenceOf(schedule, this.of.kind(), dimming_steps, this.say.text);
-      return { schedule, time, half, name, sentence, light };
+      return { schedule, time, clock, name, sentence, light };
     });
   });
 

@@ -1,10 +1,10 @@
-import { DatePipe } from '@angular/common';
 import { Component, inject, input } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AlertService } from '../core/dialogs/alert.service';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
+import { TimePipe } from '../core/language/times';
 import { Err, Ok } from '../core/model/http-error';
 import { ScheduleHistoryEntry } from '../core/model/schedule';
 import { NavService } from '../core/pages/nav.service';
@@ -15,7 +15,7 @@ import { RunHistory } from '../ui/run-history';
 /** The runs of a schedule or routine, and what became of each. */
 @Component({
   selector: 'page-schedule-history',
-  imports: [DatePipe, IonContent, ModalHeader, RunHistory, TranslatePipe],
+  imports: [IonContent, ModalHeader, RunHistory, TimePipe, TranslatePipe],
   template: `
     @let texts = is_routine() ? ofRoutine : ofSchedule;
     <ui-modal-header [title]="texts.title | translate" />
@@ -32,7 +32,7 @@ import { RunHistory } from '../ui/run-history';
             <span class="who">{{ run.switch_appliance_id?.name }}</span>
           }
           <time
-            ><bdi>{{ run.action_time | date: 'shortTime' }}</bdi></time
+            ><bdi>{{ run.action_time | time: 'time' }}</bdi></time
           >
           @let outcome = outcomeOf(run);
           <b slot="end" [class]="outcome">{{ outcomes[outcome] | translate }}</b>

@@ -1,6 +1,7 @@
 import { fromDimmVal } from '../core/devices/dimmer';
 import { colourName, whitePercent } from '../core/help/colours';
 import { SentenceText } from '../core/help/sentences';
+import { weekDays } from '../core/language/times';
 import { ScheduleRecord } from '../core/model/schedule';
 import { ScheduledKind } from './schedule-plan';
 
@@ -12,8 +13,9 @@ export const stepOf = ({ args }: ScheduleRecord, dimming_steps?: number | null) 
 export const turnsOn = ({ ir_state, args }: ScheduleRecord, kind: ScheduledKind) =>
   kind === 'ir' ? !!ir_state : !!args?.switch_state;
 
-const dayLetters = ['Su', 'M', 'T', 'W', 'Th', 'F', 'Sa', 'Su'];
-export const daysText = (days: readonly number[]) => days.map((day) => dayLetters[day]).join(' ');
+/** Sunday is 0, or 7. */
+export const daysText = (days: readonly number[]) =>
+  days.map((day) => weekDays()[day % 7]?.letters).join(' ');
 
 const curtainTexts: Partial<Record<string, string>> = {
   cart_up: 'ScheduleSentence.openCurtain',

@@ -1,4 +1,3 @@
-import { formatDate } from '@angular/common';
 import { Component, computed, inject, input, OnInit, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -11,6 +10,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { notificationsOutline, settingsOutline } from 'ionicons/icons';
 import { modalCloser, modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
+import { timeText } from '../core/language/times';
 import { NotifSetting } from '../core/model/device';
 import { Err } from '../core/model/http-error';
 import { lastChoice } from '../core/pages/attempts';
@@ -164,7 +164,7 @@ export class DoorSensorPage implements OnInit {
   protected readonly at = computed(() => {
     const at = this.seen.value()?.at;
     if (at === undefined) return undefined;
-    return { time: formatDate(at, 'h:mm a', 'en'), date: formatDate(at, 'EEE MMM dd y', 'en') };
+    return { time: timeText(at, 'time'), date: timeText(at, 'day') };
   });
 
   protected readonly notif = reading<NotifSetting[]>((ok, err) =>

@@ -1,4 +1,3 @@
-import { formatDate } from '@angular/common';
 import { Component, computed, inject, input, OnInit, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -8,6 +7,7 @@ import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { flash } from 'ionicons/icons';
+import { timeText } from '../core/language/times';
 import { Err, Ok } from '../core/model/http-error';
 import { newestOnly } from '../core/pages/attempts';
 import { reading } from '../core/pages/reading';
@@ -172,7 +172,7 @@ export class PowerStatsPage implements OnInit {
     this.newest.load();
   }
 
-  protected nameOf = (month?: EnergyMonth) => formatDate(month?.first ?? this.now, 'LLLL', 'en');
+  protected nameOf = (month?: EnergyMonth) => timeText(month?.first ?? this.now, 'month');
 
   /** Goes back month by month, as far as there is something. */
   private readBefore(back: number) {

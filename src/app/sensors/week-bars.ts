@@ -1,9 +1,8 @@
 import { Component, computed, input, linkedSignal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
+import { weekDays } from '../core/language/times';
 import { gridStep } from '../ui/line-chart';
 import { MarkedText } from './marked-text';
-
-const weekdays = ['Su', 'M', 'T', 'W', 'Th', 'F', 'Sa'];
 
 /** What each weekday takes on the average; the touched bar tells its value. */
 @Component({
@@ -27,18 +26,18 @@ const weekdays = ['Su', 'M', 'T', 'W', 'Th', 'F', 'Sa'];
         <i class="line" [style.bottom.%]="mark.at"></i>
       }
       <div class="bars">
-        @for (day of weekdays; track day) {
+        @for (day of weekdays(); track day.day) {
           @let value = values()[$index] ?? 0;
           <button
             type="button"
             [attr.aria-label]="
-              day + ' ' + ('EnergyCard.amount' | translate: { amount: value.toFixed(1) })
+              day.name + ': ' + ('EnergyCard.amount' | translate: { amount: value.toFixed(1) })
             "
             [attr.aria-pressed]="touched() === $index"
             (click)="touched.set($index)"
           >
             <i [style.--share]="value / top()"></i>
-            <span>{{ day }}</span>
+            <span>{{ day.letters }}</span>
           </button>
         }
       </div>
@@ -50,7 +49,7 @@ export class WeekBars {
   /** In kWh, from Sunday; undefined where nothing was measured. */
   readonly values = input.required<readonly (number | undefined)[]>();
 
-  protected readonly weekdays = weekdays;
+  protected readonly weekdays = weekDays;
   protected readonly touched = linkedSignal({ source: this.values, computation: () => -1 });
   private readonly highest = computed(() => Math.max(0, ...this.values().map((one) => one ?? 0)));
   private readonly step = computed(() => gridStep(this.highest(), 4));

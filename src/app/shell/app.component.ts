@@ -3,7 +3,6 @@ import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { ENVIRONMENT } from '../core/brand/environment';
 import { EventsService } from '../core/events.service';
-import { I18nService } from '../core/language/i18n.service';
 import { afterFrame } from '../core/pages/after-frame';
 import { NavService } from '../core/pages/nav.service';
 import { CloudConnection } from '../core/rest/cloud-connection';
@@ -40,7 +39,6 @@ export class AppComponent {
   constructor() {
     showAgainAfterOverlays(followPages());
     this.cloud.start();
-    void inject(I18nService).setLanguageFromPrefs();
     this.local.setBackButtonOverride(false);
     this.local.setErrorReportOverride(false);
     followBackButton();

@@ -17,6 +17,7 @@ import {
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { provideTranslateLoader, provideTranslateService } from '@ngx-translate/core';
 import { DictionaryLoader } from '../core/language/dictionaries';
+import { I18nService } from '../core/language/i18n.service';
 import { isWithoutRoute } from '../core/pages/page-paths';
 import { CacheStoreService } from '../core/storage/cache-store.service';
 import { LocalService } from '../core/storage/local.service';
@@ -61,6 +62,7 @@ export const appConfig: ApplicationConfig = {
     provideIonic(),
     provideAppInitializer(fetchFirstPage),
     provideAppInitializer(recallHome),
+    provideAppInitializer(() => inject(I18nService).setLanguageFromPrefs()),
     provideTranslateService({
       lang: 'en',
       fallbackLang: 'en',

@@ -36,7 +36,7 @@ import { Slides } from '../ui/slides';
           <h1>{{ 'SliderPage.jump' | translate }}</h1>
           <ion-button expand="block" (click)="startApp()">
             {{ 'SliderPage.continue' | translate }}
-            <ion-icon slot="end" aria-hidden="true" [icon]="forwardIcon" />
+            <ion-icon slot="end" aria-hidden="true" [flipRtl]="true" [icon]="forwardIcon" />
           </ion-button>
         </section>
       </ui-slides>

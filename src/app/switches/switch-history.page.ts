@@ -1,4 +1,4 @@
-import { DatePipe, formatDate } from '@angular/common';
+import { formatDate } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonItem } from '@ionic/angular/ion-item';
@@ -8,6 +8,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { ownId } from '../core/help/own-id';
 import { TimeFormatterPipe } from '../core/language/time-formatter.pipe';
 import { ToggleValuePipe } from '../core/language/toggle-value.pipe';
+import { TimePipe } from '../core/language/times';
 import { SwitchAppliance } from '../core/model/device';
 import { onEntry } from '../core/pages/on-entry';
 import { reading } from '../core/pages/reading';
@@ -37,7 +38,6 @@ function dayBefore(days: number) {
   selector: 'page-switch-history',
   imports: [
     DateField,
-    DatePipe,
     IonContent,
     IonItem,
     IonList,
@@ -46,6 +46,7 @@ function dayBefore(days: number) {
     ReadingRow,
     TimeFormatterPipe,
     ToggleValuePipe,
+    TimePipe,
     TranslatePipe,
   ],
   template: `
@@ -80,7 +81,7 @@ function dayBefore(days: number) {
             @let state = entry.event_type | toggleValue;
             <ion-item>
               <time slot="start"
-                ><bdi>{{ entry.timestamp | date: 'shortTime' }}</bdi></time
+                ><bdi>{{ entry.timestamp | time: 'time' }}</bdi></time
               >
               <span class="who">{{
                 entry.username || ('SwitchHistoryPage.manual' | translate)

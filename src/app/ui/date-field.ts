@@ -1,10 +1,11 @@
-import { Component, computed, inject, input, model, signal } from '@angular/core';
+import { Component, computed, input, model, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonDatetime } from '@ionic/angular/ion-datetime';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonModal } from '@ionic/angular/ion-modal';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { calendarOutline } from 'ionicons/icons';
+import { locale } from '../core/language/times';
 
 /**
  * A pill that shows a day and opens the calendar. Days are written as 2021-03-14; an empty text stands
@@ -58,11 +59,7 @@ export class DateField {
   readonly separator = input('-');
   readonly value = model('');
   protected readonly icon = calendarOutline;
-  /** The application's language, and days as the field writes them, whatever the phone counts by. */
-  protected readonly locale = computed(
-    () => `${this.translate.currentLang() ?? 'en'}-u-ca-gregory-nu-latn`,
-  );
-  private readonly translate = inject(TranslateService);
+  protected readonly locale = locale;
   protected readonly open = signal(false);
   protected readonly shown = computed(() =>
     this.value().split('-').reverse().join(this.separator()),

@@ -1,17 +1,5 @@
-import { Component, computed, inject, input, model } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
-
-/** Monday first, as people count; the numbers are those of records, 0 being Sunday. */
-const week = [
-  { day: 1, letters: 'M' },
-  { day: 2, letters: 'T' },
-  { day: 3, letters: 'W' },
-  { day: 4, letters: 'Th' },
-  { day: 5, letters: 'F' },
-  { day: 6, letters: 'Sa' },
-  { day: 0, letters: 'Su' },
-];
-const aSunday = Date.UTC(2027, 0, 3);
+import { Component, computed, input, model } from '@angular/core';
+import { weekDays } from '../core/language/times';
 
 /** The days of the week on which something happens, as records list them: ascending, 0 Sunday to 6 Saturday. */
 @Component({
@@ -61,11 +49,10 @@ export class DayChips {
   /** Only shows them. */
   readonly fixed = input(false);
 
-  private readonly translate = inject(TranslateService);
+  /** Monday first, as people count. */
   protected readonly week = computed(() => {
-    const language = this.translate.currentLang() ?? 'en';
-    const names = new Intl.DateTimeFormat(language, { weekday: 'long', timeZone: 'UTC' });
-    return week.map((chip) => ({ ...chip, name: names.format(aSunday + chip.day * 86_400_000) }));
+    const [sunday, ...others] = weekDays();
+    return [...others, sunday!];
   });
 
   protected turn(day: number) {

@@ -1,4 +1,4 @@
-import { DatePipe, NgTemplateOutlet } from '@angular/common';
+import { NgTemplateOutlet } from '@angular/common';
 import {
   afterNextRender,
   Component,
@@ -12,6 +12,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
+import { TimePipe } from '../core/language/times';
 import { paging, ReadPage } from '../core/pages/paging';
 import { NextPage } from './next-page';
 
@@ -41,16 +42,14 @@ export function byDay<Run>(runs: readonly Run[], timeOf: (run: Run) => string): 
  */
 @Component({
   selector: 'ui-run-history',
-  imports: [DatePipe, IonItem, IonList, IonListHeader, NextPage, NgTemplateOutlet, TranslatePipe],
+  imports: [IonItem, IonList, IonListHeader, NextPage, NgTemplateOutlet, TimePipe, TranslatePipe],
   template: `
     <h2>{{ head() }}</h2>
     <p class="quiet">{{ text() }}</p>
     @for (day of days(); track day.day) {
       <ion-list>
         <ion-list-header>
-          {{
-            day.day === today ? ('RunHistory.today' | translate) : (day.day | date: 'mediumDate')
-          }}
+          {{ day.day === today ? ('RunHistory.today' | translate) : (day.day | time: 'date') }}
         </ion-list-header>
         @for (run of day.runs; track $index) {
           <ion-item button [detail]="true" (click)="choose.emit(run)">

@@ -1,12 +1,13 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, inject, input, model, signal } from '@angular/core';
+import { Component, computed, input, model, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonDatetime } from '@ionic/angular/ion-datetime';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonModal } from '@ionic/angular/ion-modal';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { timeOutline } from 'ionicons/icons';
-import { clockText, tolvanesTimeToString } from '../core/help/time';
+import { clockText, clockTime } from '../core/help/time';
+import { clockPieces, clockTimeText, locale } from '../core/language/times';
 import { ActionButton } from './action-button';
 
 const now = () => {
@@ -33,7 +34,7 @@ const now = () => {
     <ng-template #time>
       @if (shown(); as shown) {
         <bdi class="time"
-          ><b>{{ shown.digits }}</b> {{ shown.half }}</bdi
+          >{{ shown.before }} <b>{{ shown.digits }}</b> {{ shown.after }}</bdi
         >
       } @else {
         {{ 'common.select' | translate }}
@@ -134,17 +135,15 @@ export class TimeField {
   protected readonly open = signal(false);
   /** Where the wheels stand when they are opened. */
   protected readonly start = signal('');
-  private readonly translate = inject(TranslateService);
-  protected readonly locale = computed(
-    () => `${this.translate.currentLang() ?? 'en'}-u-ca-gregory-nu-latn`,
-  );
+  protected readonly locale = locale;
   /** "6:15 PM" */
-  protected readonly spoken = computed(
-    () => this.value() && tolvanesTimeToString(Number(this.value().replace(':', ''))),
-  );
+  protected readonly spoken = computed(() => {
+    const { hour, mins } = clockTime(this.value());
+    return this.value() && clockTimeText(hour, mins);
+  });
   protected readonly shown = computed(() => {
-    const [digits = '', half] = this.spoken().split(' ');
-    return half ? { digits: digits.padStart(5, '0'), half } : undefined;
+    const { digits, ...halves } = clockPieces(this.spoken());
+    return digits && { digits: digits.padStart(5, '0'), ...halves };
   });
 
   protected openClock() {

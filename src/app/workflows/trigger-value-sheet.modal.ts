@@ -21,7 +21,7 @@ const ends: Partial<Record<Sensor, [low: string, high: string]>> = {
   template: `
     <header>
       <button type="button" [attr.aria-label]="'common.back' | translate" (click)="close()">
-        <ion-icon aria-hidden="true" [icon]="chevronBack" />
+        <ion-icon aria-hidden="true" [flipRtl]="true" [icon]="chevronBack" />
       </button>
       <h1>{{ 'TriggerValueSheetPage.title' | translate: { sensor: name() } }}</h1>
     </header>

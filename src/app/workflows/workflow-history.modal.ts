@@ -1,10 +1,10 @@
-import { DatePipe } from '@angular/common';
 import { Component, inject, input } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { checkmarkOutline } from 'ionicons/icons';
 import { modalOpener } from '../core/dialogs/modal-opener';
+import { TimePipe } from '../core/language/times';
 import { Err, Ok } from '../core/model/http-error';
 import { WorkflowHistoryEntry } from '../core/model/workflow';
 import { DataService } from '../core/rest/data.service';
@@ -15,7 +15,7 @@ import { WflowHistoryDetailsPage } from './wflow-history-details.modal';
 /** When a trigger acted, and how its actions fared. */
 @Component({
   selector: 'page-workflow-history',
-  imports: [DatePipe, IonContent, IonIcon, ModalHeader, RunHistory, TranslatePipe],
+  imports: [IonContent, IonIcon, ModalHeader, RunHistory, TimePipe, TranslatePipe],
   template: `
     <ui-modal-header [title]="'WorkflowHistoryPage.title' | translate" />
     <ion-content class="narrow">
@@ -29,7 +29,7 @@ import { WflowHistoryDetailsPage } from './wflow-history-details.modal';
         <ng-template let-run>
           @let failed = failures(run);
           <time
-            ><bdi>{{ run.createdAt | date: 'shortTime' }}</bdi></time
+            ><bdi>{{ run.createdAt | time: 'time' }}</bdi></time
           >
           @if (failed) {
             <span slot="end">

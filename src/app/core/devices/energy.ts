@@ -1,3 +1,4 @@
+import { timeText } from '../language/times';
 import { EnergyPoint } from '../model/device';
 
 const joulesOfAUnit = 3_600_000;
@@ -16,7 +17,7 @@ export interface TodaysEnergy {
 
 export const noEnergy: TodaysEnergy = { day: 0, total: undefined, values: [], labels: [] };
 
-export const hourText = (hour: number) => `${hour % 12 || 12}${hour < 12 ? 'AM' : 'PM'}`;
+export const hourText = (hour: number) => timeText(new Date(2000, 0, 1, hour), 'hour');
 
 /** An answer without values leaves those that are known of the same day. */
 export function todaysEnergy(

@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { TranslateService } from '@ngx-translate/core';
 import { AlertService } from './alert.service';
 
 /** One that is on the screen: a tap on it before would be lost. */
@@ -13,6 +14,7 @@ describe('AlertService', () => {
     heard.length = 0;
     // Other tests may share this document.
     for (const alert of document.querySelectorAll('ion-alert')) alert.remove();
+    TestBed.inject(TranslateService).setTranslation('en', { common: { okay: 'Okay' } });
     alerts = TestBed.inject(AlertService);
   });
   const hear = (what: string) => () => heard.push(what);

@@ -1,5 +1,6 @@
-import { Service } from '@angular/core';
+import { inject, Service } from '@angular/core';
 import type { AlertButton, AlertInput } from '@ionic/angular';
+import { TranslateService } from '@ngx-translate/core';
 import { later } from '../later';
 import { overlays } from './overlays';
 import { ignoreSecondTaps } from './second-tap';
@@ -22,6 +23,7 @@ type Shown = Promise<HTMLIonAlertElement | undefined>;
 @Service()
 export class AlertService {
   private readonly alerts = later(overlays.alert);
+  private readonly translate = inject(TranslateService);
   private readonly told = new Set<string>();
   private readonly asked = new Map<string, Shown>();
   private turn: Promise<unknown> = Promise.resolve();
@@ -35,7 +37,9 @@ export class AlertService {
     const text = JSON.stringify([head, sub]);
     if (this.told.has(text)) return;
     this.told.add(text);
-    const alert = await this.create(head, sub, [{ text: 'Okay' }]);
+    const alert = await this.create(head, sub, [
+      { text: this.translate.instant('common.okay') as string },
+    ]);
     void alert.onDidDismiss().then(() => this.told.delete(text));
     await alert.present();
   }

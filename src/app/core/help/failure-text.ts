@@ -1,24 +1,14 @@
 import { HttpErrorObject } from '../model/http-error';
 
-const phrases = (first: number, texts: string) =>
-  texts.split(', ').map((text, at) => [first + at, text] as const);
-
-export const HttpStatusTitles: Readonly<Record<number, string | undefined>> = Object.fromEntries([
-  ...phrases(100, 'Continue, Switching Protocols'),
-  ...phrases(200, 'OK, Created, Accepted, Non-Authoritative Information, No Content'),
-  ...phrases(205, 'Reset Content, Partial Content'),
-  ...phrases(300, 'Multiple Choices, Moved Permanently, Found, See Other, Not Modified, Use Proxy'),
-  ...phrases(307, 'Temporary Redirect'),
-  ...phrases(400, 'Bad Request, Unauthorized, Payment Required, Forbidden, Not Found'),
-  ...phrases(405, 'Method Not Allowed, Not Acceptable, Proxy Authentication Required'),
-  ...phrases(408, 'Request Timeout, Conflict, Gone, Length Required, Precondition Failed'),
-  ...phrases(413, 'Request Entity Too Large, Request-URI Too Long, Unsupported Media Type'),
-  ...phrases(416, 'Requested Range Not Satisfiable, Expectation Failed'),
-  ...phrases(423, 'Device Locked, Device Unreachable'),
-  ...phrases(429, 'Unknown Error'),
-  ...phrases(500, 'Internal Server Error, Not Implemented, Bad Gateway, Service Unavailable'),
-  ...phrases(504, 'Gateway Timeout, HTTP Version Not Supported'),
-]);
+/** What the statuses mean that failures have, as keys of the dictionary. */
+export const HttpStatusTitles: Readonly<Record<number, string | undefined>> = Object.fromEntries(
+  [
+    [400, 401, 402, 403, 404, 405, 406, 407, 408, 409, 410, 411, 412, 413, 414, 415, 416, 417],
+    [423, 424, 429, 500, 501, 502, 503, 504, 505],
+  ]
+    .flat()
+    .map((status) => [status, `HttpStatus.${status}`]),
+);
 
 interface Wording {
   /** A `head` in the answer is ignored. */
@@ -37,10 +27,13 @@ interface FailureBody {
   err?: unknown;
 }
 
-/** What the user reads about a failed request: what the server says, else what its status means. */
+/**
+ * What the user reads about a failed request: what the server says as it stands, else the key of the
+ * text for what its status means.
+ */
 export function failureText(
   failure: HttpErrorObject,
-  { withoutHead, heading, errAsJson, unknown = 'Unknown Error Occured' }: Wording = {},
+  { withoutHead, heading, errAsJson, unknown = 'HttpStatus.unknown' }: Wording = {},
 ): { heading: string; text: string } {
   try {
     const body = (failure._body ? JSON.parse(failure._body) : failure.error) as FailureBody;
@@ -50,11 +43,11 @@ export function failureText(
       heading:
         head && !withoutHead
           ? JSON.stringify(head)
-          : (heading ?? HttpStatusTitles[failure.status] ?? 'Sorry!'),
+          : (heading ?? HttpStatusTitles[failure.status] ?? 'HttpStatus.sorry'),
       text: said ? JSON.stringify(said) : err ? inWords(err) : unknown,
     };
   } catch {
-    return { heading: heading ?? 'Sorry!', text: unknown };
+    return { heading: heading ?? 'HttpStatus.sorry', text: unknown };
   }
 }
 

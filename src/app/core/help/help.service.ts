@@ -5,6 +5,7 @@ import { AppConstants } from '../brand/app-constants';
 import { Say } from '../dialogs/say.service';
 import { messageTimeText } from '../language/times';
 import { IrSignal } from '../model/infrared';
+import { HttpErrorObject } from '../model/http-error';
 import { LocalService } from '../storage/local.service';
 import * as channels from './channels';
 import * as ciphers from './ciphers';
@@ -30,7 +31,6 @@ const functions = {
   ...devices,
   ...channels,
   ...ciphers,
-  errMessageHelper,
   get_protocol: infrared.get_protocol,
   getTypeTwoString: infrared.getTypeTwoString,
   getTransition,
@@ -67,6 +67,8 @@ export class HelpService extends HelpFunctions {
 
   /** What a motion sensor last said; no screen of this application needs it. */
   motionToast = (state: string, since?: number | Date) => motionToast(state, since, this.say.text);
+
+  errMessageHelper = (error?: HttpErrorObject) => errMessageHelper(error, this.say.text);
 
   getBrandExamples(type: string): string {
     const text = brandExamples[type];

@@ -97,5 +97,5 @@ it.each([
   [{ status: 424, _body: '<html>' }, 'Sorry!', 'Unknown Error Occured'],
   [{ status: 0, error: {} }, 'Sorry!', 'Unknown Error Occured'],
 ])('words the failure %j', (failure, head, msg) => {
-  expect(errMessageHelper(failure)).toEqual({ head, msg });
+  expect(errMessageHelper(failure, inEnglish)).toEqual({ head, msg });
 });

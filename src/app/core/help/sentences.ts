@@ -145,7 +145,7 @@ export const brandExamples: Readonly<Record<string, string | undefined>> = {
 };
 
 /** Heading and text of the alert for a failed request. */
-export function errMessageHelper(error?: HttpErrorObject): { head: string; msg: string } {
+export function errMessageHelper(error: HttpErrorObject | undefined, say: Dictionary) {
   const { heading, text } = failureText(error ?? { status: 0 });
-  return { head: heading, msg: text };
+  return { head: say(heading), msg: say(text) };
 }

@@ -1,3 +1,5 @@
+import { clockTimeText, timeText } from '../language/times';
+
 type Instant = number | Date;
 
 export interface SwitchEvent {
@@ -36,10 +38,9 @@ export function findDuration(
 
 /** Text of a time of day that is written as 100 × hours + minutes. */
 export function tolvanesTimeToString(hhmm: number, is24h?: boolean): string {
-  const hours = Math.floor(hhmm / 100);
-  const minutes = twoDigits(hhmm - 100 * hours);
-  if (is24h) return `${twoDigits(hours)}:${minutes}`;
-  return `${hours % 12 || 12}:${minutes} ${hours < 12 ? 'AM' : 'PM'}`;
+  const hour = Math.floor(hhmm / 100);
+  const mins = hhmm - 100 * hour;
+  return is24h ? clockText({ hour, mins }) : clockTimeText(hour, mins);
 }
 
 /** A time of day as time fields hold it: "07:05". */
@@ -61,10 +62,10 @@ export function timeFormatter(
   newline?: boolean,
 ) {
   const fields = record as Record<string, unknown>;
-  const hours = Number(fields[hourKey]);
-  const shown = hours > 12 ? hours - 12 : twoDigits(hours || 12);
-  const half = hours < 12 ? 'AM' : 'PM';
-  fields[outKey] = `${shown}:${twoDigits(Number(fields[minKey]))}${newline ? '\n' : ' '}${half}`;
+  const hour = Number(fields[hourKey]);
+  const at = new Date(2000, 0, 1, hour, Number(fields[minKey]));
+  const text = timeText(at, hour > 12 ? 'time' : 'messageTime');
+  fields[outKey] = newline ? text.replace(/\s/, '\n') : text;
 }
 
 /** A point in time as date pipes take it; they would fail on what is none. */

@@ -11,15 +11,18 @@ const backdrop = (modal: HTMLElement) =>
 const page = (modal: HTMLElement) =>
   createAnimation().addElement(modal.shadowRoot!.querySelectorAll('.modal-wrapper, .modal-shadow'));
 
+/** Beyond the side to which people read. */
+const aside = () => `translateX(${document.dir === 'rtl' ? '-' : ''}100%)`;
+
 const slide: Transition = {
   enterAnimation: (modal: HTMLElement) =>
     page(modal)
       .duration(500)
       .easing('cubic-bezier(.1, .7, .1, 1)')
       .beforeStyles({ opacity: 1 })
-      .fromTo('transform', 'translateX(100%)', 'translateX(0)'),
+      .fromTo('transform', aside(), 'translateX(0)'),
   leaveAnimation: (modal: HTMLElement) =>
-    page(modal).duration(0).fromTo('transform', 'translateX(0)', 'translateX(100%)'),
+    page(modal).duration(0).fromTo('transform', 'translateX(0)', aside()),
 };
 
 const zoom: Transition = {

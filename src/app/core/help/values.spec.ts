@@ -52,7 +52,8 @@ it.each([
   ['TV/Hall', true],
   ['Room 1', false],
   ["Kids' room", false],
-  ['Café', false],
+  ['Café', true],
+  ['వంటగది', true],
   ['', false],
 ])('judges the name "%s"', (name, fine) => {
   expect(validateNameForAlphaSpaces(name)).toBe(fine);

@@ -3,7 +3,9 @@ export const isEmpty = (value: unknown): boolean =>
   ([undefined, null, '', 'null', 'undefined', 0, false] as unknown[]).includes(value) ||
   (Array.isArray(value) && !value.length);
 
-export const validateNameForAlphaSpaces = (text: string) => /^[a-z /]+$/i.test(text);
+/** Letters of every script, blanks and slashes. */
+export const validateNameForAlphaSpaces = (text: string) =>
+  /^[\p{L}\p{M}\p{Join_Control} /]+$/u.test(text);
 
 /** The length as people count it: a letter with its marks is one, and so is an emoji. */
 export const visibleLength = (text: string) => [...new Intl.Segmenter().segment(text)].length;

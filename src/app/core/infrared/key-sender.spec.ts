@@ -87,7 +87,7 @@ describe('KeySender', () => {
     [undefined, false, 424, ['cloud'], false, unable],
     [false, false, 200, [], false, unable],
     // It may have sent it all the same.
-    [true, true, 500, ['cloud'], false],
+    [true, true, 500, ['cloud'], false, 'HttpStatus.500'],
   ];
   it.each(cases)(
     'heard: %s, at home: %s, the cloud answers %i: takes %j',

@@ -30,6 +30,18 @@ describe('I18nService', () => {
     expect(document.documentElement.dir).toBe('rtl');
   });
 
+  it.each([
+    [['te-IN', 'en-IN'], 'te'],
+    [['fr-FR', 'ar'], 'ar'],
+    [['fr-FR'], 'en'],
+  ])('speaks as the phone does (%j) until the user chooses', async (languages, code) => {
+    stored.clear();
+    vi.spyOn(navigator, 'languages', 'get').mockReturnValue(languages);
+    expect(await start()).toBe(code);
+    await TestBed.inject(I18nService).changeLanguage('ml');
+    expect(await start()).toBe('ml');
+  });
+
   it('speaks English when the choice cannot be read', async () => {
     vi.spyOn(cache, 'getCacheData').mockRejectedValueOnce(new Error('locked'));
     expect(await start()).toBe('en');

@@ -4,16 +4,23 @@ import { firstValueFrom } from 'rxjs';
 import { language } from './times';
 import { CACHE_DICT, CacheStoreService } from '../storage/cache-store.service';
 
-/** In the order in which the user is offered them. */
+/** In the order in which the user is offered them: their English names, and their own. */
 export const SUPPORTED_LANGUAGES = {
-  ENGLISH: { name: 'English', value: 'en' },
-  TELUGU: { name: 'Telugu', value: 'te' },
-  HINDI: { name: 'Hindi', value: 'hi' },
-  ARABIC: { name: 'Arabic', value: 'ar' },
-  KANNADA: { name: 'Kannada', value: 'kn' },
-  TAMIL: { name: 'Tamil', value: 'ta' },
-  MALAYALAM: { name: 'Malayalam', value: 'ml' },
+  ENGLISH: { name: 'English', own: '', value: 'en' },
+  TELUGU: { name: 'Telugu', own: 'తెలుగు', value: 'te' },
+  HINDI: { name: 'Hindi', own: 'हिन्दी', value: 'hi' },
+  ARABIC: { name: 'Arabic', own: 'العربية', value: 'ar' },
+  KANNADA: { name: 'Kannada', own: 'ಕನ್ನಡ', value: 'kn' },
+  TAMIL: { name: 'Tamil', own: 'தமிழ்', value: 'ta' },
+  MALAYALAM: { name: 'Malayalam', own: 'മലയാളം', value: 'ml' },
 } as const;
+
+/** What the phone speaks, where the application speaks it too. */
+function phoneLanguage(): string {
+  const spoken = navigator.languages.map((tag) => tag.split('-')[0]);
+  const known = Object.values(SUPPORTED_LANGUAGES).map(({ value }) => value);
+  return spoken.flatMap((code) => known.find((one) => one === code) ?? [])[0] ?? 'en';
+}
 
 /** Chooses the language of all texts and remembers the choice. */
 @Service()
@@ -22,9 +29,13 @@ export class I18nService {
   private readonly translate = inject(TranslateService);
   private readonly cache = inject(CacheStoreService);
 
+  /** Before the first screen, which waits for its texts; only the English ones come by themselves. */
   async setLanguageFromPrefs(): Promise<void> {
-    const code = await this.getLanguageFromPrefs().catch(() => undefined);
-    await this.changeLanguage(code ?? 'en');
+    const code = (await this.getLanguageFromPrefs().catch(() => 'en')) ?? phoneLanguage();
+    const changed = this.changeLanguage(code).catch((error: unknown) =>
+      console.error(`The language ${code} cannot be used`, error),
+    );
+    if (code !== 'en') await changed;
   }
 
   getLanguageFromPrefs(): Promise<string | undefined> {

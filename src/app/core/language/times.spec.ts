@@ -1,4 +1,12 @@
-import { clockTimeText, language, messageTimeText, timeText, TimeStyle } from './times';
+import {
+  clockPieces,
+  clockTimeText,
+  language,
+  messageTimeText,
+  timeText,
+  TimeStyle,
+  weekDays,
+} from './times';
 
 describe('times', () => {
   const evening = new Date(2027, 0, 2, 18, 5);
@@ -11,7 +19,10 @@ describe('times', () => {
     ['en', 'dayAndTime', 'Sat Jan 02 2027, 6:05 PM'],
     ['en', 'weekday', 'Sat,02 Jan'],
     ['en', 'hour', '6PM'],
+    ['en', 'month', 'January'],
+    ['en', 'lockClock', 'Jan 02 2027, 06:05 PM'],
     ['hi', 'date', '2 जन॰ 2027'],
+    ['te', 'month', 'జనవరి'],
     // Its digits are those of the numbers around it.
     ['ar', 'date', '2 يناير 2027'],
   ])('writes in %s as %s: %s', (code, style, text) => {
@@ -34,5 +45,20 @@ describe('times', () => {
       '',
     ]);
     expect([null, undefined, 'soon'].map((none) => timeText(none, 'time'))).toEqual(['', '', '']);
+  });
+
+  it.each([
+    ['en', ['', '6:05', 'PM'], 'Su M T W Th F Sa'],
+    ['ar', ['', '6:05', 'م'], 'ح ن ث ر خ ج س'],
+    ['ta', ['', '6:05', 'PM'], 'ஞா தி செ பு வி வெ ச'],
+  ])('cuts a time of day, and names the days of the week in %s', (code, pieces, days) => {
+    language.set(code);
+    expect(Object.values(clockPieces(clockTimeText(18, 5)))).toEqual(pieces);
+    expect(clockPieces('PM 6:05').before).toBe('PM');
+    expect(
+      weekDays()
+        .map(({ letters }) => letters)
+        .join(' '),
+    ).toBe(days);
   });
 });

@@ -1,8 +1,10 @@
 import { formatDate } from '@angular/common';
-import { Pipe, PipeTransform, signal } from '@angular/core';
+import { computed, Pipe, PipeTransform, signal } from '@angular/core';
 
 /** The language in use. What is written by it follows a change. */
 export const language = signal('en');
+/** For calendars and clocks: days and digits are those of all other numbers on the screens. */
+export const locale = computed(() => `${language()}-u-ca-gregory-nu-latn`);
 
 type Moment = Date | number | string | null | undefined;
 interface Style {
@@ -34,20 +36,60 @@ const styles = {
     english: 'EEE,dd MMM',
     others: { weekday: 'short', day: 'numeric', month: 'short' },
   },
+  /** "Sat Jan 02 2027" */
+  day: { english: 'EEE MMM dd y', others: { weekday: 'short', ...date } },
+  /** "January" */
+  month: { english: 'LLLL', others: { month: 'long' } },
   /** "6AM" */
   hour: { english: 'ha', others: { hour: 'numeric' } },
+  /** "02 Jan, 2027 06:30 AM" */
+  cameraAlert: { english: 'dd MMM, yyyy hh:mm a', others: { ...date, ...clock } },
+  /** "02-Jan-2027" */
+  warrantyDate: { english: 'dd-MMM-y', others: date },
+  /** "Jan 02, 2027 06:30 AM" */
+  credentialBound: { english: 'MMM dd, y hh:mm a', others: { ...date, ...clock } },
+  /** "Jan 02 2027, 06:30 AM" */
+  lockClock: { english: 'MMM dd y, hh:mm a', others: { ...date, ...clock } },
 } satisfies Record<string, Style>;
 export type TimeStyle = keyof typeof styles;
+
+/** By language and style; they take long to make. */
+const formats = new Map<string, Intl.DateTimeFormat>();
+
+function formatOf(style: TimeStyle) {
+  const name = `${locale()} ${style}`;
+  const format = formats.get(name) ?? new Intl.DateTimeFormat(locale(), styles[style].others);
+  formats.set(name, format);
+  return format;
+}
 
 /** A point in time as people of the language in use write it; nothing for what is none. */
 export function timeText(moment: Moment, style: TimeStyle): string {
   const at = new Date(moment ?? NaN);
   if (Number.isNaN(+at)) return '';
-  const { english, others } = styles[style];
-  if (language() === 'en') return formatDate(at, english, 'en-US');
-  // All other numbers on the screens have these digits.
-  return new Intl.DateTimeFormat(`${language()}-u-nu-latn`, others).format(at);
+  return language() === 'en'
+    ? formatDate(at, styles[style].english, 'en-US')
+    : formatOf(style).format(at);
 }
+
+/** Cuts the text of a time of day: its digits can be drawn differently from what stands on either side. */
+export function clockPieces(text: string) {
+  const [before = '', digits = '', after = ''] = text.split(/(\d+\D\d+)/);
+  return { before: before.trim(), digits, after: after.trim() };
+}
+
+const englishDays = ['Su', 'M', 'T', 'W', 'Th', 'F', 'Sa'];
+
+/** The days of the week from Sunday on: a letter or two, and the whole name. */
+export const weekDays = computed(() => {
+  const nameOf = (day: number, weekday: 'narrow' | 'long') =>
+    new Intl.DateTimeFormat(language(), { weekday }).format(new Date(2027, 0, 3 + day));
+  return englishDays.map((english, day) => ({
+    day,
+    letters: language() === 'en' ? english : nameOf(day, 'narrow'),
+    name: nameOf(day, 'long'),
+  }));
+});
 
 /** A time of day in the same way: "6:30 AM". */
 export const clockTimeText = (hour: number | string, mins: number | string = 0): string =>

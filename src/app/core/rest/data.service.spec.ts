@@ -89,13 +89,13 @@ describe('DataService', () => {
     const body = { head: 'Wait', message: 'Busy' };
     const cases: [string, () => void, Answer, alert: string[] | null, offline?: boolean][] = [
       ['GET', get, [409, body], ['"Wait"', '"Busy"']],
-      ['POST', post, [409, { err: 'Known already' }], ['Conflict', 'Known already']],
-      ['POST', post, [424], ['Sorry!', 'Unknown Error Occured']],
-      ['POST', post, [502, { a: 1 }], ['Bad Gateway', '{"a":1}']],
+      ['POST', post, [409, { err: 'Known already' }], ['HttpStatus.409', 'Known already']],
+      ['POST', post, [424], ['HttpStatus.sorry', 'HttpStatus.unknown']],
+      ['POST', post, [502, { a: 1 }], ['HttpStatus.502', '{"a":1}']],
       ['quiet POST', quiet, [502, body], null],
       ['PUT', put, [409, body], null],
       ['PUT', put, [403, body], null],
-      ['sign-out', logout, [401, 'Who?'], ['Unauthorized', '"Who?"']],
+      ['sign-out', logout, [401, 'Who?'], ['HttpStatus.401', '"Who?"']],
       ['GET', get, 'silence', null, true],
       ['PUT', put, 'silence', null, true],
       ['silent GET', silent, 'silence', null],

@@ -254,7 +254,7 @@ export class DataService extends withCalls({
               text: common(AppConstants.unable_to_communicate_body),
             }
           : failureText(failure, { withoutHead });
-      void this.alert.showAlert(heading, text);
+      this.say.alert(heading, text);
       err(failure);
     };
   }
@@ -266,7 +266,7 @@ export class DataService extends withCalls({
     const body = this.maskToggle(Object.assign(reminder, { action: 'add' }));
     const set = (answer: ReminderAnswer | null) => {
       if (answer?.status === 1)
-        void this.toast.bottomToast_Short(`Reminder added for ${reminder.programname}`);
+        this.say.toast('Gateway.reminderAdded', { programme: reminder.programname });
       ok(answer ?? {});
     };
     this.send(post('epg/reminder', body, set, err, background));
@@ -274,7 +274,7 @@ export class DataService extends withCalls({
 
   postUnsetReminder(reminder: { programid: string; notification_id?: string }, ok: Ok, err: Err) {
     const removed = (answer: unknown) => {
-      void this.toast.bottomToast_Short('Reminder removed');
+      this.say.toast('Gateway.reminderRemoved');
       ok(answer);
     };
     const body = { ...reminder, action: 'remove' };

@@ -3,10 +3,8 @@ import { GoogleSignIn } from '../../platform/google-sign-in/google-sign-in';
 import { Phone } from '../../platform/phone/phone';
 import { Vibration } from '../../platform/vibration/vibration';
 import { googleSignInOptions } from '../brand/google-sign-in';
-import { AlertService } from '../dialogs/alert.service';
 import { LoaderService } from '../dialogs/loader.service';
 import { Say } from '../dialogs/say.service';
-import { ToastService } from '../dialogs/toast.service';
 import { EventsService } from '../events.service';
 import { failureText, HttpStatusTitles } from '../help/failure-text';
 import { AppMeta } from '../model/app-meta';
@@ -48,8 +46,6 @@ interface Relogin {
 export class Gateway {
   protected readonly local = inject(LocalService);
   protected readonly events = inject(EventsService);
-  protected readonly alert = inject(AlertService);
-  protected readonly toast = inject(ToastService);
   protected readonly say = inject(Say);
   private readonly cloud = inject(CloudConnection);
   private readonly errors = inject(ErrorHandler);
@@ -277,10 +273,10 @@ export class Gateway {
     const { heading, text } = worded.includes(failure.status)
       ? failureText(failure)
       : {
-          heading: HttpStatusTitles[failure.status] ?? 'Sorry!',
-          text: failure._body ?? 'Unknown Error Occured',
+          heading: HttpStatusTitles[failure.status] ?? 'HttpStatus.sorry',
+          text: failure._body ?? 'HttpStatus.unknown',
         };
-    void this.alert.showAlert(heading, text);
+    this.say.alert(heading, text);
   }
 }
 

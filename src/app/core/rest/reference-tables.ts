@@ -95,7 +95,7 @@ export class ReferenceTables extends CachedReads {
   ) {
     const fetched = (reply: ProviderReply | null) => {
       const numbers = Object.entries(reply?.data_channels_map ?? {});
-      if (!numbers.length) return err({ status: 404, message: 'No map received' });
+      if (!numbers.length) return err({ status: 404 });
       const channels = Object.fromEntries(numbers.map(([channel, number]) => [number, channel]));
       const version = { version: reply?.channel_map_version };
       const map = Object.fromEntries(numbers);
@@ -155,10 +155,7 @@ export class ReferenceTables extends CachedReads {
   }
 }
 
-const notOnPhone: HttpErrorObject = {
-  status: 404,
-  message: 'Remote not found in database, please connect to internet for remote',
-};
+const notOnPhone: HttpErrorObject = { status: 404, message: 'Gateway.remoteNotKept' };
 
 /** What was kept without its version may be of any. */
 const isNewer = (latest: number | undefined, kept = -Infinity) =>

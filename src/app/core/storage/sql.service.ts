@@ -174,7 +174,7 @@ export class SqlService {
     worker.onmessage = ({ data }: MessageEvent<Done>) => end(data);
     worker.onerror = ({ message }) => {
       delete this.worker;
-      for (const id of this.waiting.keys()) end({ id, err: message || 'No database' });
+      for (const id of this.waiting.keys()) end({ id, err: message || 'no database' });
     };
     return worker;
   }

@@ -1,11 +1,10 @@
-import { DatePipe } from '@angular/common';
 import { Component, computed, inject, input } from '@angular/core';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { LoaderService } from '../../core/dialogs/loader.service';
 import { modalCloser } from '../../core/dialogs/modal-opener';
 import { Say } from '../../core/dialogs/say.service';
-import { instantOf } from '../../core/help/time';
+import { TimePipe } from '../../core/language/times';
 import { LockFinder } from '../../core/locks/lock-finder';
 import { TT_API_INTENTS } from '../../core/locks/lock-intents';
 import { ifGone } from '../../core/model/http-error';
@@ -40,7 +39,7 @@ const noTime = '0x401';
 /** One fingerprint, passcode or key card, which can be deleted from the lock and then from the cloud's list. */
 @Component({
   selector: 'app-fingerprint-details',
-  imports: [ActionButton, DatePipe, IonList, LockFrame, Row, TranslatePipe],
+  imports: [ActionButton, IonList, LockFrame, Row, TimePipe, TranslatePipe],
   template: `
     @let one = credential();
     @let head = heads[kind()] | translate;
@@ -71,7 +70,7 @@ const noTime = '0x401';
         @for (bound of validity().bounds; track $index) {
           <ui-row
             [label]="($first ? 'CredentialForm.from' : 'CredentialForm.to') | translate"
-            [value]="(instantOf(bound) | date: 'MMM dd, y hh:mm a') ?? ''"
+            [value]="bound | time: 'credentialBound'"
           />
         }
       </ion-list>
@@ -88,7 +87,6 @@ export class FingerprintDetailsPage {
   readonly credential = input.required<ListedCredential>();
   readonly kind = input.required<CredentialKind>();
   protected readonly heads = heads;
-  protected readonly instantOf = instantOf;
   protected readonly validity = computed(() => validityOf(this.kind(), this.credential()));
   protected readonly deletion = oneRequest();
   private readonly close = modalCloser();

@@ -71,6 +71,7 @@ import { LockState } from './lock-state';
                   slot="end"
                   class="arrow"
                   aria-hidden="true"
+                  [flipRtl]="true"
                   [icon]="
                     menus.showsOthers() ? icons.chevronDownOutline : icons.chevronForwardOutline
                   "

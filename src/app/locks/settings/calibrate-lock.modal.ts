@@ -4,7 +4,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { timeOutline } from 'ionicons/icons';
 import { Say } from '../../core/dialogs/say.service';
-import { dayText } from './day-text';
+import { timeText } from '../../core/language/times';
 import { BLEService } from '../../core/locks/ble.service';
 import { Row } from '../../ui/row';
 import { LockFrame } from '../frame/lock-frame';
@@ -40,12 +40,8 @@ export class CalibrateLockPage implements OnInit {
   async ngOnInit() {
     const read = await this.contact.reach(this.ble.tongTongGetLockTime);
     if (!read) return;
-    const instant = new Date(Number(read.answer.timestamp) || NaN);
-    this.time.set(
-      Number.isNaN(instant.getTime())
-        ? this.say.text('CalibrateLockPage.unknown')
-        : dayText(instant),
-    );
+    const time = timeText(Number(read.answer.timestamp) || undefined, 'lockClock');
+    this.time.set(time || this.say.text('CalibrateLockPage.unknown'));
     this.contact.moment.set({ at: 'form' });
   }
 

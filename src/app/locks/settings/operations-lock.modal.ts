@@ -1,10 +1,10 @@
 import { Component, inject, OnInit, signal } from '@angular/core';
-import { DatePipe } from '@angular/common';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { listOutline } from 'ionicons/icons';
 import { Say } from '../../core/dialogs/say.service';
+import { TimePipe } from '../../core/language/times';
 import { BLEService } from '../../core/locks/ble.service';
 import { drawnPart, ListEnd } from '../../ui/drawn-part';
 import { Row } from '../../ui/row';
@@ -15,17 +15,14 @@ import { lockContact } from '../frame/lock-contact';
 /** What a lock has noted of itself, the newest first. */
 @Component({
   selector: 'page-operations-lock',
-  imports: [DatePipe, IonList, IonListHeader, ListEnd, LockFrame, Row, TranslatePipe],
+  imports: [IonList, IonListHeader, ListEnd, LockFrame, Row, TimePipe, TranslatePipe],
   template: `
     <locks-frame [title]="'LockFrame.title' | translate" [icon]="icon" [moment]="contact.moment()">
       <ion-list>
         <ion-list-header>{{ 'OperationsLockPage.title' | translate }}</ion-list-header>
         <ui-row lines="none" [description]="'OperationsLockPage.text' | translate" />
         @for (one of shown.rows(); track $index) {
-          <ui-row
-            [label]="one.text | translate"
-            [value]="(one.at | date: 'MMM d y, h:mm a') ?? ''"
-          />
+          <ui-row [label]="one.text | translate" [value]="one.at | time: 'dateAndTime'" />
         }
       </ion-list>
       @if (shown.hasMore()) {
