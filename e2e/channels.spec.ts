@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, lamp, tab, test, tile } from './app.ts';
+import { answer, expect, lamp, tab, test, tile } from './app.ts';
 import type { Platform } from './app.ts';
 
 test.use({ contextOptions: { reducedMotion: 'reduce' } });
@@ -56,9 +56,9 @@ test('without the cloud, a device that missed a command is looked for again', as
   const missing = (lan: boolean) => platform.post('power', { devices: { [heater]: { lan } } });
   await missing(false);
   await lamp(page, 'Water Heater').click();
-  await expect(lamp(page, 'Water Heater')).toHaveAttribute('aria-busy', 'false');
+  await answer(page, 'connect the device and phone in same network');
   await lamp(page, 'Water Heater').click();
-  await page.getByRole('alertdialog').getByRole('button', { name: 'Okay' }).click();
+  await answer(page, 'Unable to Communicate');
   await isOn(page, 'Water Heater');
   await missing(true);
   await lamp(page, 'Water Heater').click();

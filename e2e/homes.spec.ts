@@ -259,7 +259,6 @@ test('whoever is taken out of the home in use goes on in his default one, or wit
     .locator('ion-back-button')
     .click({ timeout: 3_000 })
     .catch(() => undefined);
-  await inDialog(page, 'Okay').click();
   await expect(shown(page).getByRole('group', { name: 'Hall' })).toBeVisible();
   expect(await currentHome(page)).toBe('hill-cottage');
   await page.getByRole('tab', { name: 'Home' }).click();

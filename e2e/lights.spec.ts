@@ -37,6 +37,27 @@ const actions = async (platform: Platform) =>
     return `${type} ${String(value)}`;
   });
 
+test('a colour that is refused does not stay on the tile of its light', async ({
+  page,
+  platform,
+}) => {
+  await openHall(page, platform);
+  const look = tile(page, 'Night Light');
+  await look.getByRole('button', { name: 'Power Night Light' }).click();
+  await expect(look).toHaveAttribute('style', /color/);
+  const before = await look.getAttribute('style');
+  platform.expectLog(/500/);
+  const late = { path: 'deviceevents/light_actions', status: 500, delayMs: 2000 };
+  await platform.post('fault', late);
+  await openPicker(page, 'Night Light');
+  await wheel(page).press('ArrowRight');
+  await expect.poll(() => actions(platform)).toHaveLength(1);
+  await press(page, 'Close');
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await dialog(page).getByRole('button', { name: 'Okay' }).click();
+  expect(await look.getAttribute('style')).toBe(before);
+});
+
 test('a dragged colour reaches the light once, and one of another phone is not sent back', async ({
   page,
   platform,

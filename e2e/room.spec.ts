@@ -6,6 +6,7 @@ const board = 'a4cf12000001';
 const dimmer = 'a4cf12000002';
 const pump = 'a4cf1200000a';
 const atticFan = 'a4cf1200000d';
+const doorSensor = 'a4cf12000008';
 
 const slider = (page: Page, name: string) => tile(page, name).getByRole('slider');
 const answer = (page: Page, name: string) => dialog(page).getByRole('button', { name }).click();
@@ -339,7 +340,7 @@ const sizeOf = async (element: Locator) => {
   return [width, height].map(Math.round);
 };
 
-test('without the cloud a room is switched at home, unless it was never opened before', async ({
+test('without the cloud a room is switched at home, also one that was never opened before', async ({
   page,
   platform,
 }) => {
@@ -363,7 +364,8 @@ test('without the cloud a room is switched at home, unless it was never opened b
   await expect(tile(page, 'Living Room').locator('.ring b')).toHaveText(String(on));
 
   await enter(page, 'Bedroom');
-  await expect(shown(page)).toContainText('The switches of this room could not be loaded');
+  await lamp(page, 'Reading Light').click();
+  await expectState(page, 'Reading Light', true);
   await shown(page).locator('ion-back-button').click();
 
   await enter(page, 'Garden');
@@ -373,4 +375,81 @@ test('without the cloud a room is switched at home, unless it was never opened b
   await platform.post('power', { cloud: true, broker: true });
   await platform.post('phone', { network: true });
   await expect(shown(page).getByRole('button', { name: 'Refresh' })).toBeVisible();
+});
+
+test('a tap is answered within seconds, whichever road fails, and nothing of it comes later', async ({
+  page,
+  platform,
+}) => {
+  platform.expectLog(/ERR_/);
+  await openRoom(page, platform, 'Living Room', 'Fan');
+  const soon = { timeout: 5000 };
+  const isOn = (name: string, on: boolean) =>
+    expect(lamp(page, name)).toHaveAttribute('aria-pressed', String(on), soon);
+  const order = { path: 'deviceevents/switch' };
+
+  // The cloud is silent: the lamp is told at home.
+  await platform.post('fault', { ...order, hang: true });
+  await lamp(page, 'Fan').click();
+  await isOn('Fan', true);
+  // Only its answer gets lost: the lamp itself has told.
+  await platform.post('fault', { ...order, lost: true });
+  await lamp(page, 'Ceiling Light').click();
+  await expectState(page, 'Ceiling Light', false);
+  expect(await commands(platform)).toHaveLength(3);
+
+  // The phone has left its home, where the user likes it better.
+  await page.evaluate(() => localStorage.setItem('offline_mode_ovr', '1'));
+  await platform.post('power', { devices: { [board]: { lan: 'hang' } } });
+  await lamp(page, 'Fan').click();
+  await isOn('Fan', false);
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
+  expect(await relaysOf(platform, board)).toEqual([0, 0, 1]);
+});
+
+test('a room that opens for the first time shows at once what the home is known to hold', async ({
+  page,
+  platform,
+}) => {
+  await platform.post('fault', { path: 'userdevices/byroom', hang: true });
+  await openRoom(page, platform, 'Living Room', 'Fan');
+  await lamp(page, 'Fan').click();
+  await expectState(page, 'Fan', true);
+});
+
+test('what others change in a room stands there on return; who is in a room that is gone leaves it', async ({
+  page,
+  platform,
+}) => {
+  const wake = () => platform.post('phone', { resume: true });
+  const ask = (path: string, body: object) => platform.ask('ravi', path, body);
+  await openRoom(page, platform, 'Living Room', 'Fan');
+  await ask('userdevices/switch', { id: `${board}-2`, name: 'Breeze' });
+  await ask('userdevices/switch', { id: `${board}-3`, show_in_app: false });
+  await wake();
+  await expect(tile(page, 'Breeze')).toBeVisible();
+  await expect(tile(page, 'TV')).toHaveCount(0);
+  platform.expectLog(/404/);
+  await ask('rooms/myroom/delete', { room: 'living-room' });
+  await wake();
+  await expect(page).toHaveURL(/app\/rooms$/);
+  await expect(page.locator('ion-toast')).toContainText('This room is no longer in the home.');
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
+});
+
+test('a camera that stands in a room can be opened, and the tile of a door says whether it is open', async ({
+  page,
+  platform,
+}) => {
+  await openRoom(page, platform, 'Garden', 'Garden Pump');
+  await lamp(page, 'Garden Camera').click();
+  await expect
+    .poll(async () => (await platform.sent('phone', 'live-view')).map(({ devId }) => devId))
+    .toEqual(['camera-garden']);
+
+  await shown(page).locator('ion-back-button').click();
+  await enter(page, 'Kitchen');
+  await expect(tile(page, 'Kitchen Door')).toContainText('Door closed');
+  await platform.post('report', { device: doorSensor, payload: { sns: { door: [{ v: '0' }] } } });
+  await expect(tile(page, 'Kitchen Door')).toContainText('Door open');
 });

@@ -119,6 +119,29 @@ test('the cloud switches a room off after a question', async ({ page, platform }
   await expect(count(page, 'Living Room')).toHaveText('1');
 });
 
+test('a room whose switching off is refused stays on, and one that hangs does not go off later', async ({
+  page,
+  platform,
+}) => {
+  await openTab(page, platform);
+  platform.expectLog(/500/);
+  const path = 'deviceevents/turnoff_room';
+  await platform.post('fault', { path, status: 500, body: { err: 'Busy' } });
+  await press(page, 'Living Room', 'Switch Off');
+  await answer(page, 'Switch Off');
+  await answer(page, 'Okay', 'Busy');
+  await expect(dialog(page)).toHaveCount(0);
+  await expect(count(page, 'Living Room')).toHaveText('3');
+
+  await page.route(/turnoff_room/, () => undefined);
+  const withdrawn = page.waitForEvent('requestfailed', (request) => request.url().includes(path));
+  await press(page, 'Living Room', 'Switch Off');
+  await answer(page, 'Switch Off');
+  await withdrawn;
+  await expect(page.getByText('See whether it worked')).toBeVisible();
+  await expect(count(page, 'Living Room')).toHaveText('3');
+});
+
 test('a lamp that is switched on while its room goes off counts as on', async ({
   page,
   platform,

@@ -1,16 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
-import {
-  answer,
-  button,
-  dialog,
-  expect,
-  holdAnswer,
-  shown,
-  test,
-  tile,
-  title,
-  waveAway,
-} from './app.ts';
+import { answer, button, dialog, expect, shown, test, tile, title, waveAway } from './app.ts';
 import type { Platform } from './app.ts';
 
 const board = 'a4cf12000001';
@@ -76,6 +65,31 @@ test('name and type are saved and stand in the room; the rated power stays', asy
   });
   await back(page);
   await expect(tile(page, 'Big Fan').locator('.flaticon-Table-Fan')).toBeVisible();
+});
+
+test('who changes the type alone leaves the name that another phone has given meanwhile', async ({
+  page,
+  platform,
+}) => {
+  await openSettings(page, platform, 'Fan');
+  const id = `${board}-2`;
+  await platform.ask('ravi', 'userdevices/switch', { id, name: 'Breeze' });
+  await row(page, 'Appliance Type').click();
+  await button(page, 'Table Fans').click();
+  await button(page, 'Update Switch').click();
+  await expect(page.locator('ion-toast', { hasText: 'Switch edited' })).toBeVisible();
+  await expect(title(page)).toHaveText('Breeze Settings');
+  const { switch_appliances } = await platform.device(board);
+  expect(switch_appliances[1]).toMatchObject({ name: 'Breeze', appliance_type: 'Table Fans' });
+
+  // Its device is deleted while the settings are open.
+  platform.expectLog(/40[34]/);
+  await platform.ask('ravi', 'userdevices/userdevice/delete', { id: `ud-${board}` });
+  await nameField(page).fill('Wind');
+  await button(page, 'Update Switch').click();
+  await answer(page, 'Forbidden');
+  await expect(page).toHaveURL(/SwitchesInRoomPage$/);
+  await expect(tile(page, 'Breeze')).toHaveCount(0);
 });
 
 test('a dimmer of a television has its remote and, from the first room on, its colour', async ({
@@ -145,14 +159,18 @@ test('a name that was saved late stands in the settings and the room, also when 
   platform,
 }) => {
   await openSettings(page, platform, 'Fan');
-  const agree = await holdAnswer(page, /userdevices\/switch$/);
+  const { promise, resolve: agree } = Promise.withResolvers<void>();
+  await page.route(/userdevices\/switch$/, async (route) => {
+    await promise;
+    await route.continue();
+  });
   await nameField(page).fill('Breeze');
   await nameField(page).press('Enter');
   await waveAway(page);
   await back(page);
   await tile(page, 'Fan').getByRole('button', { name: 'Settings' }).click();
   await expect(title(page)).toHaveText('Fan Settings');
-  await agree();
+  agree();
   await expect(title(page)).toHaveText('Breeze Settings');
   await expect(nameField(page)).toHaveValue('Breeze');
   await back(page);

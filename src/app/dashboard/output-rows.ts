@@ -19,7 +19,7 @@ export function outputRows(devices: readonly LiveDevice[], kind: OutputKind): Ou
     return Array.from({ length: count }, (_, at) => at).flatMap((at) => {
       const on = states[at];
       const is = on === undefined ? 'unReachable' : on ? 'Online' : 'Offline';
-      if (is !== kind) return [];
+      if (is !== kind || device.hidden().has(at + 1)) return [];
       const record = device.switchAt(at + 1).record();
       const switchName = outputName(record?.name, name, at + 1);
       return { deviceName: name, switchName, roomName: room?.name ?? '' };

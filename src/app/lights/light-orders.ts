@@ -5,6 +5,7 @@ import { failureText } from '../core/help/failure-text';
 import { GroupControl } from '../core/model/device';
 import { Err, HttpErrorObject, isAnswered, Ok } from '../core/model/http-error';
 import { DataService } from '../core/rest/data.service';
+import { newestOrder } from '../core/rest/newest-order';
 import { GroupLook, LocalService } from '../core/storage/local.service';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { LightWord, membersByLight } from './light-actions';
@@ -20,6 +21,7 @@ export function lightOrders() {
   const ds = inject(DataService);
   const local = inject(LocalService);
   const mqtt = inject(DeviceMqttService);
+  const [brightness, look] = [newestOrder(), newestOrder()];
   const say = inject(Say);
   /** The user has read that some lights of the group cannot be reached. */
   let isIncomplete = false;
@@ -41,9 +43,10 @@ export function lightOrders() {
 
     toLight(light: LiveSwitch, word: LightWord, ok: Ok<unknown>, err: Err) {
       const ud_id = light.record()?.UDid || light.device.about().recordId;
-      ds.postChangeLightsColor({ ...word, ud_id }, ok, (failure) => {
+      const order = word.type === 'MQTT_TOPIC_BRIGHTNESS' ? brightness : look;
+      order().postChangeLightsColor({ ...word, ud_id }, ok, (failure) => {
         // The light alone knows whether it has obeyed.
-        if (!isAnswered(failure)) ask([light], true);
+        if (!isAnswered(failure) && !failure?.withdrawn) ask([light], true);
         err(failure);
       });
     },

@@ -26,7 +26,7 @@ import { LevelSlider } from '../ui/level-slider';
         <button
           type="button"
           [attr.aria-label]="
-            ('SwitchesInRoomPage.schedules' | translate) + ' ' + curtain().about().name
+            'SwitchesInRoomPage.schedules' | translate: { name: curtain().about().name }
           "
           (click)="schedules.emit()"
         >
@@ -36,7 +36,7 @@ import { LevelSlider } from '../ui/level-slider';
       <button
         type="button"
         class="disc stop"
-        [attr.aria-label]="('SwitchesInRoomPage.stop' | translate) + ' ' + curtain().about().name"
+        [attr.aria-label]="'SwitchesInRoomPage.stop' | translate: { name: curtain().about().name }"
         (click)="move.emit({ to: 'stop' })"
       >
         <ion-icon aria-hidden="true" [icon]="icons.pause" />

@@ -15,13 +15,20 @@ export class LiveRoom {
   });
   /** Somebody in the room is there; before that its numbers are old ones. */
   readonly present = computed(() => this.devices().some(({ reachable }) => reachable()));
-  /** How many of its switches are on. */
+  /** Its switches, but for those that the user has hidden. */
+  readonly total = computed(
+    () =>
+      this.record().totalAppliances -
+      this.devices().reduce((sum, { hidden }) => sum + hidden().size, 0),
+  );
+  /** How many of them are on. */
   readonly on = computed(() => {
     if (!this.devices().some(({ relays }) => relays().length))
-      return this.record().activeAppliances;
+      return Math.min(this.record().activeAppliances, this.total());
     return this.infos().reduce((sum, { device_id, activeAppliances = 0 }) => {
-      const relays = this.feed.device(device_id)?.relays() ?? [];
-      return sum + (relays.length ? relays.filter(Boolean).length : activeAppliances);
+      const { relays, hidden } = this.feed.device(device_id) ?? {};
+      if (!relays?.().length) return sum + activeAppliances;
+      return sum + relays().filter((on, at) => on && !hidden!().has(at + 1)).length;
     }, 0);
   });
 
@@ -29,19 +36,21 @@ export class LiveRoom {
     record: RoomSummary,
     private readonly feed: DeviceFeed,
   ) {
-    this.record = signal(record, { equal: () => false });
+    this.record = signal(record);
   }
 
   /** For the moment when all of it is told to go off; the result shows that it did. */
   turningOff() {
     const before = this.devices().map((device) => [device, device.relays()] as const);
     return () => {
-      const record = this.record();
-      for (const part of [record, ...this.infos()]) part.activeAppliances = 0;
       // Whoever reported a change since then may have been switched on again.
       for (const [{ relays }, known] of before)
         if (relays() === known) relays.set(known.map(() => false));
-      this.record.set(record);
+      this.record.update((record) => ({
+        ...record,
+        activeAppliances: 0,
+        device_info: record.device_info.map((info) => info && { ...info, activeAppliances: 0 }),
+      }));
     };
   }
 

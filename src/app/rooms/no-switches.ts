@@ -1,7 +1,9 @@
-import { Component, output } from '@angular/core';
+import { Component, inject, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addCircle, settings } from 'ionicons/icons';
+import { Say } from '../core/dialogs/say.service';
+import { piecesOf } from '../core/language/marked-text';
 import { EmptyState } from '../ui/empty-state';
 
 /** Says how the first switches come into a home. */
@@ -10,18 +12,29 @@ import { EmptyState } from '../ui/empty-state';
   imports: [EmptyState, IonIcon, TranslatePipe],
   template: `
     <ui-empty-state [head]="'RoomsPage.noSwitches' | translate">
-      {{ 'RoomsPage.getSwitches' | translate }}<br />
-      {{ 'RoomsPage.goTo' | translate }}
-      <ion-icon aria-hidden="true" [icon]="icons.settings" />
-      <button type="button" class="link" (click)="goToSettings.emit()">
-        {{ 'RoomsPage.settings' | translate }}
-      </button>
-      {{ 'RoomsPage.tab' | translate }}<br />
-      {{ 'RoomsPage.tapOn' | translate }} <b>{{ 'RoomsPage.devices' | translate }}</b>
-      {{ 'RoomsPage.menuList' | translate }}<br />
-      {{ 'RoomsPage.thenTapOn' | translate }}
-      <ion-icon aria-hidden="true" [icon]="icons.addCircle" />
-      {{ 'RoomsPage.buttonPlacement' | translate }}
+      {{ 'RoomsPage.getSwitches' | translate }}
+      @for (line of lines; track $index) {
+        <br />
+        @for (piece of line; track $index) {
+          @switch (piece.mark) {
+            @case ('settings') {
+              <ion-icon aria-hidden="true" [icon]="icons.settings" />
+              <button type="button" class="link" (click)="goToSettings.emit()">
+                {{ piece.text }}
+              </button>
+            }
+            @case ('add') {
+              <ion-icon aria-hidden="true" [icon]="icons.addCircle" />
+            }
+            @case ('b') {
+              <b>{{ piece.text }}</b>
+            }
+            @default {
+              {{ piece.text }}
+            }
+          }
+        }
+      }
     </ui-empty-state>
   `,
   styles: `
@@ -40,4 +53,10 @@ import { EmptyState } from '../ui/empty-state';
 export class NoSwitches {
   readonly goToSettings = output();
   protected readonly icons = { addCircle, settings };
+  private readonly say = inject(Say);
+  protected readonly lines = [
+    'RoomsPage.goToSettings',
+    'RoomsPage.tapOnDevices',
+    'RoomsPage.tapOnAdd',
+  ].map((text) => piecesOf(this.say.text(text)));
 }

@@ -1,29 +1,29 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, OnInit, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
-import {
-  lockClosedOutline,
-  notificationsOutline,
-  videocamOutline,
-  waterOutline,
-} from 'ionicons/icons';
-import { deviceIDToMacID, deviceName } from '../core/help/devices';
+import { keyOutline, notificationsOutline, videocamOutline, waterOutline } from 'ionicons/icons';
+import { AppConstants } from '../core/brand/app-constants';
 import { TyService } from '../core/cameras/ty.service';
+import { afterAnswer, lastSeenOf } from '../core/devices/door';
+import { LiveDevices } from '../core/devices/live-devices';
+import { deviceIDToMacID, deviceName } from '../core/help/devices';
+import { HomeRecords } from '../core/homes/home-records';
 import { OtherDevice } from '../core/model/device';
 import { NavService } from '../core/pages/nav.service';
+import { DataService } from '../core/rest/data.service';
 import { LocksModals } from '../locks/locks.modals';
 import { SensorsModals } from '../sensors/sensors.modals';
 import { DeviceTile } from '../ui/device-tile';
-import { infoOf, OwnScreenKind } from './rooms-state';
+import { infoOf, OwnScreenKind, ownScreenOf, typeOf } from './own-screens';
 
-/** A motor, lock, door sensor or camera outside rooms, with the way to its own screen. */
+/** A motor, lock, door sensor or camera, with the way to its own screen. */
 @Component({
   selector: 'rooms-own-screen-tile',
   imports: [DeviceTile, IonIcon, TranslatePipe],
   template: `
     <ui-device-tile
       [name]="name()"
-      [kind]="look().text && (look().text | translate)"
+      [kind]="text() && (text() | translate)"
       [icon]="look().icon"
       [glyph]="look().glyph ?? ''"
       [busy]="opening()"
@@ -33,7 +33,7 @@ import { infoOf, OwnScreenKind } from './rooms-state';
         <button
           type="button"
           class="disc"
-          [attr.aria-label]="('RoomsPage.notifications' | translate) + ' ' + name()"
+          [attr.aria-label]="'RoomsPage.notificationsOf' | translate: { name: name() }"
           (click)="goToDoorbellNotifications()"
         >
           <ion-icon aria-hidden="true" [icon]="bell" />
@@ -47,22 +47,41 @@ import { infoOf, OwnScreenKind } from './rooms-state';
     }
   `,
 })
-export class OwnScreenTile {
+export class OwnScreenTile implements OnInit {
   readonly device = input.required<OtherDevice>();
-  readonly kind = input.required<OwnScreenKind>();
-  /** The home's gateways, through which some locks are operated. */
-  readonly gateways = input<OtherDevice[]>([]);
 
   protected readonly bell = notificationsOutline;
   protected readonly name = computed(() => deviceName(this.device()));
+  protected readonly kind = computed(() => ownScreenOf(this.device()) ?? 'camera');
   protected readonly look = computed(() => looks[this.kind()]);
+  /** What it is, or whether the door is open. */
+  protected readonly text = computed(() => {
+    const closed = this.kind() === 'doorSensor' ? this.live()?.door().closed : undefined;
+    if (closed === undefined) return this.look().text;
+    return closed ? 'RoomsPage.doorClosed' : 'RoomsPage.doorOpen';
+  });
   /** The camera's live view is on its way. */
   protected readonly opening = signal(false);
 
+  private readonly all = inject(LiveDevices);
+  private readonly live = computed(() => this.all.find(this.device().wd_id));
+  private readonly ds = inject(DataService).background;
   private readonly locks = inject(LocksModals);
+  private readonly records = inject(HomeRecords);
   private readonly sensors = inject(SensorsModals);
   private readonly navCtrl = inject(NavService);
   private readonly ty = inject(TyService);
+
+  /** A door sensor sleeps until its door moves: the cloud knows what it said last. */
+  ngOnInit() {
+    const live = this.live();
+    if (this.kind() !== 'doorSensor' || !live || live.door().closed !== undefined) return;
+    this.ds.getDoorSensorData(
+      { wd_id: live.id, sensor: 'door' },
+      (answer) => live.door.update((known) => afterAnswer(lastSeenOf(answer), known)),
+      (failure) => console.info('Nobody knows how the door is', failure),
+    );
+  }
 
   protected open() {
     const { wd_id, _id: UDid } = this.device();
@@ -71,9 +90,8 @@ export class OwnScreenTile {
       case 'motor':
         return void this.navCtrl.push('MotorSwitchesPage', { id: UDid });
       case 'lock': {
-        const gateway_list = this.gateways();
         const mac_id = deviceIDToMacID(wd_id);
-        return this.locks.openLock({ mac_id, lock_obj: record, gateway_list });
+        return this.locks.openLock({ mac_id, lock_obj: record, gateway_list: this.gateways() });
       }
       case 'doorSensor':
         return this.sensors.openDoorSensor({ lock_obj: { ...record, device_id: wd_id, UDid } });
@@ -85,19 +103,25 @@ export class OwnScreenTile {
   protected goToDoorbellNotifications = () =>
     void this.navCtrl.push('TyNotificationsPage', { devId: this.device().meta?.ty_dev_id });
 
+  /** Through them some locks are operated, in whichever room they stand. */
+  private gateways = (): OtherDevice[] =>
+    [...this.records.index().devices.values()].filter(
+      ({ device_type = '' }) => device_type in AppConstants.TT_GATEWAYS,
+    );
+
   private goToDoorBell() {
     if (this.opening()) return;
     this.opening.set(true);
     const done = () => this.opening.set(false);
     const devId = this.device().meta?.ty_dev_id ?? '';
-    const deviceType = infoOf(this.device())?.dev_type ?? this.device().device_type ?? '';
-    void this.ty.startCameraLivePlay({ devId, deviceType }, done, done);
+    void this.ty.startCameraLivePlay({ devId, deviceType: typeOf(this.device()) }, done, done);
   }
 }
 
 const looks: Record<OwnScreenKind, { text: string; icon?: string; glyph?: string }> = {
   motor: { text: 'RoomsPage.motor', icon: waterOutline },
-  lock: { text: 'RoomsPage.doorLock', icon: lockClosedOutline },
+  // Nobody knows from here whether it is locked.
+  lock: { text: 'RoomsPage.doorLock', icon: keyOutline },
   doorSensor: { text: 'RoomsPage.doorSensor', glyph: 'var(--glyph-door)' },
   camera: { text: '', icon: videocamOutline },
 };

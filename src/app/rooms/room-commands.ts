@@ -6,12 +6,14 @@ import { DeviceProbe } from '../core/devices/device-probe';
 import { LiveDevice } from '../core/devices/live-device';
 import { confirmThen } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
-import { Err, isAnswered, Ok } from '../core/model/http-error';
+import { Err, HttpErrorObject, isAnswered, Ok } from '../core/model/http-error';
 import { DataService } from '../core/rest/data.service';
+import { orderLimitMs } from '../core/rest/newest-order';
 import { LocalService } from '../core/storage/local.service';
 import { LiveRoom } from './live-room';
 
 const allSwitches = 0;
+const someUnreachable = 424;
 
 /**
  * Turns rooms off and locks them, each after a question; `reload` follows when what was read of the
@@ -43,12 +45,14 @@ class RoomCommands {
       this.during(room, (ok, err) => {
         const turnedOff = room.turningOff();
         const done = () => ok(turnedOff());
-        if (this.isOffline()) void this.turnOffAtHome(room).then(done, () => err());
-        else this.ds.postTurnOffRoom({ room: room_id }, done, err);
+        if (this.isOffline()) void this.turnOffAtHome(room).then(done, err);
+        else this.ds.as({ limitMs: orderLimitMs }).postTurnOffRoom({ room: room_id }, done, err);
       }),
       () => undefined,
       (failure) => {
-        if (isAnswered(failure)) this.say.alert('RoomsPage.turnedOff', 'RoomsPage.unavailable');
+        // Any other refusal has turned nothing off, and was explained.
+        if (failure?.status === someUnreachable)
+          this.say.alert('RoomsPage.turnedOff', 'RoomsPage.unavailable');
         this.reload();
       },
     );
@@ -80,12 +84,12 @@ class RoomCommands {
     );
   }
 
-  /** Rejects when something in the room may still be on; whoever obeyed shows so at once. */
+  /** Rejects as the cloud does when something in the room may still be on; whoever obeyed shows so at once. */
   private async turnOffAtHome(room: LiveRoom) {
     const switched = room.devices().filter(({ about }) => about().switches.length);
     const outcomes = await Promise.allSettled(switched.map((device) => this.turnDeviceOff(device)));
     if (outcomes.some(({ status }) => status === 'rejected'))
-      throw new Error(`${room.record().room_name} is not off`);
+      throw { status: someUnreachable } satisfies HttpErrorObject;
   }
 
   private async turnDeviceOff(device: LiveDevice) {

@@ -1,22 +1,25 @@
-import { computed, inject, Service, signal } from '@angular/core';
+import { computed, effect, inject, Service, signal, untracked } from '@angular/core';
 import { AppConstants } from '../core/brand/app-constants';
 import { commandRoad } from '../core/devices/command-road';
 import { deviceFeed } from '../core/devices/device-feed';
-import { devicesOfRoom } from '../core/devices/known-device';
+import { devicesOfHome, devicesOfRoom, isHidden, KnownDevice } from '../core/devices/known-device';
 import { LiveDevice } from '../core/devices/live-device';
 import { energyOfToday } from '../core/devices/todays-energy';
 import { Say } from '../core/dialogs/say.service';
 import { outputName } from '../core/help/devices';
-import { DeviceInfo, RoomSwitches, SwitchAppliance } from '../core/model/device';
+import { homeRecords } from '../core/homes/home-records';
+import { shownRecord } from '../core/homes/shown-record';
+import { DeviceInfo, OtherDevice, RoomSwitches, SwitchAppliance } from '../core/model/device';
 import { afterFrame } from '../core/pages/after-frame';
 import { slidIn } from '../core/pages/on-entry';
 import { reading } from '../core/pages/reading';
 import { visitOf } from '../core/pages/visit';
-import { whenOnline } from '../core/pages/when-online';
-import { whileAlive, whileShown } from '../core/pages/while-shown';
+import { onReturn, whenOnline } from '../core/pages/when-online';
+import { whileAlive } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { MetaService } from '../core/rest/meta.service';
 import { LocalService } from '../core/storage/local.service';
+import { ownScreenOf } from './own-screens';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {
@@ -26,12 +29,13 @@ declare module '../core/pages/page-records' {
 
 export interface RoomVisit {
   room_id: string;
+  /** Until the home's records tell it. */
   room_name: string;
-  /** The home. */
-  def: string;
 }
 
 const refreshMs = 1500;
+/** The home's records are read on the tabs already. */
+const maxAgeMs = 60_000;
 const shownTypes = ['toggle', 'regulator', 'dual', 'color'];
 const { CURTAINS, THERMOSTATS, DOOR_SENSORS } = AppConstants;
 
@@ -44,30 +48,42 @@ export class RoomState {
   private readonly say = inject(Say);
   private readonly slidIn = slidIn();
 
-  readonly visit = visitOf('SwitchesInRoomPage');
+  private readonly visit = visitOf('SwitchesInRoomPage');
+  readonly id = computed(() => this.visit()?.room_id ?? '');
+  private readonly records = homeRecords(['devices'], maxAgeMs);
+  private readonly record = shownRecord('SwitchesInRoomPage', 'rooms', this.id);
+  readonly home = this.records.home;
+  readonly name = computed(() => this.record()?.room_name ?? this.visit()?.room_name ?? '');
   readonly feed = deviceFeed('room');
   readonly road = commandRoad(this.feed, () => this.doRefresh(true, true));
   /** Decides the layout, which no short loss changes; commands go by the status of their own moment. */
   readonly online = signal(this.local.getInternetStatus() === 'online');
   readonly displayColors = computed(() => this.meta.displayColors());
 
+  /** It alone tells all that the cloud knows of the room's devices. */
   readonly list = reading<RoomSwitches>(
     (ok, err) => {
       // What is shown already is newer than the cache.
       const cacheFirst = this.online() && !this.list.value();
       const take = (answer: RoomSwitches, origin?: 'server') => {
         // Without the cloud, a room that was never opened before looks like an empty one.
-        if (origin || devicesOfRoom(answer).length) ok(answer, origin);
+        if (origin || answer.switchAppliances.length || Object.keys(answer.devicesInfo).length)
+          ok(answer, origin);
         else err();
       };
-      this.ds.getSwitchesInRoom(this.visit()!.room_id, take, err, cacheFirst);
+      this.ds.background.getSwitchesInRoom(this.id(), take, err, cacheFirst);
     },
-    (answer, origin, askedMs) => this.take(answer, origin ? askedMs : 0),
+    (answer, origin, askedMs) =>
+      this.take(devicesOfRoom(answer, { id: this.id(), name: this.name() }), origin ? askedMs : 0),
   );
-  readonly energy = energyOfToday(() => Object.keys(this.devicesInfo));
+  readonly energy = energyOfToday(() => this.feed.devices().map(({ id }) => id));
   readonly refreshing = signal(false);
-  readonly reportsPower = signal(false);
-  devicesInfo: Record<string, DeviceInfo> = {};
+  /** The cache has no flag of its own, and the chart must not push the tiles away when it comes. */
+  readonly reportsPower = computed(
+    () =>
+      this.list.value()?.power_flag ??
+      this.feed.devices().some(({ about }) => about().info.reports_power),
+  );
   /** The devices whose energy was read. */
   private measured = '';
 
@@ -76,6 +92,7 @@ export class RoomState {
     this.feed
       .devices()
       .flatMap(({ about }) => about().switches.toSorted((a, b) => a.switch_no - b.switch_no))
+      .filter((record) => !isHidden(record))
       .sort((a, b) => (a.switch_index ?? 0) - (b.switch_index ?? 0)),
   );
   readonly tiles = computed(() =>
@@ -85,40 +102,46 @@ export class RoomState {
   );
   readonly curtains = this.devicesOf(CURTAINS);
   readonly thermostats = this.devicesOf(THERMOSTATS);
-  readonly doorSensors = this.devicesOf(DOOR_SENSORS);
+  private readonly doorSensors = this.devicesOf(DOOR_SENSORS);
+  /** Devices with screens of their own. */
+  readonly ownScreens = computed(() => {
+    const listed = this.record()?.devices ?? [];
+    const ids = new Set(listed.map(({ wd_id }) => wd_id));
+    const others = this.doorSensors().filter(({ id }) => !ids.has(id));
+    // A pump has its keys here.
+    const isShown = (device: OtherDevice) => !['motor', undefined].includes(ownScreenOf(device));
+    return [...listed, ...others.map(otherDevice)].filter(isShown);
+  });
+  /** Nothing is known of it yet. */
+  readonly isLoading = computed(
+    () => this.list.state() === 'loading' && !this.feed.devices().length,
+  );
+  readonly isEmpty = computed(() => !!this.list.value() && !this.feed.devices().length);
 
   constructor() {
+    // What the home's list tells of the room is shown until the room's own has come.
+    effect(() => {
+      const room = this.record();
+      if (!room || this.list.value()) return;
+      const devices = devicesOfHome({ rooms: [{ ...room, room_name: this.name() }] });
+      untracked(() => this.take(devices, this.records.asOfMs.devices));
+    });
     // Devices come and go on the pages that cover this one.
-    whileAlive('REFRESH_DEVICES', this.getSwitchesData);
+    whileAlive('REFRESH_DEVICES', this.load);
     // The user goes on without the cloud.
     whileAlive('wubo_internet', (status) => status === 'go_offline' && this.online.set(false));
-    whenOnline(() => {
-      this.online.set(true);
-      // An answer that was lost may have been one to a change.
-      this.getSwitchesData();
-    });
-    whileShown('__resumed', () => {
-      // Just woken, a phone may have no network yet.
-      if (this.online() && navigator.onLine) this.getSwitchesData();
-      // Another day may have begun since the chart was drawn.
-      this.energy.renew();
-    });
+    whenOnline(() => this.online.set(true));
+    onReturn(() => this.enter());
   }
 
-  /** On the way in from the rooms tab; a page that lay over this one may have changed its records. */
+  /** On the way in, and when it has been open for long: others may have changed the room. */
   enter() {
-    if (!this.list.value()) return this.getSwitchesData();
-    this.feed.changed();
-    this.doRefresh();
-    this.energy.renew();
+    this.load();
+    if (this.energy.value()) this.energy.load();
   }
 
-  readonly getSwitchesData = () => {
-    const visit = this.visit();
-    if (!visit) return;
-    // A page that lay over this one may have changed the records.
-    this.feed.changed();
-    this.list.load();
+  readonly load = () => {
+    if (this.id()) this.list.load();
   };
 
   /** Has the devices tell how they are. */
@@ -129,19 +152,21 @@ export class RoomState {
     if (toast) this.say.toast('common.refreshing');
   }
 
-  /** The cloud was asked at that time; the cache has none. */
-  private take(answer: RoomSwitches, askedMs = 0) {
-    const { devicesInfo = {}, power_flag } = answer;
-    this.devicesInfo = devicesInfo;
-    this.feed.know(devicesOfRoom(answer), askedMs);
-    afterFrame(() => this.feed.ask());
-    // The cache has no flag of its own, and the chart must not push the tiles away when it comes.
-    const reports = Object.values(devicesInfo).some(({ reports_power }) => reports_power);
-    this.reportsPower.set(power_flag ?? reports);
-    const devices = Object.keys(devicesInfo).join();
-    if (!this.online() || !this.reportsPower() || devices === this.measured) return;
-    this.measured = devices;
-    void this.slidIn.then(() => this.energy.load());
+  /** By the devices' own ids. */
+  devicesInfo = () =>
+    Object.fromEntries(
+      this.feed.devices().map(({ id, about }) => [id, about().info as DeviceInfo]),
+    );
+
+  private take(devices: KnownDevice[], askedMs: number) {
+    this.feed.know(devices, askedMs);
+    afterFrame(() => {
+      this.feed.ask();
+      const ids = devices.map(({ id }) => id).join();
+      if (!this.online() || !this.reportsPower() || ids === this.measured) return;
+      this.measured = ids;
+      void this.slidIn.then(() => this.energy.load());
+    });
   }
 
   nameOf = ({ name, device_id = '', switch_no }: SwitchAppliance) =>
@@ -152,3 +177,8 @@ export class RoomState {
     return computed(() => this.feed.devices().filter(isOne));
   }
 }
+
+const otherDevice = ({ id, about }: LiveDevice): OtherDevice => {
+  const { recordId, name, info } = about();
+  return { _id: recordId, wd_id: id, device_name: name, device_info: info as DeviceInfo };
+};

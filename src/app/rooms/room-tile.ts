@@ -19,7 +19,7 @@ import { LiveRoom } from './live-room';
         @if (!locked()) {
           <button
             type="button"
-            [attr.aria-label]="('RoomsPage.lock' | translate) + ' ' + name()"
+            [attr.aria-label]="'RoomsPage.lockRoomNamed' | translate: { room: name() }"
             (click)="lock.emit(true)"
           >
             <i class="open glyph"></i>
@@ -31,7 +31,7 @@ import { LiveRoom } from './live-room';
           type="button"
           class="ring"
           [class.turned]="locked()"
-          [attr.aria-label]="name() + ', ' + (state() | translate: { on: on(), total: total() })"
+          [attr.aria-label]="state() | translate: { room: name(), on: on(), total: total() }"
           (click)="locked() ? lock.emit(false) : open.emit()"
         >
           <span class="dial">
@@ -70,7 +70,7 @@ import { LiveRoom } from './live-room';
           type="button"
           class="disc"
           [class.idle]="!on()"
-          [attr.aria-label]="('RoomsPage.switchOff' | translate) + ' ' + name()"
+          [attr.aria-label]="'RoomsPage.switchOffRoom' | translate: { room: name() }"
           (click)="turnOff.emit()"
         >
           <i class="power glyph"></i>
@@ -218,12 +218,12 @@ export class RoomTile {
 
   protected readonly name = computed(() => this.room().record().room_name);
   protected readonly locked = computed(() => !!this.room().record().is_away);
-  protected readonly total = computed(() => this.room().record().totalAppliances);
+  protected readonly total = computed(() => this.room().total());
   protected readonly on = computed(() => this.room().on());
   protected readonly present = computed(() => this.room().present());
   protected readonly state = computed(() => {
-    if (this.locked()) return 'RoomsPage.locked';
-    return this.present() ? 'RoomsPage.turnedOn' : 'SwitchTile.unreachable';
+    if (this.locked()) return 'RoomsPage.roomLocked';
+    return this.present() ? 'RoomsPage.roomOn' : 'RoomsPage.roomUnreachable';
   });
   protected readonly waiting = computed(
     () => this.room().busy() || (!this.present() && !this.locked() && !this.offline()),

@@ -1,13 +1,12 @@
 import { computed, inject, Service, signal } from '@angular/core';
-import { AppConstants } from '../core/brand/app-constants';
 import { commandRoad } from '../core/devices/command-road';
 import { deviceFeed } from '../core/devices/device-feed';
 import { HomeConnection } from '../core/devices/home-connection';
-import { HomeDevices } from '../core/devices/home-devices';
-import { devicesOfRoomsTab, KnownDevice } from '../core/devices/known-device';
+import { devicesOfRoomsTab, isHidden, KnownDevice } from '../core/devices/known-device';
 import { withId } from '../core/help/own-id';
+import { homeRecords } from '../core/homes/home-records';
 import { Camera } from '../core/model/camera';
-import { GroupSwitch, HomeRooms, OtherDevice } from '../core/model/device';
+import { HomeRooms, OtherDevice, RoomSummary } from '../core/model/device';
 import { afterFrame } from '../core/pages/after-frame';
 import { reading } from '../core/pages/reading';
 import { onReturn } from '../core/pages/when-online';
@@ -18,26 +17,18 @@ import { LocalService } from '../core/storage/local.service';
 import { SupportModals } from '../support/support.modals';
 import { groupSwitches } from '../core/homes/group-switches';
 import { LiveRoom } from './live-room';
-
-const { MOTORS, LOCKS, DOOR_SENSORS, TY_SMART_CAM, TT_GATEWAYS } = AppConstants;
-/** Devices with screens of their own; all others show their switches. */
-const kinds = { motor: MOTORS, lock: LOCKS, doorSensor: DOOR_SENSORS, camera: TY_SMART_CAM };
-export type OwnScreenKind = keyof typeof kinds;
-
-export const infoOf = ({ device_info }: OtherDevice) => [device_info ?? []].flat()[0];
-const typeOf = (device: OtherDevice) => infoOf(device)?.dev_type ?? device.device_type ?? '';
-const kindOf = (device: OtherDevice) =>
-  (Object.keys(kinds) as OwnScreenKind[]).find((kind) => typeOf(device) in kinds[kind]);
+import { ownScreenOf } from './own-screens';
 
 /** The rooms of the home in use and its devices outside rooms. */
 @Service({ autoProvided: false })
 export class RoomsState {
   private readonly connection = inject(HomeConnection);
   private readonly ds = inject(DataService);
-  private readonly kept = inject(HomeDevices);
   private readonly local = inject(LocalService);
   private readonly meta = inject(MetaService);
   private readonly support = inject(SupportModals);
+  /** The dashboard has just read them. */
+  private readonly records = homeRecords(['devices'], 60_000);
 
   readonly feed = deviceFeed('rooms');
   readonly road = commandRoad(this.feed);
@@ -52,37 +43,39 @@ export class RoomsState {
         // What is shown already is newer than the cache.
         else if (origin || !this.list.value()) ok(answer, origin);
       };
-      this.ds.getRooms(this.home!, take, err);
+      this.ds.background.getRooms(this.home!, take, err);
     },
     (answer, origin, askedMs) => this.take(answer, origin ? askedMs : 0),
   );
   readonly rooms = signal<readonly LiveRoom[]>([]);
   /** What group control can switch. */
-  readonly groupable = signal<readonly GroupSwitch[]>([]);
+  readonly groupable = computed(() => groupSwitches(this.records.devices.value() ?? {}));
 
   private readonly others = signal<readonly OtherDevice[]>([]);
   /** Cameras added by address. */
   private readonly allCameras = reading<Camera[]>((ok, err) =>
-    this.ds.getCameras(this.home!, this.local.getUser()?._id, ok, err),
+    this.ds.background.getCameras(this.home!, this.local.getUser()?._id, ok, err),
   );
   /** They follow the rooms, which would push them away. */
   readonly cameras = computed(() =>
     this.list.state() === 'loading' ? [] : withId(this.allCameras.value(), '_id'),
   );
   readonly ownScreens = computed(() =>
-    this.others().flatMap((device) => {
-      const kind = kindOf(device);
+    this.others().filter((device) => {
+      const kind = ownScreenOf(device);
       // A motor's screen opens only with the cloud.
-      return kind && (kind !== 'motor' || this.online()) ? { kind, device } : [];
+      return kind && (kind !== 'motor' || this.online());
     }),
   );
   readonly switches = computed(() =>
     this.others()
-      .filter((device) => !kindOf(device))
-      .flatMap(({ wd_id, switch_appliances = [] }) =>
-        switch_appliances
-          .filter(({ name }) => name)
-          .flatMap(({ switch_no }) => this.feed.switchOf(wd_id, switch_no) ?? []),
+      .filter((device) => !ownScreenOf(device))
+      .flatMap(({ wd_id }) => this.feed.device(wd_id) ?? [])
+      .flatMap((device) =>
+        device
+          .about()
+          .switches.filter((record) => record.name && !isHidden(record))
+          .map(({ switch_no }) => device.switchAt(Number(switch_no))),
       ),
   );
   readonly isEmpty = computed(
@@ -105,8 +98,6 @@ export class RoomsState {
   readonly load = () => {
     const home = this.local.getCurrentHome();
     if (home !== this.home) this.forget();
-    // A page that lay over this one may have changed the records.
-    else this.feed.changed();
     this.home = home;
     if (!home) return;
     // Asked first: a tile that came after the rooms' would push the switches down.
@@ -115,12 +106,17 @@ export class RoomsState {
     if (this.online()) this.support.countUnseen();
   };
 
-  gateways = () => this.others().filter(({ device_type = '' }) => device_type in TT_GATEWAYS);
+  /** The user gave them these positions, whether or not the cloud has them. */
+  move(positions: readonly RoomSummary[]) {
+    const moved = new Map(positions.map(({ room_id, room_index = 0 }) => [room_id, room_index]));
+    for (const { record } of this.rooms()) {
+      const room_index = moved.get(record().room_id);
+      if (room_index !== undefined) record.update((known) => ({ ...known, room_index }));
+    }
+    this.sort();
+  }
 
-  devicesInfo = () => Object.fromEntries(this.others().map((one) => [one.wd_id, infoOf(one)]));
-
-  /** Follows the positions that their records carry. */
-  sort() {
+  private sort() {
     const position = (room: LiveRoom) => room.record().room_index ?? 0;
     this.rooms.update((rooms) => rooms.toSorted((a, b) => position(a) - position(b)));
   }
@@ -151,8 +147,6 @@ export class RoomsState {
     // After a restart without internet the addresses of the last time are all there is.
     await this.local.updateDomainMap2();
     this.feed.ask();
-    const kept = await this.kept.recall(this.home ?? '');
-    if (kept) this.groupable.set(groupSwitches(kept));
   }
 
   private forget() {
@@ -160,7 +154,6 @@ export class RoomsState {
     this.allCameras.forget();
     this.rooms.set([]);
     this.others.set([]);
-    this.groupable.set([]);
     this.feed.know([]);
   }
 }

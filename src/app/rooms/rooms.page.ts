@@ -5,7 +5,6 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { cloudOfflineOutline, cloudOutline, menuOutline, videocamOutline } from 'ionicons/icons';
 import { CamerasModals } from '../cameras/cameras.modals';
-import { LiveSwitch } from '../core/devices/live-device';
 import { askFirst } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { cameraId } from '../core/help/own-id';
@@ -94,12 +93,8 @@ import { RoomsState } from './rooms-state';
             (turnOff)="commands.turnOff(room)"
           />
         }
-        @for (tile of state.ownScreens(); track tile.device.wd_id) {
-          <rooms-own-screen-tile
-            [kind]="tile.kind"
-            [device]="tile.device"
-            [gateways]="state.gateways()"
-          />
+        @for (device of state.ownScreens(); track device.wd_id) {
+          <rooms-own-screen-tile [device]="device" />
         }
         @for (camera of state.cameras(); track idOf(camera)) {
           <ui-device-tile
@@ -123,7 +118,7 @@ import { RoomsState } from './rooms-state';
             (turn)="state.road.turn(tile, $event)"
             (dim)="state.road.dim(tile, $event)"
             (pickColour)="state.road.turn(tile)"
-            (settings)="goToStats(tile)"
+            (settings)="modals.openSettings(tile)"
           />
         }
       </div>
@@ -176,7 +171,7 @@ export class RoomsPage {
 
   private readonly local = inject(LocalService);
   private readonly navCtrl = inject(NavService);
-  private readonly modals = inject(SwitchesModals);
+  protected readonly modals = inject(SwitchesModals);
   private readonly cameras = inject(CamerasModals);
   protected readonly support = inject(SupportModals);
   private readonly ask = askFirst();
@@ -193,14 +188,7 @@ export class RoomsPage {
 
   protected goToSwitchesinTheRoom(room: LiveRoom) {
     const { room_id, room_name } = room.record();
-    const def = this.local.getCurrentHome() ?? '';
-    void this.navCtrl.push('SwitchesInRoomPage', { room_id, room_name, def });
-  }
-
-  protected goToStats(tile: LiveSwitch) {
-    const devicesInfo = this.state.devicesInfo();
-    const one_child = tile.device.about().switches.length === 1;
-    this.modals.openSettings(tile, { devicesInfo, one_child });
+    void this.navCtrl.push('SwitchesInRoomPage', { room_id, room_name });
   }
 
   protected async goToCamera(camera: Camera) {
@@ -215,8 +203,9 @@ export class RoomsPage {
   protected goToSettings = () => void this.navCtrl.navigateRoot('ProfilePage');
 
   protected async reorderList() {
-    await this.modals.reorderRooms(() => this.state.rooms().map(({ record }) => record()));
-    this.state.sort();
+    this.state.move(
+      await this.modals.reorderRooms(this.state.rooms().map(({ record }) => record())),
+    );
   }
 
   protected setOfflineModeOverride() {

@@ -18,6 +18,7 @@ import { LiveSwitchTile } from '../ui/live-switch-tile';
 import { PageHeader } from '../ui/page-header';
 import { screenfuls } from '../ui/screenfuls';
 import { CurtainTile } from './curtain-tile';
+import { OwnScreenTile } from './own-screen-tile';
 import { remoteOpener } from './room-remote';
 import { RoomSensors } from './room-sensors';
 import { RoomState } from './room-state';
@@ -34,13 +35,14 @@ import { RoomState } from './room-state';
     IonContent,
     IonIcon,
     LiveSwitchTile,
+    OwnScreenTile,
     PageHeader,
     RoomSensors,
     TranslatePipe,
   ],
   providers: [RoomState],
   template: `
-    <ui-page-header [title]="room.visit()?.room_name ?? ''" backTo="/app/rooms">
+    <ui-page-header [title]="room.name()" backTo="/app/rooms">
       @if (room.online()) {
         <ion-button
           [attr.aria-label]="'SwitchesInRoomPage.refresh' | translate"
@@ -63,8 +65,8 @@ import { RoomState } from './room-state';
     </ui-page-header>
     <ion-content>
       @if (room.online()) {
-        <room-sensors [devices]="room.feed.devices()" [room]="room.visit()?.room_id ?? ''" />
-        @if (room.reportsPower() || room.list.state() === 'loading') {
+        <room-sensors [devices]="room.feed.devices()" [room]="room.id()" />
+        @if (room.reportsPower() || room.isLoading()) {
           <ui-energy-card
             [title]="'SwitchesInRoomPage.powerConsumption' | translate"
             [of]="room.energy"
@@ -103,29 +105,24 @@ import { RoomState } from './room-state';
               (open)="goToThermostat(thermostat)"
             />
           }
-          @for (sensor of room.doorSensors(); track sensor) {
-            <ui-device-tile
-              glyph="var(--glyph-door)"
-              [name]="sensor.about().name"
-              [kind]="'SwitchesInRoomPage.doorSensor' | translate"
-              (open)="goToDoorSensor(sensor)"
-            />
+          @for (device of room.ownScreens(); track device.wd_id) {
+            <rooms-own-screen-tile [device]="device" />
           }
         }
-        @if (room.list.state() === 'loading') {
+        @if (room.isLoading()) {
           @for (tile of [1, 2, 3, 4]; track tile) {
             <div class="tile waiting"></div>
           }
         }
       </div>
-      @if (room.list.state() === 'failed') {
+      @if (room.list.state() === 'failed' && !room.feed.devices().length) {
         <p class="quiet">{{ 'SwitchesInRoomPage.failed' | translate }}</p>
         <ui-action-button
           kind="other"
           [label]="'CommandRoad.retry' | translate"
           (click)="room.list.load()"
         />
-      } @else if (room.list.value() && !room.feed.devices().length) {
+      } @else if (room.isEmpty()) {
         <p class="quiet">{{ 'SwitchesInRoomPage.empty' | translate }}</p>
       }
     </ion-content>
@@ -161,15 +158,11 @@ export class SwitchesInRoomPage {
   protected hasRemote = (tile: LiveSwitch) =>
     ['TV', airConditionerType].includes(tile.record()?.appliance_type ?? '');
 
-  protected goToStats(tile: LiveSwitch) {
-    const { room_name, room_id } = this.room.visit()!;
-    const { devicesInfo } = this.room;
-    this.modals.openSettings(tile, { devicesInfo, room_name, room_id });
-  }
+  protected goToStats = (tile: LiveSwitch) => this.modals.openSettings(tile);
 
   protected goToRemote(tile: LiveSwitch) {
-    const visit = this.room.visit();
-    if (visit) void this.openRemote(tile.record()?.appliance_type ?? '', visit);
+    const room = { room_id: this.room.id() };
+    void this.openRemote(tile.record()?.appliance_type ?? '', room);
   }
 
   protected openColorPicker(light: LiveSwitch) {
@@ -184,18 +177,19 @@ export class SwitchesInRoomPage {
     else this.room.road.explainUnreachable();
   }
 
-  protected goToDoorSensor = (sensor: LiveDevice) =>
-    this.sensors.openDoorSensor({ lock_obj: recordOf(sensor) });
-
   protected goToSchedules = (curtain: LiveDevice) =>
     void this.navCtrl.push('DisplaySchedulePage', { switch: recordOf(curtain), type: 'curtain' });
 
   protected goToChartDetails = () =>
-    this.sensors.openPowerStats({ devices: Object.keys(this.room.devicesInfo), scope: 'room' });
+    this.sensors.openPowerStats({ devices: Object.keys(this.room.devicesInfo()), scope: 'room' });
 
   protected async reorderList() {
-    await this.modals.reorderSwitches(this.room.switches, this.room.nameOf);
-    this.room.feed.changed();
+    const { switches, nameOf, feed } = this.room;
+    for (const { device_id = '', switch_no, switch_index = 0 } of await this.modals.reorderSwitches(
+      switches(),
+      nameOf,
+    ))
+      feed.device(device_id)?.change(switch_no, { switch_index });
   }
 }
 

@@ -21,7 +21,7 @@ import { DataService } from '../core/rest/data.service';
 import { BatteryGauge } from '../ui/battery-gauge';
 import { PageHeader } from '../ui/page-header';
 import { ReadingRow } from '../ui/reading-row';
-import { afterAnswer, afterReport, DoorState, lastSeenOf } from './door';
+import { afterAnswer, afterReport, DoorState, lastSeenOf } from '../core/devices/door';
 import { SensorStatsPage } from './sensor-stats.modal';
 
 /** What the user can be told of, in the order of the switches. */

@@ -26,7 +26,7 @@ import { RoundProgressComponent } from '../ui/round-progress';
         @if (online()) {
           <button
             type="button"
-            [attr.aria-label]="('SwitchTile.settings' | translate) + ' ' + name"
+            [attr.aria-label]="'SwitchTile.settings' | translate: { name }"
             (click)="settings.emit()"
           >
             <i class="glyph gear"></i>

@@ -203,10 +203,5 @@ export class MotorSwitchesPage {
   protected goToChartDetails = () =>
     this.sensors.openPowerStats({ devices: [this.motor()!.id], scope: 'room' });
 
-  protected goToStats(tile: LiveSwitch) {
-    const { id, about } = tile.device;
-    this.switches.openSettings(tile, {
-      devicesInfo: { [id]: { device_id: id, ...about().info } },
-    });
-  }
+  protected goToStats = (tile: LiveSwitch) => this.switches.openSettings(tile);
 }

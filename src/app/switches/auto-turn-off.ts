@@ -1,4 +1,5 @@
 import { inject } from '@angular/core';
+import { LiveSwitch } from '../core/devices/live-device';
 import { AlertService } from '../core/dialogs/alert.service';
 import { confirmThen } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
@@ -8,28 +9,28 @@ import { DataService } from '../core/rest/data.service';
 
 const longestMinutes = 24 * 60;
 
-interface Visit {
-  readonly switch: SwitchAppliance;
-}
+const idOf = ({ record }: LiveSwitch) => ({ switchapp_id: ownId(record()?._id ?? '') });
 
-/** Sets and cancels the timer that turns a switch off; `write` takes what the cloud agreed to. */
-export function autoTurnOff(write: (visit: Visit, changes: object) => void) {
+/** Sets and cancels the timer that turns an output off; `write` takes what the cloud agreed to. */
+export function autoTurnOff(
+  write: (output: LiveSwitch, changes: Partial<SwitchAppliance>) => void,
+) {
   const ds = inject(DataService);
   const alert = inject(AlertService);
   const say = inject(Say);
   const ask = confirmThen();
 
-  function setTo(minutes: number, visit: Visit) {
+  function setTo(minutes: number, output: LiveSwitch) {
     // What holds no number is no time either.
     if (!(minutes >= 0))
       return say.alert('SwitchStatsPage.invalidTime', 'SwitchStatsPage.invalidTime1');
     if (minutes > longestMinutes)
       return say.alert('SwitchStatsPage.invalidTime', 'SwitchStatsPage.invalidTime2');
-    const { _id, switch_no, device_id = '' } = visit.switch;
+    const { device, no } = output;
     ds.postAutoTurnOffSwitch(
-      { switchapp_id: ownId(_id), switch_no, device_id, status: true, time: minutes },
+      { ...idOf(output), switch_no: no, device_id: device.id, status: true, time: minutes },
       () => {
-        write(visit, { autooff_status: true, autooff_time: minutes });
+        write(output, { autooff_status: true, autooff_time: minutes });
         say.alert('common.success', 'SwitchStatsPage.successBody', { minutes });
       },
       () => undefined,
@@ -37,7 +38,7 @@ export function autoTurnOff(write: (visit: Visit, changes: object) => void) {
   }
 
   return {
-    set(visit: Visit) {
+    set(output: LiveSwitch) {
       const placeholder = say.text('SwitchStatsPage.promptPlaceholder');
       void alert.showPrompt(
         say.text('SwitchStatsPage.promtTitle'),
@@ -46,11 +47,11 @@ export function autoTurnOff(write: (visit: Visit, changes: object) => void) {
         say.text('common.cancel'),
         () => undefined,
         say.text('common.save'),
-        ({ time = '' }) => setTo(parseInt(time, 10), visit),
+        ({ time = '' }) => setTo(parseInt(time, 10), output),
       );
     },
 
-    cancel(visit: Visit) {
+    cancel(output: LiveSwitch) {
       void ask(
         {
           head: 'SwitchStatsPage.cancelTimer',
@@ -58,12 +59,9 @@ export function autoTurnOff(write: (visit: Visit, changes: object) => void) {
           cancel: 'SwitchStatsPage.goBack',
           ok: 'SwitchStatsPage.cancelTimer',
         },
-        (ok, err) => {
-          const body = { switchapp_id: ownId(visit.switch._id), status: false, time: 0 };
-          ds.postAutoTurnOffSwitch(body, ok, err);
-        },
+        (ok, err) => ds.postAutoTurnOffSwitch({ ...idOf(output), status: false, time: 0 }, ok, err),
         () => {
-          write(visit, { autooff_status: false, autooff_time: 0 });
+          write(output, { autooff_status: false, autooff_time: 0 });
           say.alert('common.success', 'SwitchStatsPage.timerCanceled');
         },
       );

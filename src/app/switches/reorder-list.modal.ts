@@ -129,7 +129,7 @@ type Item = Partial<RoomSummary & SwitchAppliance>;
 })
 export class SwtichesReorderListPage implements OnInit {
   readonly title = input('');
-  /** The opener's own records; their indexes are rewritten. */
+  /** Copies, whose indexes are rewritten. */
   readonly details = input<Item[]>([]);
   /** Switches, when it is not given. */
   readonly type = input<'room'>();
@@ -219,7 +219,7 @@ export class SwtichesReorderListPage implements OnInit {
     );
   }
 
-  /** Also without saving the new order stands in the records. */
+  /** Also without saving the opener shows the new order. */
   protected closeModal = () => void this.close(this.list());
 
   private get index() {

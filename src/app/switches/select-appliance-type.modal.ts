@@ -4,9 +4,11 @@ import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { searchOutline } from 'ionicons/icons';
 import { modalCloser } from '../core/dialogs/modal-opener';
+import { Say } from '../core/dialogs/say.service';
 import { sorter } from '../core/help/values';
 import { reading } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
+import { applianceName } from '../ui/appliance-name';
 import { Field } from '../ui/field';
 import { applianceIcon } from '../ui/icons';
 import { ModalHeader } from '../ui/modal-header';
@@ -29,7 +31,7 @@ import { ReadingRow } from '../ui/reading-row';
         @for (type of shown(); track type) {
           <button [attr.aria-pressed]="type === app_type()" (click)="close(type)">
             <span><i [class]="icon(type)"></i></span>
-            {{ type }}
+            {{ nameOf(type) }}
           </button>
         }
       </div>
@@ -83,6 +85,8 @@ export class SelectApplianceTypePage {
   /** The present type. */
   readonly app_type = input<string>();
   protected readonly icon = applianceIcon;
+  private readonly say = inject(Say);
+  protected nameOf = (type: string) => this.say.text(applianceName(type));
   protected readonly searchIcon = searchOutline;
   private readonly ds = inject(DataService);
   protected readonly types = reading<string[]>((ok, err) =>
@@ -94,7 +98,9 @@ export class SelectApplianceTypePage {
   );
   private readonly sought = signal('');
   protected readonly shown = computed(() =>
-    (this.types.value() ?? []).filter((type) => type.toLowerCase().includes(this.sought())),
+    (this.types.value() ?? []).filter((type) =>
+      this.nameOf(type).toLowerCase().includes(this.sought()),
+    ),
   );
 
   constructor() {

@@ -6,25 +6,18 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ownId } from '../core/help/own-id';
-import { TimeFormatterPipe } from '../core/language/time-formatter.pipe';
 import { ToggleValuePipe } from '../core/language/toggle-value.pipe';
 import { TimePipe } from '../core/language/times';
 import { SwitchAppliance } from '../core/model/device';
 import { onEntry } from '../core/pages/on-entry';
 import { reading } from '../core/pages/reading';
-import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
 import { SwitchHistoryEntry } from '../core/rest/switches.calls';
 import { DateField } from '../ui/date-field';
 import { PageHeader } from '../ui/page-header';
 import { ReadingRow } from '../ui/reading-row';
 import { screenfuls } from '../ui/screenfuls';
-
-declare module '../core/pages/page-records' {
-  interface PageRecords {
-    SwitchHistoryPage: { switch: SwitchAppliance };
-  }
-}
+import { shownSwitch } from './shown-switch';
 
 /** The phone's own date, so many days ago. */
 function dayBefore(days: number) {
@@ -44,7 +37,6 @@ function dayBefore(days: number) {
     IonListHeader,
     PageHeader,
     ReadingRow,
-    TimeFormatterPipe,
     ToggleValuePipe,
     TimePipe,
     TranslatePipe,
@@ -52,7 +44,7 @@ function dayBefore(days: number) {
   template: `
     <ui-page-header [title]="'SwitchHistoryPage.title' | translate" />
     <ion-content>
-      @if (visit()?.switch; as record) {
+      @if (output()?.record(); as record) {
         <ion-list>
           <ion-item>
             {{ 'SwitchHistoryPage.date' | translate }}
@@ -69,11 +61,9 @@ function dayBefore(days: number) {
         <ion-list>
           <ion-list-header>
             <div>
-              {{ record.name }}{{ 'SwitchHistoryPage.switchHistory' | translate }}
+              {{ 'SwitchHistoryPage.switchHistory' | translate: { name: record.name } }}
               <p>
-                {{ 'SwitchHistoryPage.totalHours' | translate }}: {{ record.runn_hr?.[0] ?? 0 }}:{{
-                  record.runn_hr?.[1] ?? 0 | timeFormatter
-                }}{{ 'SwitchHistoryPage.hours' | translate }}
+                {{ 'SwitchHistoryPage.totalHours' | translate: { time: hoursOf(record) } }}
               </p>
             </div>
           </ion-list-header>
@@ -86,7 +76,9 @@ function dayBefore(days: number) {
               <span class="who">{{
                 entry.username || ('SwitchHistoryPage.manual' | translate)
               }}</span>
-              <b slot="end" [class]="state">{{ state }}</b>
+              <b slot="end" [class]="state">{{
+                (state === 'ON' ? 'SwitchTile.on' : 'SwitchTile.off') | translate
+              }}</b>
             </ion-item>
           }
           <ui-reading-row [of]="entries" />
@@ -116,18 +108,21 @@ function dayBefore(days: number) {
   `,
 })
 export class SwitchHistoryPage {
-  protected readonly visit = visitOf('SwitchHistoryPage');
+  protected readonly output = shownSwitch('SwitchHistoryPage');
+  protected hoursOf = ({ runn_hr: [hours, minutes] = [0, 0, 0] }: SwitchAppliance) =>
+    `${hours}:${String(minutes).padStart(2, '0')}`;
   protected readonly earliest = dayBefore(7);
   protected readonly latest = dayBefore(0);
   protected readonly day = signal(this.latest);
   private readonly ds = inject(DataService);
   protected readonly entries = reading<SwitchHistoryEntry[]>((ok, err) => {
-    const { _id, switch_no, device_id = '' } = this.visit()!.switch;
+    const { device, no, record } = this.output()!;
+    const id = ownId(record()?._id ?? '');
     // The cloud knows a day by its midnight in UTC, whatever the phone's time zone.
     const time = Date.parse(this.day());
     const isToggle = ({ event_type }: SwitchHistoryEntry) => ['0', '1'].includes(`${event_type}`);
     const take = (all: SwitchHistoryEntry[]) => ok(all.filter(isToggle).reverse());
-    this.ds.getSwitchHistory(ownId(_id), time, switch_no, device_id, take, err, false);
+    this.ds.getSwitchHistory(id, time, no, device.id, take, err, false);
   });
   protected readonly shown = screenfuls(
     computed(() => this.entries.value() ?? []),
@@ -145,6 +140,6 @@ export class SwitchHistoryPage {
   }
 
   private getHistory() {
-    if (this.visit()) this.entries.load();
+    if (this.output()) this.entries.load();
   }
 }

@@ -1,4 +1,4 @@
-import { Component, inject, linkedSignal, Signal } from '@angular/core';
+import { Component, computed, inject, linkedSignal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonList } from '@ionic/angular/ion-list';
@@ -13,6 +13,8 @@ import {
   timeOutline,
   timerOutline,
 } from 'ionicons/icons';
+import { AppConstants } from '../core/brand/app-constants';
+import { LiveSwitch } from '../core/devices/live-device';
 import { SiriShortcutsService } from '../core/devices/siri-shortcuts.service';
 import { turnCommand } from '../core/devices/switch-command';
 import { AlertService } from '../core/dialogs/alert.service';
@@ -20,13 +22,14 @@ import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
 import { ownId } from '../core/help/own-id';
 import { isEmpty } from '../core/help/values';
-import { DeviceInfo, SwitchAppliance } from '../core/model/device';
+import { HomeRecords } from '../core/homes/home-records';
+import { SwitchAppliance } from '../core/model/device';
 import { oneRequest } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
-import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
 import { Phone } from '../platform/phone/phone';
 import { SensorsModals } from '../sensors/sensors.modals';
+import { applianceName } from '../ui/appliance-name';
 import { Field } from '../ui/field';
 import { Form } from '../ui/form';
 import { applianceIcon } from '../ui/icons';
@@ -35,37 +38,22 @@ import { PageHeader } from '../ui/page-header';
 import { Row } from '../ui/row';
 import { VoiceModals } from '../voice/voice.modals';
 import { autoTurnOff } from './auto-turn-off';
+import { shownSwitch } from './shown-switch';
 import { SwitchesModals } from './switches.modals';
 
-declare module '../core/pages/page-records' {
-  interface PageRecords {
-    SwitchStatsPage: SwitchVisit;
-  }
-}
+const { MOTORS } = AppConstants;
 
-interface SwitchVisit {
-  /** The opener's own record. It may be another one after a while: ask for it again before writing. */
-  readonly switch: SwitchAppliance;
-  devicesInfo?: Record<string, DeviceInfo | undefined>;
-  room_name?: string;
-  room_id?: string;
-  /** The device has no other switch, so that its power is the switch's. */
-  one_child?: boolean;
-}
-
-/** Follows what the record holds until the user has put something else in its place. */
-function draftOf<Value>(
-  visit: Signal<SwitchVisit | undefined>,
-  saved: (record: Partial<SwitchAppliance>) => Value,
-) {
-  return linkedSignal<{ visit?: SwitchVisit | undefined; saved: Value }, Value>({
-    source: () => ({ visit: visit(), saved: saved(visit()?.switch ?? {}) }),
-    computation: (now, before) =>
-      before && before.source.visit === now.visit && before.value !== before.source.saved
-        ? before.value
-        : now.saved,
-  });
-}
+/** What the user says, and what he reads when it was done. */
+const sentences = {
+  on: {
+    alone: ['SwitchStatsPage.sayOn', 'SwitchStatsPage.saidOn'],
+    inRoom: ['SwitchStatsPage.sayOnIn', 'SwitchStatsPage.saidOnIn'],
+  },
+  off: {
+    alone: ['SwitchStatsPage.sayOff', 'SwitchStatsPage.saidOff'],
+    inRoom: ['SwitchStatsPage.sayOffIn', 'SwitchStatsPage.saidOffIn'],
+  },
+};
 
 /** The settings of one switch, and the way to whatever else can be done with it. */
 @Component({
@@ -84,15 +72,14 @@ function draftOf<Value>(
   ],
   template: `
     <ui-page-header
-      [title]="(visit()?.switch?.name ?? '') + ' ' + ('SwitchStatsPage.title' | translate)"
+      [title]="'SwitchStatsPage.title' | translate: { switch: record()?.name ?? '' }"
     />
     <ion-content class="narrow">
-      @if (visit(); as visit) {
-        @let record = visit.switch;
+      @if (output(); as output) {
         <ui-form
           [action]="'SwitchStatsPage.updateSwitch' | translate"
           [busy]="saving.busy()"
-          (send)="updateSwitch()"
+          (send)="updateSwitch(output)"
         >
           <ion-list>
             <ion-list-header>{{ 'SwitchStatsPage.editText' | translate }}</ion-list-header>
@@ -104,15 +91,11 @@ function draftOf<Value>(
               [placeholder]="'SwitchStatsPage.placeholder' | translate"
               [(value)]="name"
             />
-            @if (visit.devicesInfo?.[record.device_id ?? '']?.device_name; as device) {
+            @if (output.device.about().name; as device) {
               <ui-row [label]="'SwitchStatsPage.deviceName' | translate" [value]="device" />
             }
-            @if (record.device_id; as id) {
-              <ui-row [label]="'SwitchStatsPage.deviceId' | translate" [value]="id" />
-            }
-            @if (record.switch_no; as no) {
-              <ui-row [label]="'SwitchStatsPage.switchNo' | translate" [value]="no" />
-            }
+            <ui-row [label]="'SwitchStatsPage.deviceId' | translate" [value]="output.device.id" />
+            <ui-row [label]="'SwitchStatsPage.switchNo' | translate" [value]="output.no" />
             <ui-row
               opens="action"
               [label]="'SwitchStatsPage.applianceType' | translate"
@@ -120,7 +103,7 @@ function draftOf<Value>(
             >
               <span slot="end" class="type">
                 <i [class]="icon(appliance_type())"></i>
-                {{ appliance_type() }}
+                {{ typeName(appliance_type()) | translate }}
                 <ion-icon aria-hidden="true" [icon]="icons.chevronExpandOutline" />
               </span>
             </ui-row>
@@ -128,13 +111,13 @@ function draftOf<Value>(
         </ui-form>
         <ion-list>
           <ion-list-header>{{ 'SwitchStatsPage.otherOptions' | translate }}</ion-list-header>
-          @if (visit.one_child) {
+          @if (hasOwnPower()) {
             <ui-row
               opens="page"
               [icon]="icons.statsChartOutline"
               [label]="'SwitchesInRoomPage.powerConsumption' | translate"
               [description]="'SwitchStatsPage.powerComsumptionDesc' | translate"
-              (click)="goToPowerConsumption(record)"
+              (click)="goToPowerConsumption(output)"
             />
           }
           <ui-row
@@ -142,18 +125,18 @@ function draftOf<Value>(
             [icon]="icons.calendarOutline"
             [label]="'SwitchStatsPage.schedule' | translate"
             [description]="'SwitchStatsPage.scheduleSwitchText' | translate"
-            (click)="goToSchedules(record)"
+            (click)="goToSchedules()"
           />
-          @if (record.autooff_status) {
+          @if (record()?.autooff_status) {
             <ui-row
               opens="page"
               kind="danger"
               [icon]="icons.timerOutline"
               [label]="'SwitchStatsPage.cancelAuto' | translate"
               [description]="
-                'SwitchStatsPage.successBody' | translate: { minutes: record.autooff_time }
+                'SwitchStatsPage.successBody' | translate: { minutes: record()?.autooff_time }
               "
-              (click)="timer.cancel(visit)"
+              (click)="timer.cancel(output)"
             />
           } @else {
             <ui-row
@@ -161,7 +144,7 @@ function draftOf<Value>(
               [icon]="icons.timerOutline"
               [label]="'SwitchStatsPage.autoTimer' | translate"
               [description]="'SwitchStatsPage.scheduleApplianceText' | translate"
-              (click)="timer.set(visit)"
+              (click)="timer.set(output)"
             />
           }
           @if (isIos) {
@@ -170,9 +153,9 @@ function draftOf<Value>(
               [icon]="icons.micOutline"
               [label]="'SwitchStatsPage.addToSiri' | translate"
               [description]="
-                record.autooff_status ? '' : ('SwitchStatsPage.addToSiriText' | translate)
+                record()?.autooff_status ? '' : ('SwitchStatsPage.addToSiriText' | translate)
               "
-              (click)="addToSiri()"
+              (click)="addToSiri(output)"
             />
           }
           <ui-row
@@ -180,7 +163,7 @@ function draftOf<Value>(
             [icon]="icons.timeOutline"
             [label]="'SwitchStatsPage.history' | translate"
             [description]="'SwitchStatsPage.toggleHistory' | translate"
-            (click)="goToHistory(record)"
+            (click)="modals.openHistory(output)"
           />
           @if (!isIos) {
             <ui-row
@@ -188,7 +171,7 @@ function draftOf<Value>(
               [icon]="icons.radioOutline"
               [label]="'SwitchStatsPage.addnfc' | translate"
               [description]="'SwitchStatsPage.addnfcdesc' | translate"
-              (click)="addToNFC(visit)"
+              (click)="addToNFC(output)"
             />
           }
         </ion-list>
@@ -220,6 +203,7 @@ function draftOf<Value>(
 })
 export class SwitchStatsPage {
   protected readonly icon = applianceIcon;
+  protected readonly typeName = applianceName;
   protected readonly icons = {
     calendarOutline,
     chevronExpandOutline,
@@ -229,25 +213,36 @@ export class SwitchStatsPage {
     timeOutline,
     timerOutline,
   };
-  protected readonly visit = visitOf('SwitchStatsPage');
-  protected readonly name = draftOf(this.visit, ({ name }) => name ?? '');
-  protected readonly appliance_type = draftOf(this.visit, (record) => record.appliance_type);
+  protected readonly output = shownSwitch('SwitchStatsPage');
+  protected readonly record = computed(() => this.output()?.record());
+  protected readonly name = this.draftOf(({ name }) => name ?? '');
+  protected readonly appliance_type = this.draftOf((record) => record.appliance_type);
+  /** The power of a device outside rooms is that of its only output. */
+  protected readonly hasOwnPower = computed(() => {
+    const { room, switches = [], info } = this.output()?.device.about() ?? {};
+    const type = info?.dev_type ?? info?.device_Type?.identifier ?? '';
+    return !room && switches.length === 1 && !(type in MOTORS);
+  });
   protected readonly saving = oneRequest();
   protected readonly isIos = inject(Phone).kind === 'ios';
+  protected readonly modals = inject(SwitchesModals);
 
   private readonly ds = inject(DataService);
   private readonly navCtrl = inject(NavService);
-  private readonly modals = inject(SwitchesModals);
+  private readonly records = inject(HomeRecords);
   private readonly sensors = inject(SensorsModals);
   private readonly voice = inject(VoiceModals);
   private readonly siriShortcutsService = inject(SiriShortcutsService);
   private readonly alert = inject(AlertService);
   private readonly say = inject(Say);
   private readonly events = inject(EventsService);
-  private readonly write = (visit: Pick<SwitchVisit, 'switch'>, changes: object) => {
-    Object.assign(visit.switch, changes);
-    this.visit.update((known) => known);
-    // The page below may be shown again already, and the cache knows the old record.
+  private readonly write = (
+    { device, no, record }: LiveSwitch,
+    changes: Partial<SwitchAppliance>,
+  ) => {
+    device.change(no, changes);
+    this.records.change('switches', ownId(record()?._id ?? ''), changes);
+    // The lists of rooms and their caches know the old record.
     this.events.publish('REFRESH_DEVICES', {});
   };
   protected readonly timer = autoTurnOff(this.write);
@@ -257,63 +252,86 @@ export class SwitchStatsPage {
     if (chosen) this.appliance_type.set(chosen);
   }
 
-  protected updateSwitch() {
-    const visit = this.visit();
-    if (!visit) return;
-    if (isEmpty(this.name()))
+  /** Only what the user has changed is sent: another phone may have changed the rest. */
+  protected updateSwitch(output: LiveSwitch) {
+    const saved: Partial<SwitchAppliance> = output.record() ?? {};
+    const { _id = '', sboard_id, active_wattage } = saved;
+    const [name, appliance_type] = [this.name(), this.appliance_type()];
+    if (isEmpty(name))
       return this.say.alert('SwitchStatsPage.fillAll', 'SwitchStatsPage.fillAllText');
     const changes = {
-      name: this.name(),
-      appliance_type: this.appliance_type(),
+      ...(name !== saved.name && { name }),
+      ...(appliance_type && appliance_type !== saved.appliance_type && { appliance_type }),
       is_configured: true,
     };
-    const { _id, sboard_id, active_wattage } = visit.switch;
+    const id = ownId(_id);
     this.saving.send(
-      (ok, err) =>
-        this.ds.postEditSwitch({ id: ownId(_id), ...changes, sboard_id, active_wattage }, ok, err),
+      (ok, err) => this.ds.postEditSwitch({ id, ...changes, sboard_id, active_wattage }, ok, err),
       () => {
-        this.write(visit, changes);
+        this.write(output, changes);
         this.say.toast('SwitchStatsPage.edited');
       },
+      // Others may have changed or deleted it: then the page shows so, or leaves.
+      () => this.records.renew(['devices']),
     );
   }
 
-  protected addToSiri() {
+  protected addToSiri(output: LiveSwitch) {
     // No button is a cancel button: a tap outside must not choose one.
     void this.alert.showConfirmWithCustomButtons(
       this.say.text('SwitchStatsPage.selectAction'),
       '',
       [
-        { text: this.say.text('CommandRoad.turnOff'), handler: () => this.addToSiriInner('Off') },
-        { text: this.say.text('CommandRoad.turnOn'), handler: () => this.addToSiriInner('On') },
+        {
+          text: this.say.text('CommandRoad.turnOff'),
+          handler: () => this.addToSiriInner(output, 'off'),
+        },
+        {
+          text: this.say.text('CommandRoad.turnOn'),
+          handler: () => this.addToSiriInner(output, 'on'),
+        },
       ],
     );
   }
 
-  protected addToNFC = ({ switch: { _id }, room_id }: SwitchVisit) =>
-    this.voice.writeTag({ mode: 'switch', switch_id: ownId(_id), room_id, writeFlag: true });
+  protected addToNFC({ device, record }: LiveSwitch) {
+    const room_id = device.about().room?.id;
+    const switch_id = ownId(record()?._id ?? '');
+    void this.voice.writeTag({ mode: 'switch', switch_id, room_id, writeFlag: true });
+  }
 
-  protected goToPowerConsumption = ({ device_id = '' }: SwitchAppliance) =>
-    this.sensors.openPowerStats({ devices: [device_id], scope: 'device' });
+  protected goToPowerConsumption = ({ device }: LiveSwitch) =>
+    this.sensors.openPowerStats({ devices: [device.id], scope: 'device' });
 
-  protected goToSchedules = (record: SwitchAppliance) =>
-    void this.navCtrl.push('DisplaySchedulePage', { switch: record });
+  protected goToSchedules() {
+    const record = this.record();
+    if (record) void this.navCtrl.push('DisplaySchedulePage', { switch: record });
+  }
 
-  protected goToHistory = (record: SwitchAppliance) =>
-    void this.navCtrl.push('SwitchHistoryPage', { switch: record });
-
-  private addToSiriInner(action: 'Off' | 'On') {
-    const { switch: record, room_name } = this.visit()!;
-    const what = `${action} ${this.name()}${room_name ? ` in ${room_name}` : ''}`;
+  private addToSiriInner({ device, record }: LiveSwitch, action: 'off' | 'on') {
+    const output = record();
+    if (!output) return;
+    const room = device.about().room?.name;
+    const texts = sentences[action][room ? 'inRoom' : 'alone'];
+    const [title = '', successTxt = ''] = texts.map((text) =>
+      this.say.text(text, { switch: this.name(), room }),
+    );
     void this.siriShortcutsService.presentSiriShortcut({
-      persistentIdentifier: `${record._id}_${action.toLowerCase()}`,
-      title: `Turn ${what}`,
-      userInfo: {
-        type: 'switchAction',
-        payload: turnCommand(record, action === 'On'),
-        successTxt: `Turned ${what}`,
-      },
-      suggestedInvocationPhrase: `Turn ${what}`,
+      persistentIdentifier: `${output._id}_${action}`,
+      title,
+      userInfo: { type: 'switchAction', payload: turnCommand(output, action === 'on'), successTxt },
+      suggestedInvocationPhrase: title,
+    });
+  }
+
+  /** Follows what the record holds until the user has put something else in its place. */
+  private draftOf<Value>(saved: (record: Partial<SwitchAppliance>) => Value) {
+    return linkedSignal<{ output?: LiveSwitch | undefined; saved: Value }, Value>({
+      source: () => ({ output: this.output(), saved: saved(this.record() ?? {}) }),
+      computation: (now, before) =>
+        before && before.source.output === now.output && before.value !== before.source.saved
+          ? before.value
+          : now.saved,
     });
   }
 }

@@ -5,7 +5,7 @@ import { Say } from '../core/dialogs/say.service';
 import { ownId } from '../core/help/own-id';
 import { RoomSummary, SwitchAppliance } from '../core/model/device';
 import { NavService } from '../core/pages/nav.service';
-import { RecordOf } from '../core/pages/page-records';
+import { SwitchVisit } from './shown-switch';
 
 /** Opens the screens of switches and of their order; each call ends when its modal has closed. */
 @Service()
@@ -14,37 +14,23 @@ export class SwitchesModals {
   private readonly open = modalOpener();
   private readonly say = inject(Say);
 
-  /**
-   * The settings of an output as its tile shows it: under the open page the list may be loaded again,
-   * and brings new records.
-   */
-  openSettings(tile: LiveSwitch, about: Omit<RecordOf<'SwitchStatsPage'>, 'switch'>) {
-    const first = tile.record()!;
-    void this.navCtrl.push('SwitchStatsPage', {
-      ...about,
-      get switch() {
-        return tile.record() ?? first;
-      },
-    });
-  }
+  openSettings = (tile: LiveSwitch) => void this.navCtrl.push('SwitchStatsPage', visitTo(tile));
+  openHistory = (tile: LiveSwitch) => void this.navCtrl.push('SwitchHistoryPage', visitTo(tile));
 
-  /** The records then carry their new positions in `room_index`, whether or not the cloud has them. */
-  reorderRooms = (rooms: () => RoomSummary[]) =>
-    this.reorder(rooms, 'room_index', ({ room_id }) => room_id, {
+  /** Answers copies with their new positions in `room_index`, whether or not the cloud has them. */
+  reorderRooms = (rooms: readonly RoomSummary[]): Promise<RoomSummary[]> =>
+    this.reorder(rooms, {
       title: this.say.text('SwtichesReorderListPage.rooms'),
       type: 'room',
-      nameOf: ({ room_name }: RoomSummary) => room_name,
+      nameOf: ({ room_name }) => room_name,
     });
 
-  /** The records then carry their new positions in `switch_index`, whether or not the cloud has them. */
+  /** Answers copies with their new positions in `switch_index`, whether or not the cloud has them. */
   reorderSwitches = (
-    switches: () => SwitchAppliance[],
+    switches: readonly SwitchAppliance[],
     nameOf: (record: SwitchAppliance) => string,
-  ) =>
-    this.reorder(switches, 'switch_index', ({ _id }) => ownId(_id), {
-      title: this.say.text('SwtichesReorderListPage.switches'),
-      nameOf,
-    });
+  ): Promise<SwitchAppliance[]> =>
+    this.reorder(switches, { title: this.say.text('SwtichesReorderListPage.switches'), nameOf });
 
   /** The name of a type; undefined when the user kept the present one. */
   async chooseApplianceType(app_type?: string) {
@@ -53,17 +39,18 @@ export class SwitchesModals {
   }
 
   private async reorder<Item extends object>(
-    present: () => Item[],
-    index: keyof Item,
-    idOf: (item: Item) => string,
+    items: readonly Item[],
     shown: { title: string; type?: 'room'; nameOf: (item: Item) => string },
-  ) {
+  ): Promise<Item[]> {
     const { SwtichesReorderListPage } = await import('./reorder-list.modal');
-    const details = [...present()];
+    const details = items.map((item) => ({ ...item }));
     const componentProps = { ...shown, details };
-    await this.open({ component: SwtichesReorderListPage, componentProps });
-    // The cloud may have sent new records under the open list.
-    const moved = new Map(details.map((item) => [idOf(item), item]));
-    for (const item of present()) item[index] = (moved.get(idOf(item)) ?? item)[index];
+    return (await this.open<Item[]>({ component: SwtichesReorderListPage, componentProps })) ?? [];
   }
 }
+
+const visitTo = ({ device, no, record }: LiveSwitch): SwitchVisit => ({
+  id: ownId(record()?._id ?? ''),
+  device: device.id,
+  no,
+});

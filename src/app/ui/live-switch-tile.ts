@@ -49,7 +49,7 @@ export class LiveSwitchTile {
   readonly pickColour = output();
   readonly openRemote = output();
 
-  protected readonly record = computed(() => this.tile().record(), { equal: () => false });
+  protected readonly record = computed(() => this.tile().record());
   protected readonly reach = computed(() => {
     const { heard, answers } = this.tile().device;
     // What the broker said last leads nowhere without internet.

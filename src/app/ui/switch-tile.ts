@@ -51,7 +51,7 @@ const healthTexts: Record<number, string | undefined> = {
           </span>
           <button
             type="button"
-            [attr.aria-label]="('SwitchTile.settings' | translate) + ' ' + name()"
+            [attr.aria-label]="'SwitchTile.settings' | translate: { name: name() }"
             (click)="settings.emit()"
           >
             <i class="glyph gear"></i>
@@ -144,7 +144,7 @@ const healthTexts: Record<number, string | undefined> = {
           }
           @if (kind() === 'regulator') {
             <ui-level-slider
-              [label]="('SwitchTile.level' | translate) + ' ' + name()"
+              [label]="'SwitchTile.level' | translate: { name: name() }"
               [min]="1"
               [max]="steps()"
               [value]="step()"
@@ -157,7 +157,7 @@ const healthTexts: Record<number, string | undefined> = {
             <button
               type="button"
               class="disc"
-              [attr.aria-label]="('SwitchTile.remote' | translate) + ' ' + name()"
+              [attr.aria-label]="'SwitchTile.remote' | translate: { name: name() }"
               (click)="openRemote.emit()"
             >
               <i class="glyph" style="--glyph: var(--glyph-remote)"></i>
@@ -167,7 +167,7 @@ const healthTexts: Record<number, string | undefined> = {
             <button
               type="button"
               class="disc power"
-              [attr.aria-label]="('SwitchTile.power' | translate) + ' ' + name()"
+              [attr.aria-label]="'SwitchTile.power' | translate: { name: name() }"
               [attr.aria-pressed]="on()"
               [attr.aria-busy]="busy()"
               (click)="turn.emit(!on())"

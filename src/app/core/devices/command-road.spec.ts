@@ -4,6 +4,8 @@ import { AlertController } from '@ionic/angular/alert-controller';
 import { TestSurroundings } from '../../../test-providers';
 import { LanHttp, LanRequest } from '../../platform/lan-http/lan-http';
 import { Sound } from '../../platform/sound/sound';
+import { EventsService } from '../events.service';
+import { DeviceMessage } from '../model/device-message';
 import { DeviceMqttService } from '../transport/device-mqtt.service';
 import { OfflineBuffer } from '../transport/offline-buffer.service';
 import { Err, Ok } from '../model/http-error';
@@ -30,19 +32,33 @@ describe('CommandRoad', () => {
   let cloudDelayMs: number;
   let feed: DeviceFeed;
   let road: CommandRoad;
+  /** Which of the requests to the cloud were given up before their answer. */
+  let withdrawn: string[];
   const retry = vi.fn();
 
   beforeEach(() => {
     vi.useFakeTimers({ now: 1_750_000_000_000 });
     localStorage.clear();
-    [sent, bodies, shown, cloudDelayMs] = [[], [], [], 10];
+    [sent, bodies, shown, withdrawn, cloudDelayMs] = [[], [], [], [], 10];
     cloud = () => ({ status: 200, body: { status: 1 } });
     lan = () => ({ status: 200, body: { relays: [1, 0] } });
-    vi.stubGlobal('fetch', async (url: string, { body }: RequestInit) => {
+    vi.stubGlobal('fetch', async (url: string, { body, signal }: RequestInit) => {
       const path = url.split('/api/v1/')[1]!;
       sent.push(path.split('?')[0]!);
       bodies.push(JSON.parse((body as string | undefined) ?? '{}'));
-      await new Promise((done) => setTimeout(done, cloudDelayMs));
+      const delayMs = path.includes('get_ips') ? 10 : cloudDelayMs;
+      await new Promise((done, fail) => {
+        const answered = setTimeout(() => {
+          signal?.removeEventListener('abort', withdraw);
+          done(undefined);
+        }, delayMs);
+        const withdraw = () => {
+          clearTimeout(answered);
+          withdrawn.push(path);
+          fail(new Error('Withdrawn'));
+        };
+        signal?.addEventListener('abort', withdraw);
+      });
       const reply = path.includes('get_ips')
         ? { status: 200, body: { lamp: '10.0.0.7' } }
         : cloud();
@@ -112,8 +128,9 @@ describe('CommandRoad', () => {
       await new Promise((done) => realTimeout(done));
     }
   }
+  const hear = (message: DeviceMessage) => TestBed.inject(EventsService).publish('_mqt', message);
   const reports = (...relays: number[]) =>
-    feed.hear({ device_id: 'board', status: 1, data: { switch: { relays } } });
+    hear({ device_id: 'board', status: 1, data: { switch: { relays } } });
 
   const byCloud = ['deviceevents/switch'];
   const atHome = 'POST /api/switch key=1&value=1';
@@ -192,7 +209,7 @@ describe('CommandRoad', () => {
   ];
   it.each(courses)('%s: %s: the tile ends on the truth', async (screen, _course, ...steps) => {
     cloudDelayMs = secondMs;
-    if (steps[0]![0] === 'refused') cloud = () => ({ status: 424, body: {} });
+    if (steps[0]![0] === 'refused') cloud = () => ({ status: 400, body: {} });
     const tile = open(screen, true);
     road.turn(tile);
     for (const [what, ...expected] of steps) {
@@ -200,19 +217,20 @@ describe('CommandRoad', () => {
       else await pass(what === 'limit' ? 20 * secondMs : secondMs);
       expect([tile.on(), tile.busy()], what).toEqual(expected);
     }
-    expect(sent).toHaveLength(1);
+    expect(sent.filter((path) => byCloud.includes(path))).toHaveLength(1);
   });
 
-  it('shows the demo user what the cloud agreed to, once, and the other outputs as they were', async () => {
-    vi.spyOn(TestBed.inject(LocalService), 'isDemoUser').mockReturnValue(true);
-    for (const screen of ['dashboard', 'rooms', 'room'] as const) {
+  it.each(['dashboard', 'rooms', 'room'] as const)(
+    '%s: shows the demo user what the cloud agreed to, once, and the other outputs as they were',
+    async (screen) => {
+      vi.spyOn(TestBed.inject(LocalService), 'isDemoUser').mockReturnValue(true);
       const tile = open(screen, true);
       road.turn(tile);
       await pass(secondMs);
-      expect([tile.on(), tile.busy()], screen).toEqual([true, false]);
-      expect(feed.counts(), screen).toEqual({ on: 1, off: 2, unreachable: 0 });
-    }
-  });
+      expect([tile.on(), tile.busy()]).toEqual([true, false]);
+      expect(feed.counts()).toEqual({ on: 1, off: 2, unreachable: 0 });
+    },
+  );
 
   it('asks for patience with a two-button switch that does not confirm, in the words of its own command', async () => {
     const tile = open('room', true);
@@ -227,17 +245,6 @@ describe('CommandRoad', () => {
     await pass(5 * secondMs);
     expect(shown.map(({ header }) => header)).toEqual(['CommandRoad.unconfirmed']);
     expect([dual.on(), dual.busy()]).toEqual([true, false]);
-  });
-
-  it('does not complain of what the device told while the screen was covered', async () => {
-    open('room', true);
-    const dual = feed.switchOf('board', 3)!;
-    road.turn(dual, true);
-    const data = { switch: { relays: [0, 0, 1] } };
-    const message = { device_id: 'board', status: 1, data };
-    vi.spyOn(TestBed.inject(DeviceMqttService), 'lastMessage').mockReturnValue(message);
-    await pass(21 * secondMs);
-    expect([shown, dual.on()]).toEqual([[], true]);
   });
 
   it('offers a text message to a device with a telephone, and the retry to others', async () => {
@@ -273,15 +280,70 @@ describe('CommandRoad', () => {
     expect(await offered(), 'it said itself that it is off').toBe('CommandRoad.turnOn');
   });
 
-  it('takes the road at home after the cloud did not reach a lamp that answers there', async () => {
-    cloud = () => ({ status: 424, body: {} });
+  const hangs = () => (cloudDelayMs = 1e9);
+  const away = () => (lan = () => undefined);
+  type Turn = [what: string, set: () => unknown, prefersHome: boolean, sent: string[], on: boolean];
+  const turns: Turn[] = [
+    [
+      'at home when the cloud does not reach it',
+      () => (cloud = () => ({ status: 424, body: {} })),
+      false,
+      [...byCloud, atHome],
+      true,
+    ],
+    ['at home when the cloud is silent', hangs, false, [...byCloud, atHome], true],
+    ['by the cloud when it has left the home network', away, true, [atHome, ...byCloud], true],
+    [
+      'by no other road when the cloud forbids it',
+      () => (cloud = () => ({ status: 403, body: {} })),
+      false,
+      byCloud,
+      false,
+    ],
+  ];
+  it.each(turns)('one tap turns a lamp %s', async (_what, set, prefersHome, expected, on) => {
+    TestBed.inject(LocalService).setUseOfflineMode(prefersHome);
+    const tile = open('rooms', true, true);
+    set();
+    road.turn(tile);
+    await pass(4 * secondMs);
+    const orders = sent.filter((one) => [...byCloud, atHome].includes(one));
+    expect([orders, tile.on()]).toEqual([expected, on]);
+    expect(withdrawn).toEqual(set === hangs ? byCloud : []);
+  });
+
+  it('lets nothing of a command leave after its time, nor after a newer one', async () => {
+    hangs();
+    away();
+    const tile = open('dashboard', true);
+    const outcomes = [road.order(tile, true)];
+    await pass(secondMs);
+    outcomes.push(road.order(tile, false));
+    await pass(secondMs);
+    expect([bodies.map(({ switch_state }) => switch_state), withdrawn]).toEqual([[1, 0], byCloud]);
+    await pass(19 * secondMs);
+    expect([withdrawn.length, tile.busy()]).toEqual([2, false]);
+    expect(await Promise.all(outcomes)).toEqual([false, false]);
+  });
+
+  it('believes a lamp rather than a failed request', async () => {
+    TestBed.inject(LocalService).setUseOfflineMode(true);
     const tile = open('room', true, true);
-    for (let tap = 0; tap < 2; tap++) {
-      road.turn(tile);
-      await pass(secondMs);
-    }
-    expect(sent.slice(0, 2)).toEqual([...byCloud, atHome]);
-    expect(tile.on()).toBe(true);
+    lan = ({ method }) => (method === 'GET' ? { status: 200, body: { relays: [1] } } : undefined);
+    localStorage.setItem('wubo_internet', 'offline');
+    road.turn(tile);
+    await pass(2 * secondMs);
+    expect([tile.on(), tile.busy(), shown], 'only the answer was lost').toEqual([true, false, []]);
+
+    localStorage.setItem('wubo_internet', 'online');
+    away();
+    hangs();
+    const turned = road.order(tile, false);
+    await pass(100);
+    reports(0);
+    expect(await turned).toBe(true);
+    await pass(25 * secondMs);
+    expect([tile.on(), shown]).toEqual([false, []]);
   });
 
   it.each([
@@ -331,9 +393,9 @@ describe('CommandRoad', () => {
     open('room', true);
     const curtain = feed.device('board')!;
     cloudDelayMs = 500;
-    road.move(curtain, 'set', 40);
+    void road.move(curtain, 'set', 40);
     await pass(400);
-    feed.hear({ device_id: 'board', status: 1, data: { curt: { pos: 7 } } });
+    hear({ device_id: 'board', status: 1, data: { curt: { pos: 7 } } });
     await pass(secondMs);
     expect(curtain.position(), 'moved elsewhere since').toBe(7);
     expect(bodies).toEqual([
@@ -342,22 +404,22 @@ describe('CommandRoad', () => {
     TestBed.inject(LocalService).setLocalIp('lamp', '10.0.0.7');
     curtain.heard.set(false);
     curtain.answers.set(true);
-    road.move(curtain, 'close');
+    void road.move(curtain, 'close');
     await pass(secondMs);
     expect(sent).toEqual(['deviceevents/curtain', 'POST /api/curt key=control&value=-1']);
 
     lan = () => undefined;
-    road.move(curtain, 'open');
+    void road.move(curtain, 'open');
     await pass(secondMs);
     expect(curtain.answers(), 'the next tap looks for another road').toBe(false);
 
     lan = () => ({ status: 200, body: {} });
     sent = [];
-    road.move(curtain, 'open');
-    road.move(curtain, 'stop');
+    void road.move(curtain, 'open');
+    void road.move(curtain, 'stop');
     await pass(secondMs);
-    expect(sent, 'it is looked for again').toEqual([
-      'GET /api/switch',
+    expect(sent[0], 'it is looked for again').toBe('GET /api/switch');
+    expect(sent.filter((one) => one.startsWith('POST'))).toEqual([
       'POST /api/curt key=control&value=0',
     ]);
   });

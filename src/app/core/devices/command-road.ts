@@ -1,24 +1,30 @@
 import { inject } from '@angular/core';
+import { firstValueFrom, Observable } from 'rxjs';
 import { AppConstants } from '../brand/app-constants';
-import { DeviceMqttService } from '../transport/device-mqtt.service';
-import { LocalCommService } from '../transport/local-comm.service';
-import { OfflineBuffer } from '../transport/offline-buffer.service';
-import { SmsService } from '../transport/sms.service';
 import { AlertService } from '../dialogs/alert.service';
 import { LoaderService } from '../dialogs/loader.service';
 import { Say } from '../dialogs/say.service';
 import { getSmsMessage } from '../help/devices';
 import { SwitchCommand } from '../model/command';
-import { HttpErrorObject, isAnswered } from '../model/http-error';
+import { HttpErrorObject, isAnswered, makeErrObj } from '../model/http-error';
 import { DataService } from '../rest/data.service';
+import { orderLimitMs } from '../rest/newest-order';
 import { LocalService } from '../storage/local.service';
+import { DeviceMqttService } from '../transport/device-mqtt.service';
+import { LocalCommService } from '../transport/local-comm.service';
+import { OfflineBuffer } from '../transport/offline-buffer.service';
+import { SmsService } from '../transport/sms.service';
 import { DeviceFeed } from './device-feed';
 import { DeviceProbe } from './device-probe';
 import { Attempt, LiveDevice, LiveSwitch } from './live-device';
-import { reachabilityCode, roadOf } from './road';
+import { LiveDevices } from './live-devices';
+import { eitherOf, reachabilityCode, roadOf } from './road';
 import { curtainAction, CurtainMove, curtainMoves, switchCommand } from './switch-command';
 
-const limitMs = 20_000;
+/** A road that is silent for so long is followed by the other one. */
+const patienceMs = 3000;
+/** A device at home answers at once, or not at all. */
+const homeMs = 4000;
 
 const curtainTexts: Record<CurtainMove, string> = {
   open: 'CommandRoad.open',
@@ -27,9 +33,22 @@ const curtainTexts: Record<CurtainMove, string> = {
   set: 'CommandRoad.set',
 };
 
+/** Both roads of a command; each fails when the device has not obeyed by it. */
+interface Ways {
+  cloud: () => Promise<unknown>;
+  local: () => Promise<unknown>;
+}
+/** Why a device has not obeyed: no road led to it, the cloud's failure, or that of the home network. */
+type Failure = 'unreachable' | 'none' | HttpErrorObject | Error;
+
+/** The cloud has refused it for a reason that lies in the command and not in the road. */
+const isFinal = ({ status }: Partial<HttpErrorObject> = {}) =>
+  !!status && status < 500 && status !== 424;
+
 /**
- * Brings taps on a screen's devices to them by the best road there is. `retry` is what the alert for
- * an unreachable device offers.
+ * Brings taps on a screen's devices to them by the best road there is, and by the other one when that
+ * fails: all commands name a state, and arriving twice does no harm. `retry` is what the alert for an
+ * unreachable device offers.
  */
 export const commandRoad = (feed: DeviceFeed, retry?: () => void): CommandRoad =>
   new CommandRoad(feed, retry);
@@ -37,6 +56,7 @@ export const commandRoad = (feed: DeviceFeed, retry?: () => void): CommandRoad =
 export class CommandRoad {
   private readonly ds = inject(DataService);
   private readonly mqtt = inject(DeviceMqttService);
+  private readonly live = inject(LiveDevices);
   private readonly local = inject(LocalService);
   private readonly localComm = inject(LocalCommService);
   private readonly buffer = inject(OfflineBuffer);
@@ -45,66 +65,46 @@ export class CommandRoad {
   private readonly say = inject(Say);
   private readonly loader = inject(LoaderService);
   private readonly sms = inject(SmsService);
-  /** What is to be done with curtains that are being looked for: the last word counts. */
-  private readonly moves = new Map<LiveDevice, () => void>();
+  /** The last command to each curtain. */
+  private readonly moves = new WeakMap<LiveDevice, Attempt>();
 
   constructor(
     private readonly feed: DeviceFeed,
     private readonly retry?: () => void,
   ) {}
 
-  /**
-   * Turns an output over, or on or off outright. Nothing happens while its tile is busy. `agreed`
-   * follows once the device or the cloud has obeyed, `failed` when that is not to be expected.
-   */
-  turn(tile: LiveSwitch, on = !tile.on(), agreed?: () => void, failed?: () => void) {
-    this.start(tile, switchCommand(tile, { on }), { on, agreed, failed });
+  /** Turns an output over, or on or off outright. Nothing happens while its tile is busy. */
+  turn(tile: LiveSwitch, on = !tile.on()) {
+    if (!tile.busy()) void this.order(tile, on);
   }
 
   /** Sets a dimmer to a step of its slider, from 1. */
   dim(tile: LiveSwitch, step: number) {
-    this.start(tile, switchCommand(tile, { step }), { on: undefined });
+    if (!tile.busy()) void this.deliver(tile, switchCommand(tile, { step }));
   }
 
-  /** Moves a curtain; only `set` takes a position, from 0 to 100. */
-  move(curtain: LiveDevice, move: CurtainMove, position?: number) {
-    const { moves } = this;
-    const go = () => this.sendMove(curtain, move, position);
-    if (this.roadTo(curtain) !== 'unreachable') return go();
-    const searching = moves.has(curtain);
-    moves.set(curtain, go);
-    if (searching) return;
-    void this.feed.search(curtain).then(() => {
-      const last = moves.get(curtain);
-      moves.delete(curtain);
-      last?.();
+  /**
+   * Turns an output on or off in place of whatever is under way to it. Resolves to whether the device or
+   * the cloud has obeyed; why not, the user reads.
+   */
+  order = (tile: LiveSwitch, on: boolean): Promise<boolean> =>
+    this.deliver(tile, switchCommand(tile, { on }), on);
+
+  /** Moves a curtain in place of whatever it was told before; only `set` takes a position, from 0 to 100. */
+  async move(curtain: LiveDevice, move: CurtainMove, position?: number) {
+    const attempt = new Attempt();
+    this.moves.get(curtain)?.withdraw();
+    this.moves.set(curtain, attempt);
+    setTimeout(() => {
+      if (!attempt.isOver) this.say.toast('Gateway.lostAnswer');
+      attempt.withdraw();
+    }, orderLimitMs);
+    const failure = await this.send(curtain, attempt, {
+      cloud: () => this.moveByCloud(curtain, attempt, move, position),
+      local: () => this.moveAtHome(curtain, attempt, move),
     });
-  }
-
-  private sendMove(curtain: LiveDevice, move: CurtainMove, position?: number) {
-    const road = this.roadTo(curtain);
-    if (road === 'unreachable') this.explainUnreachable();
-    if (road === 'cloud') {
-      const askedMs = performance.now();
-      const told = () => {
-        if (position !== undefined) curtain.moved(position, askedMs);
-        this.say.toast(curtainTexts[move]);
-      };
-      const refused = (failure: unknown) => console.info('The curtain did not move', failure);
-      this.ds.postTriggerCurtain(curtainAction(curtain, move, position), told, refused);
-    }
-    if (road === 'local') {
-      const { wifi_local_name = '', apikey = '' } = this.trusted(curtain);
-      this.localComm
-        .sendCurtainSignal(wifi_local_name, 'control', curtainMoves[move].code, apikey, curtain.id)
-        .subscribe({
-          error: () => {
-            // The next tap looks for another road.
-            curtain.answers.set(false);
-            this.explainFailure();
-          },
-        });
-    }
+    if (failure && !attempt.isOver) this.explain(failure);
+    attempt.withdraw();
   }
 
   /** The alert for a device that no road leads to. */
@@ -119,34 +119,58 @@ export class CommandRoad {
     ]);
   }
 
-  private start(tile: LiveSwitch, command: SwitchCommand, attempt: Attempt) {
-    if (tile.busy()) return;
-    tile.attempt.set(attempt);
-    setTimeout(() => this.giveUp(tile, attempt), limitMs);
-    this.send(tile, command, attempt);
+  private async deliver(tile: LiveSwitch, command: SwitchCommand, on?: boolean): Promise<boolean> {
+    const attempt = new Attempt(on);
+    tile.begin(attempt);
+    setTimeout(() => this.giveUp(tile, attempt), orderLimitMs);
+    const sent = this.send(tile.device, attempt, {
+      cloud: () => this.byCloud(tile, command, attempt),
+      local: () => this.atHome(tile, command, attempt),
+    });
+    const failure = await Promise.race([attempt.obeyed, sent]);
+    if (!failure) return !!attempt.agreed;
+    if (attempt.isOver) return false;
+    const hasObeyed = failure instanceof Error && (await this.isSeenAtHome(tile, on));
+    tile.end(attempt);
+    if (!hasObeyed && !attempt.isOver) this.explain(failure, tile, on);
+    attempt.withdraw();
+    return hasObeyed;
   }
 
-  private send(tile: LiveSwitch, command: SwitchCommand, attempt: Attempt, searched = false) {
-    switch (this.roadTo(tile.device)) {
-      case 'cloud':
-        return this.sendToCloud(tile, command, attempt);
-      case 'local':
-        return this.sendHome(tile, command, attempt);
-      case 'unreachable':
-        if (!searched) return void this.search(tile, command, attempt);
-        this.fail(tile, attempt);
-        if (!this.offerSms(tile, attempt)) this.explainUnreachable();
-        return;
-      case 'none':
-        console.info('Nobody knows yet whether there is internet: nothing was sent');
-        this.fail(tile, attempt);
+  /** When no answer came to a command at home, the answer alone may have been lost. */
+  private async isSeenAtHome(tile: LiveSwitch, on?: boolean) {
+    await this.live.lookAtHome(tile.device, patienceMs);
+    return tile.device.answers() && tile.on() === on;
+  }
+
+  /** Answers why the device has not obeyed; nothing when it has. */
+  private async send(
+    device: LiveDevice,
+    attempt: Attempt,
+    ways: Ways,
+  ): Promise<Failure | undefined> {
+    if (this.roadTo(device) === 'unreachable') await this.feed.search(device);
+    const road = this.roadTo(device);
+    if (road === 'unreachable' || road === 'none') return road;
+    const other = road === 'cloud' ? 'local' : 'cloud';
+    const isOpen = () => other === 'local' || (this.isOnline() && device.heard());
+    try {
+      await eitherOf(
+        ways[road],
+        (failure) =>
+          attempt.isOver || !isOpen() || isFinal(failure as HttpErrorObject)
+            ? Promise.reject(new Error('The other road is closed'))
+            : ways[other](),
+        patienceMs,
+      );
+      attempt.withdraw();
+      return undefined;
+    } catch (failure) {
+      return failure as Failure;
     }
   }
 
-  private fail(tile: LiveSwitch, attempt: Attempt) {
-    tile.end(attempt);
-    attempt.failed?.();
-  }
+  private isOnline = () => this.local.getInternetStatus() === 'online';
 
   private roadTo({ heard, answers }: LiveDevice) {
     // When this phone has lost the broker, the cloud may have too: a device at home is sure to hear.
@@ -156,62 +180,108 @@ export class CommandRoad {
   }
 
   /** Without the broker's reports, as for the demo user, the cloud's word is all there is. */
-  private sendToCloud(tile: LiveSwitch, command: SwitchCommand, attempt: Attempt) {
+  private byCloud(tile: LiveSwitch, command: SwitchCommand, attempt: Attempt) {
     const { believesCloud, freesOnAgreement } = this.feed.rules;
     const demo = this.local.isDemoUser();
-    const agreed = (answer: unknown) => {
-      const done = demo || (answer as { status?: unknown } | undefined)?.status === 1;
-      // A report or a later command that came meanwhile knows better.
-      const latest = tile.attempt() === attempt;
-      if (latest && done && (demo || believesCloud)) this.put(tile, attempt);
-      if (demo || freesOnAgreement) tile.end(attempt);
-      if (done) attempt.agreed?.();
-      else attempt.failed?.();
-    };
-    const refused = (failure?: HttpErrorObject) => {
-      // The cloud does not reach the device: the next tap looks for another road.
-      if (failure?.status === 424) tile.device.heard.set(false);
-      // It went away under the tap: the device may still answer at home.
-      const isAway = !isAnswered(failure) && this.local.getInternetStatus() === 'offline';
-      if (isAway && tile.attempt() === attempt) return this.send(tile, command, attempt);
-      this.fail(tile, attempt);
-    };
     attempt.sent = true;
-    this.ds.postTriggerSwitch(command, agreed, refused);
+    return new Promise<void>((agreed, failed) => {
+      const answered = (answer: unknown) => {
+        const done = demo || (answer as { status?: unknown } | undefined)?.status === 1;
+        attempt.agreed = done;
+        // A report or a later command that came meanwhile knows better.
+        const isLatest = tile.attempt() === attempt;
+        if (isLatest && done && (demo || believesCloud)) this.put(tile, attempt);
+        if (demo || freesOnAgreement) tile.end(attempt);
+        agreed();
+      };
+      const refused = (failure = makeErrObj()) => {
+        // The cloud does not reach the device: the next tap looks for another road.
+        if (failure.status === 424) tile.device.heard.set(false);
+        failed(failure);
+      };
+      const { signal } = attempt;
+      this.ds.as({ signal }).postTriggerSwitch(command, answered, refused, false);
+    });
   }
 
-  private sendHome(tile: LiveSwitch, command: SwitchCommand, attempt: Attempt) {
+  private async atHome(tile: LiveSwitch, command: SwitchCommand, attempt: Attempt) {
     const { device } = tile;
-    const { wifi_local_name = '', apikey = '' } = this.trusted(device);
+    const { wifi_local_name = '', apikey = '' } = await this.foundAtHome(device, attempt);
     const value = command.dimm_value ?? command.switch_state ?? 0;
     const isDimmer = command.act_type === 'regulate';
     attempt.sent = true;
     const askedMs = performance.now();
-    this.localComm
-      .sendSwitchSignal(wifi_local_name, command.switch_no, value, apikey, isDimmer, device.id)
-      .subscribe({
-        next: (state) => {
-          this.tellCloud(command);
-          this.mqtt.updateSwitch(command);
-          if (!state.relays) this.put(tile, attempt);
-          device.answered(state, askedMs);
-          tile.end(attempt);
-          attempt.agreed?.();
-        },
-        error: () => {
-          device.answers.set(false);
-          this.fail(tile, attempt);
-          if (this.feed.rules.explainsFailure) this.explainFailure();
-        },
-      });
+    const state = await this.answer(
+      device,
+      this.localComm.sendSwitchSignal(
+        wifi_local_name,
+        command.switch_no,
+        value,
+        apikey,
+        isDimmer,
+        device.id,
+        homeMs,
+      ),
+    );
+    this.tellCloud(command);
+    this.mqtt.updateSwitch(command);
+    if (!state.relays) this.put(tile, attempt);
+    device.answered(state, askedMs);
+    attempt.agreed = true;
+    tile.end(attempt);
   }
+
+  private moveByCloud(
+    curtain: LiveDevice,
+    { signal }: Attempt,
+    move: CurtainMove,
+    position?: number,
+  ) {
+    const askedMs = performance.now();
+    return new Promise<void>((moved, failed) => {
+      const told = () => {
+        if (position !== undefined) curtain.moved(position, askedMs);
+        this.say.toast(curtainTexts[move]);
+        moved();
+      };
+      const refused = (failure = makeErrObj()) => failed(failure);
+      const action = curtainAction(curtain, move, position);
+      this.ds.as({ signal, quiet: true }).postTriggerCurtain(action, told, refused);
+    });
+  }
+
+  private async moveAtHome(curtain: LiveDevice, attempt: Attempt, move: CurtainMove) {
+    const { wifi_local_name = '', apikey = '' } = await this.foundAtHome(curtain, attempt);
+    const { code } = curtainMoves[move];
+    const { id } = curtain;
+    await this.answer(
+      curtain,
+      this.localComm.sendCurtainSignal(wifi_local_name, 'control', code, apikey, id, homeMs),
+    );
+  }
+
+  /** What it takes to speak with a device at home, where it is looked for unless it answered before. */
+  private async foundAtHome(device: LiveDevice, attempt: Attempt) {
+    if (!device.answers()) await this.live.lookAtHome(device, patienceMs);
+    if (!device.answers() || attempt.isOver) throw new Error('Not at home');
+    const { info } = device.about();
+    this.probe.trust(device.id, info);
+    return info;
+  }
+
+  private answer = <Answer>(device: LiveDevice, asked: Observable<Answer>) =>
+    firstValueFrom(asked).catch((cause: unknown) => {
+      // The next tap looks for another road.
+      device.answers.set(false);
+      throw new Error('No answer at home', { cause });
+    });
 
   /** What was switched without the cloud still belongs into its history: stored first, it cannot get lost. */
   private tellCloud(command: SwitchCommand) {
     this.localComm
       .pushInOfflineBuffer(command)
       .then(() => {
-        if (this.local.getInternetStatus() !== 'online') return undefined;
+        if (!this.isOnline()) return undefined;
         return this.buffer.upload((body, ok, err) => this.ds.postOfflineSync(body, ok, err));
       })
       .catch((failure: unknown) =>
@@ -223,31 +293,37 @@ export class CommandRoad {
     if (on !== undefined) device.put(no, on);
   }
 
-  private async search(tile: LiveSwitch, command: SwitchCommand, attempt: Attempt) {
-    await this.feed.search(tile.device);
-    if (tile.attempt() === attempt) this.send(tile, command, attempt, true);
+  private giveUp(tile: LiveSwitch, attempt: Attempt) {
+    attempt.withdraw();
+    if (!tile.end(attempt)) return;
+    if (!attempt.sent) return this.explainUnreachable();
+    if (tile.record()?.switch_type === 'dual') {
+      const text = attempt.on ? 'CommandRoad.unconfirmedOn' : 'CommandRoad.unconfirmedOff';
+      this.say.alert('CommandRoad.unconfirmed', text);
+    } else if (attempt.agreed === undefined) this.say.toast('Gateway.lostAnswer');
   }
 
-  private giveUp(tile: LiveSwitch, attempt: Attempt) {
-    if (tile.attempt() !== attempt) return;
-    // A screen that is covered hears nothing.
-    this.feed.catchUp([tile.device]);
-    if (!tile.end(attempt)) return;
-    attempt.failed?.();
-    if (!attempt.sent) return this.explainUnreachable();
-    if (tile.record()?.switch_type !== 'dual') return;
-    const state = attempt.on ? 'on' : 'off';
-    this.say.alert('CommandRoad.unconfirmed', 'CommandRoad.unconfirmedText', { state });
+  private explain(failure: Failure, tile?: LiveSwitch, on?: boolean) {
+    if (failure === 'none')
+      return console.info('Nobody knows yet whether there is internet: nothing was sent');
+    if (failure instanceof Error) return this.say.alert('common.sorry', 'CommandRoad.failed');
+    const isUnreachable =
+      failure === 'unreachable' ||
+      failure.status === 424 ||
+      (!isAnswered(failure) && !this.isOnline());
+    if (!isUnreachable && isAnswered(failure)) this.ds.explainRefusal(failure);
+    else if (!isUnreachable) this.say.toast('Gateway.lostAnswer');
+    else if (!tile || !this.offerSms(tile, on)) this.explainUnreachable();
   }
 
   /**
    * Devices with a telephone connection obey text messages, which the user sends himself. They do not
    * answer: a switch with one button offers the opposite of what was sent last.
    */
-  private offerSms({ device, record }: LiveSwitch, attempt: Attempt): boolean {
-    if (attempt.on === undefined) return false;
+  private offerSms({ device, record }: LiveSwitch, wanted?: boolean): boolean {
+    if (wanted === undefined) return false;
     const isPlain = record()?.switch_type !== 'dual';
-    const on = isPlain && device.texted !== undefined ? !device.texted : attempt.on;
+    const on = isPlain && device.texted !== undefined ? !device.texted : wanted;
     const { phone_number, connectivity_type } = device.about().info;
     const { GSM, WIFI_AND_GSM } = AppConstants.WUBO_DEVICE_CONNECTIVITY_TYPES;
     const hasPhone = connectivity_type === GSM || connectivity_type === WIFI_AND_GSM;
@@ -277,15 +353,5 @@ export class CommandRoad {
     } finally {
       void this.loader.dismiss(this);
     }
-  }
-
-  private explainFailure() {
-    this.say.alert('common.sorry', 'CommandRoad.failed');
-  }
-
-  private trusted(device: LiveDevice) {
-    const { info } = device.about();
-    this.probe.trust(device.id, info);
-    return info;
   }
 }

@@ -1,10 +1,12 @@
 import { TestBed } from '@angular/core/testing';
+import { EventsService } from '../events.service';
 import { DeviceMqttService } from '../transport/device-mqtt.service';
 import { SwitchAppliance } from '../model/device';
 import { DeviceData, DeviceMessage } from '../model/device-message';
 import { DeviceFeed } from './device-feed';
 import { DeviceProbe } from './device-probe';
 import { KnownDevice } from './known-device';
+import { Attempt } from './live-device';
 import { screenRules } from './screen-rules';
 
 type Screen = keyof typeof screenRules;
@@ -37,8 +39,8 @@ describe('DeviceFeed', () => {
     feed.know(devices);
     return feed;
   }
-  const says = (feed: DeviceFeed, data: DeviceData, status = 1) =>
-    feed.hear({ device_id: 'a', status, data });
+  const hear = (message: DeviceMessage) => TestBed.inject(EventsService).publish('_mqt', message);
+  const says = (data: DeviceData, status = 1) => hear({ device_id: 'a', status, data });
 
   beforeEach(() => {
     said = {};
@@ -63,25 +65,19 @@ describe('DeviceFeed', () => {
   });
 
   const state = { switch: { relays: [1] } };
-  const reach: [Screen, what: string, before: boolean, message: object, heard: boolean][] = [
-    ['dashboard', 'presence', false, { status: 3, data: {} }, true],
-    ['dashboard', 'absence', true, { status: 2, data: {} }, false],
-    ['dashboard', 'absence with relays', true, { status: 2, data: state }, false],
-    ['dashboard', 'an event of unknown status', true, { ev: {} }, false],
-    ['rooms', 'absence', false, { status: 2, data: {} }, true],
-    ['room', 'presence', false, { status: 1, data: {} }, true],
-    ['room', 'absence with relays', true, { status: 2, data: state }, false],
-    ['room', 'an event of unknown status', true, { ev: {} }, true],
+  const reach: [what: string, before: boolean, message: object, heard: boolean][] = [
+    ['presence', false, { status: 1, data: {} }, true],
+    ['a report in spite of its absence', false, { status: 3, data: {} }, true],
+    ['absence', true, { status: 2, data: {} }, false],
+    ['absence with relays', true, { status: 2, data: state }, false],
+    ['an event of unknown status', true, { ev: {} }, true],
   ];
-  it.each(reach)(
-    '%s: %s after %s makes a device heard or not',
-    (screen, _, before, message, heard) => {
-      const feed = feedOf(screen, board('a'));
-      feed.device('a')!.heard.set(before);
-      feed.hear({ device_id: 'a', ...message } as DeviceMessage);
-      expect(feed.device('a')!.heard()).toBe(heard);
-    },
-  );
+  it.each(reach)('%s after %s makes a device heard or not', (_what, before, message, heard) => {
+    const feed = feedOf('dashboard', board('a'));
+    feed.device('a')!.heard.set(before);
+    hear({ device_id: 'a', ...message } as DeviceMessage);
+    expect(feed.device('a')!.heard()).toBe(heard);
+  });
 
   it('shows what the device says before what the cloud remembers, also after a late answer of the cloud', () => {
     const records = () => [output(1, { current_status: -1 }), output(2, { current_status: 0 })];
@@ -89,10 +85,10 @@ describe('DeviceFeed', () => {
     const [first, second] = [1, 2].map((no) => feed.switchOf('a', no)!);
     const shown = () => [first!.on(), second!.on()];
     expect(shown()).toEqual([true, false]);
-    says(feed, { switch: { relays: [0, '1' as unknown as number] } });
+    says({ switch: { relays: [0, '1' as unknown as number] } });
     expect(shown()).toEqual([false, true]);
     feed.know([board('a', ...records())]);
-    says(feed, { switch: { relays: [true] } });
+    says({ switch: { relays: [true] } });
     expect(shown()).toEqual([true, true]);
     expect(feed.switchOf('a', 2)).toBe(second);
   });
@@ -104,21 +100,21 @@ describe('DeviceFeed', () => {
       feed.know([list], askedMs);
       return feed.switchOf('a', 1)!.on();
     };
-    says(feed, { switch: { relays: [0] } });
+    says({ switch: { relays: [0] } });
     const saidMs = performance.now();
     expect(shownAfter(record(1), saidMs + 2), 'connected since').toBe(false);
     connectedMs = Infinity;
     expect(shownAfter(record(1)), 'from the cache').toBe(false);
     expect(shownAfter(record(1), saidMs - 100), 'asked before').toBe(false);
     expect(shownAfter(record(1), saidMs + 2)).toBe(true);
-    says(feed, { switch: { relays: [0] } });
+    says({ switch: { relays: [0] } });
     expect(feed.switchOf('a', 1)!.on()).toBe(false);
   });
 
   it('forgets with the next good report what a device said of outputs that it does not have', () => {
     const feed = feedOf('dashboard', board('a', output(1), output(2)));
-    says(feed, { switch: { relays: Array<number>(100).fill(1) } });
-    says(feed, { switch: { relays: [1, 0] } });
+    says({ switch: { relays: Array<number>(100).fill(1) } });
+    says({ switch: { relays: [1, 0] } });
     expect(feed.counts()).toEqual({ on: 1, off: 1, unreachable: 0 });
   });
 
@@ -127,9 +123,9 @@ describe('DeviceFeed', () => {
       output(no, { switch_type: 'regulator', ...(dimming_steps && { dimming_steps }) });
     const feed = feedOf('room', board('a', dimmer(4, 3), output(1), dimmer(2)));
     const steps = () => [2, 4].map((no) => feed.switchOf('a', no)!.step());
-    says(feed, { switch: { relays: [1, 1, 0, 1], dimmers: [59, 99] } });
+    says({ switch: { relays: [1, 1, 0, 1], dimmers: [59, 99] } });
     expect(steps()).toEqual([2, 3]);
-    says(feed, { switch: { relays: [1, 1, 0, 1], dimmer: 0 } });
+    says({ switch: { relays: [1, 1, 0, 1], dimmer: 0 } });
     expect(steps()).toEqual([1, 3]);
   });
 
@@ -137,28 +133,28 @@ describe('DeviceFeed', () => {
     const feed = feedOf('room', board('a', output(1), output(2)), board('b', output(1)));
     const tiles = [feed.switchOf('a', 1)!, feed.switchOf('a', 2)!, feed.switchOf('b', 1)!];
     const old = { relays: [0, 0] };
-    says(feed, { switch: old });
-    for (const tile of tiles) tile.attempt.set({ on: true, sent: true });
-    says(feed, { switch: old, power: 40 });
+    says({ switch: old });
+    for (const tile of tiles) tile.begin(Object.assign(new Attempt(true), { sent: true }));
+    says({ switch: old, power: 40 });
     expect(tiles.map((tile) => tile.busy())).toEqual([true, true, true]);
-    says(feed, { switch: { relays: [1, 0] } });
+    says({ switch: { relays: [1, 0] } });
     expect(tiles.map((tile) => tile.busy())).toEqual([false, false, true]);
   });
 
   it('takes colour, curtain, power, health and sensors', () => {
     const feed = feedOf('room', board('a'));
     const device = feed.device('a')!;
-    says(feed, {
+    says({
       color: { c: '#ff0000' },
       curt: { pos: 0 },
       power: { power: 0 },
       other: { health: 1, HS: 3 },
     });
-    says(feed, { sns: { temp: [{ v: '21' }] }, power: 12 });
-    says(feed, { sns: { gas: [{ v: '400' }] } });
+    says({ sns: { temp: [{ v: '21' }] }, power: 12 });
+    says({ sns: { gas: [{ v: '400' }] } });
     const nonsense = 'lots' as unknown as number;
-    says(feed, { curt: { pos: nonsense }, power: nonsense, other: { health: nonsense } });
-    says(feed, { curt: {}, power: { power: Infinity }, other: { health: 9 } });
+    says({ curt: { pos: nonsense }, power: nonsense, other: { health: nonsense } });
+    says({ curt: {}, power: { power: Infinity }, other: { health: 9 } });
     expect([device.colour(), device.position(), device.watts(), device.health()]).toEqual([
       '#ff0000',
       0,
@@ -172,7 +168,7 @@ describe('DeviceFeed', () => {
     const feed = feedOf('room', board('a', output(1)));
     const device = feed.device('a')!;
     const told = (relay: number, heardMs: number) => {
-      feed.hear({ device_id: 'a', status: 1, data: { switch: { relays: [relay] } }, heardMs });
+      hear({ device_id: 'a', status: 1, data: { switch: { relays: [relay] } }, heardMs });
       return device.relays();
     };
     device.answered({ relays: [1] });
@@ -199,7 +195,7 @@ describe('DeviceFeed', () => {
     feed.ask();
     vi.advanceTimersByTime(1000);
     expect(unsafePublish.mock.calls.map(([id]) => id as string)).toEqual(['a', 'b']);
-    says(feed, { switch: { relays: [0, 0] } });
+    says({ switch: { relays: [0, 0] } });
     vi.advanceTimersByTime(5000);
     expect(feed.counts()).toEqual({ on: 1, off: 2, unreachable: 2 });
     vi.useRealTimers();
@@ -207,13 +203,13 @@ describe('DeviceFeed', () => {
 
   it('counts a device that goes as unreachable, and one that is there by the records until it tells', () => {
     const feed = feedOf('dashboard', board('a', { ...output(1), current_status: 1 }, output(2)));
-    says(feed, {}, 1);
+    says({}, 1);
     expect(feed.counts()).toEqual({ on: 1, off: 1, unreachable: 0 });
-    says(feed, { switch: { relays: [0, 0] } });
+    says({ switch: { relays: [0, 0] } });
     expect(feed.counts()).toEqual({ on: 0, off: 2, unreachable: 0 });
-    says(feed, { switch: { relays: [0, 0] } }, 2);
+    says({ switch: { relays: [0, 0] } }, 2);
     expect(feed.counts()).toEqual({ on: 0, off: 0, unreachable: 2 });
-    says(feed, {}, 1);
+    says({}, 1);
     expect(feed.counts()).toEqual({ on: 0, off: 2, unreachable: 0 });
   });
 
@@ -225,7 +221,7 @@ describe('DeviceFeed', () => {
     feed.ask();
     vi.advanceTimersByTime(1000);
     expect(unsafePublish.mock.calls).toEqual([['a', undefined, null, undefined, true]]);
-    says(feed, { power: 160 });
+    says({ power: 160 });
     vi.advanceTimersByTime(5000);
     expect(feed.counts()).toEqual({ on: 1, off: 0, unreachable: 0 });
     vi.useRealTimers();
@@ -239,7 +235,7 @@ describe('DeviceFeed', () => {
     void feed.search(device);
     void feed.search(device);
     vi.advanceTimersByTime(1000);
-    says(feed, { switch: { relays: [1] } });
+    says({ switch: { relays: [1] } });
     questions[1]!.resolve({ relays: [0] });
     await settle();
     questions[0]!.reject(new Error('Timed out'));
@@ -271,7 +267,7 @@ describe('DeviceFeed', () => {
     questions[1]!.reject(new Error('Refused'));
     await vi.advanceTimersByTimeAsync(500);
     expect(found).toHaveBeenCalledOnce();
-    says(feed, {});
+    says({});
     await vi.advanceTimersByTimeAsync(100);
     expect(found).toHaveBeenCalledTimes(2);
     vi.useRealTimers();
@@ -281,9 +277,9 @@ describe('DeviceFeed', () => {
     vi.useFakeTimers();
     const room = { id: 'r', name: 'Hall' };
     const feed = feedOf('rooms', { ...board('a', output(1)), room }, board('b', output(1)));
-    says(feed, { switch: { relays: [1] } });
+    says({ switch: { relays: [1] } });
     expect(feed.device('a')!.heard()).toBe(true);
-    says(feed, {}, 2);
+    says({}, 2);
     expect(feed.device('a')!.heard()).toBe(false);
     feed.ask();
     vi.runAllTimers();
@@ -297,5 +293,32 @@ describe('DeviceFeed', () => {
     feed.device('a')!.answered({ relays: [1] });
     for (const { device, counts } of [before, feed, feedOf('rooms', board('a', output(1)))])
       expect([device('a')!.answers(), counts()]).toEqual([true, { on: 1, off: 0, unreachable: 0 }]);
+  });
+
+  it('takes the newest word of any list about a device, and from older ones what that lacks', () => {
+    const tab = feedOf('rooms');
+    const room = feedOf('room');
+    const listed = (name: string, info: object) => ({
+      ...board('a', output(1, { name })),
+      info: info as KnownDevice['info'],
+    });
+    room.know([listed('Fan', { phone_number: '900' })], 2000);
+    tab.know([listed('Old Fan', { apikey: 'key' })], 1000);
+    const { about } = room.device('a')!;
+    const shown = () => [room.switchOf('a', 1)!.record()?.name, about().info];
+    expect(shown()).toEqual(['Fan', { phone_number: '900', apikey: 'key' }]);
+    room.device('a')!.change(1, { name: 'Breeze' });
+    tab.know([listed('Fan', {})], performance.now() - 1);
+    expect(shown()[0]).toBe('Breeze');
+    tab.know([listed('Wind', {})], performance.now() + 1);
+    expect(shown()).toEqual(['Wind', { phone_number: '900', apikey: 'key' }]);
+  });
+
+  it('does not count outputs that the user has hidden', () => {
+    const hidden = output(2, { show_in_app: false, current_status: 1 });
+    const feed = feedOf('dashboard', board('a', output(1), hidden));
+    expect(feed.counts()).toEqual({ on: 0, off: 0, unreachable: 1 });
+    says({ switch: { relays: [1, 1] } });
+    expect(feed.counts()).toEqual({ on: 1, off: 0, unreachable: 0 });
   });
 });

@@ -22,9 +22,30 @@ export interface KnownDevice {
   switches: SwitchAppliance[];
 }
 
+/** What two lists tell of a device; where both do, the newer one counts. */
+export function merged(older: KnownDevice, newer: KnownDevice): KnownDevice {
+  const known = new Map(older.switches.map((record) => [Number(record.switch_no), record]));
+  const switches = newer.switches.map((record) => ({
+    ...known.get(Number(record.switch_no)),
+    ...record,
+  }));
+  return {
+    ...older,
+    ...newer,
+    recordId: newer.recordId || older.recordId,
+    name: newer.name || older.name,
+    info: { ...older.info, ...newer.info },
+    // Not every list tells of them.
+    switches: switches.length ? switches : older.switches,
+  };
+}
+
+/** Outputs that the user has hidden are on no screen but the one that shows them again. */
+export const isHidden = ({ show_in_app = true }: Partial<SwitchAppliance>) => !show_in_app;
+
 type Entry = OtherDevice & { name?: string };
 
-function knownDevice(entry: Entry, room?: KnownDevice['room']): KnownDevice {
+export function knownDevice(entry: Entry, room?: KnownDevice['room']): KnownDevice {
   const { _id, wd_id, device_info } = entry;
   const switches = entry.switch_appliances ?? [];
   for (const record of switches) {
@@ -59,13 +80,16 @@ function inRoom(info: RoomDevice, room: KnownDevice['room']): KnownDevice {
   return { id, recordId: info.UDid ?? switches[0]?.UDid ?? '', name, room, info, switches };
 }
 
-export function devicesOfRoom({ switchAppliances, devicesInfo = {} }: RoomSwitches): KnownDevice[] {
+export function devicesOfRoom(
+  { switchAppliances, devicesInfo = {} }: RoomSwitches,
+  room: KnownDevice['room'],
+): KnownDevice[] {
   const switches = Map.groupBy(switchAppliances, ({ device_id }) => device_id ?? '');
   const ids = new Set([...Object.keys(devicesInfo), ...switches.keys()]);
   return [...ids].map((id) => {
     const info: Partial<DeviceInfo> = devicesInfo[id] ?? {};
     const own = switches.get(id) ?? [];
     const recordId = info.UDid ?? own[0]?.UDid ?? '';
-    return { id, recordId, name: info.device_name ?? '', info, switches: own };
+    return { id, recordId, name: info.device_name ?? '', room, info, switches: own };
   });
 }

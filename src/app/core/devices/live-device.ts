@@ -1,9 +1,15 @@
 import { computed, signal } from '@angular/core';
 import { AppConstants } from '../brand/app-constants';
-import { DeviceData, LightReport } from '../model/device-message';
+import { SwitchAppliance } from '../model/device';
+import {
+  DeviceData,
+  DeviceMessage,
+  DeviceStateMessage,
+  LightReport,
+} from '../model/device-message';
 import { fromDimmVal } from './dimmer';
-import { KnownDevice } from './known-device';
-import { Outputs } from './known-outputs';
+import { afterReport, DoorState } from './door';
+import { isHidden, KnownDevice, merged } from './known-device';
 import { readSensors, Measurements } from './sensors';
 
 type Board = NonNullable<DeviceData['switch']>;
@@ -15,21 +21,32 @@ const numberIn = (value: unknown) =>
     ? Number(value)
     : undefined;
 
-/** One device as a screen shows it. Each value is a signal of its own: a report redraws this device's tiles alone. */
+const sameList = (a: readonly unknown[], b: readonly unknown[]) =>
+  a.length === b.length && a.every((item, at) => item === b[at]);
+const list = <Item>() => signal<readonly Item[]>([], { equal: sameList });
+
+const present = [1, 3];
+/** What the broker says of a device that has gone. */
+const absent = 2;
+
+/**
+ * One device as all screens show it. Each value is a signal of its own: a report redraws this device's
+ * tiles alone. Times count by `performance.now()`.
+ */
 export class LiveDevice {
   readonly id: string;
-  /** The cloud's records, which pages change in place. */
+  /** What the cloud's lists tell of it. */
   readonly about;
-  /** The message broker hears it, by the rule of the screen. */
+  /** The message broker hears it. */
   readonly heard = signal(false);
   /** It answers on the home network. */
-  readonly answers;
+  readonly answers = signal(false);
   readonly reachable = computed(() => this.heard() || this.answers());
   /** It went away, or was asked and said nothing: what it said before no longer counts. */
   readonly silent = signal(false);
   /** By output, as far as it told. */
-  readonly relays;
-  readonly dimmers;
+  readonly relays = list<boolean>();
+  readonly dimmers = list<number | undefined>();
   /** The colour of a light, "#rrggbb". */
   readonly colour = signal<string | undefined>(undefined);
   /** All that a light told of its look; each of its reports is a new record. */
@@ -43,6 +60,8 @@ export class LiveDevice {
   readonly strength = signal(0);
   /** Whether a pump has mains power. */
   readonly mains = signal<boolean | undefined>(undefined);
+  /** The door on which a sensor sits. */
+  readonly door = signal<DoorState>({});
   readonly readings = signal<Measurements>({});
   /**
    * What is known of its outputs, by number: where a device that is there has not told yet the
@@ -56,10 +75,22 @@ export class LiveDevice {
       states[Number(switch_no) - 1] = this.switchAt(Number(switch_no)).on();
     return states;
   });
+  /** The numbers of those that the user has hidden. */
+  readonly hidden = computed<ReadonlySet<number>>(
+    () =>
+      new Set(
+        this.about()
+          .switches.filter(isHidden)
+          .map(({ switch_no }) => Number(switch_no)),
+      ),
+  );
   /** What the last text message told it, until it speaks itself. */
   texted?: boolean | undefined;
-  /** By `performance.now()`, as all times here. */
   lastWordMs = 0;
+  /** When the list was asked for that tells of it. */
+  private aboutMs: number;
+  private toldMs = 0;
+  private answeredMs = 0;
   private movedMs = 0;
 
   private readonly switches = new Map<number, LiveSwitch>();
@@ -67,20 +98,15 @@ export class LiveDevice {
   private sns?: DeviceData['sns'];
   private curt?: DeviceData['curt'];
 
-  constructor(
-    about: KnownDevice,
-    private readonly outputs = new Outputs(),
-  ) {
+  constructor(about: KnownDevice, askedMs = 0) {
     this.id = about.id;
-    this.about = signal(about, { equal: () => false });
-    this.answers = outputs.answers;
-    this.relays = outputs.relays;
-    this.dimmers = outputs.dimmers;
+    this.about = signal(about);
+    this.aboutMs = askedMs;
   }
 
   /** It has answered on the home network at some time. */
   get wasAtHome() {
-    return this.outputs.answeredMs > 0;
+    return this.answeredMs > 0;
   }
 
   /** The output with this number, counted from 1: always the same object. */
@@ -90,8 +116,38 @@ export class LiveDevice {
     return output;
   }
 
+  /** Takes what a list of the cloud tells, which was asked for it at that time; an older one fills in gaps. */
+  learn(about: KnownDevice, askedMs: number) {
+    const isNewer = askedMs >= this.aboutMs;
+    this.about.update((known) => (isNewer ? merged(known, about) : merged(about, known)));
+    if (isNewer) this.aboutMs = askedMs;
+  }
+
+  /** The cloud has agreed to these changes of an output's record; lists asked before do not know of them. */
+  change(no: number, changes: Partial<SwitchAppliance>) {
+    this.aboutMs = performance.now();
+    const isIt = ({ switch_no }: SwitchAppliance) => Number(switch_no) === no;
+    this.about.update((about) => ({
+      ...about,
+      switches: about.switches.map((one) => (isIt(one) ? { ...one, ...changes } : one)),
+    }));
+  }
+
+  /** Takes a message of its own from the broker. */
+  hear(message: DeviceMessage) {
+    const { data, heardMs, status } = message as Partial<DeviceStateMessage>;
+    const before = this.heard();
+    // A message that says nothing of its presence changes nothing.
+    const isThere = status === undefined ? before : present.includes(Number(status));
+    this.heard.set(isThere);
+    if (data) this.take(data, heardMs);
+    if (data?.sns) this.door.update((known) => afterReport(known, message, Date.now()));
+    if (Number(status) === absent) this.silent.set(true);
+    else if (!before && isThere) this.silent.set(false);
+  }
+
   /** Merges what the device reported so far; lists that were there before are old news and free no tile. */
-  take(data: DeviceData, heardMs = performance.now()) {
+  private take(data: DeviceData, heardMs = performance.now()) {
     const { switch: board, color, power, sns, curt, other } = data;
     if (Object.keys(data).length) this.spoke();
     if (board && board !== this.board) {
@@ -121,8 +177,8 @@ export class LiveDevice {
 
   /** Outputs that are not named keep their state; those that it does not have are forgotten. */
   private show({ relays, dimmer, dimmers }: Board, heardMs = performance.now()) {
-    if (heardMs < this.outputs.toldMs) return;
-    this.outputs.toldMs = heardMs;
+    if (heardMs < this.toldMs) return;
+    this.toldMs = heardMs;
     const count = Math.max(0, ...this.about().switches.map(({ switch_no }) => Number(switch_no)));
     if (Array.isArray(relays) && relays.length)
       this.relays.update((known) => [...relays.map(isOn), ...known.slice(relays.length, count)]);
@@ -151,19 +207,19 @@ export class LiveDevice {
   /** It told its state on the home network; what it reported since it was asked is newer. */
   answered(state: Board, askedMs = performance.now()) {
     this.answers.set(true);
-    this.outputs.answeredMs = performance.now();
-    if (this.outputs.toldMs <= askedMs) this.show(state);
+    this.answeredMs = performance.now();
+    if (this.toldMs <= askedMs) this.show(state);
     this.spoke();
   }
 
   /** A question on the home network came to nothing, perhaps long after a newer one was answered. */
   missed(askedMs: number) {
-    if (this.outputs.answeredMs < askedMs) this.answers.set(false);
+    if (this.answeredMs < askedMs) this.answers.set(false);
   }
 
   /** What it told of its outputs before then is old: the cloud's records count until it tells again. */
   outdate(beforeMs: number) {
-    if (this.outputs.toldMs >= beforeMs || this.answers()) return;
+    if (this.toldMs >= beforeMs || this.answers()) return;
     this.relays.set([]);
     this.dimmers.set([]);
   }
@@ -172,31 +228,49 @@ export class LiveDevice {
   put(no: number, on: boolean) {
     this.spoke();
     const relays = this.relays();
-    this.outputs.toldMs = performance.now();
-    if (no <= relays.length) return this.relays.set(relays.with(no - 1, on));
-    const record = this.switchAt(no).record();
-    if (record) record.current_status = Number(on);
-    this.about.update((about) => about);
+    this.toldMs = performance.now();
+    if (no <= relays.length) this.relays.set(relays.with(no - 1, on));
+    else this.change(no, { current_status: Number(on) });
   }
 }
 
-/** One command on its way. */
-export interface Attempt {
-  /** The commanded state of an on/off command. */
-  on: boolean | undefined;
+/** One command on its way, by one road or by several. */
+export class Attempt {
   /** It left the phone; before that no report can answer it. */
-  sent?: boolean;
-  /** Hears that the device or the cloud has obeyed. */
-  agreed?: (() => void) | undefined;
-  /** Hears that neither has, nor is expected to. */
-  failed?: (() => void) | undefined;
+  sent = false;
+  /** What the cloud or the device has answered. */
+  agreed?: boolean;
+  /** Nothing of it leaves any more. */
+  isOver = false;
+  private readonly withdrawal = new AbortController();
+  readonly signal = this.withdrawal.signal;
+  private readonly end = Promise.withResolvers<undefined>();
+  /** Resolves when the device itself has shown that state, whatever became of it then. */
+  readonly obeyed = this.end.promise;
+
+  /** The commanded state of an on/off command. */
+  constructor(readonly on?: boolean) {}
+
+  /** What of it is still waiting for an answer is given up. */
+  withdraw() {
+    this.isOver = true;
+    this.withdrawal.abort();
+  }
+
+  /** The device told its state after the command had left. */
+  reported(on: boolean) {
+    if (!this.sent || on !== this.on) return;
+    this.isOver = this.agreed = true;
+    this.end.resolve(undefined);
+  }
 }
 
 /** One output of a device, as its tile shows it. */
 export class LiveSwitch {
+  /** Another list that tells the same of it draws no tile anew. */
   readonly record = computed(
     () => this.device.about().switches.find(({ switch_no }) => Number(switch_no) === this.no),
-    { equal: () => false },
+    { equal: (one, other) => JSON.stringify(one) === JSON.stringify(other) },
   );
   /** What the device said last, else what the cloud's record says. */
   readonly on = computed(
@@ -215,17 +289,27 @@ export class LiveSwitch {
       ? (this.record()?.current_dimm ?? 1)
       : fromDimmVal(value, this.steps());
   });
-  /** The command under way. */
+  /** The command for which its tile waits. */
   readonly attempt = signal<Attempt | undefined>(undefined);
   readonly busy = computed(() => !!this.attempt());
+  /** The newest command, also when its tile no longer waits for it. */
+  private newest?: Attempt;
 
   constructor(
     readonly device: LiveDevice,
     readonly no: number,
   ) {}
 
+  /** The tile waits for this command from now on; the one before it is withdrawn. */
+  begin(attempt: Attempt) {
+    this.newest?.withdraw();
+    this.newest = attempt;
+    this.attempt.set(attempt);
+  }
+
   /** The device told its state: whatever was commanded, this is the truth now. */
   reported() {
+    this.newest?.reported(this.on());
     if (this.attempt()?.sent) this.attempt.set(undefined);
   }
 

@@ -11,6 +11,25 @@ export const reachabilityCode = (
 
 const digits = { online: 1, offline: 0 };
 
+/**
+ * Does the second as well when the first has failed or is silent for that long. Whichever succeeds
+ * counts; when neither does, it fails as the first did.
+ */
+export async function eitherOf(
+  first: () => Promise<unknown>,
+  second: (failure?: unknown) => Promise<unknown>,
+  patienceMs: number,
+): Promise<void> {
+  const answer = first();
+  const silent = new Promise((done) => setTimeout(() => done('silent'), patienceMs));
+  try {
+    if ((await Promise.race([answer, silent])) !== 'silent') return;
+    await Promise.any([answer, second()]);
+  } catch (failure) {
+    await (failure instanceof AggregateError ? answer : second(failure).catch(() => answer));
+  }
+}
+
 /** By which road a command goes; `preferLocal` is the user's choice where all roads are open. */
 export function roadOf(code: string, preferLocal: boolean): Road {
   if (!/^[01]{3}$/.test(code)) return 'none';

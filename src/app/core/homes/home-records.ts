@@ -76,6 +76,9 @@ export class HomeRecords {
     {},
   );
 
+  /** As of when each list is true, by `performance.now()`; 0 for one of the cache. */
+  readonly asOfMs: Record<HomeKind, number> = { devices: 0, remotes: 0, scenes: 0 };
+
   private readonly deletedHere = new Set<string>();
 
   /** Everything that is known of the home, by its own id. */
@@ -142,10 +145,12 @@ export class HomeRecords {
     if (kind === 'devices') inDevices((all) => edit(all, ({ _id }) => _id));
     if (kind === 'switches')
       inDevices((all) =>
-        all.map((device) => ({
-          ...device,
-          switch_appliances: edit(device.switch_appliances ?? [], ({ _id }) => ownId(_id)),
-        })),
+        all.map((device) => {
+          const { switch_appliances = [] } = device;
+          const isIts = switch_appliances.some(({ _id }) => ownId(_id) === id);
+          if (!isIts) return device;
+          return { ...device, switch_appliances: edit(switch_appliances, ({ _id }) => ownId(_id)) };
+        }),
       );
     if (kind === 'rooms')
       devices.value.update(
@@ -155,6 +160,7 @@ export class HomeRecords {
       remotes.value.update((all) => all && { ...all, appliances: edit(all.appliances, remoteId) });
     if (kind === 'scenes') scenes.value.update((all) => all && edit(all, recordId));
     const list = listOf[kind];
+    this.asOfMs[list] = performance.now();
     // An answer under way may not know of it.
     this[list].changed();
     if (this.told()[list]?.whole) this.kept.keep(list, this.home(), this[list].value());
@@ -173,6 +179,7 @@ export class HomeRecords {
     this.home.set(home);
     this.user = user;
     this.told.set({});
+    Object.assign(this.asOfMs, { devices: 0, remotes: 0, scenes: 0 });
     for (const list of [this.devices, this.remotes, this.scenes]) list.forget();
   }
 
@@ -191,6 +198,7 @@ export class HomeRecords {
       (answer, _origin, askedMs) => {
         const whole = isWhole(answer);
         this.told.update((told) => ({ ...told, [kind]: { askedMs, whole } }));
+        this.asOfMs[kind] = askedMs;
         if (whole) this.kept.keep(kind, this.home(), answer);
       },
     );

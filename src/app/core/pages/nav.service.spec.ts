@@ -2,12 +2,11 @@ import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router } from '@angular/router';
 import { EventsService } from '../events.service';
-import { SwitchAppliance } from '../model/device';
 import { NavService } from './nav.service';
 import { PageName } from './page-paths';
 
-const fan: SwitchAppliance = { _id: 's1', switch_no: 1, switch_type: 'toggle', UDid: 'd1' };
-const lamp: SwitchAppliance = { ...fan, _id: 's2' };
+const fan = { id: 's1', device: 'board', no: 1 };
+const lamp = { id: 's2', device: 'board', no: 2 };
 
 @Component({ template: '' })
 class AnyPage {}
@@ -52,7 +51,7 @@ describe('NavService', () => {
   });
 
   it('hands a page the very record that it was opened with, once for each push', async () => {
-    const state = { switch: fan };
+    const state = { ...fan };
     expect(await nav.push('SwitchStatsPage', state)).toBe(true);
     expect(router.url).toBe('/app/rooms/SwitchStatsPage');
     expect(nav.take('SwitchStatsPage')).toBe(state);
@@ -67,21 +66,21 @@ describe('NavService', () => {
   });
 
   it('hands the record over after a double tap, and a new one to a page that is shown already', async () => {
-    const state = { switch: fan };
+    const state = { ...fan };
     await Promise.all([nav.push('SwitchStatsPage', state), nav.push('SwitchStatsPage', state)]);
     expect(nav.take('SwitchStatsPage')).toBe(state);
     const page = document.body.appendChild(document.createElement('ion-router-outlet'));
     page.innerHTML = '<div class="ion-page"></div>';
-    const entered = vi.fn(() => expect(nav.take('SwitchStatsPage')).toEqual({ switch: lamp }));
+    const entered = vi.fn(() => expect(nav.take('SwitchStatsPage')).toEqual(lamp));
     page.firstElementChild!.addEventListener('ionViewWillEnter', entered);
-    expect(await nav.push('SwitchStatsPage', { switch: lamp })).toBe(true);
+    expect(await nav.push('SwitchStatsPage', lamp)).toBe(true);
     expect(entered).toHaveBeenCalledOnce();
     page.remove();
   });
 
   it('leads back into the tab from which a page was opened', async () => {
     await nav.navigateRoot('ProfilePage');
-    await nav.push('SwitchStatsPage', { switch: fan });
+    await nav.push('SwitchStatsPage', fan);
     expect(nav.isFromOtherTab()).toBe(true);
     const left = vi.fn();
     TestBed.inject(EventsService).subscribe('tab-left', left);
@@ -98,7 +97,7 @@ describe('NavService', () => {
   });
 
   it('goes back only from the page that asks for it', async () => {
-    await nav.navigateRoot('SwitchStatsPage', { switch: fan });
+    await nav.navigateRoot('SwitchStatsPage', fan);
     await nav.leave('CreateHomePage', 'TabsPage');
     expect(router.url).toBe('/app/rooms/SwitchStatsPage');
     await nav.leave('SwitchStatsPage', 'TabsPage');

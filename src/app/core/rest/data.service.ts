@@ -188,9 +188,14 @@ export class DataService extends withCalls({
 
   /**
    * Without internet the command waits for the cloud in the offline buffer. When the cloud has just gone,
-   * the caller explains it: there may be another road to the device.
+   * or `explains` is false, the caller says why it failed: there may be another road to the device.
    */
-  postTriggerSwitch(command: SwitchCommand, ok: (answer?: unknown) => void, err: Err) {
+  postTriggerSwitch(
+    command: SwitchCommand,
+    ok: (answer?: unknown) => void,
+    err: Err,
+    explains = true,
+  ) {
     if (command.act_type === 'switch') this.playClickAudio();
     if (this.local.getInternetStatus() === 'offline') {
       void this.localComm.triggerSwitch(command, ok, err);
@@ -206,10 +211,13 @@ export class DataService extends withCalls({
     const explained = this.explained(err, true);
     const refused: Err = (failure) => {
       const isAway = !isAnswered(failure) && this.local.getInternetStatus() === 'offline';
-      (isAway ? err : explained)(failure);
+      (explains && !isAway ? explained : err)(failure);
     };
     this.send(post('deviceevents/switch', command, accepted, refused, unnoticed));
   }
+
+  /** Tells the user why a switch did not obey. */
+  explainRefusal: Err = (failure) => this.explained(() => undefined, true)(failure);
 
   /**
    * An unreachable blaster, and an answer that does not come, are the caller's to explain, here and

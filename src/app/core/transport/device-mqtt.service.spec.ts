@@ -13,6 +13,24 @@ import { Broker } from './broker';
 import { DeviceMqttService } from './device-mqtt.service';
 
 vi.stubGlobal('WebSocket', NodeWebSocket);
+vi.setConfig({ testTimeout: 60_000 });
+
+const realTimeout = setTimeout;
+/**
+ * Waits for what travels through the broker, however busy the machine is. Where time is played, it
+ * stands still meanwhile, and only what waits for the next moment runs.
+ */
+async function until(check: () => void) {
+  for (let look = 0; ; look++) {
+    if (vi.isFakeTimers()) vi.advanceTimersByTime(0);
+    try {
+      return check();
+    } catch (missing) {
+      if (look > 5000) throw missing;
+    }
+    await new Promise((done) => realTimeout(done, 5));
+  }
+}
 
 /**
  * A real broker, which knows the password "new" alone and notes what it is told. It ends the connection
@@ -21,13 +39,14 @@ vi.stubGlobal('WebSocket', NodeWebSocket);
 async function startBroker() {
   const broker = await Aedes.createBroker();
   const told: string[] = [];
-  const state = { busy: false, logins: [] as number[] };
+  const state = { busy: false, kept: 0, logins: 0 };
   broker.authenticate = (_client, _user, password, done) => {
-    state.logins.push(performance.now());
+    state.logins++;
     done(null, String(password) === 'new');
   };
   broker.authorizePublish = (_client, { topic }, done) => {
-    if (!state.busy) done(topic.includes('gone') ? new Error('Not a device of this home') : null);
+    if (state.busy) state.kept++;
+    else done(topic.includes('gone') ? new Error('Not a device of this home') : null);
   };
   broker.on('publish', ({ topic, payload }, client) => {
     if (client) told.push(`${topic} ${String(payload)}`);
@@ -63,9 +82,9 @@ describe('DeviceMqttService', () => {
   let heard: DeviceMessage[];
   let isDemoUser: boolean;
   let wake: () => void;
-  const connected = () => vi.waitFor(() => expect(mqtt.mqttClosed()).toBe(false));
+  const connected = () => until(() => expect(mqtt.mqttClosed()).toBe(false));
   const hears = (message: object) =>
-    vi.waitFor(() => expect(heard).toContainEqual(expect.objectContaining(message)));
+    until(() => expect(heard).toContainEqual(expect.objectContaining(message)));
   const next = (topic: 'broker-connected' | 'broker-refusal') =>
     new Promise<void>((done) => TestBed.inject(EventsService).subscribe(topic, done));
   const report = (message: unknown) => broker.say('WU/lamp/home/ping/get', message);
@@ -107,16 +126,21 @@ describe('DeviceMqttService', () => {
     mqtt.subscribeDevicesForStatus('lamp');
     mqtt.subscribeMqttExtra({ wd_id: 'lamp' }, 'WU/DEVICE_ID/report');
     mqtt.unsafePublish('lamp');
-    await vi.waitFor(() => expect(broker.told).toContain('WU/lamp/home/ping/set a'));
+    await until(() => expect(broker.told).toContain('WU/lamp/home/ping/set a'));
   }
 
+  /** Nothing is tried again, and no connection has held for long, before the test says so. */
+  const stopTime = () => vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+
   it('comes back after a cut with every subscription, hears once and asks the devices anew', async () => {
+    stopTime();
     await connect();
     broker.told.length = 0;
     broker.cut();
-    await vi.waitFor(() => expect(mqtt.mqttClosed()).toBe(true));
+    await until(() => expect(mqtt.mqttClosed()).toBe(true));
+    vi.advanceTimersByTime(500);
     await connected();
-    await vi.waitFor(() => expect(broker.told).toEqual(['WU/lamp/home/ping/set a']));
+    await until(() => expect(broker.told).toEqual(['WU/lamp/home/ping/set a']));
     heard = [];
     await broker.say('WU/lamp/status', '1', true);
     await report({ relays: [1] });
@@ -139,9 +163,8 @@ describe('DeviceMqttService', () => {
       TestBed.inject(EventsService).publish('wubo_internet', 'online'),
   };
   it.each(Object.entries(signs))('does not wait for its next attempt when %s', async (_, sign) => {
+    stopTime();
     await connect();
-    // That attempt never comes.
-    vi.useFakeTimers({ toFake: ['setTimeout'] });
     const lost = next('broker-refusal');
     broker.cut();
     await lost;
@@ -155,7 +178,7 @@ describe('DeviceMqttService', () => {
     const refused = vi.fn();
     TestBed.inject(EventsService).subscribe('broker-refusal', refused);
     mqtt.connect('home', 'old');
-    await vi.waitFor(() => expect(refused).toHaveBeenCalled());
+    await until(() => expect(refused).toHaveBeenCalled());
     expect(mqtt.mqttClosed()).toBe(true);
     mqtt.connect('home', 'new');
     await connected();
@@ -164,23 +187,29 @@ describe('DeviceMqttService', () => {
   it('asks less and less often for a device that the home no longer has, until it is forgotten', async () => {
     const refused = vi.fn();
     TestBed.inject(EventsService).subscribe('broker-refusal', refused);
+    const { state } = broker;
+    stopTime();
     await connect();
     mqtt.subscribeDevicesForStatus('gone');
     mqtt.unsafePublish('gone');
-    const { logins } = broker.state;
-    await vi.waitFor(() => expect(refused).toHaveBeenCalledTimes(4), 5000);
-    const pauses = logins.slice(1).map((loginMs, at) => loginMs - logins[at]!);
-    // By much more, but a busy machine stretches short ones.
-    expect(pauses[2]).toBeGreaterThan(pauses[0]!);
+    for (const [at, pauseMs] of [500, 1000, 2000].entries()) {
+      await until(() => expect(refused).toHaveBeenCalledTimes(at + 1));
+      vi.advanceTimersByTime(pauseMs - 1);
+      expect(mqtt.mqttClosed()).toBe(true);
+      expect(state.logins).toBe(at + 1);
+      vi.advanceTimersByTime(1);
+      await until(() => expect(state.logins).toBe(at + 2));
+    }
+    await until(() => expect(refused).toHaveBeenCalledTimes(4));
 
     expect(mqtt.forgetOthers(['lamp'])).toBe(true);
     expect(mqtt.forgetOthers(['lamp', 'new'])).toBe(false);
     broker.told.length = 0;
     wake();
-    await vi.waitFor(() => expect(broker.told).toEqual(['WU/lamp/home/ping/set a']), 5000);
+    await until(() => expect(broker.told).toEqual(['WU/lamp/home/ping/set a']));
     await report({ relays: [1] });
     await hears({ device_id: 'lamp' });
-    expect(logins).toHaveLength(5);
+    expect(state.logins).toBe(5);
   });
 
   it('asks for no device that is forgotten while it connects', async () => {
@@ -188,18 +217,18 @@ describe('DeviceMqttService', () => {
     TestBed.inject(EventsService).subscribe('broker-connected', forget);
     for (const device of ['gone', 'lamp']) mqtt.unsafePublish(device);
     mqtt.connect('home', 'new');
-    await vi.waitFor(() => expect(broker.told).toEqual(['WU/lamp/home/ping/set a']));
-    expect(broker.state.logins).toHaveLength(1);
+    await until(() => expect(broker.told).toEqual(['WU/lamp/home/ping/set a']));
+    expect(broker.state.logins).toBe(1);
   });
 
   it('delivers again what was lost with the connection', async () => {
     await connect();
     broker.state.busy = true;
     TestBed.inject(Broker).publish('WU/lamp/note', 'once', { qos: 1, retain: false });
-    await new Promise((done) => setTimeout(done, 50));
+    await until(() => expect(broker.state.kept).toBe(1));
     broker.state.busy = false;
     broker.cut();
-    await vi.waitFor(() => expect(broker.told).toContain('WU/lamp/note once'), 2000);
+    await until(() => expect(broker.told).toContain('WU/lamp/note once'));
   });
 
   it('tells presence from having been heard', async () => {
@@ -296,8 +325,7 @@ describe('DeviceMqttService', () => {
       // People and networks set the clock back.
       vi.useFakeTimers({ toFake: ['Date'], now: 0 });
       mqtt.unsafePublish('lamp', null, null, respect, force);
-      if (asks)
-        await vi.waitFor(() => expect(broker.told).toEqual(['WU/lamp/ask a', 'WU/lamp/too a']));
+      if (asks) await until(() => expect(broker.told).toEqual(['WU/lamp/ask a', 'WU/lamp/too a']));
       else await hears({ device_id: 'lamp', data: { switch: { relays: [1] }, other: {} } });
       expect(heard.length + broker.told.length).toBe(asks ? 2 : 1);
     });

@@ -1,6 +1,6 @@
-import { instantOf } from '../core/help/time';
-import { DeviceData, DeviceMessage } from '../core/model/device-message';
-import { LastSeen } from '../core/rest/devices.calls';
+import { instantOf } from '../help/time';
+import { DeviceData, DeviceMessage } from '../model/device-message';
+import { LastSeen } from '../rest/devices.calls';
 
 /** What is known of a door and its sensor. */
 export interface DoorState {

@@ -1,0 +1,94 @@
+import { effect, inject, Service, untracked } from '@angular/core';
+import { EventsService } from '../events.service';
+import { roomEntries } from '../homes/home-index';
+import { HomeRecords } from '../homes/home-records';
+import { RoomsDeviceList, UserDevice } from '../model/device';
+import { DeviceMessage } from '../model/device-message';
+import { DeviceMqttService } from '../transport/device-mqtt.service';
+import { LanDeviceState } from '../transport/local-comm.service';
+import { DeviceProbe } from './device-probe';
+import { devicesOfHome, KnownDevice } from './known-device';
+import { LiveDevice } from './live-device';
+
+/**
+ * Each device once, for whoever shows or commands it: it hears what the device says at all times, and
+ * takes over what becomes known of it, whichever list of the cloud tells.
+ */
+@Service()
+export class LiveDevices {
+  private readonly mqtt = inject(DeviceMqttService);
+  private readonly probe = inject(DeviceProbe);
+  private readonly byId = new Map<string, LiveDevice>();
+  /** The home's records as they were taken last. */
+  private taken = new Set<UserDevice>();
+
+  constructor() {
+    const events = inject(EventsService);
+    events.subscribe('_mqt', this.hear);
+    // Nothing of it reaches whoever signs in next.
+    events.subscribe('signed-in', () => this.byId.clear());
+    const records = inject(HomeRecords);
+    effect(() => {
+      const list = records.devices.value();
+      if (list) untracked(() => this.take(list, records.asOfMs.devices));
+    });
+  }
+
+  find = (id: string): LiveDevice | undefined => this.byId.get(id);
+
+  /** A list of the cloud, asked for at that time, tells this of a device; none for a list of the cache. */
+  know(about: KnownDevice, askedMs = 0): LiveDevice {
+    const device = this.meet(about, askedMs);
+    // What it said itself outlives the list unless the connection broke since.
+    device.outdate(Math.min(askedMs, this.mqtt.connectedMs));
+    return device;
+  }
+
+  private meet(about: KnownDevice, askedMs: number): LiveDevice {
+    const known = this.byId.get(about.id);
+    if (known) {
+      known.learn(about, askedMs);
+      return known;
+    }
+    const device = new LiveDevice(about, askedMs);
+    this.byId.set(about.id, device);
+    const said = this.mqtt.lastMessage(about.id);
+    if (said) device.hear(said);
+    return device;
+  }
+
+  /** Has a device tell its state on the home network; resolves when it has, or is not there. */
+  askAtHome = (device: LiveDevice) =>
+    this.takeAnswer(device, this.probe.ask(device.id, device.about().info));
+
+  /** As `askAtHome`, and where the cloud has seen it since; within that time each. */
+  lookAtHome = (device: LiveDevice, limitMs: number) =>
+    this.takeAnswer(device, this.probe.search(device.id, device.about().info, limitMs));
+
+  private takeAnswer(device: LiveDevice, answer: Promise<LanDeviceState>): Promise<void> {
+    const askedMs = performance.now();
+    return answer.then(
+      (state) => device.answered(state, askedMs),
+      () => device.missed(askedMs),
+    );
+  }
+
+  private readonly hear = (message: DeviceMessage) => {
+    const device = this.byId.get(message.device_id ?? '');
+    if (!device) return;
+    const before = device.heard();
+    device.hear(message);
+    // The broker hears it no more: does the home network?
+    if (before && !device.heard() && device.answers()) void this.askAtHome(device);
+  };
+
+  /** Takes over what is new in the home's records. */
+  private take(list: RoomsDeviceList, asOfMs: number) {
+    const records = roomEntries(list).flatMap(({ devices }) => devices);
+    const isNew = (record: UserDevice) => !this.taken.has(record);
+    const changed = new Set(records.filter(isNew).map(({ wd_id }) => wd_id));
+    this.taken = new Set(records);
+    if (!changed.size) return;
+    for (const about of devicesOfHome(list)) if (changed.has(about.id)) this.meet(about, asOfMs);
+  }
+}

@@ -1,0 +1,26 @@
+import { TestBed } from '@angular/core/testing';
+import { LocalService } from '../storage/local.service';
+import { newestOrder } from './newest-order';
+
+it('withdraws the order before, whose end nobody reads', async () => {
+  const sent: string[] = [];
+  vi.stubGlobal('fetch', (_url: string, { body, signal }: RequestInit) => {
+    const { value } = JSON.parse(body as string) as { value: string };
+    sent.push(value);
+    if (value === 'blue') return Promise.resolve(new Response('{}'));
+    return new Promise((_, fail) => signal?.addEventListener('abort', () => fail(new Error())));
+  });
+  TestBed.inject(LocalService).setInternetStatus('online');
+  const order = TestBed.runInInjectionContext(newestOrder);
+  const change = (value: string) =>
+    new Promise((ok, err) =>
+      order().postChangeLightsColor({ type: 'colour', ud_id: 'lamp', value }, ok, err),
+    );
+  const red = change('red');
+  const blue = change('blue');
+  await expect(red).rejects.toMatchObject({ status: 0, withdrawn: true });
+  await blue;
+  expect(sent).toEqual(['red', 'blue']);
+  expect(document.querySelector('ion-toast, ion-alert')).toBeNull();
+  vi.unstubAllGlobals();
+});

@@ -1,0 +1,36 @@
+import { computed, inject, Signal } from '@angular/core';
+import { LiveSwitch } from '../core/devices/live-device';
+import { LiveDevices } from '../core/devices/live-devices';
+import { homeRecords } from '../core/homes/home-records';
+import { shownRecord } from '../core/homes/shown-record';
+import { visitOf } from '../core/pages/visit';
+
+declare module '../core/pages/page-records' {
+  interface PageRecords {
+    SwitchStatsPage: SwitchVisit;
+    SwitchHistoryPage: SwitchVisit;
+  }
+}
+
+export interface SwitchVisit {
+  /** The output's own id in the cloud. */
+  id: string;
+  /** The device's own id (`wd_id`), and the output's number on it. */
+  device: string;
+  no: number;
+}
+
+/** The output that a page was opened for, as it is now. The page leaves when the home has lost it. */
+export function shownSwitch(
+  page: 'SwitchStatsPage' | 'SwitchHistoryPage',
+): Signal<LiveSwitch | undefined> {
+  const live = inject(LiveDevices);
+  const visit = visitOf(page);
+  // Whoever opened the page has just read them.
+  homeRecords(['devices'], 60_000);
+  shownRecord(page, 'switches', () => visit()?.id);
+  return computed(() => {
+    const { device = '', no = 0 } = visit() ?? {};
+    return live.find(device)?.switchAt(no);
+  });
+}
