@@ -1,6 +1,13 @@
 const features =
   'homes|dashboard|rooms|switches|onboarding|device-settings|remotes|tv-guide|scenes|schedules|workflows|locks|cameras|lights|sensors|support|voice';
 
+/** The inner folders of large features, in the order of who uses whom. */
+const plans = {
+  locks: ['operation', 'credentials', 'settings', 'setup', 'frame'],
+  remotes: ['list', 'setup', 'custom', 'remote'],
+  'tv-guide': ['tabs', 'channel', 'programme', 'box'],
+};
+
 const forbid = (name, from, to) => ({ name, severity: 'error', from, to });
 
 export default {
@@ -32,6 +39,17 @@ export default {
         path: '^src/app/',
         pathNot: ['^src/app/(core|platform|ui)', '^src/app/$1/', '[.]modals[.]ts$'],
       },
+    ),
+    ...Object.entries(plans).flatMap(([feature, folders]) =>
+      folders
+        .slice(1)
+        .map((folder, at) =>
+          forbid(
+            `${feature}/${folder} is used by the folders before it`,
+            { path: `^src/app/${feature}/${folder}/` },
+            { path: `^src/app/${feature}/(${folders.slice(0, at + 1).join('|')})/` },
+          ),
+        ),
     ),
     forbid(
       'shell loads features on demand',

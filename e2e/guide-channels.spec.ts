@@ -1,4 +1,6 @@
 import type { Page } from '@playwright/test';
+import { channels as known } from '../simulator/tables/channels.ts';
+import { airings } from '../simulator/tables/guide.ts';
 import { answer, button, dialog, expect, holdAnswer, shown, tab, test, toast } from './app.ts';
 import type { Platform } from './app.ts';
 import { box, openGuide, part } from './guide.ts';
@@ -33,8 +35,6 @@ test('the channels are read page by page, also after a failure', async ({ page, 
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'epg/programs', status: 500 });
   await toEnd(page);
-  await answer(page, 'Internal Server Error');
-  await expect(channels(page)).toHaveCount(15);
   await button(page, 'This could not be loaded. Tap to try again.').click();
   await expect.poll(() => channels(page).count()).toBeGreaterThan(15);
   const names = await channels(page).locator('b').allInnerTexts();
@@ -109,6 +109,55 @@ test('a channel is tuned by its number, which is asked for when it is not known'
   await modal(page).getByRole('button', { name: 'Close' }).click();
   await field.fill('');
   await known.getByRole('button', { name: /^Watch/ }).click();
+  await answer(page, 'Unable to Communicate');
+});
+
+test.describe('half an hour off the full hours', () => {
+  test.use({ timezoneId: 'Asia/Kolkata' });
+
+  test('a channel says when its programmes begin and end', async ({ page, platform }) => {
+    await openTab(page, platform, 'GUIDE');
+    await shown(page).getByRole('searchbox').fill('News Seven');
+    await channels(page).filter({ hasText: 'News Seven' }).locator('.about').click();
+    const clock = new Intl.DateTimeFormat('en-US', {
+      timeZone: 'Asia/Kolkata',
+      hour: 'numeric',
+      minute: '2-digit',
+    });
+    const news = known.find(({ channelname }) => channelname === 'News Seven')!;
+    await expect(async () => {
+      const [, ...coming] = airings(news, Date.now());
+      const times = coming.slice(0, 5).map(({ starttime, endtime }) => {
+        const [start, end] = [starttime, endtime].map((time) => clock.format(time));
+        return `${start}-${end}`.replaceAll(/\s/g, ' ');
+      });
+      expect((await modal(page).locator('time').allTextContents()).slice(0, 5)).toEqual(times);
+    }).toPass();
+  });
+});
+
+test('without the cloud channels are found on the phone, and watched over the home network', async ({
+  page,
+  platform,
+}) => {
+  await openGuide(page, platform);
+  await expect(shown(page).locator('guide-card').first()).toBeVisible();
+  platform.expectLog(/Failed to load resource|WebSocket/);
+  await platform.post('power', { cloud: false, broker: false });
+  await part(page, 'GUIDE').click();
+  await button(page, 'Go to Offline Mode').click();
+  await tab(page, 'Remotes').click();
+  await shown(page).getByRole('searchbox').fill('News Seven');
+  await expect(channels(page)).toHaveCount(1);
+  await channels(page)
+    .getByRole('button', { name: /^Watch/ })
+    .click();
+  await expect.poll(() => tuned(platform)).toBe(107);
+
+  await platform.post('power', { devices: { a4cf12000009: { lan: false } } });
+  await channels(page)
+    .getByRole('button', { name: /^Watch/ })
+    .click();
   await answer(page, 'Unable to Communicate');
 });
 

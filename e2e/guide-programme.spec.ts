@@ -1,7 +1,18 @@
 import type { Page } from '@playwright/test';
-import { answer, button, dialog, expect, shown, test, tile, title, toast } from './app.ts';
+import {
+  answer,
+  button,
+  dialog,
+  expect,
+  holdAnswer,
+  shown,
+  test,
+  tile,
+  title,
+  toast,
+} from './app.ts';
 import type { Platform } from './app.ts';
-import { box, openGuide } from './guide.ts';
+import { box, openGuide, part } from './guide.ts';
 
 const close = async (page: Page) => {
   await button(page, 'Close').click();
@@ -75,9 +86,31 @@ test('a programme is liked and reminded of until that is taken back', async ({
   await expect(heart).toHaveAttribute('aria-pressed', 'true');
   await heart.click();
   await expect(heart).toHaveAttribute('aria-pressed', 'false');
+  // What became of it is asked when no answer comes.
+  platform.expectLog(/ERR_EMPTY_RESPONSE/);
+  await platform.post('fault', { path: 'epg/reminder', method: 'POST', lost: true });
   await button(page, 'Reminder Set').click();
   await expect(button(page, 'Set Reminder')).toBeVisible();
   expect(await kept()).toEqual(before);
+});
+
+test('what was just liked stands among the favourites', async ({ page, platform }) => {
+  const none = shown(page).getByText('No Favoutite Programs to show!');
+  await openChannel(page, platform);
+  await part(page, 'FAV').click();
+  await button(page, 'PROGRAMS').click();
+  await expect(none).toBeVisible();
+  await part(page, 'NOW').click();
+  await openDetails(page, 'later');
+  const name = await title(page).innerText();
+  await button(page, 'Favourite').click();
+  await expect(button(page, 'Favourite')).toHaveAttribute('aria-pressed', 'true');
+  await close(page);
+  const release = await holdAnswer(page, /program_fav\?type=info/);
+  await part(page, 'FAV').click();
+  await expect(none).toBeHidden();
+  await release();
+  await expect(shown(page).locator('guide-programme-entry')).toContainText(name);
 });
 
 test('a recording is set, and called off', async ({ page, platform }) => {
@@ -132,7 +165,6 @@ test('details that cannot be read are tried again, and without any they close', 
   const card = page.locator('guide-card').first();
   await card.getByRole('button').click();
   await card.getByRole('button', { name: 'MORE' }).click();
-  await dialog(page).getByRole('button', { name: 'Okay' }).click();
   await shown(page).getByText('Tap to try again').click();
   await expect(button(page, 'Watch Now')).toBeVisible();
 

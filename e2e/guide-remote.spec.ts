@@ -30,7 +30,6 @@ test('keys work although the box could not be read at first', async ({ page, pla
     times: 1,
   });
   await openGuide(page, platform);
-  await answer(page, 'Not now');
   await button(page, 'Remote').click();
   await button(page, 'Channel Up').click();
   await expect.poll(() => box(platform)).toMatchObject({ key: 'CHANNEL UP' });

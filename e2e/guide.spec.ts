@@ -1,11 +1,30 @@
 import type { Locator, Page, Route } from '@playwright/test';
 import { channels, numbersOf, providers } from '../simulator/tables/channels.ts';
-import { answer, button, dialog, expect, holdAnswer, shown, test, toast } from './app.ts';
+import { airings } from '../simulator/tables/guide.ts';
+import { answer, button, dialog, expect, holdAnswer, shown, test, title, toast } from './app.ts';
 import { box, guideRow, openGuide, part } from './guide.ts';
 
 const titles = (page: Page) => shown(page).locator('guide-row:visible h2');
 const channelsIn = (page: Page) => shown(page).locator('guide-card:visible small').allInnerTexts();
 const modal = (page: Page) => page.locator('ion-modal');
+
+/** Waits until each card of a row names what its channel shows at the phone's own time. */
+async function expectOnAir(page: Page, row: Locator) {
+  const shows = (name: string, moment: number) => {
+    const [airing] = airings(
+      channels.find(({ channelname }) => channelname === name)!,
+      moment,
+    );
+    return airing!.program.mainprogramname ?? airing!.program.name;
+  };
+  await expect(async () => {
+    const now = await page.evaluate(() => Date.now());
+    const cards = await row.locator('guide-card').allInnerTexts();
+    const found = cards.map((card) => card.trim().split(/\n+/));
+    expect(found.length).toBeGreaterThan(1);
+    expect(found).toEqual(found.map(([, channel]) => [shows(channel!, now), channel]));
+  }).toPass();
+}
 
 test('two taps watch what is on, and who knows the channel number can tell it', async ({
   page,
@@ -79,6 +98,48 @@ test('a reminder stands first among what comes later, until it is removed', asyn
   expect((await platform.world()).reminders).toEqual([]);
 });
 
+test('a guide that stays open shows what is on, to the minute', async ({ page, platform }) => {
+  await page.clock.install();
+  await openGuide(page, platform);
+  const news = guideRow(page, 'News');
+  await expectOnAir(page, news);
+  for (const advanceMs of [40 * 60_000, 25 * 60_000]) {
+    await platform.post('clock', { advanceMs });
+    await page.clock.fastForward(advanceMs);
+    await expectOnAir(page, news);
+  }
+});
+
+test('a long list stays where it is when it is renewed', async ({ page, platform }) => {
+  await page.clock.install();
+  await openGuide(page, platform, 'English,Hindi,Telugu,Tamil,Kannada,Malayalam');
+  await guideRow(page, 'Movies').getByRole('button', { name: 'View More' }).click();
+  const cards = modal(page).locator('guide-card');
+  await expect(async () => {
+    await cards.last().scrollIntoViewIfNeeded();
+    expect(await cards.count()).toBeGreaterThan(24);
+  }).toPass();
+  await cards.nth(21).evaluate((card) => card.scrollIntoView());
+  const before = await cards.allInnerTexts();
+  const advanceMs = 100 * 60_000;
+  await platform.post('clock', { advanceMs });
+  await page.clock.fastForward(advanceMs);
+  await expect.poll(() => cards.allInnerTexts()).not.toEqual(before);
+  await expect(cards.first()).not.toBeInViewport();
+  await expect(cards.nth(21)).toBeInViewport();
+});
+
+test('the guide leaves when its set-top box is gone', async ({ page, platform }) => {
+  await openGuide(page, platform);
+  const edit = { id: 'set-top-box', name: 'Attic Box' };
+  await platform.ask('asha', 'ir_appliances/myapps', edit);
+  await platform.post('phone', { resume: true });
+  await expect(title(page)).toHaveText('Attic Box');
+  await platform.ask('asha', 'ir_appliances/myapps/delete', { id: 'set-top-box' });
+  await platform.post('phone', { resume: true });
+  await expect(title(page)).toHaveText('Remotes');
+});
+
 test('who comes back after hours sees what is on by then', async ({ page, platform }) => {
   await page.clock.install();
   const advanceMs = 7 * 3_600_000;
@@ -121,6 +182,8 @@ test('the guide lists the languages and the category that the user has chosen', 
   await dialog(page).getByRole('radio', { name: 'News' }).click();
   await answer(page, 'Select a Category', 'Ok');
   await expect(titles(page)).toHaveText(['News', 'Tamil News', 'Telugu News']);
+  const description = 'Some programs are left out';
+  await expect(button(page, 'Filters')).toHaveAccessibleDescription(description);
 
   // The phone remembers, and asks no more.
   await page.getByRole('button', { name: 'back' }).click();
@@ -139,7 +202,6 @@ test('a row that could not be read is read again, and the others follow one by o
   const fail = (route: Route) => route.fulfill({ status: 500, json: {} });
   await page.route(/programTypes=Movie.*queryType=later/, fail, { times: 1 });
   await part(page, 'LATER').click();
-  await answer(page, 'Internal Server Error');
   const films = guideRow(page, 'Movies');
   await films.getByRole('button', { name: /^This could not be loaded/ }).click();
   await expect(films.locator('guide-card').first()).toBeVisible();

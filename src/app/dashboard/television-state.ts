@@ -2,9 +2,10 @@ import { setTopBoxType } from '../core/infrared/appliance-types';
 import { computed, inject, Service } from '@angular/core';
 import { Say } from '../core/dialogs/say.service';
 import { getChannelThumbnailLink } from '../core/help/channels';
+import { remoteId } from '../core/help/own-id';
 import { ChannelMeta } from '../core/model/guide';
 import { DefaultAppliance, IrAppliance, IrAppliances } from '../core/model/infrared';
-import { oneRun, soon } from '../core/pages/attempts';
+import { oneRun } from '../core/pages/attempts';
 import { reading } from '../core/pages/reading';
 import { whileAlive } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
@@ -84,16 +85,8 @@ export class TelevisionState {
       return;
     }
     if (!blaster) return this.keys.explainUnpaired(box.name);
-    const remote = this.keys.getRemoteCodeset(box.remote_codeset ?? '');
-    const codeset = await soon(remote.catch(() => undefined));
     const meta = this.meta.value();
-    if (!codeset || !meta) return this.say.toast('HomePage.noRemote');
-    void this.guide.openChannelPrograms(current, {
-      appliance: box,
-      blaster: { _id: blasterOf(box), wd_id: blaster.id },
-      meta,
-      codeset,
-    });
+    if (meta) void this.guide.openChannelPrograms(current, remoteId(box), meta);
   }
 
   async goToChannelList() {

@@ -1,90 +1,40 @@
-import { inject, Service } from '@angular/core';
+import {
+  createEnvironmentInjector,
+  EnvironmentInjector,
+  inject,
+  runInInjectionContext,
+  Service,
+} from '@angular/core';
 import { modalOpener } from '../core/dialogs/modal-opener';
-import { GuideChannel, Programme } from '../core/model/guide';
-import { soon } from '../core/pages/attempts';
-import { DataService } from '../core/rest/data.service';
-import { answerOf } from '../core/requests';
-import { boxOf, BoxRecord, GuideBox } from './box/guide-box';
-import { GuideRow } from './programme/guide-row';
+import { ChannelMeta, GuideChannel } from '../core/model/guide';
+import { GuideBox } from './box/guide-box';
+import { homeBox } from './box/home-box';
+import { ChannelCard, channelOpener } from './channel/channel-opener';
 import { programmeOpener } from './programme/programme-opener';
 
-/** A channel as its card or row shows it. */
-export interface ChannelCard {
-  channelid: string;
-  channel_name: string;
-  thumbnail: string;
-}
+export type { ChannelCard };
 
-/** Opens the screens of the television programme guide; each call ends when its screen has closed. */
+/** Opens the guide's screens for the rest of the application; each call ends when its screen has closed. */
 @Service()
 export class TvGuideModals {
-  private readonly ds = inject(DataService);
+  private readonly injector = inject(EnvironmentInjector);
   private readonly open = modalOpener();
+  private readonly openChannel = channelOpener();
 
-  /** What a channel shows, and the way to switch the set-top box to it. */
-  async openChannelPrograms(channel: ChannelCard, known: GuideBox | BoxRecord): Promise<void> {
-    const { ChannelProgramsPage } = await import('./channel/channel-programs.modal');
-    const box = boxOf(known);
-    if (box !== known && box.provider) {
-      const numbers = answerOf((ok, err) =>
-        this.ds.getProviderMap(
-          box.provider,
-          ([map]) => {
-            box.numbers.set(map);
-            ok(map);
-          },
-          err,
-          false,
-        ),
-      );
-      box.settle = () => soon(numbers);
-    }
-    await this.open({
-      component: ChannelProgramsPage,
-      componentProps: { channel, box },
-      cssClass: 'wide',
-    });
+  /** What a channel shows, and the way to switch a set-top box of the home in use to it. */
+  async openChannelPrograms(channel: ChannelCard, boxId: string, meta: ChannelMeta): Promise<void> {
+    const life = createEnvironmentInjector([], this.injector);
+    const box = runInInjectionContext(life, () => homeBox(boxId, meta));
+    await this.openChannel(channel, box).finally(() => life.destroy());
   }
 
+  /** A programme by itself. Without a set-top box the details only tell. */
   openProgram = programmeOpener();
 
-  /** All that is on now in a row of the guide, beginning with what the guide shows of it. */
-  async openNowPlaying(row: GuideRow, known: readonly Programme[], box: GuideBox): Promise<void> {
-    const { ViewAllNowPage } = await import('./programme/view-all-now.modal');
-    await this.open({
-      component: ViewAllNowPage,
-      componentProps: { row, known, box },
-      cssClass: 'wide',
-    });
-  }
-
-  /** The same for what comes later. */
-  async openLaterThisWeek(
-    row: GuideRow,
-    known: readonly Programme[],
-    box: GuideBox,
-  ): Promise<void> {
-    const { LaterThisWeekPage } = await import('./programme/later-this-week.modal');
-    await this.open({
-      component: LaterThisWeekPage,
-      componentProps: { row, known, box },
-      cssClass: 'wide',
-    });
-  }
-
-  async openSearch(box: GuideBox): Promise<void> {
+  /** No screen leads there; it is there for others to call. */
+  async openSearch(): Promise<void> {
     const { SearchModalPage } = await import('./programme/programme-search.modal');
-    await this.open({ component: SearchModalPage, componentProps: { box } });
-  }
-
-  async openNumberPad(box: GuideBox): Promise<void> {
-    const { NumPadPage } = await import('./box/number-pad.modal');
-    await this.open({ component: NumPadPage, componentProps: { box } });
-  }
-
-  async openRemote(box: GuideBox): Promise<void> {
-    const { RemoteModalPage } = await import('./box/remote.modal');
-    await this.open({ component: RemoteModalPage, componentProps: { box } });
+    await this.open({ component: SearchModalPage, componentProps: { box: new GuideBox() } });
   }
 
   /** Changes the favourites in the map itself; the answer tells whether it did. */

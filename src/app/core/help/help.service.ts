@@ -12,7 +12,7 @@ import * as ciphers from './ciphers';
 import * as colours from './colours';
 import * as devices from './devices';
 import * as infrared from './infrared';
-import { links, streamingApps } from './links';
+import { isStreamingApp, links, streamingApps } from './links';
 import {
   brandExamples,
   constructActionString,
@@ -106,8 +106,7 @@ export class HelpService extends HelpFunctions {
 
   /** Opens a programme at a streaming service; the id stands between the first two colons of `link`. */
   goToStreamingApps(app: string | undefined, link: string) {
-    if (!app || !Object.hasOwn(streamingApps, app)) return;
-    this[streamingApps[app as keyof typeof streamingApps]](link.split(':')[1] ?? '');
+    if (app && isStreamingApp(app)) this[streamingApps[app].open](link.split(':')[1] ?? '');
   }
 
   goToDynamicLink = (url: string) => this.goToAnyUrl(url);

@@ -37,21 +37,24 @@ export const links = {
   goToBoxTv: (id: string) => AppConstants.box_tv_deep_link + id,
 };
 
-/** The programme guide's names of the streaming services. */
+/** The streaming services as the programme guide calls them, by their names and the way to them. */
 export const streamingApps = {
-  ozee: 'goToOzee',
-  zee5: 'goToZee5',
-  hotstar: 'goToHotstar',
-  erosnow: 'goToErosNow',
-  YouTube: 'goToYouTube',
-  sonyliv: 'goToSonyLiv',
-  sunnxt: 'goToSunNxt',
-  dittotv: 'goToDittoTv',
-  voot: 'goToVoot',
-  spuul: 'goToSpuul',
-  yupptv: 'goToYuppTv',
-  boxtv: 'goToBoxTv',
+  ozee: { name: 'Ozee', open: 'goToOzee' },
+  zee5: { name: 'Zee5', open: 'goToZee5' },
+  hotstar: { name: 'Hotstar', open: 'goToHotstar' },
+  erosnow: { name: 'Eros Now', open: 'goToErosNow' },
+  YouTube: { name: 'YouTube', open: 'goToYouTube' },
+  sonyliv: { name: 'Sony Liv', open: 'goToSonyLiv' },
+  sunnxt: { name: 'Sun Nxt', open: 'goToSunNxt' },
+  dittotv: { name: 'Ditto TV', open: 'goToDittoTv' },
+  voot: { name: 'Voot', open: 'goToVoot' },
+  spuul: { name: 'Spuul', open: 'goToSpuul' },
+  yupptv: { name: 'Yupp TV', open: 'goToYuppTv' },
+  boxtv: { name: 'Box TV', open: 'goToBoxTv' },
 } as const;
+export type StreamingApp = keyof typeof streamingApps;
+export const isStreamingApp = (app: string): app is StreamingApp =>
+  Object.hasOwn(streamingApps, app);
 
 /** The still picture of a video. */
 export const getVideoPicture = (id: string) =>

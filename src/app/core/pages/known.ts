@@ -1,6 +1,4 @@
-import { computed } from '@angular/core';
-import { toObservable } from '@angular/core/rxjs-interop';
-import { filter, firstValueFrom } from 'rxjs';
+import { computed, DestroyRef, effect, inject, Injector } from '@angular/core';
 import { Reading } from './reading';
 
 /**
@@ -8,10 +6,24 @@ import { Reading } from './reading';
  * undefined when it cannot be had.
  */
 export function known<Answer>({ value, state }: Pick<Reading<Answer>, 'value' | 'state'>) {
+  const injector = inject(Injector);
+  const life = inject(DestroyRef);
   const isSettled = computed(() => value() !== undefined || state() !== 'loading');
-  const settled = toObservable(isSettled).pipe(filter(Boolean));
+  const settled = () =>
+    new Promise<void>((done) => {
+      const forget = life.onDestroy(done);
+      const watch = effect(
+        () => {
+          if (!isSettled()) return;
+          forget();
+          watch.destroy();
+          done();
+        },
+        { injector },
+      );
+    });
   return async (): Promise<Answer | undefined> => {
-    if (!isSettled()) await firstValueFrom(settled, { defaultValue: true });
+    if (!isSettled() && !life.destroyed) await settled();
     return value();
   };
 }

@@ -23,6 +23,8 @@ export interface Paging<Item> {
   readonly begin: (known: readonly Item[], next: number) => void;
   /** Reads the next page, or again the one that failed. */
   readonly readOn: (loader?: boolean) => void;
+  /** Reads anew all that stands there, which keeps its place until the answer has come. */
+  readonly renew: () => void;
 }
 
 interface Options<Item> {
@@ -80,5 +82,13 @@ export function paging<Item>(
     offset = next - length;
     readOn(false);
   };
-  return { items, hasEnded, state: page.state, load, begin, readOn };
+  const renew = () => {
+    const [before, next] = [items(), offset];
+    if (!before.length) return load(false);
+    const take = (found: Item[]) => {
+      if (items() === before) begin(found, next);
+    };
+    read(next, 0, take, (failure) => console.info('A list stays as it was', failure), false);
+  };
+  return { items, hasEnded, state: page.state, load, begin, readOn, renew };
 }

@@ -1,7 +1,4 @@
-import { televisionType } from '../../core/infrared/appliance-types';
-import { blasterOf } from '../../core/infrared/key-signal';
 import { IrAppliance } from '../../core/model/infrared';
-import { Television } from '../../ui/remote/television-power';
 
 /** One of the room tabs and what stands there. */
 export interface RemoteTab {
@@ -22,17 +19,4 @@ export function tabsOf(appliances: IrAppliance[]): RemoteTab[] {
     rooms.set(id, room);
   }
   return [{ appliances }, ...rooms.values()];
-}
-
-/** The televisions that a set-top box's remote can turn on. */
-export const televisionsOf = (appliances: IrAppliance[]): Television[] =>
-  appliances.filter((appliance) => appliance.type === televisionType && blasterOf(appliance));
-
-/** The television that a set-top box belongs to. */
-export function pairedTelevision(
-  box: IrAppliance | undefined,
-  appliances: IrAppliance[],
-): IrAppliance | undefined {
-  const { appliance } = Object(box?.paired_appliance) as { appliance?: string };
-  return appliances.find(({ _id }) => _id === appliance);
 }

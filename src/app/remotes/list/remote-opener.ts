@@ -13,7 +13,6 @@ import { answerOf, succeeds } from '../../core/requests';
 import { DataService } from '../../core/rest/data.service';
 import { pickOne } from '../../ui/ask/pick-one';
 import { blastersFor, groupsOf } from '../setup/blasters';
-import { pairedTelevision, televisionsOf } from './appliances';
 import { RemotesState } from './remotes-state';
 
 /** Opens what belongs to an appliance: its remote, the programme guide, or the choice of a blaster. */
@@ -64,22 +63,12 @@ export class RemoteOpener {
 
   /** Answers false when the guide's channels cannot be had soon: the box has a plain remote as well. */
   private async openGuide(box: IrAppliance): Promise<boolean> {
-    const channelGroupData = await soon(
+    const channels = await soon(
       answerOf<ChannelMeta>((ok, err) => this.ds.background.getChannelGroupData(ok, err)),
     );
-    if (!channelGroupData) return false;
+    if (!channels) return false;
     if (!this.isAwaited(box._id)) return true;
-    const { wd_id: device_id, _id: sb_id } = blasterOf(box)!;
-    const all = this.state.appliances();
-    return this.navCtrl.push('EpgMainPage', {
-      channelGroupData,
-      codeset: box.remote_codeset,
-      device_id,
-      sb_id,
-      ir_appliance: box,
-      tv_data: televisionsOf(all),
-      paired_tv: [pairedTelevision(box, all) ?? []].flat(),
-    });
+    return this.navCtrl.push('EpgMainPage', { id: box._id, channels });
   }
 
   /** Pairs the appliance with a blaster, into whose room it moves, and opens it then. */

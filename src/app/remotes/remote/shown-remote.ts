@@ -1,10 +1,10 @@
-import { computed, effect, inject, untracked } from '@angular/core';
+import { computed, inject } from '@angular/core';
 import { homeRecords } from '../../core/homes/home-records';
 import { shownRecord } from '../../core/homes/shown-record';
 import { keysOf, remoteOf } from '../../core/infrared/key-signal';
 import { HttpErrorObject } from '../../core/model/http-error';
 import { Codeset } from '../../core/model/infrared';
-import { reading } from '../../core/pages/reading';
+import { readingFor } from '../../core/pages/reading-for';
 import { visitOf } from '../../core/pages/visit';
 import { DataService } from '../../core/rest/data.service';
 
@@ -27,9 +27,9 @@ export function shownRemote(
   /** Undefined until the appliance is known. */
   const codesetId = computed(() => id() && (appliance()?.remote_codeset ?? ''));
 
-  const codesets = reading<Codeset[] | null>((ok, err) =>
+  const codesets = readingFor<Codeset[] | null>(codesetId, (key, ok, err) =>
     ds.getRemoteFromDb(
-      codesetId(),
+      key,
       (found) => ok(found),
       (failure = { status: 0 }) => {
         missing(failure);
@@ -37,14 +37,6 @@ export function shownRemote(
       },
     ),
   );
-  effect(() => {
-    id();
-    const isKnown = codesetId() !== undefined;
-    untracked(() => {
-      codesets.forget();
-      if (isKnown) codesets.load();
-    });
-  });
   const codeset = computed(() => codesets.value()?.[0]);
 
   return {

@@ -20,7 +20,7 @@ export function channelNumberQuestion() {
       placeholder: 'EpgMainPage.channelNumber',
       keyboard: 'numeric',
       ok,
-      value: isPrefilled ? local.getLocalChannelNumbers(box.provider, channel) : '',
+      value: isPrefilled ? local.getLocalChannelNumbers(box.provider(), channel) : '',
     });
     return typed?.trim();
   };

@@ -22,7 +22,7 @@ export function channelDialler() {
   return async (box: GuideBox, tuning: Tuning, wanted?: Wanted) => {
     const { channel = null, programme = null } = wanted ?? {};
     const log =
-      wanted && help.constructPayloadForSwitchToChannelLogs(box.provider, channel, programme);
+      wanted && help.constructPayloadForSwitchToChannelLogs(box.provider(), channel, programme);
     const remote = box.control();
     return !!remote && sender.dial(remote, tuning, log);
   };
@@ -53,7 +53,7 @@ export function channelTuner(words: TunerWords) {
     const tuning = isChannelNumber(typed) && box.tuningFor(typed);
     if (!tuning) return say.toast(words.invalid);
     const sent = dial(box, tuning, {});
-    const report = { channel_id: channel, channel_no: typed, provider_id: box.provider };
+    const report = { channel_id: channel, channel_no: typed, provider_id: box.provider() };
     ds.postSubmitChannelNumber(report, ignored, ignored);
     say.toast(words.switching, { number: typed });
     return (await sent) ? 'number' : undefined;

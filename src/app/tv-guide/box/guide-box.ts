@@ -1,82 +1,114 @@
 import { signal } from '@angular/core';
 import { getChannelThumbnailLink, switchToChannel } from '../../core/help/channels';
-import { remoteId } from '../../core/help/own-id';
-import { RemoteControl } from '../../core/infrared/key-signal';
-import { ChannelMeta, GuideChannels, Programme, ProviderMap } from '../../core/model/guide';
-import { Codeset } from '../../core/model/infrared';
-import { Television } from '../../ui/remote/television-power';
+import { blasterOf, RemoteControl } from '../../core/infrared/key-signal';
+import { pairedTelevision, televisionsOf } from '../../core/infrared/televisions';
+import {
+  ChannelMeta,
+  GuideChannels,
+  Programme,
+  ProgrammeInfo,
+  ProviderChannelMap,
+} from '../../core/model/guide';
+import { Codeset, IrAppliance } from '../../core/model/infrared';
+import { Reading } from '../../core/pages/reading';
 
-/** What is known of a set-top box when a screen of the guide is opened for it. */
-export interface BoxRecord {
-  appliance?: { _id: string; name: string; stb_provider_id?: string | null };
-  /** The blaster that sends for it: the id of its record, and its own. */
-  blaster?: { _id: string; wd_id: string };
-  meta?: ChannelMeta;
-  /** Its remote can also come later. */
-  codeset?: Codeset | undefined;
-  televisions?: Television[];
-  paired?: Television | undefined;
+export interface FavouriteProgramme {
+  doc: { programid: string; fav_program_id: string; program: ProgrammeInfo };
+}
+
+/** Where a box has from what it knows; what is left out it does not know. */
+interface BoxSources {
+  /** The id of its appliance. */
+  id: string;
+  meta: ChannelMeta;
+  /** All infrared appliances of the home. */
+  appliances: () => readonly IrAppliance[];
+  /** The box's own record among them. */
+  appliance: () => IrAppliance | undefined;
+  codeset: () => Codeset | undefined;
+  map: () => ProviderChannelMap | undefined;
+  reminders: Reading<readonly Programme[]>;
+  favourites: Reading<readonly FavouriteProgramme[]>;
+  hasRemote: () => Promise<unknown>;
+  hasNumbers: () => Promise<unknown>;
 }
 
 const noChannels: ChannelMeta = [{}, {}, {}, { channels: {} }];
 
-/** The set-top box that a guide is about; all screens of the guide share it, and see what changes. */
+/**
+ * The set-top box that a guide is about, as the home has it now; all screens of the guide share it, and
+ * see what changes. Without sources it is nobody's: programmes can be looked at, but not watched.
+ */
 export class GuideBox {
-  /** Its own id. */
   readonly id: string | null;
-  readonly name: string;
-  readonly provider: string;
-  readonly blaster: { _id: string; wd_id: string } | undefined;
   readonly channels: GuideChannels;
   readonly languages: readonly string[];
-  readonly codeset = signal<Codeset | undefined>(undefined);
-  readonly numbers = signal<ProviderMap | undefined>(undefined);
-  /** The channels by their numbers at the provider. */
-  readonly channelsByNumber = signal<Record<string, string>>({});
+  readonly codeset: () => Codeset | undefined;
   /** The airings of which the user will be reminded. */
-  readonly reminders = signal<readonly Programme[]>([]);
-  readonly televisions: Television[];
-  /** The television that the box belongs to. */
-  readonly paired = signal<Television | undefined>(undefined);
-  /**
-   * Over when its remote and its numbers have come, or cannot be had; a missing remote is read anew. Set
-   * by whoever reads them.
-   */
-  settle: () => Promise<unknown> = () => Promise.resolve();
+  readonly reminders: Reading<readonly Programme[]>;
+  /** The programmes that he likes. */
+  readonly favourites: Reading<readonly FavouriteProgramme[]>;
+  /** Over when its remote has come, or cannot be had within a few seconds; a missing one is read anew. */
+  readonly hasRemote: () => Promise<unknown>;
+  /** The same for its provider's numbers. */
+  readonly hasNumbers: () => Promise<unknown>;
   private readonly meta: ChannelMeta;
+  private readonly appliances: () => readonly IrAppliance[];
+  private readonly appliance: () => IrAppliance | undefined;
+  private readonly map: () => ProviderChannelMap | undefined;
 
-  constructor({ appliance, blaster, meta = noChannels, ...more }: BoxRecord) {
-    this.id = appliance ? remoteId(appliance) : null;
-    this.name = appliance?.name ?? '';
-    this.provider = appliance?.stb_provider_id ?? '';
-    this.blaster = blaster;
-    this.meta = meta;
-    this.channels = meta[3].channels;
-    this.languages = meta[0].languages ?? [];
-    this.televisions = more.televisions ?? [];
-    this.codeset.set(more.codeset);
-    this.paired.set(more.paired);
+  constructor(from: Partial<BoxSources> = {}) {
+    this.id = from.id ?? null;
+    this.meta = from.meta ?? noChannels;
+    this.channels = this.meta[3].channels;
+    this.languages = this.meta[0].languages ?? [];
+    this.appliances = from.appliances ?? (() => []);
+    this.appliance = from.appliance ?? nothing;
+    this.codeset = from.codeset ?? nothing;
+    this.map = from.map ?? nothing;
+    this.reminders = from.reminders ?? unread<Programme>();
+    this.favourites = from.favourites ?? unread<FavouriteProgramme>();
+    this.hasRemote = from.hasRemote ?? (() => Promise.resolve());
+    this.hasNumbers = from.hasNumbers ?? (() => Promise.resolve());
   }
+
+  name = () => this.appliance()?.name ?? '';
+  /** The id of the company that brings its channels. */
+  provider = () => this.appliance()?.stb_provider_id ?? '';
+  /** What sends for it: the id of its record, and its own. */
+  blaster = () => blasterOf(this.appliance() ?? {});
+  televisions = () => televisionsOf(this.appliances());
+  /** The television that the box belongs to. */
+  paired = () => pairedTelevision(this.appliance(), this.appliances());
+
+  /** The provider's numbers, by his own ids of the channels. */
+  numbers = () => this.map()?.[0];
+  /** His ids of the channels by their numbers. */
+  channelsByNumber = () => this.map()?.[1] ?? {};
 
   channelName = (channel: string) => this.channels[channel]?.channelname ?? '';
   logoOf = (channel: string) => getChannelThumbnailLink(this.channelName(channel));
 
-  /** The provider's number of a channel as it is shown: nothing, or "unknown", when it has none. */
-  numberOf(channel: string): string {
+  /** The provider's number of a channel as it is shown; undefined when nobody knows it. */
+  numberOf(channel: string): string | undefined {
     const [numbers, sources] = [this.numbers(), this.channels[channel]?.source2_channel_id];
-    if (!numbers || !sources) return 'unknown';
-    if (sources.length < 2) return String(numbers[sources[0] ?? ''] ?? '');
-    return String(numbers[sources.find((source) => source in numbers) ?? ''] ?? 'unknown');
+    if (!numbers || !sources) return undefined;
+    const source = sources.find((one) => one in numbers);
+    if (source === undefined) return sources.length < 2 ? '' : undefined;
+    const number = String(numbers[source]);
+    return number === 'unknown' ? undefined : number;
   }
 
   /** Its remote in the hand; nothing before its codeset has come. */
   control(): RemoteControl | undefined {
-    const { id, blaster, codeset } = this;
-    const known = codeset();
-    if (!blaster || !known) return undefined;
+    const [blaster, codeset] = [this.blaster(), this.codeset()];
+    if (!blaster || !codeset) return undefined;
     const { _id: userdevice, wd_id: device } = blaster;
-    return { ir_app: id ?? '', device, userdevice, codesetId: known._id, codeset: known };
+    return { ir_app: this.id ?? '', device, userdevice, codesetId: codeset._id, codeset };
   }
+
+  /** Over when it is known by what it can be tuned to a channel. */
+  settle = () => Promise.all([this.hasRemote(), this.hasNumbers()]);
 
   /** What tunes the box to a channel of the guide; nothing when its number is not known. */
   tuningTo = (channel: string) => this.tuning(channel);
@@ -84,7 +116,7 @@ export class GuideBox {
   tuningFor = (number: string) => this.tuning(undefined, number);
 
   private tuning(channel?: string, number?: string) {
-    const { _id = '', wd_id = '' } = this.blaster ?? {};
+    const { _id = '', wd_id = '' } = this.blaster() ?? {};
     const codesets = [this.codeset()].flatMap((one) => one ?? []);
     const found = switchToChannel(
       channel,
@@ -100,6 +132,10 @@ export class GuideBox {
   }
 }
 
-/** A guide hands on its box; whoever else opens one of its screens tells what is known of one. */
-export const boxOf = (known: GuideBox | BoxRecord) =>
-  known instanceof GuideBox ? known : new GuideBox(known);
+const nothing = () => undefined;
+
+/** For a list that nobody reads. */
+function unread<Item>(): Reading<readonly Item[]> {
+  const value = signal<readonly Item[] | undefined>([]);
+  return { value, state: signal('read'), load: nothing, changed: nothing, forget: nothing };
+}

@@ -9,8 +9,8 @@ export function numberDialler() {
   const dial = channelDialler();
   const underWay = new Set<string>();
   const tune = async (box: GuideBox, number: string, wanted?: Wanted) => {
-    await box.settle();
-    const canDial = box.blaster && box.codeset();
+    await box.hasRemote();
+    const canDial = box.control();
     const tuning = canDial && box.tuningFor(number);
     if (tuning) return dial(box, tuning, wanted);
     if (canDial) say.toast('EpgMainPage.invalidNumber');

@@ -5,8 +5,10 @@ import { bookOutline } from 'ionicons/icons';
 import { modalCloser, modalOpener } from '../../core/dialogs/modal-opener';
 import { Say } from '../../core/dialogs/say.service';
 import { remoteId } from '../../core/help/own-id';
+import { HomeRecords } from '../../core/homes/home-records';
 import { KeySender } from '../../core/infrared/key-sender';
 import { blasterOf, keysOf } from '../../core/infrared/key-signal';
+import { piecesOf } from '../../core/language/marked-text';
 import { oneRun } from '../../core/pages/attempts';
 import { NavService } from '../../core/pages/nav.service';
 import { DataService } from '../../core/rest/data.service';
@@ -29,8 +31,13 @@ import { NumPadPage } from './number-pad.modal';
       <ui-remote-layout [rows]="rows()" />
       @if (box().paired()?.name; as name) {
         <p>
-          {{ 'RemoteModalPage.paired' | translate }}
-          <button type="button" (click)="changeTV()">{{ name }}</button>
+          @for (piece of pairedText(); track $index) {
+            @if (piece.mark) {
+              <button type="button" (click)="changeTV()">{{ name }}</button>
+            } @else {
+              {{ piece.text }}
+            }
+          }
         </p>
       }
     </ion-content>
@@ -58,6 +65,7 @@ export class RemoteModalPage {
   private readonly ds = inject(DataService);
   private readonly life = inject(DestroyRef);
   private readonly navCtrl = inject(NavService);
+  private readonly records = inject(HomeRecords);
   private readonly say = inject(Say);
   private readonly sender = inject(KeySender);
   private readonly close = modalCloser();
@@ -65,20 +73,23 @@ export class RemoteModalPage {
   private readonly pickTelevision = televisionPicker();
   private readonly turnTelevision = televisionPower();
 
+  protected readonly pairedText = () => piecesOf(this.say.text('RemoteModalPage.paired'));
+
   /** Another television was asked for: the next way to one keeps it as the paired one. */
   private isChanging = false;
 
   protected readonly rows = computed((): RemoteRow[] => {
-    const { codeset, televisions } = this.box();
-    const keys = keysOf(codeset());
+    const box = this.box();
+    const codeset = box.codeset();
+    const keys = keysOf(codeset);
     const remote = {
       // Without its codeset each key tells why it does nothing.
-      has: (key: string) => !codeset() || !!keys[key],
+      has: (key: string) => !codeset || !!keys[key],
       press: (key: string) => this.triggerIr(key),
     };
     return setTopBoxKeys(remote, {
-      openDigits: () => this.open({ component: NumPadPage, componentProps: { box: this.box() } }),
-      turnTelevision: televisions.length ? () => this.triggerTV() : undefined,
+      openDigits: () => this.open({ component: NumPadPage, componentProps: { box } }),
+      turnTelevision: box.televisions().length ? () => this.triggerTV() : undefined,
       more: [
         {
           label: 'ExtraButtonsPage.title',
@@ -88,8 +99,7 @@ export class RemoteModalPage {
         {
           label: 'ChannelListPage.title',
           icon: bookOutline,
-          press: () =>
-            this.open({ component: ChannelListPage, componentProps: { box: this.box() } }),
+          press: () => this.open({ component: ChannelListPage, componentProps: { box } }),
         },
         {
           label: 'RemoteModalPage.television',
@@ -103,7 +113,7 @@ export class RemoteModalPage {
   /** The remote in the hand; nothing, and the user knows why, without its codeset. */
   private async control() {
     const box = this.box();
-    if (!box.codeset()) await box.settle();
+    await box.hasRemote();
     const remote = box.control();
     if (!remote) this.say.alert('EpgMainPage.cannotChange', 'EpgMainPage.notify');
     return remote;
@@ -115,8 +125,8 @@ export class RemoteModalPage {
   }
 
   private triggerTV() {
-    const { televisions, paired } = this.box();
-    return this.turnTelevision(televisions, paired());
+    const box = this.box();
+    return this.turnTelevision(box.televisions(), box.paired());
   }
 
   private async goToExtraButtons() {
@@ -141,18 +151,16 @@ export class RemoteModalPage {
   });
 
   private async choose(): Promise<Television | undefined> {
-    const { televisions, paired } = this.box();
-    const chosen = televisions.find(({ _id }) => _id === paired()?._id);
+    const box = this.box();
+    const [televisions, chosen] = [box.televisions(), box.paired()];
     if (televisions.length) return this.pickTelevision(televisions, { chosen, insists: true });
     this.say.alert('common.sorry', 'RemoteModalPage.none');
     return undefined;
   }
 
   private async goTo(television: Television) {
-    const { paired } = this.box();
-    if (television !== paired() || this.isChanging) {
+    if (television._id !== this.box().paired()?._id || this.isChanging) {
       if (!(await this.pair(television))) return;
-      paired.set(television);
       this.isChanging = false;
     }
     // Who has closed the remote meanwhile stays where he is.
@@ -161,10 +169,13 @@ export class RemoteModalPage {
     await this.navCtrl.push('RealRemotePage', { id: remoteId(television) });
   }
 
-  private pair(television: Television) {
+  private async pair(television: Television) {
+    const id = this.box().id!;
     const paired_appliance = { app_type: 'tv', appliance: remoteId(television) };
-    return succeeds((ok, err) =>
-      this.ds.postEditIrApp({ id: this.box().id!, paired_appliance }, ok, err),
+    const isPaired = await succeeds((ok, err) =>
+      this.ds.postEditIrApp({ id, paired_appliance }, ok, err),
     );
+    if (isPaired) this.records.change('remotes', id, { paired_appliance });
+    return isPaired;
   }
 }

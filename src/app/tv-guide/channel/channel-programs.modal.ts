@@ -1,4 +1,3 @@
-import { DatePipe } from '@angular/common';
 import {
   Component,
   computed,
@@ -15,28 +14,29 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { play } from 'ionicons/icons';
 import { modalCloser } from '../../core/dialogs/modal-opener';
 import { Say } from '../../core/dialogs/say.service';
+import { TimePipe } from '../../core/language/times';
 import { Programme } from '../../core/model/guide';
+import { oneRun } from '../../core/pages/attempts';
 import { paging } from '../../core/pages/paging';
 import { DataService } from '../../core/rest/data.service';
 import { ActionButton } from '../../ui/action-button';
 import { Foot } from '../../ui/foot';
 import { ModalHeader } from '../../ui/modal-header';
 import { NextPage } from '../../ui/next-page';
-import { airingOpener } from '../programme/airing-opener';
-import { daySlots, isBeyondSlots, startOfDay } from './day-slots';
 import { GuideBox } from '../box/guide-box';
 import { watchChannel } from '../box/watch-channel';
+import { airingOpener } from '../programme/airing-opener';
 import { titleOf } from '../programme/posters';
 import { ProgrammeCard } from '../programme/programme-card';
 import { ProgrammeGrid } from '../programme/programme-grid';
-import type { ChannelCard } from '../tv-guide.modals';
+import type { ChannelCard } from './channel-opener';
+import { daySlots, isBeyondSlots, startOfDay } from './day-slots';
 
 /** What a channel shows today and on the next three days, and the way to switch the set-top box to it. */
 @Component({
   selector: 'page-channel-programs',
   imports: [
     ActionButton,
-    DatePipe,
     Foot,
     IonContent,
     IonIcon,
@@ -44,6 +44,7 @@ import type { ChannelCard } from '../tv-guide.modals';
     NextPage,
     ProgrammeCard,
     ProgrammeGrid,
+    TimePipe,
     TranslatePipe,
   ],
   template: `
@@ -59,7 +60,9 @@ import type { ChannelCard } from '../tv-guide.modals';
           (error)="picture.style.visibility = 'hidden'"
         />
         <h2>{{ channel().channel_name }}</h2>
-        <strong [class.unknown]="number === 'unknown'">{{ number }}</strong>
+        <strong [class.unknown]="number === undefined">{{
+          number ?? ('EpgMainPage.unknown' | translate)
+        }}</strong>
         <p>
           {{ 'ChannelProgramsPage.nowPlaying' | translate }}
           <b>{{ onAir && titleOf(onAir.program) }}</b>
@@ -76,14 +79,14 @@ import type { ChannelCard } from '../tv-guide.modals';
                 {{ 'ChannelProgramsPage.tomorrow' | translate }}
               }
               @default {
-                {{ day.start | date: 'EEE,dd MMM' : '' : 'en-US' }}
+                {{ day.start | time: 'weekday' }}
               }
             }
           </h2>
           <guide-grid>
             @for (airing of day.airings; track airing._id) {
-              @let start = (airing.starttime | date: 'h:mm a' : '' : 'en-US') + '-';
-              @let end = airing.endtime | date: 'h:mm a' : '' : 'en-US';
+              @let start = (airing.starttime | time: 'time') + '-';
+              @let end = airing.endtime | time: 'time';
               <guide-card
                 [airing]="airing"
                 [key]="airing._id"
@@ -110,7 +113,7 @@ import type { ChannelCard } from '../tv-guide.modals';
     <ui-foot>
       <ui-action-button
         [label]="'ProgrammeCard.watch' | translate"
-        [busy]="isTuning()"
+        [busy]="watch.busy()"
         (click)="watch()"
         ><ion-icon slot="start" aria-hidden="true" [icon]="icon"
       /></ui-action-button>
@@ -180,14 +183,13 @@ export class ChannelProgramsPage {
   readonly channel = input.required<ChannelCard>();
   readonly box = input.required<GuideBox>();
 
-  private readonly ds = inject(DataService);
+  private readonly ds = inject(DataService).background;
   private readonly say = inject(Say);
   private readonly close = modalCloser();
   protected readonly open = airingOpener();
   private readonly tune = watchChannel();
   protected readonly icon = play;
   protected readonly titleOf = titleOf;
-  protected readonly isTuning = signal(false);
 
   private readonly now = signal(Date.now());
   private readonly today = computed(() => startOfDay(this.now()));
@@ -216,7 +218,7 @@ export class ChannelProgramsPage {
     // Each midnight another day comes into view.
     effect(() => {
       this.today();
-      untracked(() => this.list.load(false));
+      untracked(() => this.list.renew());
     });
   }
 
@@ -225,14 +227,12 @@ export class ChannelProgramsPage {
     void this.close();
   }
 
-  protected async watch() {
-    if (this.isTuning()) return;
+  protected readonly watch = oneRun(async () => {
     const isEmpty = this.list.state() !== 'loading' && !this.days()[0]!.airings.length;
     if (isEmpty && this.box().codeset())
       return this.say.alert('EpgMainPage.cannotChange', 'ChannelProgramsPage.noProgramme');
-    this.isTuning.set(true);
     const { channelid, channel_name } = this.channel();
-    const way = await this.tune(this.box(), channelid).finally(() => this.isTuning.set(false));
-    if (way) this.say.toast('ChannelProgramsPage.tuned', { name: channel_name });
-  }
+    if (await this.tune(this.box(), channelid))
+      this.say.toast('ChannelProgramsPage.tuned', { name: channel_name });
+  });
 }

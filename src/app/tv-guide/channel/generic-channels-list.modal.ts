@@ -101,7 +101,7 @@ export class GenericChannelsListPage {
     this.hasChanged.set(true);
     const name = nameOf(channel) || this.say.text('GenericChannelsListPage.channel');
     const change = this.hearts.isOn(id) ? 'add' : 'remove';
-    this.say.toast(`${name} ${this.say.text(`GenericChannelsListPage.${change}`)}`);
+    this.say.toast(`GenericChannelsListPage.${change}`, { name });
   }
 }
 

@@ -1,17 +1,12 @@
-import { programmeTypes } from '../tabs/guide-filters';
-import { guideRows } from './guide-row';
+import { guideRows, programmeTypes } from './guide-row';
 
 const cases: [count: number, languages: string[], rows: Record<string, string>][] = [
-  [1, [], { Movies: '' }],
-  [1, ['Hindi'], { Movies: 'Hindi' }],
-  [
-    1,
-    ['Hindi', 'Tamil'],
-    { Movies: 'Hindi,Tamil', 'Hindi Movies': 'Hindi', 'Tamil Movies': 'Tamil' },
-  ],
-  [2, ['Hindi', 'Tamil'], { Movies: 'Hindi,Tamil', 'TV Shows': 'Hindi,Tamil' }],
+  [1, [], { Movie: '' }],
+  [1, ['Hindi'], { Movie: 'Hindi' }],
+  [1, ['Hindi', 'Tamil'], { Movie: 'Hindi,Tamil', Movie_Hindi: 'Hindi', Movie_Tamil: 'Tamil' }],
+  [2, ['Hindi', 'Tamil'], { Movie: 'Hindi,Tamil', 'TV-Series': 'Hindi,Tamil' }],
 ];
 it.each(cases)('%i types in the languages %j have the rows %j', (count, languages, expected) => {
   const rows = guideRows(programmeTypes.slice(0, count), languages, true);
-  expect(Object.fromEntries(rows.map((row) => [row.title, row.languages]))).toEqual(expected);
+  expect(Object.fromEntries(rows.map((row) => [row.key, row.languages]))).toEqual(expected);
 });

@@ -1,13 +1,31 @@
+import { inject, Pipe, PipeTransform } from '@angular/core';
+import { Say } from '../../core/dialogs/say.service';
+import { languageName } from '../../core/language/language-name';
 import { ProgrammeType } from '../../core/model/guide';
+
+/** The kinds into which the cloud divides programmes, and what their rows are called. */
+export const programmeTypes: readonly ProgrammeType[] = [
+  { key: 'Movie', value: 'ProgrammeType.movies' },
+  { key: 'TV-Series', value: 'ProgrammeType.shows' },
+  { key: 'Kids', value: 'ProgrammeType.kids' },
+  { key: 'Music', value: 'ProgrammeType.music' },
+  { key: 'News', value: 'ProgrammeType.news' },
+  { key: 'Sports', value: 'ProgrammeType.sports' },
+  { key: 'Health', value: 'ProgrammeType.health' },
+  { key: 'Travel', value: 'ProgrammeType.travel' },
+  { key: 'Spiritual', value: 'ProgrammeType.spiritual' },
+  { key: 'Astrology', value: 'ProgrammeType.astrology' },
+];
 
 /** One row of the guide: a type of programme, in all chosen languages or in one of them. */
 export interface GuideRow {
   /** The type, or type and language joined by "_". */
   key: string;
-  title: string;
-  type: string;
+  type: ProgrammeType;
   /** Joined by commas; none for all. */
   languages: string;
+  /** The only one of several, which the title names. */
+  language?: string;
 }
 
 /** A single type also has a row for each of several languages. */
@@ -16,20 +34,29 @@ export function guideRows(
   languages: readonly string[],
   isByLanguage: boolean,
 ): GuideRow[] {
-  const rows = types.map(({ key, value }) => ({
-    key,
-    title: value,
-    type: key,
-    languages: languages.join(),
-  }));
-  const [only] = types;
-  if (!isByLanguage || !only || types.length > 1 || languages.length < 2) return rows;
-  const { key: type, value } = only;
+  const rows = types.map((type) => ({ key: type.key, type, languages: languages.join() }));
+  const [type] = types;
+  if (!isByLanguage || !type || types.length > 1 || languages.length < 2) return rows;
   const ofLanguage = (language: string) => ({
-    key: `${type}_${language}`,
-    title: `${language} ${value}`,
+    key: `${type.key}_${language}`,
     type,
     languages: language,
+    language,
   });
   return [...rows, ...languages.map(ofLanguage)];
+}
+
+/** What stands over a row. */
+@Pipe({ name: 'rowTitle', pure: false })
+export class RowTitlePipe implements PipeTransform {
+  private readonly say = inject(Say);
+
+  transform({ type, language }: GuideRow): string {
+    const title = this.say.text(type.value);
+    if (!language) return title;
+    return this.say.text('ProgrammeType.inLanguage', {
+      language: languageName(language),
+      type: title,
+    });
+  }
 }

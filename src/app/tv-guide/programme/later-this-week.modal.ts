@@ -5,7 +5,7 @@ import { paging } from '../../core/pages/paging';
 import { DataService } from '../../core/rest/data.service';
 import { ActiveCard } from '../box/active-card';
 import { GuideBox } from '../box/guide-box';
-import { GuideRow } from './guide-row';
+import { GuideRow, RowTitlePipe } from './guide-row';
 import { hasTitle } from './posters';
 import { ProgrammeList } from './programme-list';
 import { programmeReminders } from './programme-reminders';
@@ -13,12 +13,12 @@ import { programmeReminders } from './programme-reminders';
 /** All that comes later of a type. */
 @Component({
   selector: 'page-later-this-week',
-  imports: [ProgrammeList, TranslatePipe],
+  imports: [ProgrammeList, RowTitlePipe, TranslatePipe],
   providers: [ActiveCard],
   template: `
     <guide-list
       deed="remind"
-      [title]="'LaterThisWeekPage.title' | translate: { type: row().title }"
+      [title]="'LaterThisWeekPage.title' | translate: { type: row() | rowTitle }"
       [row]="row()"
       [box]="box()"
       [pages]="pages"
@@ -33,12 +33,12 @@ export class LaterThisWeekPage implements OnInit {
   readonly known = input.required<readonly Programme[]>();
   readonly box = input.required<GuideBox>();
 
-  private readonly ds = inject(DataService);
+  private readonly ds = inject(DataService).background;
   protected readonly reminders = programmeReminders();
   protected readonly pages = paging<Programme>(
     (limit, offset, ok, err) => {
       const { type, languages } = this.row();
-      this.ds.getProgramsForLater(limit, offset, languages, type, false, ok, err);
+      this.ds.getProgramsForLater(limit, offset, languages, type.key, false, ok, err);
     },
     { length: 10 },
   );

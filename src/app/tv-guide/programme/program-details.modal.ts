@@ -21,7 +21,6 @@ import { ProgrammeKeys } from './programme-actions';
 import { ProgrammeStory } from './programme-story';
 import { ProgrammeVisit } from './programme-visit';
 import { ShownAiring } from './shown-airing';
-import { storedReminders } from './stored-reminders';
 
 /** All about a programme, and what the set-top box can do with it. */
 @Component({
@@ -109,7 +108,7 @@ export class ProgramDetailsPage implements OnInit {
   readonly programme = input.required<ProgrammeVisit>();
   readonly box = input.required<GuideBox>();
 
-  private readonly ds = inject(DataService);
+  private readonly ds = inject(DataService).background;
   private readonly life = inject(DestroyRef);
   private readonly say = inject(Say);
   private readonly close = modalCloser();
@@ -122,8 +121,7 @@ export class ProgramDetailsPage implements OnInit {
       this.ds.getProgramDetails(upid, programid, mainprogramid, ok, err, false);
     },
     ([airing]) => {
-      if (airing && this.programme().isReminded)
-        this.box().reminders.update((all) => [...all, airing]);
+      if (airing && this.programme().isReminded) this.box().reminders.value.set([airing]);
       if (airing || this.life.destroyed) return;
       void this.close(0);
       this.say.alert('common.sorry', 'ProgramDetailsPage.noData');
@@ -133,12 +131,13 @@ export class ProgramDetailsPage implements OnInit {
     const [airing] = this.airings.value() ?? [];
     if (!airing) return undefined;
     const { upid, channel_name, channel_number } = this.programme();
-    const { channels, numbers, channelName } = this.box();
+    const box = this.box();
     return {
       airing,
       isChosen: !!upid,
-      channel: channel_name || channelName(airing.channelid),
-      number: channel_number || String(channel_num_finder(airing.channelid, numbers(), channels)),
+      channel: channel_name || box.channelName(airing.channelid),
+      number:
+        channel_number || String(channel_num_finder(airing.channelid, box.numbers(), box.channels)),
     };
   });
   protected readonly title = computed(() => {
@@ -146,11 +145,8 @@ export class ProgramDetailsPage implements OnInit {
     return shown ? titleOf(shown.airing.program) : '';
   });
 
-  private readonly reminders = storedReminders(this.box);
-
   ngOnInit() {
     this.airings.load();
-    // A notification knows no box, and this one reminder.
-    if (this.box().id) this.reminders.load();
+    this.box().reminders.load();
   }
 }

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import {
@@ -10,7 +10,7 @@ import {
   radioButtonOnOutline,
 } from 'ionicons/icons';
 import { Say } from '../../core/dialogs/say.service';
-import { oneRequest } from '../../core/pages/attempts';
+import { oneRequest, oneRun } from '../../core/pages/attempts';
 import { reading } from '../../core/pages/reading';
 import { DataService } from '../../core/rest/data.service';
 import { ActionButton } from '../../ui/action-button';
@@ -19,7 +19,7 @@ import { GuideBox } from '../box/guide-box';
 import { numberDialler } from '../box/number-dialler';
 import { titleOf } from './posters';
 import { programmeRecorder, recordingCodes } from './programme-recorder';
-import { programmeReminders } from './programme-reminders';
+import { programmeReminders, remindersOf } from './programme-reminders';
 import { ShownAiring } from './shown-airing';
 
 const deeds = {
@@ -62,7 +62,7 @@ const deeds = {
             <ui-action-button
               [label]="look.label | translate"
               [kind]="look.kind"
-              [busy]="busy()"
+              [busy]="act.busy()"
               (click)="act()"
               ><ion-icon slot="start" aria-hidden="true" [icon]="look.icon"
             /></ui-action-button>
@@ -124,13 +124,11 @@ export class ProgrammeKeys {
   protected readonly heartOutline = heartOutline;
   protected readonly radioButtonOnOutline = radioButtonOnOutline;
 
-  protected readonly busy = signal(false);
   protected readonly deed = computed(() => {
     const { _id, starttime } = this.shown().airing;
-    const { reminders } = this.box();
     // It may have begun since the last try.
-    this.busy();
-    if (reminders().some((one) => one._id === _id)) return 'forget';
+    this.act.busy();
+    if (remindersOf(this.box()).some((one) => one._id === _id)) return 'forget';
     return starttime > Date.now() ? 'remind' : 'watch';
   });
   protected readonly canAct = computed(() => {
@@ -145,7 +143,7 @@ export class ProgrammeKeys {
 
   /** The programmes that the user likes: series by themselves, not by their episodes. */
   protected readonly favourites = reading<unknown[]>((ok, err) =>
-    this.ds.getFavPrograms('basic', ok, err, false),
+    this.ds.background.getFavPrograms('basic', ok, err, false),
   );
   private readonly programme = computed(() => {
     const { program, programid } = this.shown().airing;
@@ -159,8 +157,7 @@ export class ProgrammeKeys {
     this.favourites.load();
   }
 
-  protected async act() {
-    if (this.busy()) return;
+  protected readonly act = oneRun(() => {
     const { airing, channel: channelname, number: channelno } = this.shown();
     const mainprogramid = airing.program.mainprogramid ?? null;
     const acts = {
@@ -169,10 +166,8 @@ export class ProgrammeKeys {
         this.reminders.set(this.box(), airing, { channelname, channelno, mainprogramid }),
       forget: () => this.reminders.remove(this.box(), airing),
     };
-    const act = acts[this.deed()];
-    this.busy.set(true);
-    await act().finally(() => this.busy.set(false));
-  }
+    return acts[this.deed()]();
+  });
 
   private async watch() {
     const { airing, number } = this.shown();
@@ -187,10 +182,18 @@ export class ProgrammeKeys {
     const action = isFavourite ? 'remove' : 'add';
     this.favour.send(
       (ok, err) => this.ds.postEditFavPrograms({ program, action }, ok, err),
-      () =>
+      () => {
         this.favourites.value.update((all = []) =>
           isFavourite ? all.filter((one) => one !== id) : [...all, id],
-        ),
+        );
+        this.favourites.changed();
+        this.box().favourites.load();
+      },
+      () => {
+        // It may have been done although the answer was lost.
+        this.favourites.load();
+        this.box().favourites.load();
+      },
     );
   }
 }

@@ -50,10 +50,7 @@ describe('sourcesOf', () => {
 describe('recordingCodes', () => {
   const codesFor = (number: string, keys: object, type = 1, more = {}) => {
     const codeset = { _id: 'box', type, keys: [{ ...keys }], ...more };
-    return recordingCodes(
-      new GuideBox({ appliance: { _id: 'box', name: 'Box' }, codeset }),
-      number,
-    );
+    return recordingCodes(new GuideBox({ id: 'box', codeset: () => codeset }), number);
   };
   const keys = { 1: '0x1', 2: '0x2', RECORD: '0xA', STOP: '0xB' };
 

@@ -2,7 +2,9 @@ import { Component, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { chevronForward, heart } from 'ionicons/icons';
+import { languageName } from '../../core/language/language-name';
 import { ProgrammeInfo } from '../../core/model/guide';
+import { guideWord } from './guide-word';
 import { Poster } from './poster';
 import { titleOf } from './posters';
 
@@ -17,8 +19,10 @@ import { titleOf } from './posters';
       <guide-poster [of]="about" />
       <span>
         <b dir="auto">{{ name }}</b>
-        <small dir="auto">{{ about.language }} | {{ about.type }}</small>
-        <small dir="auto">{{ about.genre }}</small>
+        <small dir="auto"
+          >{{ languageName(about.language ?? '') }} | {{ word(about.type) | translate }}</small
+        >
+        <small dir="auto">{{ word(about.genre) | translate }}</small>
       </span>
       @if (!isFavourite()) {
         <ion-icon aria-hidden="true" [flipRtl]="true" [icon]="icons.chevronForward" />
@@ -54,5 +58,7 @@ export class ProgrammeEntry {
   readonly forget = output();
 
   protected readonly icons = { chevronForward, heart };
+  protected readonly languageName = languageName;
   protected readonly titleOf = titleOf;
+  protected readonly word = guideWord;
 }

@@ -1,8 +1,10 @@
-import { DatePipe } from '@angular/common';
 import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../../core/dialogs/say.service';
+import { languageName } from '../../core/language/language-name';
+import { TimePipe } from '../../core/language/times';
 import { Programme } from '../../core/model/guide';
+import { guideWord } from './guide-word';
 import { titleOf } from './posters';
 import { Rating } from './rating';
 import { ShownAiring } from './shown-airing';
@@ -16,7 +18,7 @@ export function isToday({ starttime, endtime }: Pick<Programme, 'starttime' | 'e
 /** What a programme is called and about, and when and where it is shown. */
 @Component({
   selector: 'guide-programme-facts',
-  imports: [DatePipe, Rating, TranslatePipe],
+  imports: [Rating, TimePipe, TranslatePipe],
   template: `
     @let airing = shown().airing;
     @let program = airing.program;
@@ -38,15 +40,15 @@ export function isToday({ starttime, endtime }: Pick<Programme, 'starttime' | 'e
         {{
           isToday()
             ? ('ProgramDetailsPage.today' | translate)
-            : (airing.starttime | date: 'EEE,dd MMM')
+            : (airing.starttime | time: 'weekday')
         }}
-        | {{ airing.starttime | date: 'h:mm a' }} - {{ airing.endtime | date: 'h:mm a' }}
+        | {{ airing.starttime | time: 'time' }} - {{ airing.endtime | time: 'time' }}
       </p>
     }
     <dl>
       @for (fact of facts(); track fact.label) {
         <dt>{{ fact.label | translate }}:</dt>
-        <dd>{{ fact.text }}</dd>
+        <dd>{{ fact.text | translate }}</dd>
       }
     </dl>
   `,
@@ -97,25 +99,22 @@ export class ProgrammeFacts {
   });
   protected readonly isToday = computed(() => isToday(this.shown().airing));
   protected readonly facts = computed(() => {
-    const { type = '', language, genre, cast } = this.shown().airing.program;
+    const { type, language = '', genre, cast } = this.shown().airing.program;
     const director = cast?.findLast(({ role }) => role === 'Director')?.realname;
     return [
-      { label: type, text: language },
+      { label: guideWord(type), text: languageName(language) },
       { label: 'ProgramDetailsPage.runtime', text: this.runtime() },
-      { label: 'ProgramDetailsPage.genre', text: genre },
+      { label: 'ProgramDetailsPage.genre', text: guideWord(genre) },
       { label: 'ProgramDetailsPage.director', text: director },
-    ].filter(({ text }) => text);
+    ].flatMap(({ label, text }) => (text ? { label, text } : []));
   });
 
   private runtime() {
     const { starttime, endtime } = this.shown().airing;
     const all = Math.floor((endtime - starttime) / 60_000);
     const [hours, minutes] = [Math.floor(all / 60), all % 60];
-    return [
-      hours && this.say.text('ProgramDetailsPage.hours', { hours }),
-      minutes && this.say.text('ProgramDetailsPage.minutes', { minutes }),
-    ]
-      .filter(Boolean)
-      .join(' ');
+    if (!all) return '';
+    const text = !hours ? 'minutes' : !minutes ? 'hours' : 'hoursAndMinutes';
+    return this.say.text(`ProgramDetailsPage.${text}`, { hours, minutes });
   }
 }

@@ -26,7 +26,7 @@ import { ProgrammeGrid } from './programme-grid';
             [airing]="airing"
             [key]="airing._id"
             [channel]="box().channelName(airing.channelid)"
-            [tall]="isTall(row().type)"
+            [tall]="isTall(row().type.key)"
             (act)="act.emit(airing)"
             (more)="open(airing, box())"
           />
@@ -56,8 +56,8 @@ export class ProgrammeList {
 
   constructor() {
     onReturn(() => {
-      const { items, load } = this.pages();
-      if (items().some(isPast(this.deed()))) load(false);
+      const { items, renew } = this.pages();
+      if (items().some(isPast(this.deed()))) renew();
     });
   }
 }

@@ -1,14 +1,13 @@
 import { modalOpener } from '../../core/dialogs/modal-opener';
 import { getTransition } from '../../core/help/transitions';
-import { boxOf, BoxRecord, GuideBox } from '../box/guide-box';
+import { GuideBox } from '../box/guide-box';
 import { ProgrammeVisit } from './programme-visit';
 
 /** Opens the details of a programme; ends when they have closed. Without a box they only tell. */
 export function programmeOpener() {
   const open = modalOpener();
-  return async (programme: ProgrammeVisit, known: GuideBox | BoxRecord = {}): Promise<void> => {
+  return async (programme: ProgrammeVisit, box = new GuideBox()): Promise<void> => {
     const { ProgramDetailsPage } = await import('./program-details.modal');
-    const box = boxOf(known);
     await open({
       component: ProgramDetailsPage,
       componentProps: { programme, box },

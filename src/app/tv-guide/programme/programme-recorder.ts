@@ -11,6 +11,9 @@ import { answerOf } from '../../core/requests';
 import { GuideBox } from '../box/guide-box';
 import { titleOf } from './posters';
 
+/** So long the user waits for the question. */
+const askMs = 8000;
+
 /**
  * What has the set-top box record the channel with this number, and stop again. Nothing unless its
  * remote has keys for all of that; the cloud takes codes for it, and no raw signals.
@@ -37,17 +40,13 @@ export function programmeRecorder() {
   const confirm = confirmThen();
 
   return oneRun(
-    async (
-      { blaster, codeset }: GuideBox,
-      airing: Programme,
-      codes: ReturnType<typeof recordingCodes>,
-    ) => {
+    async (box: GuideBox, airing: Programme, codes: ReturnType<typeof recordingCodes>) => {
       const { programid: program_id } = airing;
       const [starttime, endtime] = [airing.starttime, airing.endtime].map((time) =>
         new Date(time).toISOString(),
       ) as [string, string];
       const known = await answerOf<{ exists?: boolean; record_id?: string }>((ok, err) =>
-        ds.getRecordingStaus(program_id, starttime, ok, err, false),
+        ds.as({ limitMs: askMs }).getRecordingStaus(program_id, starttime, ok, err, false),
       );
       if (!known) return;
       const { exists, record_id = '' } = known;
@@ -62,7 +61,8 @@ export function programmeRecorder() {
           (ok, err) => ds.postCancelProgramRecording({ program_id, record_id }, ok, err),
           () => say.toast('ProgramDetailsPage.cancelled'),
         );
-      const { protocol, len, proto_name, wave_gap } = codeset() ?? {};
+      const { protocol, len, proto_name, wave_gap } = box.codeset() ?? {};
+      const blaster = box.blaster();
       const recording = {
         program_id,
         starttime,

@@ -4,7 +4,7 @@ import { Say } from '../../core/dialogs/say.service';
 import { Programme } from '../../core/model/guide';
 import { DataService } from '../../core/rest/data.service';
 import { GuideBox } from '../box/guide-box';
-import { programmeReminders } from './programme-reminders';
+import { programmeReminders, remindersOf } from './programme-reminders';
 
 const airing: Programme = {
   _id: 'tonight',
@@ -67,13 +67,17 @@ const cases: Case[] = [
 
 const at = (_id: string) => ({ ...airing, _id });
 /** `typed` is what the user answers when he is asked for the channel's number. */
-function remindersOf({ typed, refused }: Partial<Case>) {
+function remindersWhere({ typed, refused }: Partial<Case>, isHeld = false) {
   const requests: unknown[] = [];
+  const { promise: firstAnswer, resolve: answerFirst } = Promise.withResolvers<void>();
+  if (!isHeld) answerFirst();
   const toasts: string[] = [];
   const ds: Partial<DataService> = {
     postSetReminder({ codes }, ok) {
       requests.push(codes);
-      queueMicrotask(() => ok(refused ? { status: 0, message: 'Too late' } : { status: 1 }));
+      const answer = () => ok(refused ? { status: 0, message: 'Too late' } : { status: 1 });
+      if (requests.length > 1) queueMicrotask(answer);
+      else void firstAnswer.then(answer);
     },
     postUnsetReminder({ programid }, ok) {
       requests.push(`remove ${programid}`);
@@ -93,31 +97,42 @@ function remindersOf({ typed, refused }: Partial<Case>) {
     ],
   });
   const reminders = TestBed.runInInjectionContext(() => programmeReminders());
-  return { ...reminders, requests, toasts };
+  return { ...reminders, requests, toasts, answerFirst };
 }
 
-function boxWith(number?: string) {
-  const box = new GuideBox({ meta: [{}, {}, {}, { channels }], codeset });
-  box.numbers.set(number ? { '1': number } : {});
-  return box;
-}
-const listOf = (box: GuideBox) => box.reminders().map(({ _id }) => _id);
+const boxWith = (number?: string) =>
+  new GuideBox({
+    meta: [{}, {}, {}, { channels }],
+    codeset: () => codeset,
+    map: () => [number ? { '1': number } : {}, {}, {}],
+  });
+const listOf = (box: GuideBox) => remindersOf(box).map(({ _id }) => _id);
 
 it.each(cases)(
   'a reminder $title',
   async ({ number, known = [], sent, said = [], listed, ...will }) => {
     const box = boxWith(number);
-    box.reminders.set(known.map(at));
-    const { set, requests, toasts } = remindersOf(will);
+    box.reminders.value.set(known.map(at));
+    const { set, requests, toasts } = remindersWhere(will);
     await set(box, airing);
     expect([requests, toasts]).toEqual([sent, said]);
     expect(listOf(box)).toEqual(listed);
   },
 );
 
+it('a number that was typed quickly goes out after the answer to the first reminder', async () => {
+  const { set, requests, answerFirst } = remindersWhere({ typed: '12' }, true);
+  const done = set(boxWith(), airing);
+  await new Promise((idle) => setTimeout(idle));
+  expect(requests).toEqual([undefined]);
+  answerFirst();
+  await done;
+  expect(requests).toEqual([undefined, 'one,two']);
+});
+
 it('a programme is forgotten with all its airings, as the cloud does', async () => {
   const box = boxWith();
-  box.reminders.set([at('tonight'), at('friday'), { ...at('news'), programid: 'news' }]);
-  await remindersOf({}).remove(box, airing);
+  box.reminders.value.set([at('tonight'), at('friday'), { ...at('news'), programid: 'news' }]);
+  await remindersWhere({}).remove(box, airing);
   expect(listOf(box)).toEqual(['news']);
 });

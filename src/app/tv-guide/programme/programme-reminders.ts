@@ -15,6 +15,16 @@ interface Told {
   mainprogramid?: string | null;
 }
 
+/** The airings of which the user will be reminded, as far as is known. */
+export const remindersOf = ({ reminders }: GuideBox): readonly Programme[] =>
+  reminders.value() ?? [];
+
+function change({ reminders }: GuideBox, edit: (all: readonly Programme[]) => Programme[]) {
+  reminders.value.update((all = []) => edit(all));
+  // An answer under way may not know of it.
+  reminders.changed();
+}
+
 /**
  * Has the cloud remind the user of airings, and keeps the box's list of them. A reminder also carries
  * what tunes the box; when the channel's number is not known, the user is asked for it meanwhile.
@@ -39,6 +49,7 @@ export function programmeReminders({ isPrefilled = false } = {}) {
     } = told;
     const tuning = typed ? box.tuningFor(typed) : box.tuningTo(channelid);
     const { codes, len, proto_name, protocol, wave_gap, mask } = tuning ?? {};
+    const blaster = box.blaster();
     const reminder = {
       upid,
       channelname,
@@ -46,11 +57,11 @@ export function programmeReminders({ isPrefilled = false } = {}) {
       programname: mainprogramname || name,
       starttime,
       programid,
-      paired_ud: box.blaster?._id,
-      device_id: box.blaster?.wd_id,
+      paired_ud: blaster?._id,
+      device_id: blaster?.wd_id,
       ir_appliance_id: box.id,
       ir_app: box.id ?? undefined,
-      ir_appliance_name: box.name,
+      ir_appliance_name: box.name(),
       ...{ codes, len, proto_name, protocol, wave_gap, mask },
       stb_type: box.codeset()?.type,
       mainprogramid,
@@ -60,20 +71,23 @@ export function programmeReminders({ isPrefilled = false } = {}) {
     const listed = sent.then((answer) => {
       const isSet = answer?.status === 1;
       if (answer && !isSet) say.toast(answer.message || 'common.notSaved');
-      if (isSet && !box.reminders().some(({ _id }) => _id === upid))
-        box.reminders.update((all) => [...all, airing]);
+      if (isSet) change(box, (all) => [...all.filter(({ _id }) => _id !== upid), airing]);
+      // It may be set although the answer was lost.
+      if (!answer) box.reminders.load();
       return isSet;
     });
     return during(airing, listed);
   };
 
   /** The cloud forgets a programme with all its airings. */
-  const remove = ({ reminders }: GuideBox, airing: Programme) => {
+  const remove = (box: GuideBox, airing: Programme) => {
     const { programid } = airing;
     const forgotten = succeeds((ok, err) => ds.postUnsetReminder({ programid }, ok, err));
     const isOther = (one: Programme) => one.programid !== programid;
     const listed = forgotten.then((done) => {
-      if (done) reminders.update((all) => all.filter(isOther));
+      if (done) change(box, (all) => all.filter(isOther));
+      // It may be forgotten although the answer was lost.
+      else box.reminders.load();
       return done;
     });
     return during(airing, listed);
@@ -86,7 +100,7 @@ export function programmeReminders({ isPrefilled = false } = {}) {
     if (box.tuningTo(airing.channelid)) return post(box, airing, told);
     active?.clear();
     // Where the programme has a reminder, taking back the new one would take that along: it waits.
-    const isFirst = !box.reminders().some(({ programid }) => programid === airing.programid);
+    const isFirst = !remindersOf(box).some(({ programid }) => programid === airing.programid);
     const posted = isFirst && post(box, airing, told);
     const typed = await ask(box, airing.channelid, 'EpgMainPage.setReminder', isPrefilled);
     // Who gives up wants no reminder without the channel either.

@@ -58,7 +58,7 @@ import { programmeOpener } from './programme-opener';
 })
 export class SearchModalPage {
   readonly box = input.required<GuideBox>();
-  private readonly ds = inject(DataService);
+  private readonly ds = inject(DataService).background;
   private readonly openProgram = programmeOpener();
 
   protected readonly sought = signal('');

@@ -11,7 +11,7 @@ import {
   videocamOutline,
 } from 'ionicons/icons';
 import { HelpService } from '../../core/help/help.service';
-import { getVideoPicture, streamingApps } from '../../core/help/links';
+import { getVideoPicture, isStreamingApp, streamingApps } from '../../core/help/links';
 import { ProgrammeInfo } from '../../core/model/guide';
 import { OutsidePicture } from '../box/outside-picture';
 import { titleOf } from './posters';
@@ -33,7 +33,7 @@ import { sourcesOf } from './programme-sources';
             [disabled]="!isKnown(stream.provider)"
             (click)="help.goToStreamingApps(stream.provider, stream.source)"
           >
-            {{ stream.provider }}
+            {{ nameOf(stream.provider) }}
           </button>
         }
       </guide-strip>
@@ -207,5 +207,7 @@ export class ProgrammeStory {
     ];
   });
 
-  protected isKnown = (provider: string) => Object.hasOwn(streamingApps, provider);
+  protected readonly isKnown = isStreamingApp;
+  protected nameOf = (provider: string) =>
+    isStreamingApp(provider) ? streamingApps[provider].name : provider;
 }

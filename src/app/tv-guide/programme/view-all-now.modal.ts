@@ -5,18 +5,18 @@ import { DataService } from '../../core/rest/data.service';
 import { ActiveCard } from '../box/active-card';
 import { GuideBox } from '../box/guide-box';
 import { watchChannel } from '../box/watch-channel';
-import { GuideRow } from './guide-row';
+import { GuideRow, RowTitlePipe } from './guide-row';
 import { ProgrammeList } from './programme-list';
 
 /** All that is on now of a type. */
 @Component({
   selector: 'page-view-all-now',
-  imports: [ProgrammeList],
+  imports: [ProgrammeList, RowTitlePipe],
   providers: [ActiveCard],
   template: `
     <guide-list
       deed="watch"
-      [title]="row().title"
+      [title]="row() | rowTitle"
       [row]="row()"
       [box]="box()"
       [pages]="pages"
@@ -31,7 +31,7 @@ export class ViewAllNowPage implements OnInit {
   readonly known = input.required<readonly Programme[]>();
   readonly box = input.required<GuideBox>();
 
-  private readonly ds = inject(DataService);
+  private readonly ds = inject(DataService).background;
   protected readonly play = watchChannel({
     cannot: ['ViewAllNowPage.invalid', 'EpgMainPage.notify'],
     ok: 'ViewAllNowPage.switchToChannel',
@@ -41,7 +41,7 @@ export class ViewAllNowPage implements OnInit {
   protected readonly pages = paging<Programme>(
     (limit, offset, ok, err) => {
       const { type, languages } = this.row();
-      this.ds.getPrograms(limit, offset, languages, type, false, ok, err);
+      this.ds.getPrograms(limit, offset, languages, type.key, false, ok, err);
     },
     { length: 10 },
   );

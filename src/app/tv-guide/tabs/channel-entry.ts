@@ -1,11 +1,14 @@
-import { Component, inject, input, signal } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
+import { Say } from '../../core/dialogs/say.service';
 import { getChannelThumbnailLink } from '../../core/help/channels';
-import { ChannelsState } from './channels-state';
+import { oneRun } from '../../core/pages/attempts';
 import { watchChannel } from '../box/watch-channel';
+import { channelOpener } from '../channel/channel-opener';
+import { guideWord } from '../programme/guide-word';
+import { ChannelsState } from './channels-state';
 import { GuideState } from './guide-state';
-import { TvGuideModals } from '../tv-guide.modals';
 
 /** A channel in a list of the guide: opens what it shows, switches the box to it, makes it a favourite. */
 @Component({
@@ -24,9 +27,10 @@ import { TvGuideModals } from '../tv-guide.modals';
       />
       <span>
         <b dir="auto">{{ name() }}</b>
-        @for (line of lines(); track $index) {
-          <small dir="auto">{{ line }}</small>
+        @if (showing()) {
+          <small dir="auto">{{ showing() }}</small>
         }
+        <small dir="auto">{{ details() }}</small>
       </span>
     </button>
     <button
@@ -35,7 +39,7 @@ import { TvGuideModals } from '../tv-guide.modals';
       [attr.aria-label]="'ChannelEntry.watch' | translate: named"
       (click)="watch()"
     >
-      @if (isTuning()) {
+      @if (watch.busy()) {
         <ion-spinner name="dots" />
       } @else {
         <i class="glyph" style="--glyph: var(--glyph-play)"></i>
@@ -63,24 +67,28 @@ export class ChannelEntry {
   /** The guide's id of the channel. */
   readonly channel = input.required<string>();
   readonly name = input.required<string>();
-  readonly lines = input<readonly (string | undefined)[]>([]);
+  /** The programme that is on. */
+  readonly showing = input<string>();
+  /** What the cloud calls its kind. */
+  readonly type = input<string>();
 
   protected readonly hearts = inject(ChannelsState).hearts;
-  private readonly box = inject(GuideState).box;
-  private readonly modals = inject(TvGuideModals);
+  protected readonly box = inject(GuideState).box;
+  private readonly say = inject(Say);
+  private readonly openChannel = channelOpener();
   private readonly tune = watchChannel();
-  protected readonly isTuning = signal(false);
 
   protected logo = () => getChannelThumbnailLink(this.name());
 
-  protected open() {
-    const [channelid, channel_name, thumbnail] = [this.channel(), this.name(), this.logo()];
-    void this.modals.openChannelPrograms({ channelid, channel_name, thumbnail }, this.box);
+  protected details() {
+    const number = this.box.numberOf(this.channel()) ?? this.say.text('EpgMainPage.unknown');
+    return [number, this.say.text(guideWord(this.type()))].filter(Boolean).join(' | ');
   }
 
-  protected async watch() {
-    if (this.isTuning()) return;
-    this.isTuning.set(true);
-    await this.tune(this.box, this.channel()).finally(() => this.isTuning.set(false));
+  protected open() {
+    const [channelid, channel_name, thumbnail] = [this.channel(), this.name(), this.logo()];
+    void this.openChannel({ channelid, channel_name, thumbnail }, this.box);
   }
+
+  protected readonly watch = oneRun(() => this.tune(this.box, this.channel()));
 }

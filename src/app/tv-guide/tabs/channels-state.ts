@@ -1,19 +1,18 @@
 import { computed, inject, Service } from '@angular/core';
 import { Programme } from '../../core/model/guide';
 import { onEntry } from '../../core/pages/on-entry';
-import { paging, ReadPage } from '../../core/pages/paging';
+import { paging } from '../../core/pages/paging';
 import { reading } from '../../core/pages/reading';
 import { onReturn } from '../../core/pages/when-online';
 import { DataService } from '../../core/rest/data.service';
 import { channelHearts } from '../channel/channel-hearts';
+import { isPast } from '../programme/programme-card';
 import { GuideFilters } from './guide-filters';
-
-const length = 15;
 
 /** The channels that the guide lists with what is on, and the user's favourites among all of them. */
 @Service({ autoProvided: false })
 export class ChannelsState {
-  private readonly ds = inject(DataService);
+  private readonly ds = inject(DataService).background;
   private readonly filters = inject(GuideFilters);
 
   readonly favourites = reading<Record<string, unknown>>((ok, err) =>
@@ -27,11 +26,13 @@ export class ChannelsState {
   });
   /** What the list was read for. */
   private listed?: ReturnType<typeof this.wanted>;
-  private readonly read: ReadPage<Programme> = (limit, offset, ok, err) => {
-    const { languages, type } = this.wanted();
-    this.ds.getPrograms(limit, offset, languages, type, false, ok, err);
-  };
-  readonly list = paging(this.read, { length });
+  readonly list = paging<Programme>(
+    (limit, offset, ok, err) => {
+      const { languages, type } = this.wanted();
+      this.ds.getPrograms(limit, offset, languages, type, false, ok, err);
+    },
+    { length: 15 },
+  );
   /** Each channel once, also when its next programme began between two pages. */
   readonly airings = computed(() => [
     ...new Map(this.list.items().map((airing) => [airing.channelid, airing])).values(),
@@ -60,18 +61,6 @@ export class ChannelsState {
 
   /** Reads what is on now in the channels that stand there, when the programme of one is over. */
   private renewList() {
-    const known = this.list.items();
-    if (!known.some(({ endtime }) => endtime <= Date.now())) return;
-    const limit = length * Math.ceil(known.length / length);
-    const take = (airings: Programme[]) => {
-      if (this.list.items() === known) this.list.begin(airings, limit);
-    };
-    this.read(
-      limit,
-      0,
-      take,
-      (failure) => console.info('The channels stay as they were', failure),
-      false,
-    );
+    if (this.list.items().some(isPast('watch'))) this.list.renew();
   }
 }

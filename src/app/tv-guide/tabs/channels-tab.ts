@@ -3,6 +3,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { GuideChannel } from '../../core/model/guide';
+import { Err } from '../../core/model/http-error';
 import { reading } from '../../core/pages/reading';
 import { DataService } from '../../core/rest/data.service';
 import { drawnPart, ListEnd } from '../../ui/drawn-part';
@@ -13,6 +14,9 @@ import { ChannelEntry } from './channel-entry';
 import { ChannelsState } from './channels-state';
 import { GuideState } from './guide-state';
 import { keptPlace } from './kept-place';
+
+/** No provider has a channel without these ids. */
+const isCarried = ({ source2_channel_id: ids }: GuideChannel) => !!ids?.length;
 
 /** All channels with what is on, or those that the user searches for. */
 @Component({
@@ -27,32 +31,30 @@ import { keptPlace } from './kept-place';
     />
     @if (sought()) {
       <h2 class="group-heading">{{ 'EpgMainPage.featured' | translate }}</h2>
-      <ion-list>
-        @for (hit of hits.rows(); track hit.id) {
-          <guide-channel-entry
-            [channel]="hit.id!"
-            [name]="hit.channelname ?? ''"
-            [lines]="[box.numberOf(hit.id!) + ' | ' + (hit.type ?? '')]"
-          />
-        }
-        <ui-reading-row [of]="found" />
-      </ion-list>
-      @if (hits.hasMore()) {
-        <ui-list-end (near)="hits.drawMore()" />
-      }
     } @else {
       <ion-list>
         @for (airing of airings(); track airing.channelid) {
           <guide-channel-entry
             [channel]="airing.channelid"
             [name]="box.channelName(airing.channelid)"
-            [lines]="[airing.program.name, box.numberOf(airing.channelid)]"
+            [showing]="airing.program.name"
           />
         }
       </ion-list>
       @if (airings().length === channels.airings().length) {
         <ui-next-page [of]="channels.list" />
       }
+    }
+    <ion-list>
+      @for (hit of hits.rows(); track hit.id) {
+        <guide-channel-entry [channel]="hit.id!" [name]="hit.channelname ?? ''" [type]="hit.type" />
+      }
+      @if (sought()) {
+        <ui-reading-row [of]="found" />
+      }
+    </ion-list>
+    @if (hits.hasMore()) {
+      <ui-list-end (near)="hits.drawMore()" />
     }
   `,
   styles: `
@@ -62,23 +64,38 @@ import { keptPlace } from './kept-place';
   `,
 })
 export class ChannelsTab {
-  private readonly ds = inject(DataService);
+  private readonly ds = inject(DataService).background;
   protected readonly box = inject(GuideState).box;
   protected readonly channels = inject(ChannelsState);
   protected readonly airings = screenfuls(this.channels.airings);
   private readonly goToPlace = keptPlace();
 
   protected readonly sought = signal('');
-  /** No provider has a channel without these ids. */
-  protected readonly found = reading<GuideChannel[]>((ok, err) =>
-    this.ds.getSearchChannels(
-      this.sought(),
-      (all) => ok(all.filter(({ source2_channel_id: ids }) => ids?.length)),
-      err,
-      false,
+  protected readonly found = reading<GuideChannel[]>((ok, err) => {
+    const text = this.sought();
+    const name = text.trim().toLowerCase();
+    const isLike = ({ channelname = '' }: GuideChannel) => channelname.toLowerCase().includes(name);
+    // Without the cloud the phone looks in what it knows.
+    const instead: Err = (failure) => {
+      const known = this.onPhone().filter(isLike);
+      if (known.length) ok(known);
+      else err(failure);
+    };
+    this.ds.getSearchChannels(text, (all) => ok(all.filter(isCarried)), instead, false);
+  });
+  private readonly onPhone = computed(() =>
+    Object.values(this.box.channels).flatMap((channel) =>
+      channel && isCarried(channel) ? channel : [],
     ),
   );
-  protected readonly hits = drawnPart(computed(() => this.found.value() ?? []));
+  /** What was searched for or, when the cloud does not tell what is on, all channels. */
+  protected readonly hits = drawnPart(
+    computed(() => {
+      if (this.sought()) return this.found.value() ?? [];
+      const { items, state } = this.channels.list;
+      return state() === 'failed' && !items().length ? this.onPhone() : [];
+    }),
+  );
 
   enter() {
     if (this.channels.enter() === 'kept') this.goToPlace();

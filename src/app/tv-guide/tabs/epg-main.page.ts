@@ -7,11 +7,12 @@ import { IonLabel } from '@ionic/angular/ion-label';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { TranslatePipe } from '@ngx-translate/core';
-import { funnelOutline, keypad } from 'ionicons/icons';
+import { funnel, funnelOutline, keypad } from 'ionicons/icons';
 import { slidIn } from '../../core/pages/on-entry';
 import { onReturn } from '../../core/pages/when-online';
 import { PageHeader } from '../../ui/page-header';
 import { ActiveCard } from '../box/active-card';
+import { boxOpener } from '../box/box-opener';
 import { ChannelsState } from './channels-state';
 import { ChannelsTab } from './channels-tab';
 import { FavouritesTab } from './favourites-tab';
@@ -20,7 +21,6 @@ import { GuideFilters } from './guide-filters';
 import { GuideState } from './guide-state';
 import { LaterTab } from './later-tab';
 import { NowTab } from './now-tab';
-import { TvGuideModals } from '../tv-guide.modals';
 
 type TabName = 'now' | 'later' | 'guide' | 'Favourites';
 interface GuideTab {
@@ -51,10 +51,20 @@ interface GuideTab {
   host: { '(ionViewWillEnter)': 'comeBack()' },
   providers: [ActiveCard, ChannelsState, GuideFilters, GuideState],
   template: `
-    <ui-page-header [title]="box.name">
+    <ui-page-header [title]="box.name()">
       @if (current() !== 'Favourites') {
-        <ion-button [attr.aria-label]="'EpgMainPage.filters' | translate" (click)="settings()">
-          <ion-icon slot="icon-only" aria-hidden="true" [icon]="funnelOutline" />
+        @let isFiltered = filters.isActive(box.languages);
+        <ion-button
+          [attr.aria-label]="'EpgMainPage.filters' | translate"
+          [attr.aria-description]="isFiltered ? ('EpgMainPage.filtered' | translate) : null"
+          (click)="settings()"
+        >
+          <ion-icon
+            slot="icon-only"
+            aria-hidden="true"
+            [class.filtered]="isFiltered"
+            [icon]="isFiltered ? funnel : funnelOutline"
+          />
         </ion-button>
       }
     </ui-page-header>
@@ -72,11 +82,11 @@ interface GuideTab {
       <guide-favourites-tab [hidden]="current() !== 'Favourites'" />
     </ion-content>
     <ion-footer>
-      <ion-button expand="block" color="light" (click)="modals.openNumberPad(box)">
+      <ion-button expand="block" color="light" (click)="open.numberPad(box)">
         <ion-icon slot="start" aria-hidden="true" [icon]="keypad" />
         {{ 'EpgMainPage.numberPad' | translate }}
       </ion-button>
-      <ion-button expand="block" color="light" (click)="modals.openRemote(box)">
+      <ion-button expand="block" color="light" (click)="open.remote(box)">
         <i slot="start" class="glyph" style="--glyph: var(--glyph-remote)"></i>
         {{ 'EpgMainPage.remote' | translate }}
       </ion-button>
@@ -105,6 +115,9 @@ interface GuideTab {
       gap: var(--gap-tiles);
       padding: 0 var(--edge);
     }
+    .filtered {
+      color: var(--text-link);
+    }
     .glyph {
       margin-inline-end: var(--space-2);
       font-size: 22px;
@@ -113,7 +126,8 @@ interface GuideTab {
 })
 export class EpgMainPage {
   protected readonly box = inject(GuideState).box;
-  protected readonly modals = inject(TvGuideModals);
+  protected readonly open = boxOpener();
+  protected readonly filters = inject(GuideFilters);
   private readonly active = inject(ActiveCard);
   private readonly now = viewChild.required(NowTab);
   private readonly later = viewChild.required(LaterTab);
@@ -128,22 +142,29 @@ export class EpgMainPage {
     { value: 'guide', label: 'EpgMainPage.guide' },
     { value: 'Favourites', label: 'EpgMainPage.favourites' },
   ];
+  protected readonly funnel = funnel;
   protected readonly funnelOutline = funnelOutline;
   protected readonly keypad = keypad;
 
   constructor() {
-    onReturn(() => this.tab().renew?.());
-    const isNew = this.box.id && !inject(GuideFilters).languages().length;
+    onReturn(() => this.renew());
+    const isNew = this.box.id && !this.filters.languages().length;
     if (isNew) void slidIn().then(() => this.choose(this.menu.firstLanguages));
   }
 
   protected comeBack() {
     this.active.clear();
+    this.renew();
+  }
+
+  private renew() {
+    void this.box.settle();
     this.tab().renew?.();
   }
 
   protected tabChanged(value: unknown) {
     this.current.set(value as TabName);
+    void this.box.settle();
     this.tab().enter();
   }
 

@@ -1,33 +1,25 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
-import { heartOutline } from 'ionicons/icons';
-import { ProgrammeInfo } from '../../core/model/guide';
-import { reading } from '../../core/pages/reading';
 import { DataService } from '../../core/rest/data.service';
 import { drawnPart, ListEnd } from '../../ui/drawn-part';
-import { EmptyState } from '../../ui/empty-state';
 import { ReadingRow } from '../../ui/reading-row';
+import { FavouriteProgramme } from '../box/guide-box';
+import { ProgrammeEntry } from '../programme/programme-entry';
+import { programmeOpener } from '../programme/programme-opener';
 import { ChannelEntry } from './channel-entry';
 import { ChannelsState } from './channels-state';
+import { FavouritesHint } from './favourites-hint';
 import { GuideState } from './guide-state';
 import { keptPlace } from './kept-place';
-import { ProgrammeEntry } from '../programme/programme-entry';
-import { TvGuideModals } from '../tv-guide.modals';
-
-interface FavouriteProgramme {
-  doc: { programid: string; fav_program_id: string; program: ProgrammeInfo };
-}
 
 /** The user's favourite channels, or his favourite programmes. */
 @Component({
   selector: 'guide-favourites-tab',
   imports: [
     ChannelEntry,
-    EmptyState,
-    IonIcon,
+    FavouritesHint,
     IonList,
     IonToggle,
     ListEnd,
@@ -55,11 +47,7 @@ interface FavouriteProgramme {
         <h2 class="group-heading">{{ 'EpgMainPage.favouriteChannel' | translate }}</h2>
         <ion-list>
           @for (channel of drawnChannels.rows(); track channel) {
-            <guide-channel-entry
-              [channel]="channel"
-              [name]="box.channelName(channel)"
-              [lines]="[box.numberOf(channel)]"
-            />
+            <guide-channel-entry [channel]="channel" [name]="box.channelName(channel)" />
           }
           <ui-reading-row [of]="state.favourites" />
         </ion-list>
@@ -67,20 +55,10 @@ interface FavouriteProgramme {
           <ui-list-end (near)="drawnChannels.drawMore()" />
         }
       } @else {
-        <ui-empty-state [head]="'EpgMainPage.noFavouritesChannel' | translate">
-          <p>
-            {{ 'EpgMainPage.to' | translate }} <b>{{ 'common.add' | translate }}</b>
-            {{ 'EpgMainPage.favText1' | translate }}:
-          </p>
-          <ul>
-            <li>{{ 'EpgMainPage.goTo' | translate }}</li>
-            <li>
-              {{ 'EpgMainPage.tapOn' | translate }}
-              <ion-icon aria-hidden="true" [icon]="heartOutline" />
-              {{ 'EpgMainPage.favText2' | translate }}
-            </li>
-          </ul>
-        </ui-empty-state>
+        <guide-favourites-hint
+          head="EpgMainPage.noFavouritesChannel"
+          [lines]="['EpgMainPage.addChannel', 'EpgMainPage.goTo', 'EpgMainPage.tapHeart']"
+        />
       }
     } @else if (programmes.state() !== 'read' || programmes.value()?.length) {
       <h2 class="group-heading">{{ 'EpgMainPage.favouriteProgram' | translate }}</h2>
@@ -99,23 +77,10 @@ interface FavouriteProgramme {
         <ui-list-end (near)="drawnProgrammes.drawMore()" />
       }
     } @else {
-      <ui-empty-state [head]="'EpgMainPage.noFavouritePrograms' | translate">
-        <p>
-          {{ 'EpgMainPage.to' | translate }} <b>{{ 'common.add' | translate }}</b>
-          {{ 'EpgMainPage.favText1' | translate }}
-        </p>
-        <ul>
-          <li>
-            {{ 'EpgMainPage.favText3' | translate }} <b>{{ 'EpgMainPage.more' | translate }}</b>
-            {{ 'EpgMainPage.button' | translate }}
-          </li>
-          <li>
-            {{ 'EpgMainPage.tapOn' | translate }}
-            <ion-icon aria-hidden="true" [icon]="heartOutline" />
-            {{ 'EpgMainPage.favText2' | translate }}
-          </li>
-        </ul>
-      </ui-empty-state>
+      <guide-favourites-hint
+        head="EpgMainPage.noFavouritePrograms"
+        [lines]="['EpgMainPage.addProgram', 'EpgMainPage.tapMore', 'EpgMainPage.tapHeart']"
+      />
     }
   `,
   styles: `
@@ -143,30 +108,14 @@ interface FavouriteProgramme {
         color: var(--text);
       }
     }
-    ul {
-      display: inline-block;
-      margin: 0;
-      padding-inline-start: 1.2em;
-      text-align: start;
-    }
-    p {
-      margin: var(--space-2) 0;
-    }
-    b {
-      color: var(--text);
-    }
-    li ion-icon {
-      vertical-align: -2px;
-    }
   `,
 })
 export class FavouritesTab {
   private readonly ds = inject(DataService);
-  private readonly modals = inject(TvGuideModals);
+  private readonly openProgramme = programmeOpener();
   protected readonly box = inject(GuideState).box;
   protected readonly state = inject(ChannelsState);
   private readonly goToPlace = keptPlace();
-  protected readonly heartOutline = heartOutline;
   protected readonly ofProgrammes = signal(false);
 
   protected readonly channels = computed(() =>
@@ -174,19 +123,24 @@ export class FavouritesTab {
   );
   protected readonly drawnChannels = drawnPart(this.channels);
 
-  protected readonly programmes = reading<FavouriteProgramme[]>((ok, err) =>
-    this.ds.getFavPrograms('info', (found) => ok(found as FavouriteProgramme[]), err, false),
-  );
+  protected readonly programmes = this.box.favourites;
   protected readonly drawnProgrammes = drawnPart(computed(() => this.programmes.value() ?? []));
 
   enter() {
-    this.state.favourites.load();
-    this.programmes.load();
+    this.renew();
     this.goToPlace();
   }
 
+  renew() {
+    // That there are none was true before: it is said again when the cloud says so.
+    if (!this.channels().length) this.state.favourites.forget();
+    if (!this.programmes.value()?.length) this.programmes.forget();
+    this.state.favourites.load();
+    this.programmes.load();
+  }
+
   protected open = ({ doc: { programid, program } }: FavouriteProgramme) =>
-    this.modals.openProgram({ programid, mainprogramid: program.mainprogramid }, this.box);
+    this.openProgramme({ programid, mainprogramid: program.mainprogramid }, this.box);
 
   protected forget(favourite: FavouriteProgramme) {
     const { fav_program_id: programid } = favourite.doc;
@@ -195,10 +149,8 @@ export class FavouritesTab {
       this.programmes.value.update((all) => all?.filter(isOther));
       this.programmes.changed();
     };
-    this.ds.postEditFavPrograms({ programid, action: 'remove' }, take, stays);
+    // It may be forgotten although the answer was lost.
+    const lost = () => this.programmes.load();
+    this.ds.postEditFavPrograms({ programid, action: 'remove' }, take, lost);
   }
-}
-
-function stays() {
-  // The cloud's refusal is told where it arrives.
 }

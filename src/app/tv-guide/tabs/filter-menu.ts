@@ -1,9 +1,11 @@
 import { inject } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
+import { languageName } from '../../core/language/language-name';
 import { pickInSheet } from '../../ui/ask/pick-in-sheet';
 import { pickOne } from '../../ui/ask/pick-one';
 import { pickSome } from '../../ui/ask/pick-some';
-import { GuideFilters, programmeTypes } from './guide-filters';
+import { programmeTypes } from '../programme/guide-row';
+import { GuideFilters } from './guide-filters';
 
 /** Asks the user what the guide shall list. Each answers whether he chose, so that it is read anew. */
 export function filterMenu(offered: readonly string[]) {
@@ -15,7 +17,10 @@ export function filterMenu(offered: readonly string[]) {
 
   const askLanguages = async (languages: readonly string[], declined?: () => void) => {
     const question = { head: 'EpgMainPage.selectLanguages', ok: 'EpgMainPage.ok' };
-    const choices = languages.map((language) => ({ label: language, value: language }));
+    const choices = languages.map((language) => ({
+      label: languageName(language),
+      value: language,
+    }));
     const chosen = filters.languages();
     const answer = await pickMany({ ...question, chosen, ...(declined && { declined }) }, choices);
     if (answer) filters.setLanguages(answer);
@@ -28,7 +33,10 @@ export function filterMenu(offered: readonly string[]) {
 
   const changeTypes = async () => {
     const all = { label: say.text('EpgMainPage.allCategories'), value: programmeTypes };
-    const single = programmeTypes.map((type) => ({ label: type.value, value: [type] }));
+    const single = programmeTypes.map((type) => ({
+      label: say.text(type.value),
+      value: [type],
+    }));
     const [only, ...more] = filters.types();
     const now = more.length ? all : single.find(({ value: [type] }) => type === only);
     const question = {

@@ -1,24 +1,14 @@
 import { inject, Service, signal } from '@angular/core';
+import { Say } from '../../core/dialogs/say.service';
 import { ProgrammeType } from '../../core/model/guide';
 import { LocalService } from '../../core/storage/local.service';
-
-export const programmeTypes: readonly ProgrammeType[] = [
-  { key: 'Movie', value: 'Movies' },
-  { key: 'TV-Series', value: 'TV Shows' },
-  { key: 'Kids', value: 'Kids' },
-  { key: 'Music', value: 'Music' },
-  { key: 'News', value: 'News' },
-  { key: 'Sports', value: 'Sports' },
-  { key: 'Health', value: 'Health' },
-  { key: 'Travel', value: 'Travel' },
-  { key: 'Spiritual', value: 'Spiritual' },
-  { key: 'Astrology', value: 'Astrology' },
-];
+import { programmeTypes } from '../programme/guide-row';
 
 /** What the guide lists: programmes in these languages, of one type or of all. The phone keeps it for every box. */
 @Service({ autoProvided: false })
 export class GuideFilters {
   private readonly local = inject(LocalService);
+  private readonly say = inject(Say);
   /** None for all. */
   readonly languages = signal(this.local.getEpgLangs()?.split(',').filter(Boolean) ?? []);
   readonly types = signal(this.storedTypes());
@@ -29,9 +19,17 @@ export class GuideFilters {
   }
 
   setTypes(types: readonly ProgrammeType[]) {
-    this.local.setEpgTypes(JSON.stringify(types));
+    const named = types.map(({ key, value }) => ({ key, value: this.say.text(value) }));
+    this.local.setEpgTypes(JSON.stringify(named));
     this.types.set(types);
   }
+
+  /** Whether something that the guide offers is left out. */
+  isActive = (offered: readonly string[]) => {
+    const languages = this.languages();
+    const isPart = languages.length && offered.some((one) => !languages.includes(one));
+    return this.types().length < programmeTypes.length || !!isPart;
+  };
 
   private storedTypes(): readonly ProgrammeType[] {
     const stored = this.local.getEpgTypes() ?? [];

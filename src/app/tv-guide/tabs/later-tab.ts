@@ -2,12 +2,11 @@ import { Component, computed, inject, viewChildren } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ListEnd } from '../../ui/drawn-part';
 import { ActiveCard } from '../box/active-card';
+import { programmeReminders, remindersOf } from '../programme/programme-reminders';
 import { GuideState } from './guide-state';
 import { LaterRow } from './later-row';
-import { programmeReminders } from '../programme/programme-reminders';
 import { ProgrammeRow, RowReading } from './programme-row';
 import { rowsInTurn } from './rows-in-turn';
-import { storedReminders } from '../programme/stored-reminders';
 
 /** What comes later: first that of which the user will be reminded, then a row for each type. */
 @Component({
@@ -38,28 +37,22 @@ export class LaterTab {
   private readonly drawn = viewChildren(LaterRow);
   protected readonly rows = rowsInTurn({ deed: 'remind', drawn: this.drawn });
 
-  private readonly stored = storedReminders(() => this.box);
   protected readonly reminded: RowReading = {
-    ...this.stored,
+    ...this.box.reminders,
     value: computed(() => {
-      const airings = this.box.reminders();
+      const airings = remindersOf(this.box);
       return airings.length ? airings : undefined;
     }),
   };
 
-  constructor() {
-    // The other tabs lead to programmes too, which tell whether the user will be reminded.
-    if (this.box.id) this.stored.load();
-  }
-
   enter() {
     this.active.clear();
-    this.stored.load();
+    this.box.reminders.load();
     this.rows.begin();
   }
 
   renew() {
-    this.stored.load();
+    this.box.reminders.load();
     this.rows.renew();
   }
 }

@@ -19,7 +19,7 @@ it.each([
   TestBed.configureTestingModule({
     providers: [{ provide: CacheStoreService, useValue: store }],
   });
-  const row = { key: 'Movie', title: 'Movies', type: 'Movie', languages };
+  const row = { key: 'Movie', type: { key: 'Movie', value: '' }, languages };
   const known = await TestBed.inject(NowCache).read(row);
   expect(known?.map(({ program }) => program.language)).toEqual(expected);
 });

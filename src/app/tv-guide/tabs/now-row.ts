@@ -3,28 +3,28 @@ import { Programme } from '../../core/model/guide';
 import { reading } from '../../core/pages/reading';
 import { DataService } from '../../core/rest/data.service';
 import { watchChannel } from '../box/watch-channel';
-import { GuideRow } from '../programme/guide-row';
+import { GuideRow, RowTitlePipe } from '../programme/guide-row';
+import { isTall } from '../programme/programme-card';
+import { rowOpener } from '../programme/row-opener';
 import { GuideState } from './guide-state';
 import { NowCache } from './now-cache';
-import { isTall } from '../programme/programme-card';
 import { ProgrammeRow } from './programme-row';
-import { TvGuideModals } from '../tv-guide.modals';
 
 const length = 10;
 
 /** What is on now of one type; it reads itself, at first from the phone. */
 @Component({
   selector: 'guide-now-row',
-  imports: [ProgrammeRow],
+  imports: [ProgrammeRow, RowTitlePipe],
   template: `
     <guide-row
       deed="watch"
-      [title]="row().title"
+      [title]="row() | rowTitle"
       [list]="list"
-      [tall]="isTall(row().type)"
+      [tall]="isTall(row().type.key)"
       [hasMore]="list.value()?.length === length"
       (act)="play(box, $event.channelid, $event)"
-      (all)="modals.openNowPlaying(row(), $event, box)"
+      (all)="open.now(row(), $event, box)"
     />
   `,
 })
@@ -32,9 +32,9 @@ export class NowRow {
   readonly row = input.required<GuideRow>();
 
   protected readonly box = inject(GuideState).box;
-  protected readonly modals = inject(TvGuideModals);
+  protected readonly open = rowOpener();
   protected readonly play = watchChannel();
-  private readonly ds = inject(DataService);
+  private readonly ds = inject(DataService).background;
   private readonly cache = inject(NowCache);
   protected readonly isTall = isTall;
   protected readonly length = length;
@@ -42,7 +42,7 @@ export class NowRow {
   readonly list = reading<Programme[]>(
     (ok, err) => {
       const { type, languages } = this.row();
-      this.ds.getPrograms(length, 0, languages, type, false, ok, err);
+      this.ds.getPrograms(length, 0, languages, type.key, false, ok, err);
     },
     (airings) => void this.cache.keep(this.row().key, airings),
   );

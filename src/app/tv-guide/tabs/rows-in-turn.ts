@@ -1,8 +1,8 @@
 import { afterNextRender, computed, inject, Injector, Signal, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
-import { GuideFilters } from './guide-filters';
 import { GuideRow, guideRows } from '../programme/guide-row';
 import { Deed, isPast } from '../programme/programme-card';
+import { GuideFilters } from './guide-filters';
 import { RowReading } from './programme-row';
 
 interface Options {

@@ -26,7 +26,7 @@ export function televisionPicker() {
     choice: { chosen?: Television | undefined; insists?: boolean } = {},
   ) =>
     pick(
-      { head: '', ok: 'TelevisionPower.ok', ...choice },
+      { head: 'TelevisionPower.choose', ok: 'TelevisionPower.ok', ...choice },
       televisions.map((value) => ({ label: placedName(say, value), value })),
     );
 }

@@ -1,0 +1,16 @@
+import { IrAppliance } from '../model/infrared';
+import { televisionType } from './appliance-types';
+import { blasterOf } from './key-signal';
+
+/** The televisions that a set-top box's remote can turn on. */
+export const televisionsOf = (appliances: readonly IrAppliance[]): IrAppliance[] =>
+  appliances.filter((appliance) => appliance.type === televisionType && blasterOf(appliance));
+
+/** The television that a set-top box belongs to. */
+export function pairedTelevision(
+  box: IrAppliance | undefined,
+  appliances: readonly IrAppliance[],
+): IrAppliance | undefined {
+  const { appliance } = Object(box?.paired_appliance) as { appliance?: string };
+  return appliances.find(({ _id }) => _id === appliance);
+}

@@ -1,0 +1,13 @@
+import { languageName } from './language-name';
+import { language } from './times';
+
+afterEach(() => language.set('en'));
+
+it.each([
+  ['en', 'Tamil', 'Tamil'],
+  ['hi', 'Tamil', 'तमिल'],
+  ['hi', 'Regional', 'Regional'],
+])('calls in %s the language "%s" "%s"', (code, english, name) => {
+  language.set(code);
+  expect(languageName(english)).toBe(name);
+});

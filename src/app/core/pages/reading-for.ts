@@ -1,0 +1,27 @@
+import { computed, effect, untracked } from '@angular/core';
+import { Err, Ok } from '../model/http-error';
+import { Reading, reading } from './reading';
+
+/**
+ * A reading that belongs to a key, such as the id of what it is about: with another key it forgets what
+ * it knew, and reads anew. While the key is undefined it waits.
+ */
+export function readingFor<Answer>(
+  keyOf: () => string | undefined,
+  request: (key: string, ok: Ok<Answer>, err: Err) => void,
+): Reading<Answer> {
+  const key = computed(keyOf);
+  const read = reading<Answer>((ok, err) => {
+    const known = untracked(key);
+    if (known === undefined) err();
+    else request(known, ok, err);
+  });
+  effect(() => {
+    const isKnown = key() !== undefined;
+    untracked(() => {
+      read.forget();
+      if (isKnown) read.load();
+    });
+  });
+  return read;
+}

@@ -1,0 +1,22 @@
+import { modalOpener } from '../../core/dialogs/modal-opener';
+import { GuideBox } from '../box/guide-box';
+
+/** A channel as its card or row shows it. */
+export interface ChannelCard {
+  channelid: string;
+  channel_name: string;
+  thumbnail: string;
+}
+
+/** Opens what a channel shows, with the way to switch the set-top box to it; ends when that has closed. */
+export function channelOpener() {
+  const open = modalOpener();
+  return async (channel: ChannelCard, box: GuideBox): Promise<void> => {
+    const { ChannelProgramsPage } = await import('./channel-programs.modal');
+    await open({
+      component: ChannelProgramsPage,
+      componentProps: { channel, box },
+      cssClass: 'wide',
+    });
+  };
+}

@@ -1,0 +1,63 @@
+import { Component, inject, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { heartOutline } from 'ionicons/icons';
+import { Say } from '../../core/dialogs/say.service';
+import { piecesOf } from '../../core/language/marked-text';
+import { EmptyState } from '../../ui/empty-state';
+
+/** Stands where the favourites would be, and tells how there come to be some. Its texts are keys. */
+@Component({
+  selector: 'guide-favourites-hint',
+  imports: [EmptyState, IonIcon, TranslatePipe],
+  template: `
+    <ui-empty-state [head]="head() | translate">
+      <ul>
+        @for (line of lines(); track line) {
+          <li>
+            @for (piece of piecesOf(say.text(line)); track $index) {
+              @switch (piece.mark) {
+                @case ('b') {
+                  <b>{{ piece.text }}</b>
+                }
+                @case ('heart') {
+                  <ion-icon aria-hidden="true" [icon]="heartOutline" />
+                }
+                @default {
+                  {{ piece.text }}
+                }
+              }
+            }
+          </li>
+        }
+      </ul>
+    </ui-empty-state>
+  `,
+  styles: `
+    ul {
+      display: inline-block;
+      margin: 0;
+      padding-inline-start: 1.2em;
+      text-align: start;
+    }
+    /* It says what the others are steps to. */
+    li:first-child {
+      margin: var(--space-2) 0 var(--space-2) -1.2em;
+      list-style: none;
+      text-align: center;
+    }
+    b {
+      color: var(--text);
+    }
+    ion-icon {
+      vertical-align: -2px;
+    }
+  `,
+})
+export class FavouritesHint {
+  readonly head = input.required<string>();
+  readonly lines = input.required<readonly string[]>();
+  protected readonly say = inject(Say);
+  protected readonly piecesOf = piecesOf;
+  protected readonly heartOutline = heartOutline;
+}
