@@ -142,6 +142,27 @@ test('a new person signs up with the code that was sent', async ({ page, platfor
   });
 });
 
+test('a sign-up whose answer was lost ends in the new account', async ({ page, platform }) => {
+  platform.expectLog(/Failed to load resource/);
+  await page.goto(`${platform.url}/signup`);
+  await fill(page, {
+    Name: 'Zoë Nair',
+    Email: 'zoe@maplehouse.example',
+    'Mobile Number': '9876543210',
+    Password: 'garden-gate',
+    'Repeat Password': 'garden-gate',
+  });
+  await button(page, 'Sign Up').click();
+  await field(page, 'OTP').fill((await platform.world()).codes[0]!.otp);
+  await platform.post('fault', { path: 'user/authenticate/register', lost: true });
+  await platform.post('fault', { path: 'user/authenticate', lost: true });
+  await button(page, 'Submit').click();
+  await alert(page).getByRole('button').click();
+  // The code is used up by now.
+  await button(page, 'Submit').click();
+  await page.waitForURL(/\/setup$/);
+});
+
 test('a forgotten password is replaced with the code that was sent', async ({ page, platform }) => {
   await page.goto(`${platform.url}/login`);
   await button(page, 'Forgot Password').click();

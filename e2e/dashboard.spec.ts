@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { dialog, expect, findCloud, holdAnswer, shown, tab, test } from './app.ts';
+import { dialog, expect, findCloud, holdAnswer, shown, tab, test, toast } from './app.ts';
 import type { Platform } from './app.ts';
 
 const board = 'a4cf12000001';
@@ -205,7 +205,6 @@ test('a key waits for its codes, asks again for those that did not come, and for
   platform.expectLog(/500|Failed to load resource/);
   await platform.post('fault', { path: 'codesets', status: 500 });
   await platform.signIn(page);
-  await answer(page, 'Okay');
   await counts(page, 2, 4, 7);
   await platform.post('fault', { path: 'codesets', delayMs: 1500 });
   const key = shortcut(page, 'POWER');
@@ -271,7 +270,6 @@ test('a request that fails leaves the other blocks whole', async ({ page, platfo
   await platform.post('fault', { path: 'userdevices/new_energy_data', status: 500 });
   await platform.signIn(page);
   await answer(page, 'Okay');
-  await expect(dialog(page)).toHaveCount(0);
   await expect(shortcut(page, '2 Movie Night')).toBeVisible();
   await expect(button(page, 'Reel One')).toBeVisible();
   await expect(button(page, 'Notifications, 4')).toBeVisible();
@@ -281,7 +279,6 @@ test('a request that fails leaves the other blocks whole', async ({ page, platfo
 
   await platform.post('fault', { path: 'usershortcuts', status: 500 });
   await page.reload();
-  await answer(page, 'Okay');
   await counts(page, 2, 4, 7);
   await isOn(page, 'Ceiling Light', true);
   await shortcut(page, 'POWER').click();
@@ -306,7 +303,6 @@ test('a home whose shortcuts cannot be read shows none of the home before', asyn
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'usershortcuts', method: 'GET', status: 500 });
   await enter('Hill Cottage', 'Lake House');
-  await answer(page, 'Okay');
   await counts(page, 2, 4, 7);
   await expect(shortcut(page, 'Hall Light')).toHaveCount(0);
   await button(page, 'This could not be loaded').click();
@@ -396,14 +392,12 @@ test('a channel asks which set-top box is meant, once', async ({ page, platform 
   const type = 'Set Top Box';
   const living = { _id: 'living', name: 'Living TV', room_id: { name: 'Hall' }, type };
   const body = { appliances: [living, { _id: 'bedroom', name: 'Bedroom TV', type }] };
-  await platform.signIn(page);
   platform.expectLog(/500/);
   await platform.post('fault', { path: 'ir_appliances/myapps', status: 500 });
-  await button(page, 'Reel One').click();
-  await answer(page, 'Okay');
-  await expect(dialog(page)).toHaveCount(0);
-
+  await platform.signIn(page);
   await platform.post('fault', { path: 'ir_appliances/myapps', status: 200, body, times: 2 });
+  await button(page, 'Reel One').click();
+  await expect(toast(page, 'This could not be loaded')).toBeVisible();
   await button(page, 'Reel One').dblclick();
   await expect(dialog(page).getByRole('radio')).toHaveText(['Living TV in Hall', 'Bedroom TV']);
   await answer(page, 'Cancel');
@@ -462,4 +456,84 @@ test('a locked home hides its dashboard until it is unlocked', async ({ page, pl
   await answer(page, 'Lock');
   // The application takes itself for offline until it has asked again.
   await expect(button(page, 'Unlock Home')).toBeVisible({ timeout: 15_000 });
+});
+
+test('shortcuts that have arrived work although the device list hangs', async ({
+  page,
+  platform,
+}) => {
+  platform.expectLog(/Failed to load resource/);
+  await platform.post('fault', { path: 'userdevices/mydevices', hang: true, times: 9 });
+  await platform.signIn(page);
+  await isOn(page, 'Ceiling Light', true);
+  await shortcut(page, 'Ceiling Light').click();
+  await isOn(page, 'Ceiling Light', false);
+  await shortcut(page, 'POWER').click();
+  await expect.poll(() => platform.sent('cloud', 'ircustom')).toHaveLength(1);
+});
+
+test('a key whose signal is under way is not sent again, which would undo it', async ({
+  page,
+  platform,
+}) => {
+  await platform.signIn(page);
+  await counts(page, 2, 4, 7);
+  const key = shortcut(page, 'POWER');
+  await platform.post('fault', { path: 'deviceevents/ircustom', delayMs: 5000 });
+  await key.click();
+  await expect(key).toHaveAttribute('aria-busy', 'true');
+  await page.waitForTimeout(4500);
+  await key.click();
+  await expect(key).toHaveAttribute('aria-busy', 'false');
+  expect(await platform.sent('cloud', 'ircustom')).toHaveLength(1);
+});
+
+test('a favourite channel is switched on the set-top box that the home has today', async ({
+  page,
+  platform,
+}) => {
+  const stb = { tv: null, stb: 'set-top-box', ac: null };
+  await platform.ask('asha', 'users/me', { default_appliances: stb }, 'PUT');
+  await platform.signIn(page);
+  const watch = async () => {
+    await button(page, 'News Seven').click();
+    await shown(page).getByRole('button', { name: 'Watch Now' }).click();
+    await expect(toast(page, 'Now playing')).toBeVisible();
+    await button(page, 'Close').click();
+    const tuned = await platform.sent('cloud', 'switch_to_channel$');
+    return tuned.map(({ body }) => (body as { ir_app: string }).ir_app);
+  };
+  expect(await watch()).toEqual(['set-top-box']);
+
+  const { ir_appliances } = await platform.world();
+  const { _id, ...old } = ir_appliances.find(({ type }) => type === 'Set Top Box')!;
+  await platform.ask('asha', 'ir_appliances/myapps/delete', { id: _id });
+  await platform.ask('asha', 'ir_appliances/new', { ...old, name: 'New Box' });
+  await platform.post('phone', { resume: true });
+  const fresh = (await platform.world()).ir_appliances.find(({ name }) => name === 'New Box');
+  await expect.poll(() => platform.sent('cloud', 'ir_appliances/myapps')).not.toHaveLength(1);
+  expect(await watch()).toEqual(['set-top-box', fresh?._id]);
+});
+
+test('what stays open for a day shows the home and the energy of now', async ({
+  page,
+  platform,
+}) => {
+  await page.clock.install();
+  await platform.signIn(page);
+  await counts(page, 2, 4, 7);
+  await button(page, /Turned On/).click();
+  const rows = shown(page).locator('ion-item');
+  await expect(rows).toHaveCount(4);
+  await relays(platform, 0, 0, 1);
+  await expect(rows).toHaveCount(3);
+  await button(page, 'Close').click();
+
+  const body = [{ _id: 0, avg_energy: 55 * 3_600_000 }];
+  await platform.post('fault', { path: 'userdevices/new_energy_data', status: 200, body });
+  await platform.ask('ravi', 'homes/trigger_away_mode', { home_id: 'lake-house', mode: true });
+  await page.clock.fastForward('24:00:00');
+  await expect(button(page, 'Unlock Home')).toBeVisible();
+  await button(page, 'Unlock Home').click();
+  await expect(page.locator('ui-energy-card')).toContainText('55.00 units');
 });

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { button, dialog, expect, holdAnswer, shown, test, waveAway } from './app.ts';
+import { button, dialog, expect, holdAnswer, shown, test, title, toast, waveAway } from './app.ts';
 import type { Platform } from './app.ts';
 
 const inDialog = (page: Page, name: string) => dialog(page).getByRole('button', { name });
@@ -391,11 +391,9 @@ test('a home that the user was taken out of is not entered', async ({ page, plat
     .getByRole('button', { name: /^Enter Home/ })
     .click();
   await inDialog(page, 'Enter Home').click();
-  await expect(dialog(page)).toContainText('This home is no longer one of yours');
-  await inDialog(page, 'Okay').click();
-  await expect(page.locator('ion-toast')).toHaveCount(0);
+  await expect(toast(page, 'This home is no longer one of yours')).toBeVisible();
   expect(await currentHome(page)).toBe('hill-cottage');
-  await shown(page).getByRole('button', { name: 'back' }).click();
+  await expect(title(page)).toHaveText('Homes');
   await expect(shown(page).getByRole('button', { name: 'Lake House' })).toHaveCount(0);
 });
 

@@ -1,4 +1,4 @@
-import { button, expect, shown, test, title } from './app.ts';
+import { button, expect, shown, test, title, toast } from './app.ts';
 import type { Page } from '@playwright/test';
 import type { Platform } from './app.ts';
 
@@ -89,6 +89,44 @@ for (const [tap, said, members] of [
     );
   });
 }
+
+test('who has gone, and what was answered elsewhere, is not shown any longer', async ({
+  page,
+  platform,
+}) => {
+  const wake = () => platform.post('phone', { resume: true });
+  await platform.signIn(page);
+  await openMembers(page, platform, 'Lake House');
+  await row(page, 'Noor Haddad').click();
+  const consent = { req_id: 'noor-asks', status: 'confirm' };
+  await platform.ask('asha', 'homes/my_home_join_requests', consent);
+  await wake();
+  await expect(toast(page, 'This request was answered or withdrawn')).toBeVisible();
+  await expect(title(page)).toHaveText('Users');
+  await expect(rows(page)).toHaveText(['Asha Menon', 'Ravi Kumar', 'Noor Haddad']);
+
+  await row(page, 'Ravi Kumar').click();
+  await expect(title(page)).toHaveText('Ravi Kumar');
+  await platform.ask('asha', 'homes/remove_user', { user: 'ravi', home: 'lake-house' });
+  await wake();
+  await expect(toast(page, 'This user is no longer in the home')).toBeVisible();
+  await expect(rows(page)).toHaveText(['Asha Menon', 'Noor Haddad']);
+});
+
+test('the pages of a home give way when the user was taken out of it', async ({
+  page,
+  platform,
+}) => {
+  await platform.signIn(page, 'ravi');
+  await openMembers(page, platform, 'Lake House');
+  await row(page, 'Asha Menon').click();
+  await expect(title(page)).toHaveText('Asha Menon');
+  await platform.ask('asha', 'homes/remove_user', { user: 'ravi', home: 'lake-house' });
+  await platform.post('phone', { resume: true });
+  await expect(toast(page, 'This home is no longer one of yours')).toBeVisible();
+  await expect(title(page)).toHaveText('Homes');
+  await expect(row(page, 'Lake House')).toHaveCount(0);
+});
 
 test('a plain member sees everybody and can change nobody', async ({ page, platform }) => {
   await platform.signIn(page, 'ravi');

@@ -281,7 +281,9 @@ test('a remote is renamed, moved and deleted, wherever it is shown', async ({ pa
 
 test('a list that failed is read again at a tap', async ({ page, platform }) => {
   const failed = () => shown(page).getByText('This could not be loaded. Tap to try again.');
-  const fail = () => platform.post('fault', { path: 'ir_appliances/myapps', status: 500 });
+  // The dashboard reads them too.
+  const fail = () =>
+    platform.post('fault', { path: 'ir_appliances/myapps', status: 500, times: 2 });
   platform.expectLog(/500/);
   await fail();
   await openRemotes(page, platform);

@@ -1,4 +1,4 @@
-import { button, choose, expect, shown, test, title, toast } from './app.ts';
+import { answer, button, choose, expect, shown, test, title, toast } from './app.ts';
 import type { Page } from '@playwright/test';
 import type { Platform } from './app.ts';
 
@@ -127,6 +127,34 @@ test('only rooms of the home in use are listed; a type that the editor does not 
   await expect(title(page)).toHaveText('Galley');
   const [sent] = await platform.sent('cloud', 'rooms/myroom$');
   expect(sent?.body).toEqual({ room: 'kitchen', name: 'Galley', room_type: 'Kitchen' });
+});
+
+test('what another phone does to a room is not undone, and shows on waking', async ({
+  page,
+  platform,
+}) => {
+  await openRooms(page, platform);
+  await rows(page).filter({ hasText: 'Study' }).click();
+  await button(page, 'Edit').click();
+  await choose(page, 'Room Type', 'hall');
+  await platform.ask('asha', 'rooms/myroom', { room: 'study', name: 'Den', room_type: 'study' });
+  await button(page, 'Update Room').click();
+  await expect(toast(page, 'Successfully Edited')).toBeVisible();
+  await expect(rows(page)).toHaveText([/Room Name.*Den/, /Room Type.*hall/]);
+
+  await platform.ask('asha', 'rooms/myroom/delete', { room: 'study' });
+  await platform.post('phone', { resume: true });
+  await expect(toast(page, 'This room is no longer in the home')).toBeVisible();
+  await expect(title(page)).toHaveText('Rooms');
+
+  // Without having woken, the page learns it from the refusal.
+  platform.expectLog(/404/);
+  await rows(page).filter({ hasText: 'Kitchen' }).click();
+  await platform.ask('asha', 'rooms/myroom/delete', { room: 'kitchen' });
+  await button(page, 'Delete Room').click();
+  await page.locator('ion-alert').getByRole('button', { name: 'Delete' }).click();
+  await answer(page, 'There is no such');
+  await expect(rows(page)).toHaveText(['Living Room', 'Bedroom', 'Garden']);
 });
 
 test('after a reload a room is still created, and a room without its record gives way', async ({

@@ -1,5 +1,5 @@
 import type { Page, Route } from '@playwright/test';
-import { choose, expect, findCloud, holdAnswer, shown, tab, test, waveAway } from './app.ts';
+import { choose, expect, findCloud, holdAnswer, shown, tab, test, toast, waveAway } from './app.ts';
 
 const tap = (page: Page, name: string) =>
   shown(page).getByRole('button', { name, exact: true }).click();
@@ -92,6 +92,44 @@ test('a new password is the one that signs in again when the token runs out', as
   await expect
     .poll(async () => (await platform.sent('cloud', /authenticate$/)).at(-1))
     .toMatchObject({ body: { password: 'moonflower' }, status: 200 });
+});
+
+test('whether a password was changed is found out when the answer is lost', async ({
+  page,
+  platform,
+}) => {
+  platform.expectLog(/Failed to load resource/);
+  await platform.signIn(page);
+  await page.goto(`${platform.url}/app/settings/DisplayProfilePage`);
+  const change = async (from: string, to: string) => {
+    await tap(page, 'Change Password');
+    const fields = { 'Present Password': from, 'New Password': to, 'Re-enter Password': to };
+    for (const [name, text] of Object.entries(fields))
+      await shown(page).getByRole('textbox', { name, exact: true }).fill(text);
+    await tap(page, 'Update Password');
+  };
+  const stored = async () =>
+    (await platform.world()).users.find(({ _id }) => _id === 'asha')!.password;
+  await platform.post('fault', { path: 'users/update_password', lost: true });
+  await change('sunflower', 'moonflower');
+  await expect(toast(page, 'Password Updated')).toBeVisible();
+  await expect(page.locator('page-change-password')).toHaveCount(0);
+
+  // The request itself did not arrive.
+  await platform.post('fault', { path: 'users/update_password', status: 0, hang: true });
+  await page.clock.install();
+  await change('moonflower', 'cornflower');
+  await page.clock.fastForward(41_000);
+  await expect(toast(page, 'Failed,Please try again later')).toBeVisible();
+  expect(await stored()).toBe('moonflower');
+
+  await platform.post('fault', { path: 'users/update_password', lost: true });
+  await platform.post('fault', { path: 'user/authenticate', lost: true });
+  await change('moonflower', 'cornflower');
+  await expect(toast(page, 'It is not known yet')).toBeVisible();
+  await platform.post('phone', { wifi: null });
+  await platform.post('phone', { wifi: { ssid: 'Lake House' } });
+  await expect(toast(page, 'Password Updated')).toBeVisible();
 });
 
 test('preferences are saved, but never before the stored ones are known', async ({

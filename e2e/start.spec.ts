@@ -238,6 +238,13 @@ test('a notification opens its list', async ({ page, platform }) => {
   await expect(shown(page)).toContainText('Noor Haddad asks to join');
   const views = (await platform.sent('phone', 'analytics')).flatMap(({ view }) => view ?? []);
   expect(views).toEqual(['/login', '/app/home']);
+
+  // Whatever was opened from the list gives way to it.
+  await shown(page).getByText('Noor Haddad asks to join').click();
+  await expect(page.locator('ion-alert')).toBeVisible();
+  await platform.post('phone', { notification: { title: 'Somebody wants to join' } });
+  await expect(page.locator('ion-alert')).toHaveCount(0);
+  await expect(shown(page)).toContainText('Noor Haddad asks to join');
 });
 
 test('what was meant for somebody who has signed out is not shown', async ({ page, platform }) => {

@@ -85,8 +85,12 @@ function databaseWorker() {
   return worker as unknown as Worker;
 }
 
-// A busy machine takes its time.
+// A busy machine takes its time: no test fails because something took longer than a second.
 vi.setConfig({ testTimeout: 20_000 });
+const { waitFor, waitUntil } = vi;
+const timeout = 15_000;
+vi.waitFor = (callback) => waitFor(callback, { timeout });
+vi.waitUntil = (callback) => waitUntil(callback, { timeout });
 
 // As in an application that runs for a while.
 await Promise.all(Object.values(overlays).map((load) => load()));

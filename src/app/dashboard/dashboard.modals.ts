@@ -3,20 +3,20 @@ import { modalOpener } from '../core/dialogs/modal-opener';
 import { SwitchAppliance } from '../core/model/device';
 import { Reading } from '../core/pages/reading';
 import { OutputRow } from './output-rows';
-import { Scene, Shortcuts } from './user-shortcut';
+import { Shortcuts } from './user-shortcut';
 
 /** Opens the modals of the dashboard; each call ends when its modal has closed. */
 @Service()
 export class DashboardModals {
   private readonly open = modalOpener();
 
-  async openDeviceStatuses(title: string, details: OutputRow[]) {
+  async openDeviceStatuses(title: string, details: () => OutputRow[]) {
     const { DeviceStatusesListPage } = await import('./device-statuses-list.modal');
     await this.open({ component: DeviceStatusesListPage, componentProps: { title, details } });
   }
 
   /** Adds and removes the shortcuts themselves. */
-  async openScenesList(shown: { shortcuts: Reading<Shortcuts>; items: Scene[] }) {
+  async openScenesList(shown: { shortcuts: Reading<Shortcuts> }) {
     const { ScenesListPage } = await import('./scenes-list.modal');
     await this.open({ component: ScenesListPage, componentProps: shown });
   }

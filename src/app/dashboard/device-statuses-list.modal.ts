@@ -1,4 +1,4 @@
-import { Component, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
@@ -12,9 +12,9 @@ import { OutputRow } from './output-rows';
   selector: 'page-device-statuses-list',
   imports: [IonContent, IonItem, IonList, ListEnd, ModalHeader, TranslatePipe],
   template: `
-    <ui-modal-header [title]="title()" />
+    <ui-modal-header [title]="title() | translate" />
     <ion-content>
-      @if (details().length) {
+      @if (rows().length) {
         <div class="group-heading columns">
           <span>{{ 'DeviceStatusesListPage.applianceName' | translate }}</span>
           <span>{{ 'DeviceStatusesListPage.roomName' | translate }}</span>
@@ -53,7 +53,10 @@ import { OutputRow } from './output-rows';
   `,
 })
 export class DeviceStatusesListPage {
-  readonly title = input('');
-  readonly details = input<OutputRow[]>([]);
-  protected readonly drawn = drawnPart(this.details);
+  /** A dictionary key. */
+  readonly title = input.required<string>();
+  /** Tells the rows as they are now. */
+  readonly details = input.required<() => OutputRow[]>();
+  protected readonly rows = computed(() => this.details()());
+  protected readonly drawn = drawnPart(this.rows);
 }

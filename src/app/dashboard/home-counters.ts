@@ -1,14 +1,13 @@
 import { Component, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Say } from '../core/dialogs/say.service';
 import { DashboardState } from './dashboard-state';
 import { DashboardModals } from './dashboard.modals';
 import { OutputKind, outputRows } from './output-rows';
 
 const titles = {
-  unReachable: 'HomePage.unReachable',
-  Online: 'HomePage.turnedOn',
-  Offline: 'HomePage.turnedOff',
+  unReachable: 'HomePage.unReachableList',
+  Online: 'HomePage.turnedOnList',
+  Offline: 'HomePage.turnedOffList',
 };
 
 /** How many outputs are on, off and out of reach; a tap names them. */
@@ -72,10 +71,10 @@ const titles = {
 export class HomeCounters {
   protected readonly state = inject(DashboardState);
   private readonly modals = inject(DashboardModals);
-  private readonly say = inject(Say);
 
   protected navigateToList(kind: OutputKind) {
-    const title = `${this.say.text(titles[kind])} ${this.say.text('HomePage.appliances')}`;
-    void this.modals.openDeviceStatuses(title, outputRows(this.state.feed.devices(), kind));
+    // The list follows the lamps.
+    const details = () => outputRows(this.state.feed.devices(), kind);
+    void this.modals.openDeviceStatuses(titles[kind], details);
   }
 }

@@ -112,14 +112,14 @@ export class HomeLocker {
 
   protected lockHome() {
     // Another home may come into use under the question.
-    const home = this.state.home();
+    const home = this.state.records.home();
     void this.ask(
       { head: 'HomePage.lockHome', text: 'HomePage.lockHomeText', ok: 'HomePage.lock' },
       () => this.triggerLockUnlock(true, home),
     );
   }
 
-  protected triggerLockUnlock(mode: boolean, home_id = this.state.home()) {
+  protected triggerLockUnlock(mode: boolean, home_id = this.state.records.home()) {
     this.turning.send(
       (ok, err) => this.ds.postTriggerLockHome({ home_id, mode }, ok, err),
       () => this.homes.lock(home_id, mode),

@@ -23,7 +23,7 @@ import { SwitchShortcutTile } from './switch-shortcut-tile';
     TranslatePipe,
   ],
   template: `
-    @if (shortcuts.all.value(); as all) {
+    @if (shortcuts.shown(); as all) {
       <home-shortcut-section
         class="scenes"
         grid="devices"
@@ -36,8 +36,8 @@ import { SwitchShortcutTile } from './switch-shortcut-tile';
           <ui-scene-pill
             [name]="shortcut.scene.sceneName"
             [count]="shortcut.scene.no_of_apps"
-            [busy]="shortcuts.busy().has(shortcut._id)"
-            (click)="shortcuts.triggerScene(shortcut)"
+            [busy]="shortcuts.triggerScene.busy().has(shortcut._id)"
+            (click)="shortcuts.triggerScene(shortcut._id, shortcut)"
           />
         }
       </home-shortcut-section>
@@ -57,7 +57,7 @@ import { SwitchShortcutTile } from './switch-shortcut-tile';
           }
         </home-shortcut-section>
       }
-      @if (state.feed.devices().length) {
+      @if (state.feed.devices().length || all.remotes.length) {
         <home-shortcut-section
           grid="small devices"
           [title]="'HomePage.remoteShortcuts' | translate"
@@ -67,14 +67,15 @@ import { SwitchShortcutTile } from './switch-shortcut-tile';
         >
           @for (shortcut of all.remotes; track shortcut._id) {
             @let appliance = shortcut.ir.ir_appliance;
+            @let busy = shortcuts.triggerIr.busy().has(shortcut._id);
             <button
               type="button"
               class="tile key"
-              [attr.aria-busy]="shortcuts.busy().has(shortcut._id)"
-              (click)="shortcuts.triggerIr(shortcut)"
+              [attr.aria-busy]="busy"
+              (click)="shortcuts.triggerIr(shortcut._id, shortcut)"
             >
               <span class="name">{{ shortcut.ir.meta.name }}</span>
-              @if (shortcuts.busy().has(shortcut._id)) {
+              @if (busy) {
                 <ion-spinner name="dots" />
               } @else {
                 <i aria-hidden="true" [class]="glyphOf(appliance.type)"></i>

@@ -13,7 +13,7 @@ import { Logo } from '../ui/logo';
   imports: [ActionButton, Logo, TranslatePipe],
   template: `
     <ui-logo />
-    <h2>{{ 'HomePage.welcome' | translate }} {{ firstName() }}!</h2>
+    <h2>{{ 'HomePage.welcome' | translate: { name: firstName() } }}</h2>
     <p class="quiet">{{ 'HomePage.noDevices' | translate }}</p>
     <div [class.button-pair]="shop">
       <ui-action-button [label]="'HomePage.addDevice' | translate" (click)="goToSettings()" />
@@ -57,6 +57,7 @@ export class HomeWelcome {
 
   protected async goToSettings() {
     await this.navCtrl.push('ProfilePage');
-    await this.navCtrl.push('SboardListPage');
+    // Nobody who has gone on meanwhile is pulled back.
+    if (this.navCtrl.isAt('ProfilePage')) await this.navCtrl.push('SboardListPage');
   }
 }

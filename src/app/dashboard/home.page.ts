@@ -85,10 +85,19 @@ import { TelevisionState } from './television-state';
         />
       } @else if (state.isEmpty()) {
         <home-welcome />
-      } @else if (state.list.value() || state.list.state() === 'failed') {
+      } @else {
         <div [class.hidden]="state.locked()">
           @if (!state.list.value()) {
-            <ion-list><ui-reading-row [of]="state.list" /></ion-list>
+            @if (state.list.state() === 'failed') {
+              <ion-list><ui-reading-row [of]="state.list" /></ion-list>
+            } @else {
+              <div class="tile waiting energy"></div>
+              <div class="tiles small devices counters">
+                @for (tile of [1, 2, 3]; track tile) {
+                  <div class="tile waiting"></div>
+                }
+              </div>
+            }
           } @else if (state.hasSwitches()) {
             @if (state.reportsPower()) {
               <ui-energy-card
@@ -103,13 +112,6 @@ import { TelevisionState } from './television-state';
           <home-shortcuts />
           <home-sensors />
           <home-favourite-channels />
-        </div>
-      } @else {
-        <div class="tile waiting energy"></div>
-        <div class="tiles small">
-          @for (tile of [1, 2, 3, 4, 5, 6, 7, 8, 9]; track tile) {
-            <div class="tile waiting"></div>
-          }
         </div>
       }
       <home-locker slot="fixed" />
@@ -141,11 +143,20 @@ import { TelevisionState } from './television-state';
       transition: visibility 0s 1s;
     }
     home-counters,
-    .energy {
+    .counters {
       margin: var(--gap-tiles) 0;
     }
+    /* As high as what will stand there: the shortcuts below can be tapped already. */
     .energy {
-      min-height: 218px;
+      height: 198px;
+    }
+    .counters .tile {
+      min-height: 0;
+      height: 76px;
+
+      &::after {
+        display: none;
+      }
     }
   `,
 })
@@ -163,16 +174,14 @@ export class HomePage {
   protected readonly enterHome = homeSwitcher();
 
   constructor() {
-    whileShown('__entered_home', () => {
-      const home = this.local.getCurrentHome();
-      if (home && home !== this.state.home()) this.enter();
-    });
+    whileShown('__entered_home', () => this.enter());
     onReturn(() => this.enter());
     onEntry(() => this.enter());
   }
 
   protected enter() {
     this.state.enter();
+    if (this.state.online()) this.support.countUnseen();
     this.shortcuts.enter();
     this.television.enter();
   }

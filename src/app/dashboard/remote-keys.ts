@@ -34,11 +34,14 @@ export class RemoteKeys {
         if (codeset?.keys) ok(codeset);
         else failed();
       };
-      this.ds.getRemoteFromDb(id, found, failed, false, true);
+      this.ds.background.getRemoteFromDb(id, found, failed, false, true);
     });
   }
 
-  /** Ends when the key was sent or the user knows why it was not, after a few seconds at most. */
+  /**
+   * Ends when the key was sent or the user knows why it was not, after a few seconds at most. Until then
+   * the same key must not be sent again: most of them toggle, and a second signal would undo the first.
+   */
   async send({ ir: { ir_appliance: listed, meta } }: RemoteShortcut): Promise<void> {
     // It may obey another remote by now, or stand with another blaster.
     const appliance = this.records.find('remotes', listed._id) ?? listed;

@@ -1,17 +1,17 @@
-import { inject, Service, signal } from '@angular/core';
-import { toggled } from '../core/help/values';
+import { computed, inject, Service } from '@angular/core';
+import { ownId, remoteId } from '../core/help/own-id';
+import { ifGone } from '../core/model/http-error';
 import { RemoteShortcut } from '../core/model/infrared';
-import { oneRequest } from '../core/pages/attempts';
+import { oneRunEach } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
 import { reading } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
 import { CacheStoreService } from '../core/storage/cache-store.service';
-import { succeeds } from '../core/requests';
 import { DashboardState } from './dashboard-state';
 import { DashboardModals } from './dashboard.modals';
 import { RemoteKeys } from './remote-keys';
 import {
-  Scene,
+  devicesOf,
   SceneShortcut,
   Shortcuts,
   ShortcutReply,
@@ -28,29 +28,54 @@ export class ShortcutsState {
   private readonly modals = inject(DashboardModals);
   private readonly navCtrl = inject(NavService);
   private readonly ps = inject(CacheStoreService);
-  private readonly scenes = oneRequest();
 
   /** The pickers change it themselves. */
   readonly all = this.state.ofHome(
     reading<Shortcuts>(
       (ok, err) =>
-        this.ds.getUserShortcuts(
-          this.state.home(),
+        this.ds.background.getUserShortcuts(
+          this.state.records.home(),
           (replies) => ok(sortShortcuts(replies as ShortcutReply[])),
           err,
           false,
         ),
       (all) => {
         this.keep(all);
-        this.loadCodes(all);
+        this.prepare(all);
       },
     ),
   );
-  /** Ids of the shortcuts whose action is under way. */
-  readonly busy = signal<ReadonlySet<string>>(new Set());
+
+  /** What they lead to is shown as the home holds it now, and left out when it is gone or hidden. */
+  readonly shown = computed((): Shortcuts | undefined => {
+    const all = this.all.value();
+    if (!all) return undefined;
+    const { records } = this.state;
+    return {
+      scenes: all.scenes,
+      switches: all.switches.flatMap((shortcut) => {
+        const id = ownId(shortcut.switch_appliance._id);
+        const record = records.find('switches', id);
+        if (record?.show_in_app === false || records.isGone('switches', id)) return [];
+        const room = records.index().roomOf.get(record?.UDid ?? '');
+        const switch_appliance = {
+          ...shortcut.switch_appliance,
+          ...(record?.name !== undefined && { name: record.name }),
+          ...(room && { room_id: { _id: room.room_id, name: room.room_name ?? '' } }),
+        };
+        return { ...shortcut, switch_appliance };
+      }),
+      remotes: all.remotes.flatMap((shortcut) => {
+        const id = remoteId(shortcut.ir.ir_appliance);
+        if (records.isGone('remotes', id)) return [];
+        const ir_appliance = records.find('remotes', id) ?? shortcut.ir.ir_appliance;
+        return { ...shortcut, ir: { ...shortcut.ir, ir_appliance } };
+      }),
+    };
+  });
 
   enter() {
-    if (!this.all.value()) void this.recall(this.state.home());
+    if (!this.all.value()) void this.recall(this.state.records.home());
     // The page of remote shortcuts may have changed them.
     this.all.changed();
     if (this.state.online()) this.all.load();
@@ -64,21 +89,26 @@ export class ShortcutsState {
     else road.explainUnreachable();
   }
 
-  triggerScene = ({ _id, scene }: SceneShortcut) =>
-    this.once(_id, () =>
-      succeeds((ok, err) => this.ds.postTriggerScene(false, { sceneId: scene._id }, ok, err)),
-    );
+  /** Those who are busy do not hear a further tap. */
+  readonly triggerScene = oneRunEach(
+    (_id, { scene }: SceneShortcut) =>
+      new Promise<void>((done) => {
+        const failed = ifGone(() => this.all.load());
+        this.ds.postTriggerScene(
+          false,
+          { sceneId: scene._id },
+          () => done(),
+          (failure) => {
+            done();
+            failed(failure);
+          },
+        );
+      }),
+  );
 
-  triggerIr = (shortcut: RemoteShortcut) => this.once(shortcut._id, () => this.keys.send(shortcut));
+  readonly triggerIr = oneRunEach((_id, shortcut: RemoteShortcut) => this.keys.send(shortcut));
 
-  doAddSceneShortcuts() {
-    const shortcuts = this.all;
-    this.scenes.send<{ scenes: unknown[] }>(
-      (ok, err) => this.ds.getAllScenes(this.state.home(), ok, err),
-      ({ scenes }) => void this.modals.openScenesList({ shortcuts, items: scenes as Scene[] }),
-    );
-  }
-
+  doAddSceneShortcuts = () => void this.modals.openScenesList({ shortcuts: this.all });
   doAddShortcuts = () => void this.modals.openSwitchesList({ shortcuts: this.all });
 
   /** The page changes the list itself. */
@@ -88,16 +118,10 @@ export class ShortcutsState {
       shortcuts: true,
     });
 
-  /** A tap on a busy tile does nothing. */
-  private async once(id: string, act: () => Promise<unknown>) {
-    if (this.busy().has(id)) return;
-    this.busy.update((busy) => toggled(busy, id, true));
-    await act().finally(() => this.busy.update((busy) => toggled(busy, id, false)));
-  }
-
-  /** The first tap on a key need not wait for them then. */
-  private loadCodes({ remotes }: Shortcuts) {
-    for (const { ir } of remotes)
+  /** The first tap need not wait then for what it takes. */
+  private prepare(all: Shortcuts) {
+    this.state.knowMeanwhile(devicesOf(all));
+    for (const { ir } of all.remotes)
       if (ir.ir_appliance.remote_codeset)
         this.keys
           .getRemoteCodeset(ir.ir_appliance.remote_codeset)
@@ -106,7 +130,7 @@ export class ShortcutsState {
 
   private keep(all: Shortcuts) {
     this.ps
-      .setCacheData('DASHBOARD', { home: this.state.home(), all }, '_shortcuts')
+      .setCacheData('DASHBOARD', { home: this.state.records.home(), all }, '_shortcuts')
       .catch((error: unknown) => console.error('The shortcuts were not cached', error));
   }
 
@@ -114,8 +138,9 @@ export class ShortcutsState {
     const kept = await this.ps
       .getCacheData<{ home: string; all?: Shortcuts }>('DASHBOARD_shortcuts')
       .catch(() => undefined);
-    if (!kept?.all || kept.home !== home || home !== this.state.home() || this.all.value()) return;
-    this.loadCodes(kept.all);
+    const isOther = kept?.home !== home || home !== this.state.records.home();
+    if (!kept?.all || isOther || this.all.value()) return;
+    this.prepare(kept.all);
     this.all.value.set(kept.all);
   }
 }

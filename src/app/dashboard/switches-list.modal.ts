@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, OnInit, signal } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -9,10 +9,10 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { confirmThen } from '../core/dialogs/confirm-then';
 import { getSwitchesListFromRoomFormat, outputName } from '../core/help/devices';
 import { ownId } from '../core/help/own-id';
-import { RoomsDeviceList, SwitchAppliance, UserDevice } from '../core/model/device';
-import { Reading, reading } from '../core/pages/reading';
+import { homeRecords } from '../core/homes/home-records';
+import { SwitchAppliance, UserDevice } from '../core/model/device';
+import { Reading } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
-import { LocalService } from '../core/storage/local.service';
 import { drawnPart, ListEnd } from '../ui/drawn-part';
 import { ModalHeader } from '../ui/modal-header';
 import { ReadingRow } from '../ui/reading-row';
@@ -97,7 +97,7 @@ interface Output {
     }
   `,
 })
-export class SwitchesListPage implements OnInit {
+export class SwitchesListPage {
   readonly mode = input<'switch_edit'>();
   /** Not in the mode "switch_edit". */
   readonly shortcuts = input<Reading<Shortcuts>>();
@@ -105,17 +105,17 @@ export class SwitchesListPage implements OnInit {
   readonly switch_shortcuts = input<SwitchAppliance[]>([]);
 
   private readonly ds = inject(DataService);
-  private readonly home = inject(LocalService).getCurrentHome() ?? '';
   private readonly confirmThen = confirmThen();
 
-  protected readonly list = reading<RoomsDeviceList>((ok, err) =>
-    this.ds.getSwitches(this.home, 'room,swappliance', ok, err, false),
-  );
+  private readonly records = homeRecords(['devices'], 60_000);
+  protected readonly list = this.records.devices;
   protected readonly outputs = computed(() => {
     const list = this.list.value();
     return (list ? getSwitchesListFromRoomFormat(list) : []).flatMap((room) =>
       room.devices.flatMap((device) =>
-        (device.switch_appliances ?? []).map((record): Output => ({ room, device, record })),
+        (device.switch_appliances ?? [])
+          .filter((record) => !this.isHidden(record))
+          .map((record): Output => ({ room, device, record })),
       ),
     );
   });
@@ -131,16 +131,11 @@ export class SwitchesListPage implements OnInit {
     'switches',
     ({ switch_appliance }) => switch_appliance._id,
   );
-  /** Counts the records that were changed in place. */
-  private readonly edits = signal(0);
-  protected readonly switches = computed(() => {
-    this.edits();
-    return [...this.switch_shortcuts()];
-  });
-
-  ngOnInit() {
-    if (!this.mode()) this.list.load();
-  }
+  protected readonly switches = computed(() =>
+    this.switch_shortcuts().map(
+      (known) => this.records.find('switches', ownId(known._id)) ?? known,
+    ),
+  );
 
   protected nameOf = ({ name, switch_no, device_id }: SwitchAppliance, device = device_id) =>
     outputName(name, device, switch_no);
@@ -184,10 +179,7 @@ export class SwitchesListPage implements OnInit {
       // Several may be changed one after the other.
       { ...question, values: { id: record._id } },
       (ok, err) => this.ds.postEditSwitch({ id: ownId(record._id), show_in_app }, ok, err),
-      () => {
-        record.show_in_app = show_in_app;
-        this.edits.update((edits) => edits + 1);
-      },
+      () => this.records.change('switches', ownId(record._id), { show_in_app }),
     );
   }
 }

@@ -1,32 +1,25 @@
-import { setTopBoxType } from '../core/infrared/appliance-types';
-import { computed, inject, Service } from '@angular/core';
+import { computed, inject, linkedSignal, Service } from '@angular/core';
 import { Say } from '../core/dialogs/say.service';
 import { getChannelThumbnailLink } from '../core/help/channels';
 import { remoteId } from '../core/help/own-id';
+import { setTopBoxType } from '../core/infrared/appliance-types';
 import { ChannelMeta } from '../core/model/guide';
-import { DefaultAppliance, IrAppliance, IrAppliances } from '../core/model/infrared';
+import { IrAppliance } from '../core/model/infrared';
 import { oneRun } from '../core/pages/attempts';
 import { reading } from '../core/pages/reading';
 import { whileAlive } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
-import { answerOf } from '../core/requests';
 import { ChannelCard, TvGuideModals } from '../tv-guide/tv-guide.modals';
 import { pickOne } from '../ui/ask/pick-one';
 import { DashboardState } from './dashboard-state';
 import { RemoteKeys } from './remote-keys';
-
-/** The set-top box that channels are switched on. */
-type SetTopBox = DefaultAppliance | IrAppliance;
-
-const blasterOf = ({ paired_ud }: SetTopBox) =>
-  typeof paired_ud === 'string' ? paired_ud : (paired_ud?._id ?? '');
 
 /** The user's favourite channels and the way from them into the programme guide. */
 @Service({ autoProvided: false })
 export class TelevisionState {
   private readonly state = inject(DashboardState);
   private readonly keys = inject(RemoteKeys);
-  private readonly ds = inject(DataService);
+  private readonly ds = inject(DataService).background;
   private readonly say = inject(Say);
   private readonly guide = inject(TvGuideModals);
   private readonly pick = pickOne();
@@ -38,19 +31,25 @@ export class TelevisionState {
       this.ds.getFavChannels(({ fav_channels }) => ok(fav_channels), err, false),
     ),
   );
-  /** The account's default box, or the one that was chosen since; null when there is none. */
-  private readonly box = this.state.ofHome(
-    reading<SetTopBox | null>((ok, err) =>
+  /** Id of the account's default set-top box, which may stand in another home; empty when there is none. */
+  private readonly boxId = this.state.ofHome(
+    reading<string>((ok, err) =>
       this.ds.getUser(
         ({ default_appliances }) => {
           const box = default_appliances?.stb;
-          ok(box?.stb_provider_id ? box : (this.box.value() ?? null));
+          ok(box?.stb_provider_id ? remoteId(box) : '');
         },
         err,
         false,
       ),
     ),
   );
+
+  /** Id of the one that the user has chosen while the page shows this home. */
+  private readonly chosenBox = linkedSignal<string, string | undefined>({
+    source: this.state.records.home,
+    computation: () => undefined,
+  });
 
   readonly cards = computed(() => {
     const channels = this.meta.value()?.[3].channels ?? {};
@@ -64,26 +63,29 @@ export class TelevisionState {
 
   constructor() {
     // The defaults are chosen on a page that covers this one.
-    whileAlive('REFRESH_USER_DEFAULTS', () => this.box.load());
+    whileAlive('REFRESH_USER_DEFAULTS', () => {
+      this.chosenBox.set(undefined);
+      this.boxId.load();
+    });
   }
 
   enter() {
     if (!this.state.online()) return;
-    if (this.box.value() === undefined) this.box.load();
+    this.boxId.load();
     if (!this.meta.value()) this.meta.load();
     this.favourites.load();
   }
 
   readonly goToChannelPrograms = oneRun((card: ChannelCard) => this.openPrograms(card));
 
-  /** Asks which set-top box is meant when none is known, or when the known one has lost its blaster. */
-  private async openPrograms(current: ChannelCard, asked = false): Promise<void> {
-    const box = this.box.value();
-    const blaster = box && this.deviceOf(blasterOf(box));
-    if (!box || (!blaster && !asked)) {
-      if (await this.askForDefaultSTB()) await this.openPrograms(current, true);
-      return;
-    }
+  /** Asks which set-top box is meant when the home has not the known one, or that has lost its blaster. */
+  private async openPrograms(current: ChannelCard) {
+    const { records } = this.state;
+    const blasterOf = (box?: IrAppliance) => records.find('devices', box?.paired_ud?._id);
+    const known = records.find('remotes', this.chosenBox() ?? this.boxId.value());
+    const box = blasterOf(known) ? known : await this.askForDefaultSTB();
+    if (!box) return;
+    const blaster = blasterOf(box);
     if (!blaster) return this.keys.explainUnpaired(box.name);
     const meta = this.meta.value();
     if (meta) void this.guide.openChannelPrograms(current, remoteId(box), meta);
@@ -99,29 +101,28 @@ export class TelevisionState {
     if (closed?.update !== false) this.favourites.load();
   }
 
-  private deviceOf = (record: string) =>
-    this.state.feed.devices().find(({ about }) => about().recordId === record);
-
-  /** The choice lasts as long as the page shows this home. */
-  private async askForDefaultSTB(): Promise<boolean> {
-    const home = this.state.home();
-    const answer = await answerOf<IrAppliances>((ok, err) =>
-      this.ds.getIrAppliances(home, ok, err),
-    );
-    if (!answer) return false;
-    const boxes = answer.appliances.filter(({ type }) => type === setTopBoxType);
+  private async askForDefaultSTB(): Promise<IrAppliance | undefined> {
+    const { remotes } = this.state.records;
+    const appliances = remotes.value()?.appliances;
+    if (!appliances) {
+      remotes.load();
+      this.say.toast('common.notLoaded');
+      return undefined;
+    }
+    const boxes = appliances.filter(({ type }) => type === setTopBoxType);
     const [first, ...others] = boxes;
     if (!first) {
       this.say.alert('HomePage.noBox', 'HomePage.noBoxText');
-      return false;
+      return undefined;
     }
     const choices = boxes.map((value) => {
-      const room = value.room_id?.name;
-      return { label: room ? `${value.name} in ${room}` : value.name, value };
+      const { name, room_id } = value;
+      const room = room_id?.name;
+      return { label: room ? this.say.text('HomePage.boxInRoom', { name, room }) : name, value };
     });
     const question = { head: 'HomePage.chooseBox', ok: 'HomePage.select' };
     const chosen = others.length ? await this.pick(question, choices) : first;
-    if (chosen) this.box.value.set(chosen);
-    return !!chosen;
+    if (chosen) this.chosenBox.set(remoteId(chosen));
+    return chosen;
   }
 }

@@ -1,3 +1,4 @@
+import { KnownDevice } from '../core/devices/known-device';
 import { SwitchAppliance } from '../core/model/device';
 import { IrAppliance, RemoteShortcut } from '../core/model/infrared';
 
@@ -50,3 +51,19 @@ export function sortShortcuts(replies: ShortcutReply[]) {
 }
 
 export type Shortcuts = ReturnType<typeof sortShortcuts>;
+
+/** What shortcuts tell of the devices that they lead to. */
+export function devicesOf({ switches, remotes }: Shortcuts): KnownDevice[] {
+  const known = new Map<string, KnownDevice>();
+  const meet = ({ _id: recordId, wd_id: id }: { _id: string; wd_id: string }) => {
+    const device = known.get(id) ?? { id, recordId, name: '', info: {}, switches: [] };
+    known.set(id, device);
+    return device;
+  };
+  for (const { switch_appliance } of switches) {
+    const { UDid: device, room_id: _room, ...output } = switch_appliance;
+    meet(device).switches.push({ ...output, UDid: device._id, device_id: device.wd_id });
+  }
+  for (const { ir } of remotes) if (ir.ir_appliance.paired_ud) meet(ir.ir_appliance.paired_ud);
+  return [...known.values()];
+}

@@ -183,9 +183,6 @@ export class CreateHomePage {
     if (code === 1) this.say.alert('CreateHomePage.noPermission', 'CreateHomePage.enable');
     else if (code === 2) this.say.alert('CreateHomePage.long', 'CreateHomePage.gps');
     else if (!message) this.say.alert('CreateHomePage.oops', 'CreateHomePage.unknownError');
-    else {
-      const text = message + this.say.text('CreateHomePage.errorCode') + code;
-      this.say.alert('CreateHomePage.oops', text);
-    }
+    else this.say.alert('CreateHomePage.oops', 'CreateHomePage.failed', { message, code });
   }
 }

@@ -1,22 +1,16 @@
 import { Component, inject, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
-import { HomeRoomGroup } from '../core/model/home';
+import { HomeRecords } from '../core/homes/home-records';
 import { oneRequest } from '../core/pages/attempts';
 import { leaving } from '../core/pages/leaving';
-import { NavService } from '../core/pages/nav.service';
-import { onEntry } from '../core/pages/on-entry';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { FormPage } from '../ui/form-page';
+import { HomeRooms } from './home-rooms';
 import { RoomFields } from './room-fields';
-import { newRoomTypes, roomNameCheck } from './room-name';
-
-declare module '../core/pages/page-records' {
-  interface PageRecords {
-    CreateRoomPage: { userRoomsData: HomeRoomGroup[] } | undefined;
-  }
-}
+import { roomNameCheck } from './room-name';
+import { newRoomTypes } from './room-types';
 
 @Component({
   selector: 'ib-page-createRoom',
@@ -47,17 +41,11 @@ export class CreateRoomPage {
   private readonly ds = inject(DataService);
   /** Another one may come into use under the open page. */
   private readonly home = inject(LocalService).getCurrentHome();
-  private readonly navCtrl = inject(NavService);
+  private readonly records = inject(HomeRecords);
+  private readonly rooms = inject(HomeRooms);
   private readonly say = inject(Say);
   private readonly leave = leaving('CreateRoomPage', 'DisplayRoomsPage');
   private readonly isNameFine = roomNameCheck();
-  private rooms: HomeRoomGroup[] = [];
-
-  constructor() {
-    onEntry(() => {
-      this.rooms = this.navCtrl.take('CreateRoomPage')?.userRoomsData ?? this.rooms;
-    });
-  }
 
   protected registerRoom() {
     const { home } = this;
@@ -67,7 +55,9 @@ export class CreateRoomPage {
     this.creation.send(
       (ok, err) => this.ds.postCreateRoom(room, ok, err),
       () => {
-        if (this.rooms.length) this.say.toast('CreateRoomPage.added');
+        if (this.rooms.home()) this.say.toast('CreateRoomPage.added');
+        // Other screens offer it from now on.
+        this.records.renew(['devices']);
         return this.leave();
       },
     );

@@ -1,20 +1,17 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
-import { HomeRoomGroup, Room } from '../core/model/home';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
-import { reading } from '../core/pages/reading';
 import { onReturn } from '../core/pages/when-online';
-import { whileAlive } from '../core/pages/while-shown';
-import { DataService } from '../core/rest/data.service';
-import { LocalService } from '../core/storage/local.service';
+import { whileShown } from '../core/pages/while-shown';
 import { AddButton } from '../ui/add-button';
 import { PageHeader } from '../ui/page-header';
 import { ReadingRow } from '../ui/reading-row';
 import { Row } from '../ui/row';
+import { HomeRooms } from './home-rooms';
 
 @Component({
   selector: 'page-display-rooms',
@@ -32,15 +29,13 @@ import { Row } from '../ui/row';
     <ui-page-header [title]="'DisplayRoomsPage.title' | translate" backTo="/app/settings" />
     <ion-content>
       <ion-list>
-        @if (home(); as home) {
-          <ion-list-header>
-            {{ 'DisplayRoomsPage.roomsIn' | translate }}{{ home.name }}
-          </ion-list-header>
-          @for (room of home.rooms; track room._id) {
-            <ui-row opens="page" [label]="room.name" (click)="goToRoomDetails(room, home)" />
-          }
+        @if (rooms.home(); as home) {
+          <ion-list-header>{{ 'DisplayRoomsPage.roomsIn' | translate: home }}</ion-list-header>
         }
-        <ui-reading-row [of]="homes" [count]="home()?.rooms?.length ?? 0" />
+        @for (room of rooms.list.value(); track room._id) {
+          <ui-row opens="page" [label]="room.name" (click)="goToRoomDetails(room._id)" />
+        }
+        <ui-reading-row [of]="rooms.list" />
       </ion-list>
       <ui-add-button
         slot="fixed"
@@ -51,29 +46,17 @@ import { Row } from '../ui/row';
   `,
 })
 export class DisplayRoomsPage {
-  private readonly ds = inject(DataService);
-  private readonly local = inject(LocalService);
+  protected readonly rooms = inject(HomeRooms);
   private readonly navCtrl = inject(NavService);
-  protected readonly homes = reading<HomeRoomGroup[]>((ok, err) =>
-    this.ds.getUserRooms(ok, err, false),
-  );
-  /** The home in use, or none. */
-  protected readonly home = computed(() =>
-    this.homes.value()?.find(({ home_id }) => home_id === this.local.getCurrentHome()),
-  );
 
   constructor() {
     // On every entry: the pages opened from here create, rename and delete rooms.
-    onEntry(() => this.homes.load());
-    whileAlive('__entered_home', () => this.homes.load());
-    onReturn(() => this.homes.load());
+    const renew = () => this.rooms.renew();
+    onEntry(renew);
+    onReturn(renew);
+    whileShown('__entered_home', renew);
   }
 
-  protected goToRoomDetails = (room: Room, { home_id: home }: HomeRoomGroup) =>
-    this.navCtrl.push('RoomDetailsPage', { room, home });
-
-  protected goToCreateRoom() {
-    const home = this.home();
-    void this.navCtrl.push('CreateRoomPage', { userRoomsData: home ? [home] : [] });
-  }
+  protected goToRoomDetails = (id: string) => this.navCtrl.push('RoomDetailsPage', { id });
+  protected goToCreateRoom = () => this.navCtrl.push('CreateRoomPage');
 }

@@ -5,20 +5,22 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { HomesState } from '../core/homes/homes-state';
 import { Home } from '../core/model/home';
-import { isAnswered } from '../core/model/http-error';
-import { oneRequest } from '../core/pages/attempts';
+import { Err, isAnswered, Ok } from '../core/model/http-error';
+import { oneRequest, soon } from '../core/pages/attempts';
 import { leaving, onScreen } from '../core/pages/leaving';
+import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
 import { Geolocation, GeolocationFailure } from '../platform/geolocation/geolocation';
 import { Field } from '../ui/field';
 import { FormPage } from '../ui/form-page';
 import { coordinates } from './coordinates';
 import { LocationRow } from './location-row';
-import { visitedHome } from './visited-home';
+import { shownHome } from './shown-home';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {
-    EditHomePage: { home: Home };
+    /** The id of the home. */
+    EditHomePage: { home: string };
   }
 }
 
@@ -51,7 +53,7 @@ declare module '../core/pages/page-records' {
           >{{ shown() }}</location-row
         >
       </ion-list>
-      <p class="quiet">{{ 'EditHomePage.currentLocation' | translate }} : {{ shown() }}</p>
+      <p class="quiet">{{ 'EditHomePage.currentLocation' | translate: { place: shown() } }}</p>
     </ui-form-page>
   `,
   styles: `
@@ -62,7 +64,8 @@ declare module '../core/pages/page-records' {
   `,
 })
 export class EditHomePage {
-  private readonly home = visitedHome('EditHomePage');
+  private readonly visit = visitOf('EditHomePage');
+  private readonly home = shownHome('EditHomePage', () => this.visit()?.home);
   protected readonly typed = signal<string | undefined>(undefined);
   protected readonly name = computed(() => this.typed() ?? this.home()?.display_name ?? '');
   protected readonly touched = signal(false);
@@ -91,19 +94,23 @@ export class EditHomePage {
   }
 
   protected editHome() {
-    const home = this.home();
-    if (!home) return;
-    const changes = { display_name: this.name(), ...this.taken() };
-    this.saving.send(
-      (ok, err) => this.ds.postEditHome({ ...changes, home: home._id }, ok, err),
-      () => {
+    const { home } = this.visit()!;
+    this.saving.send<Partial<Home>>(
+      (ok, err) => void this.save(home, ok, err),
+      (changes) => {
         this.say.toast('EditHomePage.success');
-        Object.assign(home, changes);
-        this.homes.changed();
+        this.homes.change(home, changes);
         return this.leave();
       },
       (failure) => isAnswered(failure) && this.say.toast('EditHomePage.editError'),
     );
+  }
+
+  /** A name that the user has not touched stays as others may have changed it meanwhile. */
+  private async save(home: string, ok: Ok<Partial<Home>>, err: Err) {
+    if (this.typed() === undefined) await soon(new Promise<void>(this.homes.refresh));
+    const changes = { display_name: this.name(), ...this.taken() };
+    this.ds.postEditHome({ ...changes, home }, () => ok(changes), err);
   }
 
   private explain({ code, message = '' }: GeolocationFailure) {

@@ -1,34 +1,34 @@
-import { Component, inject, input, linkedSignal, signal } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
-import { EventsService } from '../core/events.service';
-import { Room } from '../core/model/home';
+import { ifGone } from '../core/model/http-error';
 import { oneRequest } from '../core/pages/attempts';
-import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { ModalHeader } from '../ui/modal-header';
+import { HomeRooms } from './home-rooms';
 import { RoomFields } from './room-fields';
-import { roomNameCheck, roomTypes } from './room-name';
+import { roomNameCheck } from './room-name';
+import { roomTypes } from './room-types';
 
 @Component({
   selector: 'page-edit-room',
   imports: [ActionButton, IonContent, ModalHeader, RoomFields, TranslatePipe],
   template: `
-    <ui-modal-header [title]="('common.edit' | translate) + ' ' + name()" />
+    <ui-modal-header [title]="'EditRoomPage.title' | translate: { name: name() }" />
     <ion-content class="narrow">
       <homes-room-fields
         [heading]="'EditRoomPage.details' | translate"
         [types]="types"
-        [(name)]="name"
-        [(type)]="type"
-        (nameChange)="touched.set(true)"
-        (typeChange)="touched.set(true)"
+        [name]="name()"
+        [type]="type()"
+        (nameChange)="newName.set($event)"
+        (typeChange)="newType.set($event)"
       />
       <ui-action-button
         [label]="'EditRoomPage.update' | translate"
-        [disabled]="!touched()"
+        [disabled]="newName() === undefined && newType() === undefined"
         [busy]="saving.busy()"
         (click)="editRoom()"
       />
@@ -36,30 +36,34 @@ import { roomNameCheck, roomTypes } from './room-name';
   `,
 })
 export class EditRoomPage {
-  /** Shared with the page that opened the modal. */
-  readonly room = input.required<Room>();
+  readonly id = input.required<string>();
+  private readonly rooms = inject(HomeRooms);
+  private readonly room = computed(() => this.rooms.list.find(this.id()));
   protected readonly types = roomTypes;
-  protected readonly name = linkedSignal(() => this.room().name);
-  protected readonly type = linkedSignal(() => this.room().room_type);
-  protected readonly touched = signal(false);
+  /** What the user has not touched stays as others may have changed it. */
+  protected readonly newName = signal<string | undefined>(undefined);
+  protected readonly newType = signal<string | undefined>(undefined);
+  protected readonly name = computed(() => this.newName() ?? this.room()?.name ?? '');
+  protected readonly type = computed(() => this.newType() ?? this.room()?.room_type ?? '');
   protected readonly saving = oneRequest();
-  private readonly ds = inject(DataService);
-  private readonly events = inject(EventsService);
   private readonly say = inject(Say);
   private readonly isNameFine = roomNameCheck();
   private readonly close = modalCloser();
 
   protected editRoom() {
-    const changed = { name: this.name(), room_type: this.type() };
-    if (!this.isNameFine(changed.name)) return;
+    if (!this.isNameFine(this.name())) return;
+    const id = this.id();
     this.saving.send(
-      (ok, err) => this.ds.postEditRoom({ room: this.room()._id, ...changed }, ok, err),
+      (ok, err) =>
+        this.rooms.save(id, { name: this.newName(), room_type: this.newType() }, ok, err),
       () => {
         this.say.toast('EditRoomPage.success');
-        Object.assign(this.room(), changed);
-        this.events.publish('room-changed');
         return this.close();
       },
+      ifGone(() => {
+        this.rooms.change(id);
+        void this.close();
+      }),
     );
   }
 }

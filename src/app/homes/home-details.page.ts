@@ -1,8 +1,5 @@
-import { Component, computed, inject, signal } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonContent } from '@ionic/angular/ion-content';
+import { Component, computed, inject } from '@angular/core';
 import { IonList } from '@ionic/angular/ion-list';
-import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import {
   enterOutline,
@@ -20,40 +17,36 @@ import { homeEntry } from '../core/homes/home-entry';
 import { HomesState } from '../core/homes/homes-state';
 import { Home } from '../core/model/home';
 import { isAnswered, makeErrObj } from '../core/model/http-error';
-import { oneRequest } from '../core/pages/attempts';
+import { oneRequest, oneRun } from '../core/pages/attempts';
 import { leaving } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
+import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
-import { PageHeader } from '../ui/page-header';
+import { DetailsPage } from '../ui/details-page';
 import { pickOne } from '../ui/ask/pick-one';
 import { Row } from '../ui/row';
 import { coordinates } from './coordinates';
-import { visitedHome } from './visited-home';
+import { shownHome } from './shown-home';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {
-    HomeDetailsPage: { home: Home };
+    /** The id of the home. */
+    HomeDetailsPage: { home: string };
   }
 }
 
 @Component({
   selector: 'page-home-details',
-  imports: [IonButton, IonContent, IonList, IonListHeader, PageHeader, Row, TranslatePipe],
+  imports: [DetailsPage, IonList, Row, TranslatePipe],
   template: `
-    <ui-page-header [title]="home()?.display_name ?? ''">
-      <ion-button class="text" (click)="goToEditHome(home()!)">{{
-        'common.edit' | translate
-      }}</ion-button>
-    </ui-page-header>
-    <ion-content>
+    <ui-details-page
+      heading="HomeDetailsPage.title"
+      [title]="home()?.display_name ?? ''"
+      [rows]="rows()"
+      [edit]="goToEditHome"
+    >
       @if (home(); as home) {
-        <ion-list>
-          <ion-list-header>{{ 'HomeDetailsPage.title' | translate }}</ion-list-header>
-          <ui-row [label]="'HomeDetailsPage.homeName' | translate" [value]="home.display_name" />
-          <ui-row [label]="'HomeDetailsPage.default' | translate" [value]="defaultText()" />
-          <ui-row [label]="'HomeDetailsPage.geoLocation' | translate" [value]="location(home)" />
-        </ion-list>
         <ion-list>
           <ui-row
             opens="page"
@@ -66,13 +59,7 @@ declare module '../core/pages/page-records' {
             opens="action"
             [icon]="icons.default"
             [label]="'HomeDetailsPage.makeDefault' | translate"
-            [description]="
-              ('HomeDetailsPage.tapMake1' | translate) +
-              ' ' +
-              home.display_name +
-              ' ' +
-              ('HomeDetailsPage.tapmake2' | translate)
-            "
+            [description]="'HomeDetailsPage.tapMake' | translate: { home: home.display_name }"
             [disabled]="isDefault()"
             (click)="makeDefaultHome(home)"
           />
@@ -81,7 +68,7 @@ declare module '../core/pages/page-records' {
             [kind]="canEnter() ? 'main' : 'plain'"
             [icon]="icons.enter"
             [label]="'HomeDetailsPage.enter' | translate"
-            [description]="('HomeDetailsPage.tapControl' | translate) + ' ' + home.display_name"
+            [description]="'HomeDetailsPage.tapControl' | translate: { home: home.display_name }"
             [disabled]="!canEnter()"
             (click)="enterHome(home)"
           />
@@ -115,7 +102,7 @@ declare module '../core/pages/page-records' {
           />
         </ion-list>
       }
-    </ion-content>
+    </ui-details-page>
   `,
 })
 export class HomeDetailsPage {
@@ -127,7 +114,6 @@ export class HomeDetailsPage {
     exit: exitOutline,
     delete: trashOutline,
   };
-  protected readonly home = visitedHome('HomeDetailsPage');
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly homes = inject(HomesState);
@@ -140,16 +126,28 @@ export class HomeDetailsPage {
   private readonly confirmThen = confirmThen();
   private readonly entry = homeEntry();
   private readonly saving = oneRequest();
-  private readonly entering = signal(false);
+  private readonly enter = oneRun(async (home: Home) => {
+    if (await this.entry(home))
+      this.say.toast('HomeDetailsPage.entered', { home: home.display_name });
+  });
 
-  private readonly id = computed(() => this.home()?._id);
-  /** Says what was so when the page opened. */
-  protected readonly defaultText = computed(() =>
-    this.id() === this.local.getDefaultHome() ? 'yes' : 'no',
-  );
-  protected readonly isDefault = computed(() => this.home()?._id === this.local.getDefaultHome());
+  private readonly visit = visitOf('HomeDetailsPage');
+  private readonly id = computed(() => this.visit()?.home);
+  protected readonly home = shownHome('HomeDetailsPage', this.id);
+  /** What was so when the page opened. */
+  private readonly wasDefault = computed(() => this.id() === this.local.getDefaultHome());
+  protected readonly rows = computed(() => [
+    { label: 'HomeDetailsPage.homeName', value: this.home()?.display_name },
+    {
+      label: 'HomeDetailsPage.default',
+      value: this.say.text(this.wasDefault() ? 'HomeDetailsPage.yes' : 'HomeDetailsPage.no'),
+    },
+    { label: 'HomeDetailsPage.geoLocation', value: coordinates(this.home() ?? {}) },
+  ]);
+  protected readonly isDefault = computed(() => !!this.home()?.isDefault);
+  /** Each entry asks anew. */
   protected readonly canEnter = computed(
-    () => this.home()?._id !== this.local.getCurrentHome() && !this.entering(),
+    () => this.visit()?.home !== this.local.getCurrentHome() && !this.enter.busy(),
   );
   /** The user's part in a home that he shares with others. */
   protected readonly role = computed(() => {
@@ -157,10 +155,12 @@ export class HomeDetailsPage {
     if (!prim_user || !other_users?.length) return undefined;
     return prim_user._id === this.local.getUser()._id ? 'prime' : 'member';
   });
-  protected location = coordinates;
 
-  protected goToEditHome = (home: Home) => this.navCtrl.push('EditHomePage', { home });
-  protected goToUsers = (home: Home) => this.navCtrl.push('HomeUsersPage', { home });
+  protected goToEditHome = () => {
+    const home = this.home()?._id;
+    if (home) void this.navCtrl.push('EditHomePage', { home });
+  };
+  protected goToUsers = ({ _id }: Home) => this.navCtrl.push('HomeUsersPage', { home: _id });
 
   protected enterHome(home: Home) {
     void this.ask(
@@ -173,19 +173,12 @@ export class HomeDetailsPage {
     );
   }
 
-  private async enter(home: Home) {
-    if (this.entering()) return;
-    this.entering.set(true);
-    const entered = await this.entry(home).finally(() => this.entering.set(false));
-    if (entered) this.say.toast(this.say.text('HomeDetailsPage.entered') + home.display_name);
-  }
-
   protected makeDefaultHome({ _id, display_name }: Home) {
     this.saving.send(
       (ok, err) => this.ds.putEditProfile({ default_home: _id, new: false }, ok, err),
       () => {
         this.homes.makeDefault(_id);
-        this.say.toast(this.say.text('HomeDetailsPage.defaultChange') + display_name);
+        this.say.toast('HomeDetailsPage.defaultChange', { home: display_name });
       },
       (failure) => isAnswered(failure) && this.say.longToast('common.notSaved'),
     );

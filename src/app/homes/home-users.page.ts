@@ -5,11 +5,12 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { HomesState } from '../core/homes/homes-state';
-import { Home, HomeMember, JoinRequest } from '../core/model/home';
+import { HomeMember } from '../core/model/home';
 import { oneRequest } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
-import { reading } from '../core/pages/reading';
+import { visitOf } from '../core/pages/visit';
+import { onReturn } from '../core/pages/when-online';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
@@ -17,12 +18,14 @@ import { askText } from '../ui/ask/ask-text';
 import { PageHeader } from '../ui/page-header';
 import { ReadingRow } from '../ui/reading-row';
 import { Row } from '../ui/row';
-import { addMember, membersOf } from './members';
-import { visitedHome } from './visited-home';
+import { JoinRequests } from './join-requests';
+import { addMember } from './members';
+import { shownHome } from './shown-home';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {
-    HomeUsersPage: { home: Home };
+    /** The id of the home. */
+    HomeUsersPage: { home: string };
   }
 }
 
@@ -45,36 +48,40 @@ declare module '../core/pages/page-records' {
         @if (home.prim_user; as user) {
           <ion-list>
             <ion-list-header>{{ 'HomeUsersPage.primeUser' | translate }}</ion-list-header>
-            <ui-row opens="page" [label]="user.name" (click)="goToPrimeUserDetails(home)" />
+            <ui-row opens="page" [label]="user.name" (click)="goToPrimeUserDetails(home._id)" />
           </ion-list>
         }
         @if (home.other_users?.length) {
           <ion-list>
             <ion-list-header>{{ 'HomeUsersPage.otherUser' | translate }}</ion-list-header>
             @for (user of home.other_users; track user._id) {
-              <ui-row opens="page" [label]="user.name" (click)="goToOtherUserDetails(user, home)" />
+              <ui-row
+                opens="page"
+                [label]="user.name"
+                (click)="goToOtherUserDetails(home._id, user._id)"
+              />
             }
           </ion-list>
         }
         <!-- Mostly there are none: rows to come would only flash. -->
-        @if (pending().length || requests.state() === 'failed') {
+        @if (pending().length || requests.list.state() === 'failed') {
           <ion-list>
             <ion-list-header>{{ 'HomeUsersPage.pendingUser' | translate }}</ion-list-header>
             @for (request of pending(); track request._id) {
               <ui-row
                 opens="page"
                 [label]="request.user.name"
-                (click)="goToPendingUserDetails(request, home)"
+                (click)="goToPendingUserDetails(request._id)"
               />
             }
-            <ui-reading-row [of]="requests" [count]="pending().length" />
+            <ui-reading-row [of]="requests.list" [count]="pending().length" />
           </ion-list>
         }
         @if (isPrimeUser()) {
           <ui-action-button
             [label]="'HomeUsersPage.addUser' | translate"
             [busy]="addition.busy()"
-            (click)="addUser(home)"
+            (click)="addUser(home._id)"
           />
         }
       }
@@ -82,15 +89,12 @@ declare module '../core/pages/page-records' {
   `,
 })
 export class HomeUsersPage {
-  protected readonly home = visitedHome('HomeUsersPage');
-  protected readonly requests = reading<JoinRequest[]>((ok, err) =>
-    this.ds.getJoinRequests(ok, err, false),
+  private readonly visit = visitOf('HomeUsersPage');
+  protected readonly home = shownHome('HomeUsersPage', () => this.visit()?.home);
+  protected readonly requests = inject(JoinRequests);
+  protected readonly pending = computed(() =>
+    (this.requests.list.value() ?? []).filter(({ home }) => home._id === this.visit()?.home),
   );
-  protected readonly pending = computed(() => {
-    const id = this.home()?._id;
-    const requests = this.requests.value() ?? [];
-    return requests.filter(({ home, status }) => home._id === id && status === 'pending');
-  });
   protected readonly isPrimeUser = computed(() => {
     const prime = this.home()?.prim_user;
     return !!prime && prime._id === this.local.getUser()._id;
@@ -104,28 +108,18 @@ export class HomeUsersPage {
   private readonly askText = askText();
 
   constructor() {
-    onEntry(() => this.requests.load());
+    onEntry(() => this.requests.renew());
+    onReturn(() => this.requests.renew());
   }
 
-  protected goToPrimeUserDetails = (home: Home) =>
+  protected goToPrimeUserDetails = (home: string) =>
     this.navCtrl.push('PrimeUserDetailsPage', { home });
+  protected goToOtherUserDetails = (home: string, member: string) =>
+    this.navCtrl.push('OtherUserDetailsPage', { home, member });
+  protected goToPendingUserDetails = (request: string) =>
+    this.navCtrl.push('PendingUserDetailsPage', { request });
 
-  protected goToOtherUserDetails = (member: HomeMember, home: Home) =>
-    this.navCtrl.push('OtherUserDetailsPage', {
-      ...member,
-      home: home._id,
-      other: membersOf(home),
-      prim_email: home.prim_user?.email,
-    });
-
-  protected goToPendingUserDetails = (request: JoinRequest, home: Home) =>
-    this.navCtrl.push('PendingUserDetailsPage', {
-      ...request.user,
-      request,
-      other: membersOf(home),
-    });
-
-  protected async addUser(home: Home) {
+  protected async addUser(home: string) {
     const user = await this.askText({
       head: 'HomeUsersPage.addUserTo',
       text: 'HomeUsersPage.enterDetails',
@@ -135,11 +129,10 @@ export class HomeUsersPage {
     if (user === undefined) return;
     if (!user) return this.say.alert('HomeUsersPage.invalid', 'HomeUsersPage.invalidDetails');
     this.addition.send<{ user_data: HomeMember }>(
-      (ok, err) => this.ds.postAddUserToHome({ home: home._id, user }, ok, err),
+      (ok, err) => this.ds.postAddUserToHome({ home, user }, ok, err),
       ({ user_data }) => {
         this.say.alert('HomeUsersPage.success', 'HomeUsersPage.added');
-        addMember(membersOf(home), user_data);
-        this.homes.changed();
+        addMember(this.homes, home, user_data);
       },
     );
   }

@@ -1,16 +1,14 @@
 import { Service } from '@angular/core';
 import { modalOpener } from '../core/dialogs/modal-opener';
-import { Room } from '../core/model/home';
 
 /** Opens the modals of homes and rooms; each call ends when its modal has closed. */
 @Service()
 export class HomesModals {
   private readonly open = modalOpener();
 
-  /** The record then holds what was saved. */
-  async editRoom(room: Room): Promise<void> {
+  async editRoom(id: string): Promise<void> {
     const { EditRoomPage } = await import('./edit-room.modal');
-    await this.open({ component: EditRoomPage, componentProps: { room } });
+    await this.open({ component: EditRoomPage, componentProps: { id } });
   }
 
   async joinHome(): Promise<void> {

@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -7,6 +7,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { personAddOutline, searchOutline } from 'ionicons/icons';
 import { Say } from '../core/dialogs/say.service';
+import { piecesOf } from '../core/language/marked-text';
 import { Home } from '../core/model/home';
 import { newestOnly, oneRequest } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
@@ -48,10 +49,13 @@ import { ModalHeader } from '../ui/modal-header';
       </ui-form>
       @if (found(); as homes) {
         <p role="status">
-          {{ 'JoinHomeSearchPage.found' | translate }} <strong>{{ homes.length }}</strong>
-          {{
-            (homes.length > 1 ? 'JoinHomeSearchPage.homes' : 'JoinHomeSearchPage.home') | translate
-          }}
+          @for (piece of outcome(); track $index) {
+            @if (piece.mark) {
+              <strong>{{ piece.text }}</strong>
+            } @else {
+              <span>{{ piece.text }}</span>
+            }
+          }
         </p>
         @if (homes.length) {
           <ion-list>
@@ -64,8 +68,7 @@ import { ModalHeader } from '../ui/modal-header';
                   }}</ion-button>
                 } @else if (requested().has(home._id)) {
                   <ion-button slot="end" color="light" size="default" disabled>
-                    {{ 'JoinHomeSearchPage.request' | translate }}
-                    {{ 'JoinHomeSearchPage.sent' | translate }}
+                    {{ 'JoinHomeSearchPage.requestSent' | translate }}
                   </ion-button>
                 } @else {
                   <ion-button
@@ -100,15 +103,20 @@ import { ModalHeader } from '../ui/modal-header';
 export class JoinHomeSearchPage {
   protected readonly personAdd = personAddOutline;
   protected readonly searchIcon = searchOutline;
+  private readonly say = inject(Say);
   protected readonly text = signal('');
   protected readonly found = signal<Home[] | undefined>(undefined);
+  protected readonly outcome = computed(() => {
+    const count = this.found()?.length ?? 0;
+    const text = (['foundNone', 'foundOne'] as const)[count] ?? 'foundMore';
+    return piecesOf(this.say.text(`JoinHomeSearchPage.${text}`, { count }));
+  });
   /** Ids of homes; what one search told stays true in the next. */
   protected readonly joined = signal<ReadonlySet<string>>(new Set());
   protected readonly requested = signal<ReadonlySet<string>>(new Set());
   protected readonly sending = oneRequest();
   private readonly newest = newestOnly();
   private readonly ds = inject(DataService);
-  private readonly say = inject(Say);
 
   protected search() {
     const show = this.newest((answer?: HomeSearch) => this.show(answer));

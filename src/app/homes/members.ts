@@ -1,9 +1,14 @@
-import { Home, HomeMember } from '../core/model/home';
+import { HomesState } from '../core/homes/homes-state';
+import { HomeMember } from '../core/model/home';
 
-/** The record's own list, which all pages change in place; the cloud may have sent none. */
-export const membersOf = (home: Home) => (home.other_users ??= []);
+const membersOf = (homes: HomesState, home: string) => homes.find(home)?.other_users ?? [];
 
-/** Somebody may have been added already, by hand or on another phone. */
-export function addMember(members: HomeMember[], member: HomeMember) {
-  if (!members.some(({ _id }) => _id === member._id)) members.push(member);
+/** The cloud has let somebody into the home, who may have been added already on another phone. */
+export function addMember(homes: HomesState, home: string, member: HomeMember) {
+  const others = membersOf(homes, home).filter(({ _id }) => _id !== member._id);
+  homes.change(home, { other_users: [...others, member] });
+}
+
+export function removeMember(homes: HomesState, home: string, id: string) {
+  homes.change(home, { other_users: membersOf(homes, home).filter(({ _id }) => _id !== id) });
 }

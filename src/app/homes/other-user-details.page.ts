@@ -1,47 +1,34 @@
 import { Component, computed, inject } from '@angular/core';
-import { IonContent } from '@ionic/angular/ion-content';
-import { IonList } from '@ionic/angular/ion-list';
-import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { HomesState } from '../core/homes/homes-state';
-import { HomeMember } from '../core/model/home';
 import { ifGone } from '../core/model/http-error';
 import { oneRequest } from '../core/pages/attempts';
-import { leaving } from '../core/pages/leaving';
+import { lastKnown } from '../core/pages/last-known';
+import { leaveWhenGone } from '../core/pages/leave-when-gone';
 import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
-import { PageHeader } from '../ui/page-header';
-import { Row } from '../ui/row';
+import { DetailsPage } from '../ui/details-page';
+import { removeMember } from './members';
+import { shownHome } from './shown-home';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {
-    OtherUserDetailsPage: OtherUser;
+    /** The ids of the home and of one of its members. */
+    OtherUserDetailsPage: { home: string; member: string };
   }
-}
-
-interface OtherUser extends HomeMember {
-  /** The home's id. */
-  home: string;
-  /** Its members, shared with the pages that show them. */
-  other: HomeMember[];
-  prim_email?: string | undefined;
 }
 
 @Component({
   selector: 'page-other-user-details',
-  imports: [ActionButton, IonContent, IonList, IonListHeader, PageHeader, Row, TranslatePipe],
+  imports: [ActionButton, DetailsPage, TranslatePipe],
   template: `
-    @let user = visit();
-    <ui-page-header [title]="user?.name ?? ''" />
-    <ion-content>
-      <ion-list>
-        <ion-list-header>{{ 'OtherUserDetailsPage.details' | translate }}</ion-list-header>
-        <ui-row [label]="'OtherUserDetailsPage.name' | translate" [value]="user?.name" />
-        <ui-row [label]="'OtherUserDetailsPage.email' | translate" [value]="user?.email" />
-        <ui-row [label]="'OtherUserDetailsPage.mobile' | translate" [value]="user?.phone" />
-      </ion-list>
+    <ui-details-page
+      heading="OtherUserDetailsPage.details"
+      [title]="user()?.name ?? ''"
+      [rows]="rows()"
+    >
       @if (isPrimeUser()) {
         <ui-action-button
           kind="danger"
@@ -50,31 +37,49 @@ interface OtherUser extends HomeMember {
           (click)="deleteUser()"
         />
       }
-    </ion-content>
+    </ui-details-page>
   `,
 })
 export class OtherUserDetailsPage {
-  protected readonly visit = visitOf('OtherUserDetailsPage');
+  private readonly visit = visitOf('OtherUserDetailsPage');
+  private readonly home = shownHome('OtherUserDetailsPage', () => this.visit()?.home);
+  private readonly found = computed(() =>
+    this.home()?.other_users?.find(({ _id }) => _id === this.visit()?.member),
+  );
+  protected readonly user = lastKnown(this.found);
+  protected readonly rows = computed(() => {
+    const { name, email, phone } = this.user() ?? {};
+    return [
+      { label: 'OtherUserDetailsPage.name', value: name },
+      { label: 'OtherUserDetailsPage.email', value: email },
+      { label: 'OtherUserDetailsPage.mobile', value: phone },
+    ];
+  });
   protected readonly isPrimeUser = computed(() => {
-    const email = this.visit()?.prim_email;
+    const email = this.home()?.prim_user?.email;
     return !!email && email === this.local.getUser().email;
   });
   protected readonly removal = oneRequest();
+  private removedHere = '';
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly homes = inject(HomesState);
-  private readonly leave = leaving('OtherUserDetailsPage');
+
+  constructor() {
+    leaveWhenGone('OtherUserDetailsPage', () => {
+      if (!this.home() || this.found()) return undefined;
+      return this.removedHere === this.visit()?.member ? '' : 'Gone.member';
+    });
+  }
 
   protected deleteUser() {
-    const { _id, home, other } = this.visit()!;
+    const { home, member } = this.visit()!;
     const gone = () => {
-      const at = other.findIndex((member) => member._id === _id);
-      if (at >= 0) other.splice(at, 1);
-      this.homes.changed();
-      return this.leave();
+      this.removedHere = member;
+      removeMember(this.homes, home, member);
     };
     this.removal.send(
-      (ok, err) => this.ds.postRemoveUser({ user: _id, home }, ok, err, true),
+      (ok, err) => this.ds.postRemoveUser({ user: member, home }, ok, err, true),
       gone,
       ifGone(gone),
     );

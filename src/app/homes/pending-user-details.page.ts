@@ -1,44 +1,35 @@
-import { Component, inject } from '@angular/core';
-import { IonContent } from '@ionic/angular/ion-content';
-import { IonList } from '@ionic/angular/ion-list';
-import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { Component, computed, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { HomesState } from '../core/homes/homes-state';
-import { HomeMember, JoinRequest } from '../core/model/home';
 import { oneRequest } from '../core/pages/attempts';
-import { leaving } from '../core/pages/leaving';
+import { lastKnown } from '../core/pages/last-known';
+import { leaveWhenGone } from '../core/pages/leave-when-gone';
+import { onReturn } from '../core/pages/when-online';
 import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
-import { PageHeader } from '../ui/page-header';
-import { Row } from '../ui/row';
+import { DetailsPage } from '../ui/details-page';
+import { JoinRequests } from './join-requests';
 import { addMember } from './members';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {
-    PendingUserDetailsPage: PendingUser;
+    /** The id of the request. */
+    PendingUserDetailsPage: { request: string };
   }
-}
-
-interface PendingUser extends HomeMember {
-  request: JoinRequest;
-  /** The members of the home, shared with the pages that show them. */
-  other: HomeMember[];
 }
 
 @Component({
   selector: 'page-pending-user-details',
-  imports: [ActionButton, IonContent, IonList, IonListHeader, PageHeader, Row, TranslatePipe],
+  imports: [ActionButton, DetailsPage, TranslatePipe],
   template: `
-    @let user = visit();
-    <ui-page-header [title]="user?.name ?? ''" [back]="false" />
-    <ion-content>
-      <ion-list>
-        <ion-list-header>{{ 'PendingUserDetailsPage.details' | translate }}</ion-list-header>
-        <ui-row [label]="'PendingUserDetailsPage.name' | translate" [value]="user?.name" />
-        <ui-row [label]="'PendingUserDetailsPage.mobile' | translate" [value]="user?.phone" />
-      </ion-list>
+    <ui-details-page
+      heading="PendingUserDetailsPage.details"
+      [title]="request()?.user?.name ?? ''"
+      [back]="false"
+      [rows]="rows()"
+    >
       <ui-action-button
         [label]="'PendingUserDetailsPage.approve' | translate"
         [disabled]="refusal.busy()"
@@ -52,33 +43,53 @@ interface PendingUser extends HomeMember {
         [busy]="refusal.busy()"
         (click)="approve('deleted')"
       />
-    </ion-content>
+    </ui-details-page>
   `,
 })
 export class PendingUserDetailsPage {
-  protected readonly visit = visitOf('PendingUserDetailsPage');
+  private readonly visit = visitOf('PendingUserDetailsPage');
+  private readonly requests = inject(JoinRequests);
+  protected readonly request = lastKnown(() => this.requests.list.find(this.visit()?.request));
+  protected readonly rows = computed(() => {
+    const { name, phone } = this.request()?.user ?? {};
+    return [
+      { label: 'PendingUserDetailsPage.name', value: name },
+      { label: 'PendingUserDetailsPage.mobile', value: phone },
+    ];
+  });
   protected readonly approval = oneRequest();
   protected readonly refusal = oneRequest();
   private readonly ds = inject(DataService);
   private readonly homes = inject(HomesState);
   private readonly say = inject(Say);
-  private readonly leave = leaving('PendingUserDetailsPage');
+
+  constructor() {
+    onReturn(() => this.requests.renew());
+    leaveWhenGone('PendingUserDetailsPage', () => {
+      const { list } = this.requests;
+      const id = this.visit()?.request;
+      if (!id || !list.isGone(id)) return undefined;
+      return list.wasDeletedHere(id) ? '' : 'Gone.request';
+    });
+  }
 
   protected approve(status: 'confirm' | 'deleted') {
-    const { _id, name, phone, request, other } = this.visit()!;
+    const { _id, user, home } = this.request()!;
     const isConsent = status === 'confirm';
     const answer = isConsent ? this.approval : this.refusal;
     answer.send(
-      (ok, err) => this.ds.postApproveJoinRequest({ req_id: request._id, status }, ok, err),
+      (ok, err) => this.ds.postApproveJoinRequest({ req_id: _id, status }, ok, err),
       () => {
-        request.status = status;
-        if (isConsent) addMember(other, { _id, name, ...(phone && { phone }) });
-        this.homes.changed();
+        const { _id: member, name, phone } = user;
+        const added = { _id: member, name, ...(phone && { phone }) };
+        if (isConsent) addMember(this.homes, home._id, added);
         this.say.toast(
           isConsent ? 'PendingUserDetailsPage.approved' : 'PendingUserDetailsPage.deleted',
         );
-        return this.leave();
+        this.requests.list.change(_id);
       },
+      // Another phone may have answered it.
+      () => this.requests.renew(),
     );
   }
 }

@@ -1,40 +1,42 @@
-import { Component, inject } from '@angular/core';
-import { IonContent } from '@ionic/angular/ion-content';
-import { IonList } from '@ionic/angular/ion-list';
-import { IonListHeader } from '@ionic/angular/ion-list-header';
-import { TranslatePipe } from '@ngx-translate/core';
-import { Home } from '../core/model/home';
+import { Component, computed, inject } from '@angular/core';
+import { visitOf } from '../core/pages/visit';
 import { LocalService } from '../core/storage/local.service';
-import { PageHeader } from '../ui/page-header';
-import { Row } from '../ui/row';
-import { visitedHome } from './visited-home';
+import { DetailsPage } from '../ui/details-page';
+import { shownHome } from './shown-home';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {
-    PrimeUserDetailsPage: { home: Home };
+    /** The id of the home. */
+    PrimeUserDetailsPage: { home: string };
   }
 }
 
 @Component({
   selector: 'page-prime-user-details',
-  imports: [IonContent, IonList, IonListHeader, PageHeader, Row, TranslatePipe],
+  imports: [DetailsPage],
   template: `
-    @let user = home()?.prim_user;
-    <ui-page-header [title]="user?.name ?? ''" />
-    <ion-content>
-      <ion-list>
-        <ion-list-header>{{ 'PrimeUserDetailsPage.details' | translate }}</ion-list-header>
-        <ui-row [label]="'PrimeUserDetailsPage.name' | translate" [value]="user?.name" />
-        @if (!isDemoUser) {
-          <ui-row [label]="'PrimeUserDetailsPage.email' | translate" [value]="user?.email" />
-          <ui-row [label]="'PrimeUserDetailsPage.mobile' | translate" [value]="user?.phone" />
-        }
-      </ion-list>
-    </ion-content>
+    <ui-details-page
+      heading="PrimeUserDetailsPage.details"
+      [title]="user()?.name ?? ''"
+      [rows]="rows()"
+    />
   `,
 })
 export class PrimeUserDetailsPage {
-  protected readonly home = visitedHome('PrimeUserDetailsPage');
+  private readonly visit = visitOf('PrimeUserDetailsPage');
+  private readonly home = shownHome('PrimeUserDetailsPage', () => this.visit()?.home);
+  protected readonly user = computed(() => this.home()?.prim_user);
   /** Everybody can be the demo user, and others' addresses are not for everybody. */
-  protected readonly isDemoUser = inject(LocalService).isDemoUser();
+  private readonly isDemoUser = inject(LocalService).isDemoUser();
+  protected readonly rows = computed(() => {
+    const { name, email, phone } = this.user() ?? {};
+    const addresses = [
+      { label: 'PrimeUserDetailsPage.email', value: email },
+      { label: 'PrimeUserDetailsPage.mobile', value: phone },
+    ];
+    return [
+      { label: 'PrimeUserDetailsPage.name', value: name },
+      ...(this.isDemoUser ? [] : addresses),
+    ];
+  });
 }

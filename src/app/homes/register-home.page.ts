@@ -42,7 +42,7 @@ import { HomesModals } from './homes.modals';
               [iconLabel]="entered ? ('RegisterHomePage.entered' | translate) : undefined"
               [label]="home.display_name"
               [value]="home.isDefault ? ('RegisterHomePage.default' | translate) : undefined"
-              (click)="homeDetails(home)"
+              (click)="homeDetails(home._id)"
             />
           }
           <ui-reading-row [of]="homes" />
@@ -95,7 +95,7 @@ export class RegisterHomePage {
   }
 
   protected isEntered = ({ _id }: Home) => _id === this.local.getCurrentHome();
-  protected homeDetails = (home: Home) => this.navCtrl.push('HomeDetailsPage', { home });
+  protected homeDetails = (home: string) => this.navCtrl.push('HomeDetailsPage', { home });
   protected goToCreateHome() {
     void this.navCtrl.push('CreateHomePage', this.homes.value() && { show: !this.hasNone() });
   }

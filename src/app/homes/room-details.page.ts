@@ -1,92 +1,93 @@
-import { Component, inject } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonContent } from '@ionic/angular/ion-content';
-import { IonList } from '@ionic/angular/ion-list';
-import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { Component, computed, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { confirmThen } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
-import { EventsService } from '../core/events.service';
-import { Room } from '../core/model/home';
-import { leaving } from '../core/pages/leaving';
+import { listedRecord } from '../core/homes/record-list';
+import { ifGone } from '../core/model/http-error';
+import { onEntry } from '../core/pages/on-entry';
 import { visitOf } from '../core/pages/visit';
-import { whileAlive } from '../core/pages/while-shown';
+import { onReturn } from '../core/pages/when-online';
 import { DataService } from '../core/rest/data.service';
 import { CacheStoreService } from '../core/storage/cache-store.service';
+import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
-import { PageHeader } from '../ui/page-header';
-import { Row } from '../ui/row';
+import { DetailsPage } from '../ui/details-page';
+import { HomeRooms } from './home-rooms';
 import { HomesModals } from './homes.modals';
+import { roomTypeText } from './room-types';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {
-    RoomDetailsPage: { room: Room; home: string };
+    RoomDetailsPage: { id: string };
   }
 }
 
 @Component({
   selector: 'page-room-details',
-  imports: [
-    ActionButton,
-    IonButton,
-    IonContent,
-    IonList,
-    IonListHeader,
-    PageHeader,
-    Row,
-    TranslatePipe,
-  ],
+  imports: [ActionButton, DetailsPage, TranslatePipe],
   template: `
-    <ui-page-header [title]="visit()?.room?.name ?? ''">
-      <ion-button class="text" (click)="goToEditRoom()">{{ 'common.edit' | translate }}</ion-button>
-    </ui-page-header>
-    <ion-content>
-      @if (visit()?.room; as room) {
-        <ion-list>
-          <ion-list-header>{{ 'RoomDetailsPage.details' | translate }}</ion-list-header>
-          <ui-row [label]="'RoomDetailsPage.name' | translate" [value]="room.name" />
-          <ui-row [label]="'RoomDetailsPage.type' | translate" [value]="room.room_type" />
-        </ion-list>
-        <ui-action-button
-          kind="danger"
-          [label]="'RoomDetailsPage.delete' | translate"
-          [busy]="confirmThen.busy()"
-          (click)="deleteRoom()"
-        />
-      }
-    </ion-content>
+    <ui-details-page
+      heading="RoomDetailsPage.details"
+      [title]="room()?.name ?? ''"
+      [rows]="rows()"
+      [edit]="goToEditRoom"
+    >
+      <ui-action-button
+        kind="danger"
+        [label]="'RoomDetailsPage.delete' | translate"
+        [busy]="confirmThen.busy()"
+        (click)="deleteRoom()"
+      />
+    </ui-details-page>
   `,
 })
 export class RoomDetailsPage {
-  protected readonly visit = visitOf('RoomDetailsPage');
-  private readonly ds = inject(DataService);
-  private readonly ps = inject(CacheStoreService);
-  private readonly events = inject(EventsService);
-  private readonly modals = inject(HomesModals);
+  private readonly visit = visitOf('RoomDetailsPage');
+  private readonly rooms = inject(HomeRooms);
   private readonly say = inject(Say);
-  private readonly leave = leaving('RoomDetailsPage');
+  protected readonly room = listedRecord(
+    'RoomDetailsPage',
+    () => this.rooms.list,
+    () => this.visit()?.id,
+    'Gone.room',
+  );
+  protected readonly rows = computed(() => {
+    const { name, room_type } = this.room() ?? {};
+    return [
+      { label: 'RoomDetailsPage.name', value: name },
+      { label: 'RoomDetailsPage.type', value: room_type && this.say.text(roomTypeText(room_type)) },
+    ];
+  });
+  private readonly ds = inject(DataService);
+  private readonly local = inject(LocalService);
+  private readonly ps = inject(CacheStoreService);
+  private readonly modals = inject(HomesModals);
   protected readonly confirmThen = confirmThen();
 
   constructor() {
-    // Perhaps after the editor has closed.
-    whileAlive('room-changed', () => this.visit.update((visit) => visit));
+    onEntry(() => this.rooms.renew());
+    onReturn(() => this.rooms.renew());
   }
 
-  protected goToEditRoom = () => this.modals.editRoom(this.visit()!.room);
+  protected goToEditRoom = () => {
+    const room = this.room();
+    if (room) void this.modals.editRoom(room._id);
+  };
 
   protected deleteRoom() {
-    const { room, home } = this.visit()!;
+    const { id } = this.visit()!;
+    const home = this.local.getCurrentHome() ?? '';
     void this.confirmThen(
       { head: 'RoomDetailsPage.sure', text: 'RoomDetailsPage.sureText', ok: 'common.delete' },
-      (ok, err) => this.ds.postDeleteRoom({ room: room._id }, ok, err),
+      (ok, err) => this.ds.postDeleteRoom({ room: id }, ok, err),
       () => {
         this.ps
-          .removeADoc('room', home, room._id)
+          .removeADoc('room', home, id)
           .catch((error: unknown) => console.error('The room stays in the cache', error));
-        this.events.publish('room-changed');
         this.say.toast('RoomDetailsPage.deleted');
-        return this.leave();
+        this.rooms.change(id);
       },
+      ifGone(() => this.rooms.change(id)),
     );
   }
 }

@@ -19,6 +19,7 @@ import { Select } from '../ui/select';
         [(value)]="name"
       />
       <ui-select
+        translated
         [label]="'CreateRoomPage.roomType' | translate"
         [choices]="choices()"
         [value]="type()"
@@ -29,11 +30,12 @@ import { Select } from '../ui/select';
 })
 export class RoomFields {
   readonly heading = input('');
-  readonly types = input<string[]>([]);
+  /** The texts of the types that are offered. */
+  readonly types = input.required<Readonly<Record<string, string>>>();
   readonly name = model('');
   readonly type = model('');
 
   protected readonly choices = computed(() =>
-    this.types().map((value) => ({ label: value, value })),
+    Object.entries(this.types()).map(([value, label]) => ({ label, value })),
   );
 }

@@ -2,20 +2,6 @@ import { inject } from '@angular/core';
 import { Say } from '../core/dialogs/say.service';
 import { validateNameForAlphaSpaces } from '../core/help/values';
 
-/** What a new room can be. */
-export const newRoomTypes = ['Kitchen', 'Bathroom', 'Bedroom', 'Living Room', 'other'];
-/** What a room can be changed to. */
-export const roomTypes = [
-  'kitchen',
-  'bathroom',
-  'bedroom',
-  'hall',
-  'livingroom',
-  'sittingroom',
-  'study',
-  'other',
-];
-
 /** The text that says what is wrong with a room's name. */
 export function roomNameFault(name: string) {
   if (!name.trim()) return 'CreateRoomPage.nameError';

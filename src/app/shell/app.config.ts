@@ -17,6 +17,7 @@ import {
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { provideTranslateLoader, provideTranslateService } from '@ngx-translate/core';
 import { DictionaryLoader } from '../core/language/dictionaries';
+import { KeptRecords } from '../core/homes/kept-records';
 import { I18nService } from '../core/language/i18n.service';
 import { isWithoutRoute } from '../core/pages/page-paths';
 import { CacheStoreService } from '../core/storage/cache-store.service';
@@ -50,7 +51,10 @@ function recallHome() {
   if (!home) return;
   void cache.getADoc('room', home);
   void cache.getADoc(`cams_${local.getUser()._id}`, home);
-  for (const key of ['DASHBOARD', 'CURRENT_HOME']) cache.getCacheData(key).catch(() => undefined);
+  for (const key of ['DASHBOARD_shortcuts', 'CURRENT_HOME'])
+    cache.getCacheData(key).catch(() => undefined);
+  const records = inject(KeptRecords);
+  for (const kind of ['devices', 'remotes'] as const) void records.recall(kind, home);
 }
 
 export const appConfig: ApplicationConfig = {

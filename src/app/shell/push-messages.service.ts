@@ -11,19 +11,23 @@ import { Phone } from '../platform/phone/phone';
 import { PushProvider } from '../platform/push/push-provider';
 import { SupportModals } from '../support/support.modals';
 import { DoorBellPush, reactionTo } from './door-bell-push';
+import { ShellModals } from './shell.modals';
 
-const ringing: NotificationChannel = {
-  id: 'tuya_longbell',
-  name: 'Doorbell Notification',
-  description: 'Doorbell Alert',
-  sound: 'longbell',
-};
-const intrusion: NotificationChannel = {
-  id: 'imp_security_alert',
-  name: 'Intrusion Alert',
-  description: 'Intrusion Notification',
-  sound: 'intrusion',
-};
+/** Of door bells, and of locks that somebody tampers with. Their names stand in the phone's settings. */
+const channels: [NotificationChannel, NotificationChannel] = [
+  {
+    id: 'tuya_longbell',
+    name: 'PushMessages.doorbell',
+    description: 'PushMessages.doorbellText',
+    sound: 'longbell',
+  },
+  {
+    id: 'imp_security_alert',
+    name: 'PushMessages.intrusion',
+    description: 'PushMessages.intrusionText',
+    sound: 'intrusion',
+  },
+];
 const idsRemembered = 80;
 const releaseMark = '__osgnl_legacy_fix';
 
@@ -40,6 +44,7 @@ export class PushMessagesService {
   private readonly alert = inject(AlertService);
   private readonly loader = inject(LoaderService);
   private readonly support = inject(SupportModals);
+  private readonly modals = inject(ShellModals);
   private readonly say = inject(Say);
 
   private readonly acted = new Set<string>();
@@ -47,6 +52,7 @@ export class PushMessagesService {
 
   /** On an iPhone the camera platform receives its pushes itself, and tells of those that ring. */
   startFCM() {
+    const [ringing, intrusion] = [this.named(channels[0]), this.named(channels[1])];
     const log = (error: unknown) => console.info('Pushes are not set up fully', error);
     if (this.phone.kind === 'ios')
       this.ty.followRings((devId) => void this.openVideo(devId)).catch(log);
@@ -58,11 +64,20 @@ export class PushMessagesService {
 
   async initiateNotifications(): Promise<void> {
     this.provider.onOpened(() => {
-      if (this.local.getToken()) this.support.openNotifications();
+      if (!this.local.getToken()) return;
+      this.support.openNotifications();
+      // The list may have been open, with something over it.
+      this.modals.uncover('page-notification-disp');
     });
     this.local.setOneSignalIds(await this.provider.start(this.environment.onesignal_meta.appId));
     await this.releaseLegacyId();
   }
+
+  private named = ({ name, description, ...channel }: NotificationChannel) => ({
+    ...channel,
+    name: this.say.text(name),
+    description: this.say.text(description),
+  });
 
   private handle(push: DoorBellPush, launched: boolean) {
     // It may have been on its way when its user signed out.

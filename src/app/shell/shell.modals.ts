@@ -32,6 +32,15 @@ export class ShellModals {
 
   readonly closeModals = closeModals;
 
+  /** Takes away what was opened over a modal with this page; nothing when there is none. */
+  uncover(page: string) {
+    const dialogs = 'ion-modal:not(.whole-screen), ion-alert, ion-action-sheet, ion-popover';
+    const open = [...document.querySelectorAll<HTMLIonModalElement>(dialogs)];
+    const place = open.findIndex((dialog) => dialog.querySelector(page));
+    if (place < 0) return;
+    for (const dialog of open.slice(place + 1)) void dialog.dismiss(undefined, 'cancel');
+  }
+
   private async show(component: Type<unknown>, componentProps = {}): Promise<void> {
     const modals = await this.modals();
     const modal = await modals.create({

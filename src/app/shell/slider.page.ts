@@ -1,10 +1,12 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { arrowForward } from 'ionicons/icons';
 import { ENVIRONMENT, maker } from '../core/brand/environment';
+import { Say } from '../core/dialogs/say.service';
+import { piecesOf } from '../core/language/marked-text';
 import { NavService } from '../core/pages/nav.service';
 import { Logo } from '../ui/logo';
 import { Slides } from '../ui/slides';
@@ -19,7 +21,13 @@ import { Slides } from '../ui/slides';
         <section>
           <ui-logo />
           <h1>
-            {{ 'SliderPage.welcome' | translate }} <b>{{ app_name }}</b>
+            @for (piece of welcome(); track $index) {
+              @if (piece.mark) {
+                <b>{{ piece.text }}</b>
+              } @else {
+                <span>{{ piece.text }}</span>
+              }
+            }
           </h1>
         </section>
         <section>
@@ -112,7 +120,11 @@ export class SliderPage {
   protected readonly forwardIcon = arrowForward;
   protected readonly currentIndex = signal(0);
   protected readonly rightSideSkip = [1, 1, 0, 0, 1];
-  protected readonly app_name = appName();
+  private readonly say = inject(Say);
+  private readonly app_name = appName();
+  protected readonly welcome = computed(() =>
+    piecesOf(this.say.text('SliderPage.welcome', { app: this.app_name })),
+  );
   private readonly navCtrl = inject(NavService);
 
   protected async startApp() {

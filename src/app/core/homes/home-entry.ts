@@ -47,7 +47,8 @@ export function homeEntry() {
     const reason = await obstacle(home);
     if (reason) {
       // Who has no token any more reads at the sign-in why.
-      if (local.getToken()) say.alert('common.sorry', reason);
+      if (reason === 'HomeEntry.gone') say.longToast(reason);
+      else if (local.getToken()) say.alert('common.sorry', reason);
       homes.refresh();
       return false;
     }

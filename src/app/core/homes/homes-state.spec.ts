@@ -39,25 +39,29 @@ describe('HomesState', () => {
 
   it('does not let an answer that was under way undo a change', () => {
     state.load(false);
-    const home = state.homes()![0]!;
-    home.display_name = 'Lake Inn';
-    state.changed();
+    state.change('lake', { display_name: 'Lake Inn' });
     lists.shift()!([lake()]);
     expect(names()).toEqual(['Lake Inn', 'Hill Cottage']);
     lists.shift()!([lake({ display_name: 'Lake Inn' })]);
     expect(names()).toEqual(['Lake Inn']);
   });
 
-  it('keeps the records that open pages hold when it reads them again', () => {
-    const home = state.homes()![0]!;
-    const members = home.other_users!;
+  it('keeps what a read of the home in use alone has told, and tells what others have ended', () => {
+    state.learn(lake({ mqttPassword: 'secret', away_mode: true }));
     state.load(false);
-    lists.shift()!([
-      lake({ display_name: 'Lake Inn', other_users: [{ _id: 'noor', name: 'Noor' }] }),
-    ]);
-    expect(state.homes()![0]).toBe(home);
-    expect([home.display_name, members.map(({ _id }) => _id)]).toEqual(['Lake Inn', ['noor']]);
-    expect(home.other_users).toBe(members);
+    lists.shift()!([lake({ display_name: 'Lake Inn' })]);
+    const shown = { display_name: 'Lake Inn', mqttPassword: 'secret', away_mode: true };
+    expect(state.current()).toMatchObject(shown);
+    expect(state.find('lake')).toMatchObject(shown);
+    expect(['lake', 'hill'].map(state.isGone)).toEqual([false, true]);
+  });
+
+  it('does not call gone what its user has left himself', () => {
+    state.remove(state.find('hill')!);
+    expect(state.isGone('hill')).toBe(false);
+    state.load(false);
+    lists.shift()!([lake()]);
+    expect(state.isGone('hill')).toBe(false);
   });
 
   it('follows the default home of the account, but not from before the user’s own choice', () => {

@@ -14,8 +14,8 @@ import { KeptRecords } from './kept-records';
 import { TyService } from '../cameras/ty.service';
 
 /**
- * The user's homes as last read, for every screen that shows them. The records are shared, and stay
- * the same ones when they are read again: whoever changes one in place calls `changed`.
+ * The user's homes as last read, for every screen that shows them. Records are never changed in place:
+ * pages keep an id, look its home up, and tell of changes by `change`.
  */
 @Service()
 export class HomesState {
@@ -35,6 +35,10 @@ export class HomesState {
   /** The record of the home in use; the one shown last stays until a newer one is known. */
   readonly current = this.ofSession<Home>();
   private readonly failed = this.ofSession<boolean>();
+  /** Whether the list is complete: only then is gone what it lacks. */
+  private readonly whole = this.ofSession<boolean>();
+  /** Ids of homes that the user has left or deleted on this phone. */
+  private readonly leftHere = new Set<string>();
 
   /** The homes as `ui-reading-row` takes them. */
   readonly reading: Pick<Reading<Home[]>, 'value' | 'state' | 'load'> = {
@@ -50,13 +54,20 @@ export class HomesState {
       asking = true;
       this.refresh(() => (asking = false));
     });
+    const isShown = () => this.homes() ?? this.current() ?? this.failed();
     this.events.subscribe('__resumed', () => {
       if (!this.local.getToken()) return;
-      if (this.homes()) this.refresh();
+      if (isShown()) this.refresh();
       this.followAccount();
     });
-    whenOnline(() => (this.homes() || this.failed()) && this.refresh());
+    this.events.subscribe('aged', () => isShown() && this.refresh());
+    whenOnline(() => isShown() && this.refresh());
   }
+
+  find = (id: string | undefined): Home | undefined => this.homes()?.find(({ _id }) => _id === id);
+
+  /** Whether others have deleted the home, or taken the user out of it. */
+  isGone = (id: string): boolean => !!this.whole() && !this.find(id) && !this.leftHere.has(id);
 
   /** The home in use is known from the cache before the cloud answers. */
   loadCached() {
@@ -105,26 +116,23 @@ export class HomesState {
     this.ds.getUser(take, () => undefined, false, true);
   }
 
-  /** The cloud has agreed to a change in one of the records. */
-  changed() {
+  /** The cloud has agreed to these changes of a home. An answer under way may still tell otherwise. */
+  change(id: string, changes: Partial<Home>) {
+    this.put(id, changes);
     this.outdate();
-    this.show();
-    const home = this.current();
-    if (home) this.keep(home);
   }
 
-  /** The cloud has locked or unlocked a home. An answer under way may still tell otherwise. */
+  /** The cloud has locked or unlocked a home. */
   lock(id: string, away_mode: boolean) {
-    const home = this.current();
-    if (home?._id === id) this.learn({ ...home, away_mode });
+    this.put(id, { away_mode });
     this.refresh();
   }
 
   /** Takes what a read of the home in use alone has told. */
   learn(home: Home) {
     if (home._id !== this.local.getCurrentHome()) return;
-    this.keep(this.renewed(home));
-    this.show();
+    if (this.current()?._id !== home._id) this.keep(home);
+    this.put(home._id, home);
   }
 
   /** The home becomes the one whose devices, rooms and scenes every screen shows. */
@@ -140,7 +148,8 @@ export class HomesState {
     const { homes = [] } = this.local.getUser();
     this.local.setDefaultHome(home);
     this.own([...new Set([...homes, home])]);
-    this.changed();
+    this.show();
+    this.outdate();
   }
 
   /** Forgets a home that the user has left or deleted; the default one takes its place in use. */
@@ -148,6 +157,7 @@ export class HomesState {
     const isOther = (id: string) => id !== gone._id;
     const isInUse = this.local.getCurrentHome() === gone._id;
     const ids = this.homes()?.map(({ _id }) => _id) ?? this.local.getUser().homes ?? [];
+    this.leftHere.add(gone._id);
     this.own(ids.filter(isOther));
     this.homes.update((homes) => homes?.filter(({ _id }) => isOther(_id)));
     this.show();
@@ -157,13 +167,15 @@ export class HomesState {
 
   private take(fresh: Home[]) {
     const current = this.local.getCurrentHome();
-    const homes = fresh.map((home) => this.renewed(home));
     // What a part of the list lacks is not gone.
     const whole = isWhole(fresh);
-    if (whole) this.own(homes.map(({ _id }) => _id));
-    this.homes.set(homes);
+    if (whole) this.own(fresh.map(({ _id }) => _id));
+    this.whole.set(whole);
+    for (const { _id } of fresh) this.leftHere.delete(_id);
+    // A read of a single home has told more of it.
+    this.homes.set(fresh.map((home) => ({ ...this.known(home._id), ...home })));
     this.show();
-    const inUse = homes.find(({ _id }) => _id === current);
+    const inUse = this.find(current);
     if (inUse) return this.keep(inUse);
     if (!whole) return;
     // Others have deleted the home in use, or taken the user out of it.
@@ -177,16 +189,17 @@ export class HomesState {
     if (this.isReading) this.refresh();
   }
 
-  /** Open pages hold the known record and its list of members: both take over what is new. */
-  private renewed(fresh: Home): Home {
-    const records = [...(this.homes() ?? []), this.current()];
-    const known = records.find((record) => record?._id === fresh._id);
-    if (!known || known === fresh) return fresh;
-    const { other_users: members } = known;
-    Object.assign(known, fresh);
-    if (!members || !fresh.other_users) return known;
-    members.splice(0, members.length, ...fresh.other_users);
-    return Object.assign(known, { other_users: members });
+  private known(id: string) {
+    const home = this.current();
+    return home?._id === id ? home : this.find(id);
+  }
+
+  private put(id: string, changes: Partial<Home>) {
+    this.homes.update((homes) =>
+      homes?.map((home) => (home._id === id ? { ...home, ...changes } : home)),
+    );
+    const home = this.current();
+    if (home?._id === id) this.keep({ ...home, ...changes });
   }
 
   /** These are the user's homes now. */
@@ -211,8 +224,9 @@ export class HomesState {
   /** The records say which of them is the default one, and the screens show them anew. */
   private show() {
     const defaultHome = this.local.getDefaultHome();
-    for (const home of this.homes() ?? []) home.isDefault = home._id === defaultHome;
-    this.homes.update((homes) => homes);
+    this.homes.update((homes) =>
+      homes?.map((home) => ({ ...home, isDefault: home._id === defaultHome })),
+    );
   }
 
   private keep(home: Home) {
@@ -227,7 +241,6 @@ export class HomesState {
     return linkedSignal<number, Value | undefined>({
       source: this.session.ended,
       computation: () => undefined,
-      equal: () => false,
     });
   }
 }

@@ -3,13 +3,12 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../../core/dialogs/say.service';
-import { oneRequest } from '../../core/pages/attempts';
+import { oneRun } from '../../core/pages/attempts';
 import { leaving } from '../../core/pages/leaving';
-import { DataService } from '../../core/rest/data.service';
-import { LocalService } from '../../core/storage/local.service';
 import { Field } from '../../ui/field';
 import { FormPage } from '../../ui/form-page';
 import { ShowPassword } from '../../ui/show-password';
+import { PasswordChange } from './password-change';
 
 @Component({
   selector: 'page-change-password',
@@ -45,8 +44,7 @@ import { ShowPassword } from '../../ui/show-password';
   `,
 })
 export class ChangePasswordPage {
-  private readonly ds = inject(DataService);
-  private readonly local = inject(LocalService);
+  private readonly password = inject(PasswordChange);
   private readonly say = inject(Say);
   private readonly leave = leaving('ChangePasswordPage', 'DisplayProfilePage');
 
@@ -55,34 +53,19 @@ export class ChangePasswordPage {
   private readonly again = field('ChangePasswordPage.reEnter', 'new-password');
   protected readonly fields = [this.present, this.new, this.again];
   protected readonly shown = signal(false);
-  protected readonly sending = oneRequest();
-
-  protected getOtpPassword() {
+  protected readonly sending = oneRun(async () => {
     const old_password = this.present.text();
     const new_password = this.new.text();
-    if (new_password !== this.again.text()) {
-      this.say.alert('ChangePasswordPage.noMatch', 'ChangePasswordPage.passError');
-      return;
-    }
-    this.sending.send<{ status?: number; err?: string }>(
-      (ok, err) => this.ds.postUpdatePass({ old_password, new_password }, ok, err),
-      ({ status, err = '' }) => {
-        if (status === 0) return this.say.alert('common.error', err);
-        this.keepForRelogin(new_password);
-        this.say.toast('ChangePasswordPage.updateSuccess');
-        return this.leave();
-      },
-      () => {
-        this.say.longToast('ChangePasswordPage.failed');
-        this.leave();
-      },
-    );
-  }
+    const outcome = await this.password.change({ old_password, new_password });
+    if (typeof outcome === 'object') return this.say.alert('common.error', outcome.refusal);
+    if (outcome === 'changed') this.say.toast('ChangePasswordPage.updateSuccess');
+    else this.say.longToast(`ChangePasswordPage.${outcome}`);
+    return this.leave();
+  });
 
-  /** The silent sign-in replays what is stored. */
-  private keepForRelogin(password = '') {
-    const login = this.local.getUserLoginObject();
-    if (login && login.password) this.local.setUserLoginObject({ ...login, password });
+  protected getOtpPassword() {
+    if (this.new.text() === this.again.text()) void this.sending();
+    else this.say.alert('ChangePasswordPage.noMatch', 'ChangePasswordPage.passError');
   }
 }
 

@@ -1,5 +1,5 @@
 /** The countries offered at sign-up, in this order; the cloud knows them by exactly these names. */
-export const countries = `
+const countries = `
 AF Afghanistan
 AX Åland Islands
 AL Albania
@@ -246,3 +246,12 @@ RH Zimbabwe`
   .trim()
   .split('\n')
   .map((row) => ({ code: row.slice(0, 2), name: row.slice(3) }));
+
+/** The same as people call them in the language of the application; English has the cloud's names. */
+export function shownCountries() {
+  const { lang } = document.documentElement;
+  if (!lang || lang === 'en')
+    return countries.map((country) => ({ ...country, text: country.name }));
+  const names = new Intl.DisplayNames([lang], { type: 'region' });
+  return countries.map(({ code, name }) => ({ code, name, text: names.of(code) ?? name }));
+}

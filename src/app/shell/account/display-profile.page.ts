@@ -1,55 +1,26 @@
-import { Component, inject } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonContent } from '@ionic/angular/ion-content';
-import { IonList } from '@ionic/angular/ion-list';
-import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { Component, computed, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { User } from '../../core/model/user';
 import { NavService } from '../../core/pages/nav.service';
 import { onEntry } from '../../core/pages/on-entry';
-import { reading } from '../../core/pages/reading';
-import { DataService } from '../../core/rest/data.service';
+import { onReturn } from '../../core/pages/when-online';
 import { LocalService } from '../../core/storage/local.service';
 import { ActionButton } from '../../ui/action-button';
-import { PageHeader } from '../../ui/page-header';
+import { DetailsPage } from '../../ui/details-page';
 import { ReadingRow } from '../../ui/reading-row';
-import { Row } from '../../ui/row';
+import { Profile } from './profile';
 
 @Component({
   selector: 'page-display-profile',
-  imports: [
-    ActionButton,
-    IonButton,
-    IonContent,
-    IonList,
-    IonListHeader,
-    PageHeader,
-    ReadingRow,
-    Row,
-    TranslatePipe,
-  ],
+  imports: [ActionButton, DetailsPage, ReadingRow, TranslatePipe],
   template: `
-    <ui-page-header
+    <ui-details-page
       backTo="/app/settings/ProfileSettingsPage"
+      heading="DisplayProfilePage.your"
       [title]="'DisplayProfilePage.title' | translate"
+      [rows]="rows()"
+      [edit]="goToEditProfile"
     >
-      <ion-button class="text" (click)="goToEditProfile()">{{
-        'common.edit' | translate
-      }}</ion-button>
-    </ui-page-header>
-    <ion-content>
-      <ion-list>
-        <ion-list-header>{{ 'DisplayProfilePage.your' | translate }}</ion-list-header>
-        @if (user.value(); as user) {
-          <ui-row [label]="'DisplayProfilePage.name' | translate" [value]="user.name ?? ''" />
-          @if (!isDemo) {
-            <ui-row [label]="'DisplayProfilePage.mobile' | translate" [value]="user.phone ?? ''" />
-            <ui-row [label]="'DisplayProfilePage.email' | translate" [value]="user.email ?? ''" />
-          }
-        } @else {
-          <ui-reading-row [of]="user" />
-        }
-      </ion-list>
+      <ui-reading-row [of]="user" />
       @if (!signsInWithGoogle) {
         <ui-action-button
           kind="other"
@@ -57,30 +28,35 @@ import { Row } from '../../ui/row';
           (click)="goToChangePassword()"
         />
       }
-    </ion-content>
+    </ui-details-page>
   `,
 })
 export class DisplayProfilePage {
-  private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly navCtrl = inject(NavService);
+  private readonly profile = inject(Profile);
 
-  protected readonly isDemo = this.local.isDemoUser();
+  private readonly isDemo = this.local.isDemoUser();
   protected readonly signsInWithGoogle = this.local.getUser().loginType === 'google';
-  protected readonly user = reading<Partial<User>>((ok, err) => this.ds.getUser(ok, err, false));
+  protected readonly user = this.profile.user;
+  protected readonly rows = computed(() => {
+    const user = this.user.value();
+    if (!user) return [];
+    const { name = '', phone = '', email = '' } = user;
+    const addresses = [
+      { label: 'DisplayProfilePage.mobile', value: phone },
+      { label: 'DisplayProfilePage.email', value: email },
+    ];
+    return [{ label: 'DisplayProfilePage.name', value: name }, ...(this.isDemo ? [] : addresses)];
+  });
 
   constructor() {
-    onEntry(() => {
-      // As it was stored, until the cloud has answered.
-      const known = this.local.getUser();
-      if (known.name) this.user.value.set(known);
-      this.user.load();
-    });
+    onEntry(() => this.profile.renew());
+    onReturn(() => this.user.load());
   }
 
-  protected goToEditProfile() {
-    const user = this.user.value();
-    if (user) void this.navCtrl.push('EditProfilePage', { user });
-  }
+  protected goToEditProfile = () => {
+    if (this.user.value()) void this.navCtrl.push('EditProfilePage');
+  };
   protected goToChangePassword = () => this.navCtrl.push('ChangePasswordPage');
 }

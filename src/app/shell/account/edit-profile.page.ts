@@ -1,25 +1,17 @@
-import { Component, computed, inject, linkedSignal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../../core/dialogs/say.service';
 import { visibleLength } from '../../core/help/values';
-import { HomesState } from '../../core/homes/homes-state';
 import { isAnswered } from '../../core/model/http-error';
-import { User } from '../../core/model/user';
 import { oneRequest } from '../../core/pages/attempts';
 import { leaving } from '../../core/pages/leaving';
-import { visitOf } from '../../core/pages/visit';
+import { onEntry } from '../../core/pages/on-entry';
 import { DataService } from '../../core/rest/data.service';
-import { LocalService } from '../../core/storage/local.service';
 import { Field } from '../../ui/field';
 import { FormPage } from '../../ui/form-page';
-
-declare module '../../core/pages/page-records' {
-  interface PageRecords {
-    EditProfilePage: { user: Partial<User> };
-  }
-}
+import { Profile } from './profile';
 
 @Component({
   selector: 'page-edit-profile',
@@ -41,7 +33,8 @@ declare module '../../core/pages/page-records' {
           enter="done"
           [label]="'EditProfilePage.name' | translate"
           [placeholder]="'EditProfilePage.enterName' | translate"
-          [(value)]="name"
+          [value]="name()"
+          (valueChange)="typed.set($event)"
         />
       </ion-list>
     </ui-form-page>
@@ -49,16 +42,20 @@ declare module '../../core/pages/page-records' {
 })
 export class EditProfilePage {
   private readonly ds = inject(DataService);
-  private readonly local = inject(LocalService);
-  private readonly homes = inject(HomesState);
+  private readonly profile = inject(Profile);
   private readonly say = inject(Say);
   private readonly leave = leaving('EditProfilePage');
 
-  private readonly visit = visitOf('EditProfilePage');
-  protected readonly user = computed(() => this.visit()?.user ?? {});
-  protected readonly name = linkedSignal(() => this.user().name ?? '');
+  protected readonly user = computed(() => this.profile.user.value() ?? {});
+  protected readonly typed = signal<string | undefined>(undefined);
+  protected readonly name = computed(() => this.typed() ?? this.user().name ?? '');
   protected readonly isTooShort = computed(() => visibleLength(this.name().trim()) < 3);
   protected readonly sending = oneRequest();
+
+  constructor() {
+    // After a reload nobody has read it yet.
+    onEntry(() => this.profile.user.value() ?? this.profile.renew());
+  }
 
   protected updateProfile() {
     if (this.isTooShort()) return this.say.alert('common.error', 'EditProfilePage.nameError');
@@ -75,8 +72,7 @@ export class EditProfilePage {
       (ok, err) => this.ds.putEditProfile({ ...record, name }, ok, err),
       () => {
         this.say.toast('EditProfilePage.updated');
-        this.local.setUser({ ...this.local.getUser(), name });
-        this.homes.followAccount();
+        this.profile.renamed(name);
         return this.leave();
       },
       (failure) => isAnswered(failure) && this.say.longToast('common.notSaved'),

@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonItem } from '@ionic/angular/ion-item';
@@ -11,6 +11,8 @@ import { ENVIRONMENT, partnerId } from '../../core/brand/environment';
 import { partners } from '../../core/brand/partners';
 import { Say } from '../../core/dialogs/say.service';
 import { HelpService } from '../../core/help/help.service';
+import { piecesOf } from '../../core/language/marked-text';
+import { Err, isAnswered, Ok } from '../../core/model/http-error';
 import { LoginSession, UserLoginObject } from '../../core/model/user';
 import { oneRequest } from '../../core/pages/attempts';
 import { leaving } from '../../core/pages/leaving';
@@ -23,7 +25,7 @@ import { Form } from '../../ui/form';
 import { PageHeader } from '../../ui/page-header';
 import { ShowPassword } from '../../ui/show-password';
 import { checkSignUp } from './check-sign-up';
-import { countries } from './countries';
+import { shownCountries } from './countries';
 import { explainRefusal } from './explain-refusal';
 
 @Component({
@@ -49,11 +51,9 @@ import { explainRefusal } from './explain-refusal';
         <ui-form [action]="'common.submit' | translate" [busy]="sending.busy()" (send)="checkOTP()">
           <ion-list>
             <ion-list-header>
-              {{ 'common.enterOtp' | translate }} ({{ 'SignupPage.send' | translate }}
-              {{ requested.email
-              }}{{
-                asksPhone() ? ' ' + ('SignupPage.and' | translate) + ' ' + requested.phone : ''
-              }})
+              {{
+                (asksPhone() ? 'SignupPage.sentToBoth' : 'SignupPage.sent') | translate: requested
+              }}
             </ion-list-header>
             <ui-field
               autocomplete="one-time-code"
@@ -96,7 +96,7 @@ import { explainRefusal } from './explain-refusal';
                   (ionChange)="country.set($event.detail.value)"
                 >
                   @for (country of countries; track country.code) {
-                    <ion-select-option [value]="country.name">{{ country.name }}</ion-select-option>
+                    <ion-select-option [value]="country.name">{{ country.text }}</ion-select-option>
                   }
                 </ion-select>
               </ion-item>
@@ -132,14 +132,23 @@ import { explainRefusal } from './explain-refusal';
           </button>
         </p>
         <p class="quiet">
-          {{ 'SignupPage.agree' | translate }}
-          <button type="button" class="link" (click)="help.goToTerms()">
-            {{ 'SignupPage.terms' | translate }}
-          </button>
-          {{ 'SignupPage.and' | translate }}
-          <button type="button" class="link" (click)="help.goToPrivacyPolicy()">
-            {{ 'SignupPage.policy' | translate }}
-          </button>
+          @for (piece of agreement(); track $index) {
+            @switch (piece.mark) {
+              @case ('terms') {
+                <button type="button" class="link" (click)="help.goToTerms()">
+                  {{ piece.text }}
+                </button>
+              }
+              @case ('policy') {
+                <button type="button" class="link" (click)="help.goToPrivacyPolicy()">
+                  {{ piece.text }}
+                </button>
+              }
+              @default {
+                <span>{{ piece.text }}</span>
+              }
+            }
+          }
         </p>
       }
     </ion-content>
@@ -166,7 +175,8 @@ export class SignupPage {
   private readonly explain = explainRefusal({ errAsJson: true });
   private readonly partner = partnerId();
 
-  protected readonly countries = countries;
+  protected readonly agreement = computed(() => piecesOf(this.say.text('SignupPage.agree')));
+  protected readonly countries = shownCountries();
   protected readonly intl_support =
     partners[inject(ENVIRONMENT).partner_meta?.name ?? '']?.enable_intl ?? false;
 
@@ -180,6 +190,8 @@ export class SignupPage {
   protected readonly otp = signal('');
   protected readonly sending = oneRequest();
   private readonly resending = oneRequest();
+  /** The answer to a completed sign-up got lost: the code is used up if the account was made. */
+  private mayExist = false;
   /** What the cloud sent a code for; from then on the page asks for that code. */
   protected readonly requested = signal<
     (ReturnType<SignupPage['details']> & { request_id: string }) | undefined
@@ -219,10 +231,21 @@ export class SignupPage {
       ...(this.intl_support && { country, timezone }),
     };
     this.sending.send<LoginSession>(
-      (ok, err) => this.ds.postSignUp(body, ok, err),
+      (ok, err) => this.register(body, ok, err),
       (reply) => this.loginHere(reply, body).catch(this.explain),
       this.explain,
     );
+  }
+
+  private register(body: Parameters<DataService['postSignUp']>[0], ok: Ok<LoginSession>, err: Err) {
+    const { email, password, partner } = body;
+    this.ds.postSignUp(body, ok, (failure) => {
+      this.mayExist ||= !isAnswered(failure);
+      if (!this.mayExist) return err(failure);
+      // Only a sign-in tells.
+      const login: UserLoginObject = { email, password, partner, loginType: 'password' };
+      this.ds.postLogin(login, ok, () => err(failure));
+    });
   }
 
   protected resendOTP() {

@@ -21,7 +21,12 @@ describe('another screen points at a row of the settings tab', () => {
         provideRouter([{ path: '**', children: [] }]),
         {
           provide: NavService,
-          useValue: { push, take: () => undefined, isFromOtherTab: () => false },
+          useValue: {
+            push,
+            take: () => undefined,
+            isFromOtherTab: () => false,
+            isAt: () => true,
+          },
         },
       ],
     });

@@ -164,13 +164,7 @@ declare module '../../core/pages/page-records' {
             <ui-row
               opens="action"
               [icon]="icons.cartOutline"
-              [label]="
-                ('ProfilePage.buy' | translate) +
-                ' ' +
-                environment.partner_meta?.name +
-                ' ' +
-                ('ProfilePage.products' | translate)
-              "
+              [label]="'ProfilePage.buy' | translate: environment.partner_meta"
               (click)="help.goToWuboBuyNow()"
             />
           }
@@ -233,6 +227,7 @@ export class ProfilePage {
   private readonly navCtrl = inject(NavService);
   private readonly ask = askFirst();
   private readonly signOut = signOut();
+  private readonly isShown = () => this.navCtrl.isAt('ProfilePage');
 
   protected readonly isIos = inject(Phone).kind === 'ios';
   /** Known before the list is read: the rows below must not move. */
@@ -250,7 +245,7 @@ export class ProfilePage {
       this.readStatus();
       const select = this.navCtrl.take('ProfilePage')?.select;
       // The way here ends first.
-      if (select) afterFrame(() => this.open(select));
+      if (select) afterFrame(() => this.isShown() && this.open(select));
     });
     whenOnline(() => this.returnOnline());
   }
@@ -301,7 +296,8 @@ export class ProfilePage {
     if (!row) return;
     const timer = setTimeout(() => {
       this.pointedRow.key.set('');
-      if (row === 'devices_auto') void this.goTomyHomesForSboards();
+      // Nobody who has gone on meanwhile is pulled back.
+      if (row === 'devices_auto' && this.isShown()) void this.goTomyHomesForSboards();
     }, 1200);
     cleanUp(() => clearTimeout(timer));
   }

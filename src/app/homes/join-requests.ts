@@ -1,0 +1,36 @@
+import { inject, Service } from '@angular/core';
+import { recordList } from '../core/homes/record-list';
+import { JoinRequest } from '../core/model/home';
+import { DataService } from '../core/rest/data.service';
+import { SessionService } from '../core/rest/session.service';
+import { madeOf } from '../core/rest/shape';
+
+/** Who waits to be let into the user's homes. */
+@Service()
+export class JoinRequests {
+  private readonly ds = inject(DataService).background;
+  private readonly session = inject(SessionService);
+  private user = this.session.ended();
+
+  readonly list = recordList<JoinRequest>((ok, err) =>
+    this.ds.getJoinRequests(
+      (all) =>
+        ok(
+          madeOf(
+            all,
+            all.filter(({ status }) => status === 'pending'),
+          ),
+        ),
+      err,
+      false,
+    ),
+  );
+
+  /** Reads them anew; nothing of another user stays. */
+  renew() {
+    const user = this.session.ended();
+    if (user !== this.user) this.list.forget();
+    this.user = user;
+    this.list.load();
+  }
+}

@@ -1,0 +1,76 @@
+import { inject, Service } from '@angular/core';
+import { Say } from '../../core/dialogs/say.service';
+import { HttpErrorObject, isAnswered } from '../../core/model/http-error';
+import { oneRun } from '../../core/pages/attempts';
+import { whenOnline } from '../../core/pages/when-online';
+import { DataService } from '../../core/rest/data.service';
+import { SessionService } from '../../core/rest/session.service';
+import { LocalService } from '../../core/storage/local.service';
+
+/** What became of a change: the cloud's reason when it refused one. */
+export type Outcome = 'changed' | 'failed' | 'unknown' | { refusal: string };
+
+interface Passwords {
+  old_password: string | undefined;
+  new_password: string | undefined;
+}
+
+/**
+ * Changes the user's password. When the answer is lost, a sign-in with the new one tells whether it
+ * counts; as long as nothing can tell, it is tried again when the cloud is back.
+ */
+@Service()
+export class PasswordChange {
+  private readonly ds = inject(DataService);
+  private readonly local = inject(LocalService);
+  private readonly say = inject(Say);
+  private readonly session = inject(SessionService);
+  private undecided?: { password: string; session: number } | undefined;
+
+  constructor() {
+    whenOnline(() => void this.decide());
+  }
+
+  async change(passwords: Passwords): Promise<Outcome> {
+    this.undecided = undefined;
+    const { new_password: password = '' } = passwords;
+    const outcome = await new Promise<Outcome>((done) =>
+      this.ds.postUpdatePass(
+        passwords,
+        ({ status, err = '' }) => done(status === 0 ? { refusal: err } : 'changed'),
+        (failure) => (isAnswered(failure) ? done('failed') : void this.ask(password).then(done)),
+      ),
+    );
+    if (outcome === 'changed') this.keepForRelogin(password);
+    if (outcome === 'unknown') this.undecided = { password, session: this.session.ended() };
+    return outcome;
+  }
+
+  private readonly decide = oneRun(async () => {
+    const { undecided } = this;
+    if (undecided?.session !== this.session.ended()) return;
+    const outcome = await this.ask(undecided.password);
+    if (outcome === 'unknown' || undecided !== this.undecided) return;
+    this.undecided = undefined;
+    if (outcome === 'changed') this.keepForRelogin(undecided.password);
+    this.say.longToast(
+      outcome === 'changed' ? 'ChangePasswordPage.updateSuccess' : 'ChangePasswordPage.failed',
+    );
+  });
+
+  private ask(password: string): Promise<'changed' | 'failed' | 'unknown'> {
+    const login = this.local.getUserLoginObject();
+    return new Promise((done) => {
+      const refused = (failure?: HttpErrorObject) =>
+        done(failure?.status === 401 ? 'failed' : 'unknown');
+      if (login) this.ds.postLogin({ ...login, password }, () => done('changed'), refused, true);
+      else done('unknown');
+    });
+  }
+
+  /** The silent sign-in replays what is stored. */
+  private keepForRelogin(password: string) {
+    const login = this.local.getUserLoginObject();
+    if (login && login.password) this.local.setUserLoginObject({ ...login, password });
+  }
+}

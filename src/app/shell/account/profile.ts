@@ -1,0 +1,32 @@
+import { inject, Service } from '@angular/core';
+import { HomesState } from '../../core/homes/homes-state';
+import { User } from '../../core/model/user';
+import { reading } from '../../core/pages/reading';
+import { DataService } from '../../core/rest/data.service';
+import { LocalService } from '../../core/storage/local.service';
+
+/** The account of the user, for the pages that show and change it. */
+@Service()
+export class Profile {
+  private readonly ds = inject(DataService);
+  private readonly homes = inject(HomesState);
+  private readonly local = inject(LocalService);
+
+  readonly user = reading<Partial<User>>((ok, err) => this.ds.getUser(ok, err, false));
+
+  /** As it was stored, until the cloud has answered. */
+  renew() {
+    const known = this.local.getUser();
+    if (known._id !== this.user.value()?._id) this.user.forget();
+    if (known.name) this.user.value.set(known);
+    this.user.load();
+  }
+
+  /** The cloud has agreed to another name. */
+  renamed(name: string) {
+    this.local.setUser({ ...this.local.getUser(), name });
+    this.user.value.update((user) => ({ ...user, name }));
+    this.user.changed();
+    this.homes.followAccount();
+  }
+}
