@@ -130,8 +130,10 @@ export const test = base.extend<Fixtures>({
       }),
     );
     await use(platform);
+    // The page lives on for a moment, and misses the platform.
+    const complaints = platform.complaints();
     await close();
-    expect(platform.complaints(), 'unannounced lines on the console').toEqual([]);
+    expect(complaints, 'unannounced lines on the console').toEqual([]);
   },
 });
 

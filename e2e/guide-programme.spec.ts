@@ -147,8 +147,8 @@ test('a notification opens what it reminds of, but knows no set-top box', async 
   await button(page, 'Notifications, 4').click();
   await page.getByRole('button', { name: 'City Quiz', exact: false }).first().click();
   await expect(shown(page).getByText('News Seven - 107')).toBeVisible();
-  await button(page, 'Reminder Set').click();
-  await expect(toast(page, 'Reminder removed')).toBeVisible();
+  // The cloud has that reminder no more.
+  await expect(button(page, 'Reminder Set')).toHaveCount(0);
   await button(page, 'Watch Now').click();
   await expect(dialog(page)).toContainText('Remote for this set top box is not available');
   expect(await platform.sent('cloud', 'switch_to_channel')).toEqual([]);
