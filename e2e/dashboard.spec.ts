@@ -269,7 +269,6 @@ test('a request that fails leaves the other blocks whole', async ({ page, platfo
   await platform.post('fault', { path: 'homes/myhomes', status: 500 });
   await platform.post('fault', { path: 'userdevices/new_energy_data', status: 500 });
   await platform.signIn(page);
-  await answer(page, 'Okay');
   await expect(shortcut(page, '2 Movie Night')).toBeVisible();
   await expect(button(page, 'Reel One')).toBeVisible();
   await expect(button(page, 'Notifications, 4')).toBeVisible();

@@ -1,10 +1,11 @@
 import { createReadStream } from 'node:fs';
 import { readFile, stat } from 'node:fs/promises';
 import { createServer } from 'node:http';
-import type { ServerResponse } from 'node:http';
+import type { IncomingMessage, ServerResponse } from 'node:http';
 import { isIPv4 } from 'node:net';
 import type { AddressInfo } from 'node:net';
 import { extname, join, normalize, resolve } from 'node:path';
+import { gzipSync } from 'node:zlib';
 import { getRequestListener } from '@hono/node-server';
 import { Hono } from 'hono';
 import { getMimeType } from 'hono/utils/mime';
@@ -19,7 +20,12 @@ import { Platform } from './platform.ts';
 import { sim } from './sim.ts';
 
 /** Sends a file of the built application; its pages have paths without a file ending. */
-async function sendFile(folder: string, path: string, response: ServerResponse) {
+async function sendFile(
+  folder: string,
+  path: string,
+  { headers }: IncomingMessage,
+  response: ServerResponse,
+) {
   const ending = extname(path);
   const file = join(folder, ending ? normalize(decodeURI(path)) : 'index.html');
   const found = await stat(file).catch(() => undefined);
@@ -28,13 +34,21 @@ async function sendFile(folder: string, path: string, response: ServerResponse) 
     response.writeHead(404, { 'Content-Type': 'text/plain' }).end(hint);
     return;
   }
-  response.writeHead(200, {
-    'Content-Type': getMimeType(file) ?? 'application/octet-stream',
-    'Content-Length': found.size,
-    'Cache-Control': 'no-cache',
-  });
+  const type = getMimeType(file) ?? 'application/octet-stream';
+  const about = { 'Content-Type': type, 'Cache-Control': 'no-cache' };
+  if (/text|javascript|json|svg|wasm/.test(type) && headers['accept-encoding']?.includes('gzip')) {
+    const version = `${file} ${found.mtimeMs}`;
+    const content = packed.get(version) ?? gzipSync(await readFile(file));
+    packed.set(version, content);
+    response.writeHead(200, { ...about, 'Content-Encoding': 'gzip' }).end(content);
+    return;
+  }
+  response.writeHead(200, { ...about, 'Content-Length': found.size });
   createReadStream(file).pipe(response);
 }
+
+/** As every server on the internet sends them; packing takes long, so that it is done once. */
+const packed = new Map<string, Buffer>();
 
 /** For pages from another machine, see panel/crypto.js. */
 async function sendOutside(folder: string, response: ServerResponse) {
@@ -89,7 +103,9 @@ export async function startPlatform({
     else if (/^\/(cloud|sim)(\/|$)/.test(path)) void respond(request, response);
     else {
       const isOutside = host !== '127.0.0.1' && !extname(path);
-      const sent = isOutside ? sendOutside(folder, response) : sendFile(folder, path, response);
+      const sent = isOutside
+        ? sendOutside(folder, response)
+        : sendFile(folder, path, request, response);
       sent.catch(() => response.writeHead(400).end());
     }
   });

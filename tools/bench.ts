@@ -2,9 +2,9 @@ import { chromium } from '@playwright/test';
 import { fullRoom, storm } from './bench/crowd.ts';
 import { reports, taps, wake } from './bench/live.ts';
 import { machine } from './bench/machine.ts';
-import { memory } from './bench/memory.ts';
+import { memory, tabs } from './bench/memory.ts';
 import { Phone } from './bench/phone.ts';
-import { firstStart, startWithoutCloud } from './bench/start.ts';
+import { firstStart, home, homeAway, homeOfMany, startWithoutCloud } from './bench/start.ts';
 import { stillness } from './bench/stillness.ts';
 import { print } from './bench/table.ts';
 import { build } from './build.ts';
@@ -12,6 +12,15 @@ import { findChromium } from './chromium.ts';
 
 const figures = {
   machine: ['This machine: 2,000 plain elements until they are seen', undefined, 'ms'],
+  home: ['Start with a session until the dashboard is complete', 900, 'ms'],
+  homeCode: ['... of it: until the last of its code is there', undefined, 'ms'],
+  homeCloud: ['... until the cloud has listed the devices', undefined, 'ms'],
+  homeBroker: ['... until the first device has spoken', undefined, 'ms'],
+  homeDrawing: ['... from the last of these until it is seen', undefined, 'ms'],
+  homeTasks: ['... tasks over 50 ms together', 600, 'ms'],
+  homeScripts: ['... JavaScript for it, compressed', 330, 'kB'],
+  homeAway: ['The same at 10 Mbit/s and 40 ms', 1400, 'ms'],
+  homeOfMany: ['The same with 500 devices', undefined, 'ms'],
   cachedStart: ['Start without the cloud until the rooms are seen', 800, 'ms'],
   wake: ['Back from the background until live state is seen', 1000, 'ms'],
   moved: ['Things that move while data arrives (layout shift)', 0, ''],
@@ -22,6 +31,8 @@ const figures = {
   room: ['Tap on a room of 60 switches until they are seen', 300, 'ms'],
   stormTask: ['200 reports in a second, 500 devices: longest task', 50, 'ms'],
   lost: ['... reports lost', 0, ''],
+  heapStart: ['Memory after the start', 7, 'MB'],
+  heapTabs: ['Memory after 20 rounds through the tabs', 12, 'MB'],
   heap: ['Heap after 200 pages, over that after 20', 10, '%'],
   scripts: ['JavaScript before sign-in, gzip', 350, 'kB'],
 } satisfies Record<string, [name: string, target: number | undefined, unit: string]>;
@@ -30,6 +41,9 @@ type Measured = Partial<Record<keyof typeof figures, number[]>>;
 const scenes: Record<string, { runs: number; measure: (phone: Phone) => Promise<Measured> }> = {
   machine: { runs: 5, measure: machine },
   firstStart: { runs: 7, measure: firstStart },
+  home: { runs: 7, measure: home },
+  homeAway: { runs: 5, measure: homeAway },
+  homeOfMany: { runs: 5, measure: homeOfMany },
   startWithoutCloud: { runs: 5, measure: startWithoutCloud },
   taps: { runs: 2, measure: taps },
   reports: { runs: 2, measure: reports },
@@ -37,6 +51,7 @@ const scenes: Record<string, { runs: number; measure: (phone: Phone) => Promise<
   stillness: { runs: 3, measure: stillness },
   fullRoom: { runs: 5, measure: fullRoom },
   storm: { runs: 3, measure: storm },
+  tabs: { runs: 1, measure: tabs },
   memory: { runs: 1, measure: memory },
 };
 

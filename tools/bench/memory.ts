@@ -26,3 +26,18 @@ export async function memory(phone: Phone) {
   for (let pages = 0; pages < 200; pages += 2) await visitTwoPages(phone);
   return { heap: [(100 * (await heap(phone))) / before - 100] };
 }
+
+/** The five tabs, again and again. */
+export async function tabs(phone: Phone) {
+  await phone.page.emulateMedia({ reducedMotion: 'reduce' });
+  await phone.enter();
+  await phone.openTab('Home');
+  await phone.rest(3000);
+  const start = await heap(phone);
+  for (let round = 0; round < 20; round++)
+    for (const name of ['Devices', 'Scenes', 'Remotes', 'Settings', 'Home']) {
+      await phone.openTab(name);
+      await phone.rest(150);
+    }
+  return { heapStart: [start / 1e6], heapTabs: [(await heap(phone)) / 1e6] };
+}

@@ -12,6 +12,8 @@ export class Phone {
   readonly platform: Platform;
   readonly context: BrowserContext;
   private readonly closePlatform: () => Promise<void>;
+  /** As `Network.emulateNetworkConditions` takes it; without it the network holds nothing up. */
+  network?: { latency: number; downloadThroughput: number; uploadThroughput: number };
   page!: Page;
   devtools!: CDPSession;
 
@@ -38,6 +40,11 @@ export class Phone {
     this.page.setDefaultTimeout(20_000);
     this.devtools = await this.context.newCDPSession(this.page);
     await this.devtools.send('Emulation.setCPUThrottlingRate', { rate: slowDown });
+    if (this.network)
+      await this.devtools.send('Network.emulateNetworkConditions', {
+        offline: false,
+        ...this.network,
+      });
     await this.page.addInitScript(watch, awaited);
     await this.page.goto(this.platform.url + path, { waitUntil: 'commit' });
   }

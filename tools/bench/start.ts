@@ -27,3 +27,63 @@ export async function startWithoutCloud(phone: Phone) {
   await phone.open('/app/rooms', 'rooms-room-tile .name');
   return { cachedStart: [await loaded(phone)] };
 }
+
+/** The dashboard as its user wants it: how many lamps are on, as they say themselves, and his shortcuts. */
+const complete = 'home-counters:not(.renewing)';
+
+/** What the page notes of its own start, in milliseconds from its beginning. */
+const course = () => {
+  const all = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
+  const last = (part: RegExp) =>
+    Math.max(0, ...all.filter(({ name }) => part.test(name)).map(({ responseEnd }) => responseEnd));
+  const scripts = all.filter(({ name }) => /[.]js$/.test(name));
+  return {
+    code: last(/(main|tabs|chunk)[^/]*[.]js$/),
+    cloud: last(/userdevices[/]mydevices/),
+    broker: watcher.heard,
+    tasks: watcher.longTasks.reduce((sum, task) => sum + task, 0),
+    bytes: scripts.reduce((sum, { encodedBodySize }) => sum + encodedBodySize, 0),
+  };
+};
+
+/** A second start with a session on the phone, until the dashboard is complete. */
+async function homeStart(phone: Phone) {
+  await phone.open('/', complete);
+  const start = await loaded(phone);
+  return { start, ...(await phone.page.evaluate(course)) };
+}
+
+async function signedIn(phone: Phone, devices?: number) {
+  if (devices) await phone.platform.post('reset', { devices });
+  await phone.platform.signIn(phone.page);
+  await phone.page.locator(complete).waitFor();
+  await phone.rest(3000);
+}
+
+/** What people wait for who take out their phone to switch off a lamp, and what takes how long. */
+export async function home(phone: Phone) {
+  await signedIn(phone);
+  const { start, code, cloud, broker, tasks, bytes } = await homeStart(phone);
+  return {
+    home: [start],
+    homeCode: [code],
+    homeCloud: [cloud],
+    homeBroker: [broker],
+    homeDrawing: [start - Math.max(code, cloud, broker)],
+    homeTasks: [tasks],
+    homeScripts: [bytes / 1000],
+  };
+}
+
+/** The same over a telephone network. */
+export async function homeAway(phone: Phone) {
+  await signedIn(phone);
+  phone.network = { latency: 40, downloadThroughput: 1_250_000, uploadThroughput: 1_250_000 };
+  return { homeAway: [(await homeStart(phone)).start] };
+}
+
+/** The same in a home of 500 devices. */
+export async function homeOfMany(phone: Phone) {
+  await signedIn(phone, 500);
+  return { homeOfMany: [(await homeStart(phone)).start] };
+}

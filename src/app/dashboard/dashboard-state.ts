@@ -38,6 +38,8 @@ export class DashboardState {
       ? this.feed.counts()
       : undefined,
   );
+  /** What they were when the home was last looked at; it stands there until they are known. */
+  readonly lastCounts = computed(() => this.local.getCounts(this.records.home()));
   readonly hasSwitches = computed(() =>
     this.feed.devices().some(({ about }) => about().switches.length),
   );
@@ -58,6 +60,10 @@ export class DashboardState {
       if (!isListed()) return;
       const timer = setTimeout(() => this.waited.set(true), firstWordMs);
       cleanUp(() => clearTimeout(timer));
+    });
+    effect(() => {
+      const counts = this.counts();
+      if (counts) this.local.setCounts(untracked(this.records.home), counts);
     });
     // The home may have been locked or renamed elsewhere, or by a request whose answer was lost.
     onEntry(() => isListed() && this.homes.refresh());

@@ -14,14 +14,19 @@ const titles = {
 @Component({
   selector: 'home-counters',
   imports: [TranslatePipe],
-  host: { class: 'tiles small devices' },
+  host: { class: 'tiles small devices', '[class.renewing]': '!state.counts()' },
   template: `
-    @let counts = state.counts();
+    @let counts = state.counts() ?? state.lastCounts();
     <button type="button" class="tile" (click)="navigateToList('unReachable')">
       <b>{{ counts?.unreachable ?? '–' }}</b> <i class="dashed-ring"></i>
       <span>{{ 'HomePage.unReachable' | translate }}</span>
     </button>
-    <button type="button" class="tile" [class.lit]="counts?.on" (click)="navigateToList('Online')">
+    <button
+      type="button"
+      class="tile"
+      [class.lit]="state.counts()?.on"
+      (click)="navigateToList('Online')"
+    >
       <b>{{ counts?.on ?? '–' }}</b> <i class="mark full"></i>
       <span>{{ 'HomePage.turnedOn' | translate }}</span>
     </button>
@@ -52,6 +57,10 @@ const titles = {
       font: var(--type-small);
       color: var(--quiet);
       overflow-wrap: anywhere;
+    }
+    /* The numbers of the last visit, until the devices have told. */
+    :host(.renewing) b {
+      opacity: 0.45;
     }
     .mark,
     .dashed-ring {

@@ -27,6 +27,7 @@ import { providePlatform } from '../platform/platform.providers';
 import { AppErrorHandler } from './app-error-handler';
 import { fetchPage, routes } from './app.routes';
 
+import { askEarly } from './early-start';
 import { provideIonic } from './ionic';
 
 /** Who opens the application at an address that it does not have gets its start, not an empty screen. */
@@ -66,6 +67,7 @@ export const appConfig: ApplicationConfig = {
     provideIonic(),
     provideAppInitializer(fetchFirstPage),
     provideAppInitializer(recallHome),
+    provideAppInitializer(askEarly),
     provideAppInitializer(() => inject(I18nService).setLanguageFromPrefs()),
     provideTranslateService({
       lang: 'en',

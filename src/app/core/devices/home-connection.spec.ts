@@ -37,8 +37,10 @@ describe('HomeConnection', () => {
       {
         provide: DataService,
         useValue: {
-          getAHomeBasic: (_id: string, ok: (home: Home) => void) =>
-            answers.push(() => ok({ _id, display_name: _id, mqttPassword: passwords[_id]! })),
+          background: {
+            getAHomeBasic: (_id: string, ok: (home: Home) => void) =>
+              answers.push(() => ok({ _id, display_name: _id, mqttPassword: passwords[_id]! })),
+          },
           getHomeDevices: (_id: string, ok: (list: object) => void) =>
             answers.push(() => ok({ rooms: [], other_devices: [{ _id: '1', wd_id: 'lamp' }] })),
         },

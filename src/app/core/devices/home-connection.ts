@@ -93,7 +93,7 @@ export class HomeConnection {
     const home = this.local.getCurrentHome();
     const { place } = this;
     if (!home || !place || this.local.getInternetStatus() !== 'online') return;
-    if (this.record !== 'asked') this.ask(home, place, true);
+    if (this.record !== 'asked') this.ask(home, place);
     const take = (list: RoomsDeviceList) => {
       const devices = devicesOfHome(list).map(({ id }) => id);
       if (place === this.place && this.mqtt.forgetOthers(devices))
@@ -102,7 +102,7 @@ export class HomeConnection {
     this.ds.getHomeDevices(home, take, () => undefined);
   }
 
-  private ask(home: string, place: string, quiet = false) {
+  private ask(home: string, place: string) {
     this.record = 'asked';
     /** Without it no device is heard or reached through the broker. */
     const failed = (failure: HttpErrorObject = makeErrObj()) => {
@@ -122,8 +122,7 @@ export class HomeConnection {
         .add('mqtt', home, { pass: mqttPassword })
         .catch((error: unknown) => console.error('The password was not cached', error));
     };
-    // The user has read of the first failure.
-    this.ds.getAHomeBasic(home, take, failed, false, quiet || this.failures > 0);
+    this.ds.background.getAHomeBasic(home, take, failed);
   }
 
   private connect(home: string, password?: string) {

@@ -79,6 +79,7 @@ export class HomeRecords {
   /** As of when each list is true, by `performance.now()`; 0 for one of the cache. */
   readonly asOfMs: Record<HomeKind, number> = { devices: 0, remotes: 0, scenes: 0 };
 
+  private readonly early = new Set<HomeKind>();
   private readonly deletedHere = new Set<string>();
 
   /** Everything that is known of the home, by its own id. */
@@ -101,11 +102,18 @@ export class HomeRecords {
     });
   }
 
+  /** For a screen that is still to come, which takes over the answers when it first renews the lists. */
+  renewEarly(kinds: readonly HomeKind[]) {
+    this.renew(kinds);
+    for (const kind of kinds) this.early.add(kind);
+  }
+
   /** Reads these lists anew, unless their answers were asked for within the last `maxAgeMs`. */
   renew(kinds: readonly HomeKind[], maxAgeMs = 0) {
     this.follow();
     if (!this.home()) return;
     for (const kind of kinds) {
+      if (this.early.delete(kind)) continue;
       const { askedMs = -Infinity } = this.told()[kind] ?? {};
       if (performance.now() - askedMs > maxAgeMs) this[kind].load();
     }

@@ -27,6 +27,12 @@ export interface GroupLook {
   brightness?: number;
 }
 
+export interface OutputCounts {
+  on: number;
+  off: number;
+  unreachable: number;
+}
+
 export interface ChannelNumber {
   provider_id: string;
   channel_id: string;
@@ -133,6 +139,10 @@ export class LocalService {
 
   getUseOfflineMode = () => localStorage.getItem('offline_mode_ovr') === '1';
   setUseOfflineMode = (use: boolean) => localStorage.setItem('offline_mode_ovr', use ? '1' : '0');
+
+  /** How many outputs of a home were on, off and out of reach when somebody last looked. */
+  getCounts = (home: string) => map<OutputCounts>('wubo_counts')[home];
+  setCounts = (home: string, counts: OutputCounts) => write('wubo_counts', { [home]: counts });
 
   // Devices
 
