@@ -338,7 +338,7 @@ test('a home gets a new name and place, which show at once', async ({ page, plat
   await inDialog(page, 'Okay').click();
   await platform.post('phone', { position: { latitude: 17.4401, longitude: 78.3489 } });
   await button(page, 'Grab').click();
-  await expect(shown(page).getByText('17.44,78.34').first()).toBeVisible();
+  await expect(shown(page).getByText('17.44° N, 78.35° E').first()).toBeVisible();
 
   await platform.post('fault', { path: 'homes/myhomes', method: 'POST', status: 500 });
   platform.expectLog(/500/);
@@ -354,7 +354,7 @@ test('a home gets a new name and place, which show at once', async ({ page, plat
   await button(page, 'Update Home').dblclick();
   await expect(shown(page).getByText('Home Details')).toBeVisible();
   await expect(shown(page).locator('ion-title')).toHaveText('Lake Cottage');
-  await expect(shown(page).getByText('17.44,78.34')).toBeVisible();
+  await expect(shown(page).getByText('17.44° N, 78.35° E')).toBeVisible();
   expect(await platform.sent('cloud', /homes\/myhomes$/)).toHaveLength(3);
   expect(await homeOf(platform, 'Lake Cottage')).toMatchObject({ lati: '17.4401' });
   await shown(page).getByRole('button', { name: 'back' }).click();

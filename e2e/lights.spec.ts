@@ -236,7 +236,7 @@ test('a group of lights gets one colour, and keeps its members when it is edited
   await press(page, 'Romantic');
   for (const name of ['Chandelier', 'Night Light'])
     await expect.poll(() => lookOf(platform, name)).toMatchObject({ c: '#ff3300' });
-  await press(page, 'OFF');
+  await press(page, 'Power Off');
   await expect
     .poll(async () => (await deviceOf(platform, 'Chandelier')).state.switch?.relays)
     .toEqual([0]);

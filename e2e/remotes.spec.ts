@@ -79,15 +79,15 @@ test('an air conditioner is shown as it is', async ({ page, platform }) => {
   const panel = shown(page).locator('remotes-air-conditioner section');
   const isTrue = async () => {
     const { temp_set, mode_set, fan_set, power_set } = await platform.unit('codeset-ac');
-    await expect(panel).toHaveText(new RegExp(`^${String(temp_set)}\\s*℃`));
+    await expect(panel).toContainText(new RegExp(`${String(temp_set)}\\s*°C`));
     await expect(panel).toContainText(String(mode_set));
     await expect(panel).toContainText(String(fan_set).slice('FAN_'.length));
-    await expect(panel).toHaveClass(power_set === 'ON' ? 'panel lit' : 'panel');
+    await expect(panel).toHaveClass(power_set === 'ON' ? 'lit' : '');
   };
   await openRemote(page, platform, 'Living Room AC');
   // Nobody has told it anything from here: it may be off.
-  await expect(panel).toContainText('19 ℃');
-  await expect(panel).toHaveClass('panel');
+  await expect(panel).toContainText(/19\s*°C/);
+  await expect(panel).toHaveClass('');
   for (const name of ['Warmer', 'Mode', 'Fan Speed', 'Power Off', 'Power On']) {
     const before = (await platform.sent('cloud', 'ircustom')).length;
     await key(page, name).click();

@@ -1,3 +1,8 @@
-/** Where a home lies, roughly, as its details show it; nothing when only one half is known. */
+const degrees = (text: string, [positive, negative]: string) => {
+  const value = Number(text);
+  return `${Math.abs(value).toFixed(2)}° ${value < 0 ? negative : positive}`;
+};
+
+/** Where a home lies, roughly, as maps write it; nothing when only one half is known. */
 export const coordinates = ({ lati, longi }: { lati?: string; longi?: string }) =>
-  lati && longi ? `${lati.slice(0, 5)},${longi.slice(0, 5)}` : undefined;
+  lati && longi ? `${degrees(lati, 'NS')}, ${degrees(longi, 'EW')}` : undefined;

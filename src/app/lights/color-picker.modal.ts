@@ -122,6 +122,31 @@ const tabNames: Record<LightType, string> = {
     lights-brightness {
       margin-top: var(--space-6);
     }
+
+    /* On a phone that is held sideways the wheel stays in sight, and all else stands beside it. */
+    @media (max-height: 480px) and (min-width: 560px) {
+      ion-content::part(scroll) {
+        display: grid;
+        grid-template-columns: 300px minmax(0, 1fr);
+        align-content: start;
+        column-gap: var(--space-8);
+      }
+      ion-content > * {
+        grid-column: 2;
+      }
+      ion-content
+        > :is(
+          lights-colour-wheel,
+          lights-pattern-preview,
+          lights-temperature-dial,
+          lights-brightness:not(lights-temperature-dial + *)
+        ) {
+        position: sticky;
+        grid-area: 1 / 1 / span 8;
+        top: 0;
+        margin-top: 0;
+      }
+    }
   `,
 })
 export class ColorPickerPage implements OnInit {

@@ -44,7 +44,7 @@ const steps: Record<string, [hue: number, saturation: number] | undefined> = {
     :host {
       display: block;
       position: relative;
-      width: min(300px, 100%);
+      width: min(300px, 100%, 100vh - 80px);
       aspect-ratio: 1;
       margin: 0 auto;
       border-radius: 50%;

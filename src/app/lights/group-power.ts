@@ -2,12 +2,14 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { GroupControl } from '../core/model/device';
 import { LevelSlider } from '../ui/level-slider';
+import { turnOff, turnOn } from '../ui/remote/key-looks';
+import { RemoteLayout, RemoteRow } from '../ui/remote/remote-layout';
 import { PickerState } from './picker-state';
 
 /** Switches all of a group on or off, and shows whether any of it is on; dimmers also get a level. */
 @Component({
   selector: 'lights-group-power',
-  imports: [LevelSlider, TranslatePipe],
+  imports: [LevelSlider, RemoteLayout, TranslatePipe],
   template: `
     @if (kind() === 'regulator') {
       <h2 class="section-heading">{{ 'ColorPickerPage.dimmingTitle' | translate }}</h2>
@@ -25,14 +27,7 @@ import { PickerState } from './picker-state';
     @if (kind() !== 'toggle') {
       <h2 class="section-heading">{{ 'ColorPickerPage.powerTitle' | translate }}</h2>
     }
-    <div class="keys" [class.large]="kind() === 'toggle'">
-      <button type="button" class="on" [attr.aria-pressed]="isOn() === true" (click)="submit(1)">
-        {{ 'SwitchTile.on' | translate }}
-      </button>
-      <button type="button" [attr.aria-pressed]="isOn() === false" (click)="submit(0)">
-        {{ 'SwitchTile.off' | translate }}
-      </button>
-    </div>
+    <ui-remote-layout [wide]="true" [rows]="keys()" />
   `,
   styles: `
     :host {
@@ -42,42 +37,8 @@ import { PickerState } from './picker-state';
     h2 {
       margin-bottom: var(--space-2);
     }
-    .keys {
-      display: flex;
-      justify-content: center;
-      gap: var(--space-6);
-    }
-    button {
-      width: 76px;
-      height: 76px;
-      padding: 0;
-      border: 6px solid var(--surface-pressed);
-      border-radius: 50%;
-      background: var(--item-bg);
-      font: var(--type-label);
-      color: var(--text);
-
-      &.on {
-        border-color: var(--gold);
-      }
-      &:active,
-      &[aria-pressed='true'] {
-        background: var(--surface-pressed);
-      }
-      &.on[aria-pressed='true'] {
-        background: var(--surface-lit);
-        color: var(--text-on-lit);
-      }
-    }
-    .large {
-      padding: var(--space-8) 0 var(--space-4);
-
-      button {
-        width: 124px;
-        height: 124px;
-        border-width: 10px;
-        font: var(--type-page);
-      }
+    ui-remote-layout {
+      margin-top: var(--space-4);
     }
     .meter {
       display: grid;
@@ -109,10 +70,16 @@ export class GroupPower {
   private readonly state = inject(PickerState);
   private last: 0 | 1 | null = null;
   /** Of those that can be reached; undefined when there are none. */
-  protected readonly isOn = computed(() => {
+  private readonly isOn = computed(() => {
     const members = this.state.members().filter(({ device }) => device.heard());
     return members.length ? members.some(({ on }) => on()) : undefined;
   });
+  protected readonly keys = computed((): RemoteRow[] => [
+    [
+      { ...turnOn, tried: this.isOn() === true, press: () => this.submit(1) },
+      { ...turnOff, tried: this.isOn() === false, press: () => this.submit(0) },
+    ],
+  ]);
 
   protected submit(on?: 0 | 1, level: number | null = null) {
     this.last = on ?? this.last;

@@ -1,17 +1,17 @@
 import { Component, input, output } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
-import { powerOutline } from 'ionicons/icons';
 import { LiveSwitch } from '../core/devices/live-device';
+import { keyLooks } from '../ui/remote/key-looks';
+import { KeySign } from '../ui/remote/remote-key';
 
 /** Turns a light on and off; while it is on it wears its colour. */
 @Component({
   selector: 'lights-power',
-  imports: [IonIcon, TranslatePipe],
+  imports: [KeySign, TranslatePipe],
   template: `
     <button
       type="button"
-      [class.on]="light().on()"
+      [class]="light().on() ? 'on' : 'off'"
       [style.--tint]="colour()"
       [attr.aria-pressed]="light().on()"
       [attr.aria-busy]="light().busy()"
@@ -22,7 +22,7 @@ import { LiveSwitch } from '../core/devices/live-device';
         @if (light().busy()) {
           <i class="turning-arc"></i>
         }
-        <ion-icon aria-hidden="true" [icon]="icon" />
+        <ui-key-sign [of]="sign" />
       </span>
     </button>
   `,
@@ -57,12 +57,6 @@ import { LiveSwitch } from '../core/devices/live-device';
       height: 44px;
       border-radius: 50%;
       background: var(--body-bg);
-      font-size: 22px;
-      color: var(--danger);
-
-      .on & {
-        color: var(--good);
-      }
     }
   `,
 })
@@ -70,5 +64,5 @@ export class LightPower {
   readonly light = input.required<LiveSwitch>();
   readonly colour = input('');
   readonly turn = output();
-  protected readonly icon = powerOutline;
+  protected readonly sign = keyLooks.POWER!;
 }

@@ -62,7 +62,7 @@ export interface Warmth {
       display: grid;
       place-items: center;
       position: relative;
-      width: min(300px, 100%);
+      width: min(300px, 100%, 100vh - 80px);
       aspect-ratio: 1;
       margin: 0 auto;
       border-radius: 50%;

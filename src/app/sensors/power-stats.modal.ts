@@ -93,7 +93,7 @@ const MAX_MONTHS = 3;
           />
         } @else if (newest.state() === 'loading') {
           <p class="empty"><ion-spinner [attr.aria-label]="'common.loading' | translate" /></p>
-        } @else {
+        } @else if (newest.state() !== 'failed') {
           <p class="empty quiet">{{ 'common.noData' | translate }}</p>
         }
       </section>
@@ -114,7 +114,8 @@ const MAX_MONTHS = 3;
                   </td>
                   <td>
                     @if (day.energy_kwh) {
-                      {{ day.energy_kwh }} <small>{{ 'EnergyCard.units' | translate }}</small>
+                      {{ day.energy_kwh.toFixed(3) }}
+                      <small>{{ 'EnergyCard.units' | translate }}</small>
                     } @else {
                       -
                     }

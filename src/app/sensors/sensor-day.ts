@@ -1,5 +1,6 @@
 import { formatDate } from '@angular/common';
 import { hourText } from '../core/devices/energy';
+import { share } from '../core/devices/sensors';
 import { instantOf } from '../core/help/time';
 import { SensorDayEntry } from '../core/rest/devices.calls';
 
@@ -24,11 +25,17 @@ export const doorEvents = (entries: SensorDayEntry[]): DoorEvent[] =>
     .sort((a, b) => b.at - a.at)
     .map(({ at, closed }) => ({ time: formatDate(at, 'HH:mm:ss', 'en'), closed }));
 
-/** What a sensor measured hour by hour, the latest first; hours without a value are left out. */
-export const hourValues = (entries: SensorDayEntry[]): HourValue[] =>
+/**
+ * What a sensor measured hour by hour, in the unit of its last reading and the latest first; hours without
+ * a value are left out.
+ */
+export const hourValues = (entries: SensorDayEntry[], sensor: string): HourValue[] =>
   entries
     .flatMap(({ _id, val }) =>
       typeof val === 'number' && typeof _id === 'number' ? { _id, val } : [],
     )
     .sort((a, b) => b._id - a._id)
-    .map(({ _id, val }) => ({ time: hourText(_id), value: Math.round(100 * val) / 100 }));
+    .map(({ _id, val }) => ({
+      time: hourText(_id),
+      value: sensor === 'lux' ? (share(val) ?? 0) : Math.round(100 * val) / 100,
+    }));

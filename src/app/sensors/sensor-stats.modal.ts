@@ -167,7 +167,7 @@ export class SensorStatsPage implements OnInit {
     this.isDoor() ? doorEvents(this.day.value() ?? []) : [],
   );
   protected readonly hours = computed(() =>
-    this.isDoor() ? [] : hourValues(this.day.value() ?? []),
+    this.isDoor() ? [] : hourValues(this.day.value() ?? [], this.sensor_name()),
   );
   protected readonly values = computed(() => this.hours().map(({ value }) => value));
   protected readonly labels = computed(() => this.hours().map(({ time }) => time));

@@ -1,16 +1,8 @@
 import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
-import {
-  add,
-  flameOutline,
-  remove,
-  snowOutline,
-  thermometerOutline,
-  waterOutline,
-} from 'ionicons/icons';
+import { add, remove, thermometerOutline } from 'ionicons/icons';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { Say } from '../core/dialogs/say.service';
 import { homeRecords } from '../core/homes/home-records';
@@ -21,15 +13,16 @@ import { visitOf } from '../core/pages/visit';
 import { onReturn } from '../core/pages/when-online';
 import { whileAlive } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
-import { turnOff, turnOn } from '../ui/remote/key-looks';
+import { ClimateControl } from '../ui/climate-control';
 import { PageHeader } from '../ui/page-header';
-import { RemoteLayout, RemoteRow } from '../ui/remote/remote-layout';
-import { SpeedGauge } from '../ui/speed-gauge';
+import { turnOff, turnOn } from '../ui/remote/key-looks';
+import { RemoteRow } from '../ui/remote/remote-layout';
 import {
   afterReport,
   commandOf,
   fanBars,
   fanWord,
+  modeWord,
   ThermostatKey,
   ThermostatState,
 } from './thermostat';
@@ -41,16 +34,10 @@ declare module '../core/pages/page-records' {
   }
 }
 
-const [cool, heat, dry] = [
-  { icon: snowOutline, name: 'ThermostatPage.cool' },
-  { icon: flameOutline, name: 'ThermostatPage.heat' },
-  { icon: waterOutline, name: 'ThermostatPage.dry' },
-];
-
 /** A thermostat as it reports itself, and the keys that command it; they never change what is shown. */
 @Component({
   selector: 'page-real-remote',
-  imports: [IonContent, IonIcon, IonSpinner, PageHeader, RemoteLayout, SpeedGauge, TranslatePipe],
+  imports: [ClimateControl, IonContent, IonSpinner, PageHeader, TranslatePipe],
   template: `
     <ui-page-header [title]="device()?.device_name ?? ''" backTo="/app/rooms">
       @if (waitFlag()) {
@@ -59,50 +46,29 @@ const [cool, heat, dry] = [
     </ui-page-header>
     <ion-content class="narrow">
       @let now = state();
-      <div class="page">
-        <section [class.lit]="now.p" aria-live="polite">
-          <p class="room">
-            @if (now.rt) {
-              {{ 'ThermostatPage.roomtemp' | translate }}: <b>{{ now.rt }}<small>°C</small></b>
-            }
-          </p>
-          @if (now.p) {
-            <div class="wanted">
-              @if (now.t !== undefined) {
-                {{ degrees()[0] }}
-                <span
-                  ><sup>°C</sup>
-                  @if (degrees()[1]; as part) {
-                    <b>.{{ part }}</b>
-                  }
-                </span>
-              }
-            </div>
-          } @else {
-            <div class="off">{{ 'ThermostatPage.turnedOff' | translate }}</div>
-          }
-          <footer>
-            @if (now.p && now.m !== undefined) {
-              @let mode = modeOf(now.m);
-              <span class="mode">
-                <ion-icon aria-hidden="true" [icon]="mode.icon" />
-                {{ mode.name | translate }}
-              </span>
-            }
-            @if (now.f !== undefined) {
-              <ui-speed-gauge
-                [label]="'ThermostatPage.speed' | translate"
-                [speed]="fanWord(now.f) | translate"
-                [bars]="fanBars(now.f)"
-              />
-            }
-          </footer>
-        </section>
-        <ui-remote-layout [wide]="true" [rows]="rows" />
-      </div>
+      <ui-climate-control
+        [on]="!!now.p"
+        [roomLabel]="'ThermostatPage.roomtemp' | translate"
+        [room]="now.rt"
+        [degrees]="now.p ? now.t : undefined"
+        [mode]="now.p && now.m !== undefined ? modeWord(now.m) : undefined"
+        [speedLabel]="'ThermostatPage.speed' | translate"
+        [speed]="now.f === undefined ? undefined : (fanWord(now.f) | translate)"
+        [bars]="fanBars(now.f ?? 0)"
+        [keys]="rows"
+      >
+        @if (!now.p) {
+          {{ 'ThermostatPage.turnedOff' | translate }}
+        }
+      </ui-climate-control>
     </ion-content>
   `,
-  styleUrl: './thermostat.scss',
+  styles: `
+    ion-spinner {
+      width: 22px;
+      margin-inline-end: var(--space-2);
+    }
+  `,
 })
 export class ThermostatPage {
   private readonly visit = visitOf('ThermostatPage');
@@ -111,8 +77,7 @@ export class ThermostatPage {
   /** The broker hears it. */
   private readonly status = signal(false);
   protected readonly waitFlag = signal(false);
-  protected readonly degrees = computed(() => String(this.state().t).split('.'));
-  protected readonly modeOf = (mode: number) => [cool, heat][mode] ?? dry;
+  protected readonly modeWord = modeWord;
   protected readonly fanWord = fanWord;
   protected readonly fanBars = fanBars;
 

@@ -4,6 +4,8 @@ export type ThermostatState = Partial<Record<'p' | 't' | 'rt' | 'm' | 'f', numbe
 export type ThermostatKey = 'on' | 'off' | 'warmer' | 'cooler' | 'mode' | 'fan';
 
 /** A key of the dictionary. */
+/** As remotes of air conditioners name their modes. */
+export const modeWord = (mode: number) => ['COOL', 'HEAT'][mode] ?? 'DRY';
 export const fanWord = (speed: number) =>
   ['ThermostatPage.auto', 'ThermostatPage.high', 'ThermostatPage.medium'][speed] ??
   'ThermostatPage.low';

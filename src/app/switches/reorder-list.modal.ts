@@ -10,16 +10,12 @@ import {
 } from '@angular/core';
 import type { ReorderEndCustomEvent } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonReorder } from '@ionic/angular/ion-reorder';
 import { IonReorderGroup } from '@ionic/angular/ion-reorder-group';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
-import { modalCloser, modalName } from '../core/dialogs/modal-opener';
+import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { ToastService } from '../core/dialogs/toast.service';
 import { EventsService } from '../core/events.service';
@@ -29,6 +25,7 @@ import { oneRequest } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { MetaService } from '../core/rest/meta.service';
 import { LocalService } from '../core/storage/local.service';
+import { ModalHeader } from '../ui/modal-header';
 import { screenfuls } from '../ui/screenfuls';
 
 type Item = Partial<RoomSummary & SwitchAppliance>;
@@ -38,32 +35,20 @@ type Item = Partial<RoomSummary & SwitchAppliance>;
   selector: 'page-swtiches-reorder-list',
   imports: [
     IonButton,
-    IonButtons,
     IonContent,
-    IonHeader,
     IonItem,
     IonReorder,
     IonReorderGroup,
-    IonTitle,
-    IonToolbar,
+    ModalHeader,
     TranslatePipe,
   ],
   template: `
-    <ion-header>
-      <ion-toolbar>
-        <ion-buttons slot="start">
-          <ion-button class="text" (click)="closeModal()">
-            {{ 'common.close' | translate }}
-          </ion-button>
-        </ion-buttons>
-        <ion-title role="heading" aria-level="1">{{ title() }}</ion-title>
-        <ion-buttons slot="end">
-          <ion-button class="text" [disabled]="saving.busy()" (click)="saveList()">
-            {{ 'common.save' | translate }}
-          </ion-button>
-        </ion-buttons>
-      </ion-toolbar>
-    </ion-header>
+    <!-- Also without saving the new order stands in the records. -->
+    <ui-modal-header [title]="title()" [result]="list()">
+      <ion-button class="text" [disabled]="saving.busy()" (click)="saveList()">
+        {{ 'common.save' | translate }}
+      </ion-button>
+    </ui-modal-header>
     <ion-content class="narrow">
       <ion-reorder-group [disabled]="saving.busy()" (ionReorderEnd)="reorderList($event)">
         @for (item of drawn(); track item) {
@@ -157,10 +142,6 @@ export class SwtichesReorderListPage implements OnInit {
   private readonly toast = inject(ToastService);
   private hint?: ReturnType<ToastService['bottomToast_Long']>;
 
-  constructor() {
-    modalName(this.title);
-  }
-
   ngOnInit() {
     const { index } = this;
     const items = this.details();
@@ -214,13 +195,10 @@ export class SwtichesReorderListPage implements OnInit {
         this.say.topToast('SwtichesReorderListPage.listReordered');
         // The cache knows the old order.
         this.events.publish('REFRESH_DEVICES', {});
-        this.closeModal();
+        void this.close(this.list());
       },
     );
   }
-
-  /** Also without saving the opener shows the new order. */
-  protected closeModal = () => void this.close(this.list());
 
   private get index() {
     return this.type() === 'room' ? 'room_index' : 'switch_index';

@@ -140,9 +140,11 @@ export class LineChart {
   protected readonly marks = computed(() => {
     const [step, top] = [this.step(), this.top()];
     const count = Math.round(top / step) + 1;
+    // All alike: 0.0, 0.5, 1.0.
+    const decimals = Math.max(0, -Math.floor(Math.log10(step) + 1e-9));
     return Array.from({ length: count }, (_, n) => ({
       at: (100 * n * step) / top,
-      text: String(Number((n * step).toPrecision(3))),
+      text: (n * step).toFixed(decimals),
     }));
   });
   protected readonly widest = computed(() =>

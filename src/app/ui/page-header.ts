@@ -69,10 +69,10 @@ import { NavService } from '../core/pages/nav.service';
       text-overflow: ellipsis;
     }
     /* What large text makes too long for one line gets a second one. */
-    ion-title:not(.root) bdi {
+    ion-title bdi {
       display: -webkit-box;
       -webkit-box-orient: vertical;
-      -webkit-line-clamp: 2;
+      -webkit-line-clamp: var(--title-lines, 2);
       white-space: normal;
       line-height: 1.2;
       overflow-wrap: anywhere;

@@ -13,7 +13,6 @@ import { Choice } from './ask/pick-one';
     <ion-item [lines]="lines()">
       <ion-select
         interface="action-sheet"
-        [label]="label()"
         [interfaceOptions]="{ htmlAttributes: { 'aria-label': label() } }"
         [cancelText]="'common.cancel' | translate"
         [placeholder]="placeholder()"
@@ -21,6 +20,7 @@ import { Choice } from './ask/pick-one';
         [value]="value()"
         (ionChange)="chosen.emit($event.detail.value)"
       >
+        <div slot="label">{{ label() }}</div>
         @for (choice of choices(); track choice.value) {
           <ion-select-option [value]="choice.value">{{
             translated() ? (choice.label | translate) : choice.label

@@ -1,11 +1,13 @@
 import { Component, computed, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
-import { powerOutline, wifi } from 'ionicons/icons';
+import { wifi } from 'ionicons/icons';
 import { AppConstants } from '../core/brand/app-constants';
 import { SwitchType } from '../core/model/device';
 import { applianceIcon } from './icons';
 import { LevelSlider } from './level-slider';
+import { keyLooks } from './remote/key-looks';
+import { KeySign } from './remote/remote-key';
 import { RoundProgressComponent } from './round-progress';
 
 /** By the keys of `GSM_DEVICE_HEALTH`. */
@@ -20,7 +22,7 @@ const healthTexts: Record<number, string | undefined> = {
 @Component({
   selector: 'ui-switch-tile',
   host: { '[class.footed]': '!offline() && hasFoot()' },
-  imports: [IonIcon, LevelSlider, RoundProgressComponent, TranslatePipe],
+  imports: [IonIcon, KeySign, LevelSlider, RoundProgressComponent, TranslatePipe],
   template: `
     <article
       class="tile"
@@ -166,7 +168,7 @@ const healthTexts: Record<number, string | undefined> = {
           @if (kind() === 'color') {
             <button
               type="button"
-              class="disc power"
+              [class]="'disc ' + (on() ? 'on' : 'off')"
               [attr.aria-label]="'SwitchTile.power' | translate: { name: name() }"
               [attr.aria-pressed]="on()"
               [attr.aria-busy]="busy()"
@@ -175,7 +177,7 @@ const healthTexts: Record<number, string | undefined> = {
               @if (busy()) {
                 <span class="dots"></span>
               } @else {
-                <ion-icon aria-hidden="true" [icon]="icons.powerOutline" />
+                <ui-key-sign [of]="power" />
               }
             </button>
           }
@@ -217,7 +219,8 @@ export class SwitchTile {
   readonly pickColour = output();
   readonly openRemote = output();
 
-  protected readonly icons = { powerOutline, wifi };
+  protected readonly icons = { wifi };
+  protected readonly power = keyLooks.POWER!;
   protected readonly applianceIcon = applianceIcon;
   /** Its foot has room for the dot, which no slider takes. */
   protected readonly hasFreeFoot = computed(

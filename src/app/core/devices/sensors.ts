@@ -35,7 +35,8 @@ const fullScale = 1024;
 
 /** Zero is what a sensor says that has not measured yet. */
 const measured = (value: unknown) => (Math.trunc(Number(value)) ? Number(value) : undefined);
-const share = (value: string) =>
+/** Light and dust in per cent of what their sensors can tell. */
+export const share = (value: string | number) =>
   isNaN(Number(value)) ? undefined : normaliseVals(value, 1, fullScale);
 const found = (is: boolean) => (is ? 'detected' : 'not_detected');
 

@@ -233,6 +233,20 @@ export const inRowsOf = (length: number, cells: RemoteCell[]): RemoteCell[][] =>
     ui-direction-pad {
       margin-top: 4px;
     }
+
+    /* On a phone that is held sideways the rows go on beside the first ones. */
+    @media (max-height: 480px) and (min-width: 560px) {
+      :host(:not(.wide)) {
+        display: block;
+        columns: 2;
+        column-gap: var(--space-8);
+
+        > * {
+          margin-bottom: 14px;
+          break-inside: avoid;
+        }
+      }
+    }
   `,
 })
 export class RemoteLayout {

@@ -1,0 +1,40 @@
+import { button, expect, shown, tab, test, tile } from './app.ts';
+
+test('long names of tabs stay on a narrow screen, and whole', async ({ page, platform }) => {
+  await page.setViewportSize({ width: 360, height: 740 });
+  await platform.signIn(page);
+  await page.locator('ion-tab-button ion-label').evaluateAll((labels) => {
+    for (const label of labels) label.textContent = 'വീട്ടുപകരണങ്ങൾ';
+  });
+  for (const name of await page.locator('ion-tab-button ion-label').all()) {
+    const { x, width } = (await name.boundingBox())!;
+    expect(x).toBeGreaterThanOrEqual(0);
+    expect(x + width).toBeLessThanOrEqual(360);
+    expect(await name.evaluate((label) => label.scrollHeight - label.clientHeight)).toBeLessThan(2);
+  }
+});
+
+test('a phone that is held sideways shows the keys beside the panel, and no tabs', async ({
+  page,
+  platform,
+}) => {
+  await page.setViewportSize({ width: 844, height: 390 });
+  await platform.signIn(page);
+  await tab(page, 'Remotes').click();
+  const tabs = page.locator('ion-tab-bar');
+  await expect(tabs).toBeVisible();
+  await tile(page, 'Living Room AC').getByRole('button').click();
+  for (const key of ['Power On', 'Warmer', 'Schedule'])
+    await expect(button(page, key)).toBeInViewport({ ratio: 1 });
+  await expect(shown(page).locator('section')).toBeInViewport({ ratio: 1 });
+  await expect(tabs).toBeHidden();
+});
+
+test('a dialog on a tablet is as high as the screen allows', async ({ page, platform }) => {
+  await page.setViewportSize({ width: 820, height: 1180 });
+  await platform.signIn(page);
+  await button(page, "Today's Power Consumption").click();
+  const dialog = page.locator('page-power-stats');
+  await expect(dialog).toContainText('Weekly Trends');
+  expect((await dialog.boundingBox())!.height).toBeGreaterThan(1000);
+});

@@ -1,0 +1,84 @@
+import { Component, computed, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { flameOutline, snowOutline, syncOutline, waterOutline } from 'ionicons/icons';
+import { RemoteLayout, RemoteRow } from './remote/remote-layout';
+import { SpeedGauge } from './speed-gauge';
+
+const modes: Record<string, { word: string; icon?: string } | undefined> = {
+  AUTO: { word: 'AirConditioner.auto', icon: syncOutline },
+  COOL: { word: 'AirConditioner.cool', icon: snowOutline },
+  DRY: { word: 'AirConditioner.dry', icon: waterOutline },
+  FAN: { word: 'AirConditioner.fan' },
+  HEAT: { word: 'AirConditioner.heat', icon: flameOutline },
+};
+
+/**
+ * What warms or cools a room: a panel that is lit while it is on, and under it its keys, beside it where
+ * the screen is low. What stands in the control takes the place of the wanted temperature.
+ */
+@Component({
+  selector: 'ui-climate-control',
+  imports: [IonIcon, RemoteLayout, SpeedGauge, TranslatePipe],
+  template: `
+    <section [class.lit]="on()" aria-live="polite">
+      <p>
+        @if (room(); as degrees) {
+          {{ roomLabel() }}: <b>{{ degrees }}<small>°C</small></b>
+        }
+      </p>
+      @if (wanted(); as degrees) {
+        <div class="wanted">
+          {{ degrees[0] }}
+          <span
+            ><sup>°C</sup>
+            @if (degrees[1]; as part) {
+              <b>.{{ part }}</b>
+            }
+          </span>
+        </div>
+      } @else {
+        <div class="instead"><ng-content /></div>
+      }
+      <footer>
+        @if (mode(); as mode) {
+          <span class="mode">
+            @if (modes[mode]?.icon; as icon) {
+              <ion-icon aria-hidden="true" [icon]="icon" />
+            } @else if (mode === 'FAN') {
+              <i class="glyph" style="--glyph: var(--glyph-fan)"></i>
+            }
+            {{ modes[mode]?.word ?? mode | translate }}
+          </span>
+        }
+        @if (speed(); as speed) {
+          <ui-speed-gauge [label]="speedLabel()" [speed]="speed" [bars]="bars()" />
+        }
+      </footer>
+    </section>
+    <ui-remote-layout [wide]="true" [rows]="keys()" />
+  `,
+  styleUrl: './climate-control.scss',
+})
+export class ClimateControl {
+  readonly on = input(false);
+  readonly roomLabel = input('');
+  /** Degrees Celsius in the room. */
+  readonly room = input<number | string>();
+  /** Degrees Celsius that it shall reach. */
+  readonly degrees = input<number | string>();
+  /** "COOL", "HEAT" ... */
+  readonly mode = input<string>();
+  readonly speedLabel = input('');
+  readonly speed = input<string>();
+  /** How many of the three bars stand for the speed. */
+  readonly bars = input(0);
+  readonly keys = input.required<RemoteRow[]>();
+
+  protected readonly modes = modes;
+  /** Whole degrees and what is beyond them. */
+  protected readonly wanted = computed(() => {
+    const degrees = this.degrees();
+    return degrees ? String(degrees).split('.') : undefined;
+  });
+}

@@ -1,0 +1,97 @@
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { parseArgs } from 'node:util';
+import { chromium } from '@playwright/test';
+import { brandOf, brands, build } from './build.ts';
+import { findChromium } from './chromium.ts';
+import { Phone } from './tour/phone.ts';
+import { screens } from './tour/screens.ts';
+import { Words } from './tour/words.ts';
+
+/** Looks at every screen in a language, size and text size; keeps its picture and says what is wrong. */
+const { values, positionals } = parseArgs({
+  allowPositionals: true,
+  options: {
+    brand: { type: 'string', default: 'Debrom' },
+    language: { type: 'string', default: 'en' },
+    size: { type: 'string', default: '390x844' },
+    text: { type: 'string', default: '100' },
+    phones: { type: 'string', default: '3' },
+  },
+});
+const languages: Record<string, string> = {
+  en: 'English',
+  te: 'Telugu',
+  hi: 'Hindi',
+  ar: 'Arabic',
+  kn: 'Kannada',
+  ta: 'Tamil',
+  ml: 'Malayalam',
+};
+const { language: code, size, text } = values;
+const [width = 0, height = 0] = size.split('x').map(Number);
+const language = languages[code];
+const unknown = positionals.find((name) => !(name in screens));
+if (!language || !width || !height || unknown) {
+  console.error(
+    `npm run tour -- [--brand own] [--language te] [--size 360x740] [--text 130] [SCREEN ...]\n` +
+      `Languages: ${Object.keys(languages).join(', ')}\nScreens: ${Object.keys(screens).join(', ')}`,
+  );
+  process.exit(1);
+}
+
+const brand = brandOf(values.brand);
+await build(brand);
+const app = brands[brand].folder;
+const folder = `dist/tour/${code}-${size}-${text}`;
+if (!positionals.length) rmSync(folder, { recursive: true, force: true });
+mkdirSync(folder, { recursive: true });
+
+const executablePath = findChromium();
+const browser = await chromium.launch(executablePath ? { executablePath } : {});
+const words = new Words(code);
+const report = new Map<string, string[]>();
+const waiting = positionals.length ? positionals : Object.keys(screens);
+const names = [...waiting];
+
+async function visit(phone: Phone, name: string): Promise<string[]> {
+  const page = await phone.open(name);
+  const known = words.isEnglish ? null : { latin: words.latin(), names: await phone.names() };
+  const faults = new Set<string>();
+  const look = async (file: string, isAtEnd: boolean) => {
+    await page.screenshot({ path: `${folder}/${file}.png` });
+    const found = await phone.findFaults(page, known, isAtEnd);
+    for (const fault of found) faults.add(fault);
+  };
+  const isLong = await phone.isLong(page);
+  await look(name, !isLong);
+  if (isLong) {
+    await phone.scrollToEnd(page);
+    await look(`${name}-end`, true);
+  }
+  await page.close();
+  return [...faults];
+}
+
+/** One phone after the other takes the next screen. */
+async function tour() {
+  const phone = await Phone.start(
+    browser,
+    { width, height, text: Number(text) / 100, language: language! },
+    words,
+    app,
+  );
+  for (let name = waiting.shift(); name; name = waiting.shift()) {
+    const faults = await visit(phone, name).catch((error: Error) => [
+      `not reached: ${error.message}`,
+    ]);
+    report.set(name, faults);
+    if (faults.length) console.log(`${name}\n${faults.map((fault) => `  ${fault}\n`).join('')}`);
+  }
+  await phone.stop();
+}
+await Promise.all(Array.from({ length: Number(values.phones) }, tour));
+await browser.close();
+
+const lines = names.flatMap((name) => (report.get(name) ?? []).map((fault) => `${name}: ${fault}`));
+writeFileSync(`${folder}/faults.txt`, lines.join('\n'));
+console.log(`${names.length} screens, ${lines.length} faults. Pictures and faults.txt: ${folder}`);
