@@ -1,3 +1,5 @@
+import { afterFrame } from '../core/pages/after-frame';
+
 const overlay = ['loading', 'alert', 'modal', 'popover', 'action-sheet']
   .map((kind) => `ion-${kind}`)
   .join();
@@ -61,7 +63,8 @@ export function followPages() {
     if (page.parentElement?.localName !== 'ion-router-outlet' || page.querySelector('.ion-page'))
       return;
     entered = page;
-    focusPage();
+    // To focus something has all of the page laid out at once.
+    afterFrame(focusPage);
   };
   document.addEventListener('ionViewDidEnter', enter, { capture: true });
   return focusPage;
