@@ -148,7 +148,7 @@ export class Phone {
     if (!this.words.isEnglish) {
       // The phone keeps its language, whoever uses it next.
       await signIn('asha');
-      await walk('/app/settings/LanguagesPage', `App Language : ${this.look.language}`);
+      await walk('/app/settings/LanguagesPage', `App Language : …${this.look.language}…`);
       await walk('/app/settings', 'Logout', 'Yes');
       await page.waitForURL(/login/);
     }
@@ -213,7 +213,7 @@ export class Phone {
   private async tap(page: Page, step: string) {
     const [name, place] = step.split(' / ').reverse() as [string, string?];
     const inside = top(page);
-    const called = this.words.called(place ? `${name}…` : name);
+    const called = this.words.called(place ? `…${name}…` : name);
     const where = place
       ? inside
           .getByRole('group', { name: this.words.called(place) })

@@ -2,6 +2,7 @@ import { Component, inject } from '@angular/core';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
+import { keyName } from '../core/infrared/key-names';
 import { remoteIcon } from '../ui/icons';
 import { ReadingRow } from '../ui/reading-row';
 import { ScenePill } from '../ui/scene-pill';
@@ -67,6 +68,7 @@ import { SwitchShortcutTile } from './switch-shortcut-tile';
         >
           @for (shortcut of all.remotes; track shortcut._id) {
             @let appliance = shortcut.ir.ir_appliance;
+            @let key = keyName(shortcut.ir.meta.name);
             @let busy = shortcuts.triggerIr.busy().has(shortcut._id);
             <button
               type="button"
@@ -74,7 +76,7 @@ import { SwitchShortcutTile } from './switch-shortcut-tile';
               [attr.aria-busy]="busy"
               (click)="shortcuts.triggerIr(shortcut._id, shortcut)"
             >
-              <span class="name">{{ shortcut.ir.meta.name }}</span>
+              <span class="name">{{ key.label | translate: key.values }}</span>
               @if (busy) {
                 <ion-spinner name="dots" />
               } @else {
@@ -145,6 +147,7 @@ import { SwitchShortcutTile } from './switch-shortcut-tile';
   `,
 })
 export class HomeShortcuts {
+  protected readonly keyName = keyName;
   protected readonly state = inject(DashboardState);
   protected readonly shortcuts = inject(ShortcutsState);
 

@@ -58,10 +58,13 @@ export class WarrantyDetailsPage {
     return endMs < Date.now() ? 'inactive' : 'active';
   });
   protected readonly rows = computed(() => {
-    const { device_name, device_type, warranty } = this.details();
+    const { device_name, device_type, device_info, warranty } = this.details();
     return [
       { label: 'WarrantyDetailsPage.name', value: device_name },
-      { label: 'WarrantyDetailsPage.type', value: device_type },
+      {
+        label: 'WarrantyDetailsPage.type',
+        value: device_info?.device_Type?.alias_name ?? device_type,
+      },
       {
         label: 'WarrantyDetailsPage.start',
         value: timeText(warranty?.warranty_start_date, 'warrantyDate'),

@@ -74,7 +74,8 @@ import { NavService } from '../core/pages/nav.service';
       -webkit-box-orient: vertical;
       -webkit-line-clamp: var(--title-lines, 2);
       white-space: normal;
-      line-height: 1.2;
+      /* Lower, and letters of some scripts lose their feet. */
+      line-height: 1.4;
       overflow-wrap: anywhere;
     }
   `,

@@ -80,6 +80,7 @@ const kinds: { kind: Kind; type: string; label: string }[] = [
       overflow: hidden;
       text-overflow: ellipsis;
       white-space: nowrap;
+      line-height: 1.6;
     }
   `,
 })

@@ -16,6 +16,15 @@ import { ActionButton } from '../../ui/action-button';
 import { PageHeader } from '../../ui/page-header';
 import { ReadingRow } from '../../ui/reading-row';
 
+/** By what the cloud calls the type; of others it tells a name itself. */
+const typeNames: Record<string, string | undefined> = {
+  SCHEDULE: 'NotificationType.schedule',
+  REMINDER: 'NotificationType.reminder',
+  SECURITY: 'NotificationType.security',
+  DOOR_BELL: 'NotificationType.doorBell',
+  SUPPORT: 'NotificationType.support',
+};
+
 interface NotificationType {
   key: string;
   value: string;
@@ -59,7 +68,7 @@ interface NotificationType {
               [checked]="type.selected"
               [disabled]="!receive_noti.value()"
               (ionChange)="type.selected = $event.detail.checked"
-              >{{ type.key }}</ion-toggle
+              >{{ typeNames[type.value] ?? type.key | translate }}</ion-toggle
             >
           </ion-item>
         }
@@ -92,6 +101,7 @@ interface NotificationType {
   `,
 })
 export class NotificationSettingsPage {
+  protected readonly typeNames = typeNames;
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly say = inject(Say);
