@@ -225,11 +225,16 @@ test('a remote that stays open follows its home', async ({ page, platform }) => 
     const last = (await platform.sent('cloud', 'ircustom')).at(-1);
     expect(last?.body).toMatchObject({ protocol: 101 });
   }).toPass();
+  // From another tab it is come back to within a minute.
+  await tab(page, 'Home').click();
+  await change({ id: 'tv', name: 'New TV', remote_codeset: 'codeset-sony-tv-1' });
+  await tab(page, 'Remotes').click();
+  await expect(title(page)).toHaveText('New TV');
   await platform.ask('asha', 'ir_appliances/myapps/delete', { id: 'tv' });
   await wake();
   await expect(toast(page, 'This remote is no longer in the home.')).toBeVisible();
   await expect(title(page)).toHaveText('Remotes');
-  await expect(tile(page, 'Old TV')).toBeHidden();
+  await expect(tile(page, 'New TV')).toBeHidden();
 });
 
 test("the dashboard's remote shortcuts are what the cloud agreed to", async ({

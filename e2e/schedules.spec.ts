@@ -6,6 +6,7 @@ import {
   expect,
   holdAnswer,
   shown,
+  tab,
   test,
   tile,
   title,
@@ -125,9 +126,11 @@ test('a pause that fails puts the toggle back, and a deletion that fails keeps t
   platform.expectLog(/404/);
   await button(page, 'Delete Schedule').click();
   await dialog(page).getByRole('button', { name: 'Delete' }).click();
-  await dialog(page).filter({ hasText: 'Not Found' }).getByRole('button').click();
   await expect(toast(page, 'This schedule was deleted.')).toBeVisible();
   await expect(shown(page)).toContainText('No schedules yet!');
+  // That is said once.
+  await expect(page.locator('ion-toast')).toHaveCount(0);
+  await expect(dialog(page)).toHaveCount(0);
 });
 
 test('a dimmer is scheduled to a level and changed; no two schedules at one time', async ({
@@ -271,4 +274,31 @@ test('the schedules of a light say its colours, and each is turned by itself', a
   await bringAnswer();
   await expect(toggle(page).first()).not.toBeChecked();
   await expect(toggle(page).last()).not.toBeChecked();
+});
+
+test('an air conditioner is scheduled with the codes that it has by now, once though the answer is lost', async ({
+  page,
+  platform,
+}) => {
+  await platform.signIn(page);
+  await tab(page, 'Remotes').click();
+  await tile(page, 'Living Room AC').getByRole('button').first().click();
+  await button(page, 'Schedule').click();
+  await expect(title(page)).toHaveText('All Schedules');
+  await tab(page, 'Home').click();
+  await platform.ask('ravi', 'ir_appliances/myapps', {
+    id: 'ac',
+    remote_codeset: 'codeset-ac-limits',
+  });
+  await tab(page, 'Remotes').click();
+  await button(page, 'Create Schedule').click();
+  await takePresentTime(page);
+  platform.expectLog(/ERR_EMPTY_RESPONSE/);
+  await platform.post('fault', { path: 'schedules/create', lost: true });
+  await button(page, 'Save Schedule').click();
+  await expect(toast(page, 'Schedule Created')).toBeVisible();
+  await expect(row(page, '7:30 AM')).toHaveCount(1);
+  const [made, ...others] = await platform.sent('cloud', 'schedules/create');
+  expect(made!.body).toMatchObject({ ir_appliance_id: 'ac', type: 3, func: 'POWER OFF' });
+  expect(others).toEqual([]);
 });

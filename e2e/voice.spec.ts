@@ -64,7 +64,7 @@ test('a tag turns its switch on, and is written only when that was chosen', asyn
     // What comes sooner is the same touch.
     await page.clock.fastForward(600);
     await touch(platform, { ...(record as object), switch_status });
-    await expect(tagScreen(page)).toContainText('Error while triggering switch. Try Again!');
+    await expect(tagScreen(page)).toContainText('No action is stored on this tag.');
     await button(page, 'Close').click();
     await expect(page.locator('page-nfc-screen')).toHaveCount(0);
   }
@@ -146,6 +146,25 @@ test('a tag plays its scene; NFC that is off and a tag that cannot be written ar
   await expect(tagScreen(page).locator('h2')).toHaveText('Success!');
   const [played] = await platform.sent('cloud', 'scenes/trigger');
   expect(played?.body).toEqual({ sceneId: (record as { sceneId: string }).sceneId });
+
+  // Whether it was played is not known.
+  await button(page, 'Close').click();
+  await page.clock.fastForward(600);
+  platform.expectLog(/ERR_EMPTY_RESPONSE|404/);
+  await platform.post('fault', { path: 'scenes/trigger', lost: true });
+  await touch(platform, record);
+  await expect(tagScreen(page).locator('h2')).toHaveText('No answer came. See whether it worked.');
+  await button(page, 'Close').click();
+
+  await button(page, 'Add Scene to NFC').click();
+  await expect(tagScreen(page)).toContainText('Approach NFC tag');
+  await platform.ask('ravi', 'scenes/delete', record as object);
+  await touch(platform, {});
+  await expect(page.locator('ion-toast', { hasText: 'This scene was deleted.' })).toBeVisible();
+  await expect(tagScreen(page)).toHaveCount(0);
+  await page.clock.fastForward(1100);
+  await touch(platform, record);
+  await expect(tagScreen(page).locator('h2')).toHaveText('This scene was deleted.');
 });
 
 test('a spoken shortcut turns its switch; who signs out takes his shortcuts along', async ({

@@ -361,3 +361,29 @@ test('in a home of five hundred devices a switch is found by its room', async ({
   await pick(page, 'Study Lamp in Study');
   await expect(button(page, 'Study Lamp in Study')).toBeVisible();
 });
+
+test('a trigger is made once though the answer is lost, with the hours that its group has by now', async ({
+  page,
+  platform,
+}) => {
+  await openGroup(page, platform);
+  await button(page, 'Add Trigger').click();
+  await pick(page, 'Switch');
+  await pick(page, 'ON');
+  await page
+    .locator('ion-action-sheet')
+    .getByRole('button', { name: /Porch Light/ })
+    .click();
+  await choose(page, 'Action Type', 'Scene Action');
+  await choose(page, 'Scene', 'Movie Night');
+  await button(page, 'Save Action').click();
+  const hours = { starts_at: 2000, ends_at: 600 };
+  await platform.ask('ravi', 'workflows/edit_group', { group: 'hot-days', ...hours });
+  platform.expectLog(/ERR_EMPTY_RESPONSE/);
+  await platform.post('fault', { path: 'workflows/new', lost: true });
+  await button(page, 'Save').click();
+  await expect(trigger(page, /Porch Light/)).toHaveCount(1);
+  const [made, ...others] = await platform.sent('cloud', 'workflows/new');
+  expect(made!.body).toMatchObject({ workflow: hours });
+  expect(others).toEqual([]);
+});

@@ -1,4 +1,5 @@
-import { inject } from '@angular/core';
+import { computed, inject } from '@angular/core';
+import { creation } from '../core/automation/creation';
 import { idFields, isRoutine, nameOf } from '../core/automation/scenes';
 import { Say } from '../core/dialogs/say.service';
 import { clockTime } from '../core/help/time';
@@ -36,6 +37,13 @@ export function sceneSaving(page: 'EditScenePage' | 'RoomListPage') {
   const navCtrl = inject(NavService);
   const say = inject(Say);
   const saving = oneRequest();
+  const making = creation<SceneRecord>(records.scenes.value, (cloud, ok, err) =>
+    cloud.getAllScenes(
+      records.home(),
+      ({ scenes, scheduleScens }) => ok([...scenes, ...scheduleScens]),
+      err,
+    ),
+  );
 
   const leave = leaving(page);
 
@@ -48,13 +56,21 @@ export function sceneSaving(page: 'EditScenePage' | 'RoomListPage') {
   const renew = () => records.renew(['scenes']);
 
   return {
-    busy: saving.busy,
+    busy: computed(() => saving.busy() || making.busy()),
     create: ({ user, ...content }: Content) =>
-      saving.send<{ sceneId?: string; scheduleSceneId?: string }>(
-        (ok, err) => ds.postCreateScene(!!content.scheduleSceneName, content, ok, err),
-        ({ sceneId, scheduleSceneId }) => {
-          const made = { ...content, user, _id: scheduleSceneId ?? sceneId ?? '' };
-          records.scenes.value.update((all) => all && [...all, made]);
+      making.send(
+        content,
+        (ok, err) =>
+          ds.postCreateScene(
+            !!content.scheduleSceneName,
+            content,
+            ({ sceneId, scheduleSceneId }) => ok(scheduleSceneId ?? sceneId ?? ''),
+            err,
+          ),
+        (_id) => {
+          const made = { ...content, user, _id };
+          if (!records.find('scenes', _id))
+            records.scenes.value.update((all) => all && [...all, made]);
           renew();
           return tell('RoomListPage.sCreated');
         },

@@ -1,3 +1,7 @@
+import { remoteId } from '../core/help/own-id';
+import { blasterOf } from '../core/infrared/key-signal';
+import { Codeset, IrAppliance } from '../core/model/infrared';
+
 /** One state of an air conditioner whose codes stand in a table. */
 export interface AcCodeRow {
   codeset?: string;
@@ -9,7 +13,7 @@ export interface AcCodeRow {
   swing_set?: string;
 }
 
-/** What a schedule needs to know of an air conditioner; its remote tells it. */
+/** What a schedule needs to know of an air conditioner. */
 export interface AirConditioner {
   /** Record id and own id of the blaster. */
   sb_id: string;
@@ -22,6 +26,25 @@ export interface AirConditioner {
   power_codes?: readonly (AcCodeRow | false | null | undefined)[];
   min_temp?: number;
   max_temp?: number;
+}
+
+/** An appliance of the home with the codes that it obeys. */
+export function airConditioner(unit: IrAppliance, codeset: Codeset): AirConditioner {
+  const { wd_id: device_id = '', _id: sb_id = '' } = blasterOf(unit) ?? {};
+  const { type, keys = [], constraints: { min_temp, max_temp } = {} } = codeset;
+  const rows = keys as unknown as AcCodeRow[];
+  const power_codes = ['POWER OFF', 'POWER ON'].flatMap((key) => {
+    const row = rows.find(({ func }) => func === key);
+    return row ? [{ ...row, codeset: unit.remote_codeset!, temp_set: String(row.temp_set) }] : [];
+  });
+  return {
+    sb_id,
+    device_id,
+    ir_appliance_id: remoteId(unit),
+    type,
+    power_codes,
+    ...(min_temp && max_temp && { min_temp, max_temp }),
+  };
 }
 
 /** The whole degrees that can be chosen. */

@@ -1,10 +1,11 @@
 import { Component, inject, linkedSignal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
+import { creation } from '../core/automation/creation';
 import { Say } from '../core/dialogs/say.service';
 import { clockTime } from '../core/help/time';
 import { leaveWithHome } from '../core/homes/leave-with-home';
-import { oneRequest } from '../core/pages/attempts';
+import { ScheduleRecord } from '../core/model/schedule';
 import { leaving } from '../core/pages/leaving';
 import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
@@ -54,7 +55,10 @@ export class CreateSchedulePage {
   protected readonly plan = linkedSignal(() =>
     newPlan({ act_type: this.of.kind() === 'curtain' ? 'curtain' : 'switch' }),
   );
-  protected readonly saving = oneRequest();
+  protected readonly saving = creation<ScheduleRecord>(
+    () => this.of.schedules()?.value(),
+    (cloud, ok, err) => cloud.getSchedules(this.of.kind(), this.of.id(), ok, err),
+  );
   protected readonly workdays = workdays;
   protected readonly types = (switchType = '') => typesOf[switchType] ?? [];
 
@@ -76,16 +80,17 @@ export class CreateSchedulePage {
       .value()
       ?.some((other) => Number(other.hour) === hour && Number(other.mins) === mins);
     if (isTaken) return this.say.toast('CreateSchedulePage.alreadyPresent', { time: plan.time });
-    this.saving.send<{ scheduleId: string }>(
+    const made = listed(plan, appliance.dimming_steps ?? 5, false);
+    this.saving.send(
+      made,
       (ok, err) =>
         this.ds.postCreateSchedule(
           newSchedule(plan, appliance, this.local.getCurrentHome()),
-          ok,
+          ({ scheduleId }) => ok(scheduleId),
           err,
         ),
-      async ({ scheduleId }) => {
-        const made = listed(plan, appliance.dimming_steps ?? 5, false);
-        schedules.add({ _id: scheduleId, isActive: true, ...made });
+      async (_id) => {
+        if (!schedules.find(_id)) schedules.add({ _id, isActive: true, ...made });
         await this.leave();
         this.say.toast('CreateSchedulePage.scheduleAdded');
       },

@@ -1,22 +1,24 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
+import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
+import { creation } from '../core/automation/creation';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
-import { RecordList } from '../core/homes/record-list';
 import { ScheduleRecord } from '../core/model/schedule';
-import { oneRequest } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { ModalHeader } from '../ui/modal-header';
+import { ReadingRow } from '../ui/reading-row';
 import { AirConditioner, temperaturesOf } from './air-conditioner';
 import { ScheduleForm } from './schedule-form';
 import { listed, newPlan, newTimer } from './schedule-plan';
+import type { ScheduledAppliance } from './scheduled-appliance';
 
 /** Makes a schedule that turns an air conditioner on or off. */
 @Component({
   selector: 'page-create-timer',
-  imports: [IonContent, ModalHeader, ScheduleForm, TranslatePipe],
+  imports: [IonContent, IonList, ModalHeader, ReadingRow, ScheduleForm, TranslatePipe],
   template: `
     <ui-modal-header
       way="common.cancel"
@@ -24,39 +26,51 @@ import { listed, newPlan, newTimer } from './schedule-plan';
       [result]="0"
     />
     <ion-content class="narrow">
-      <schedules-form
-        [label]="'CreateTimerPage.createSchedule' | translate"
-        [action]="'CreateTimerPage.save' | translate"
-        [busy]="saving.busy()"
-        [temperatures]="temperatures()"
-        [(plan)]="plan"
-        (saved)="createTimer()"
-      />
+      @if (of().unit(); as unit) {
+        <schedules-form
+          [label]="'CreateTimerPage.createSchedule' | translate"
+          [action]="'CreateTimerPage.save' | translate"
+          [busy]="saving.busy()"
+          [temperatures]="temperatures()"
+          [(plan)]="plan"
+          (saved)="createTimer(unit)"
+        />
+      } @else {
+        <ion-list><ui-reading-row [of]="of().codesets" /></ion-list>
+      }
     </ion-content>
   `,
 })
 export class CreateTimerPage {
-  readonly unit = input.required<AirConditioner>();
-  /** To which the new schedule comes. */
-  readonly schedules = input.required<RecordList<ScheduleRecord>>();
+  /** The air conditioner, to whose schedules the new one comes. */
+  readonly of = input.required<ScheduledAppliance>();
 
   protected readonly plan = signal(newPlan({ on: false, repeats: false, days: [] }));
-  protected readonly temperatures = computed(() => temperaturesOf(this.unit()));
-  protected readonly saving = oneRequest();
+  protected readonly temperatures = computed(() => temperaturesOf(this.of().unit()));
+  protected readonly saving = creation<ScheduleRecord>(
+    () => this.of().schedules()?.value(),
+    (cloud, ok, err) => cloud.getSchedules('ir', this.of().id(), ok, err),
+  );
   private readonly close = modalCloser();
 
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly say = inject(Say);
 
-  protected createTimer() {
+  protected createTimer(unit: AirConditioner) {
     const plan = this.plan();
-    this.saving.send<{ scheduleId: string }>(
+    const made = listed(plan, 5, true);
+    const schedules = this.of().schedules()!;
+    this.saving.send(
+      made,
       (ok, err) =>
-        this.ds.postCreateTimer(newTimer(plan, this.unit(), this.local.getCurrentHome()), ok, err),
-      ({ scheduleId }) => {
-        const made = listed(plan, 5, true);
-        this.schedules().add({ _id: scheduleId, isActive: true, isTimed: false, ...made });
+        this.ds.postCreateTimer(
+          newTimer(plan, unit, this.local.getCurrentHome()),
+          ({ scheduleId }) => ok(scheduleId),
+          err,
+        ),
+      (_id) => {
+        if (!schedules.find(_id)) schedules.add({ _id, isActive: true, isTimed: false, ...made });
         this.say.topToast('CreateTimerPage.created');
         return this.close(0);
       },

@@ -191,8 +191,7 @@ export class DisplaySchedulePage {
     const visit = this.visit();
     if (!visit) return;
     if (visit.type !== 'ir') return void this.navCtrl.push('CreateSchedulePage', visit);
-    const schedules = this.of.schedules()!;
-    await this.modals.createTimer({ unit: visit.timer_create, schedules });
-    schedules.load();
+    await this.modals.createTimer({ of: this.of });
+    this.of.schedules()?.load();
   }
 }

@@ -1,6 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
+import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { listedRecord } from '../core/homes/record-list';
@@ -10,6 +11,7 @@ import { leaving } from '../core/pages/leaving';
 import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
 import { PageHeader } from '../ui/page-header';
+import { ReadingRow } from '../ui/reading-row';
 import { temperaturesOf } from './air-conditioner';
 import { ScheduleForm } from './schedule-form';
 import { ActType, changedSchedule, listed, newPlan, planOf, SchedulePlan } from './schedule-plan';
@@ -24,13 +26,15 @@ declare module '../core/pages/page-records' {
 /** Changes a schedule: its time, its days and its values. */
 @Component({
   selector: 'page-edit-schedule',
-  imports: [IonButton, IonContent, PageHeader, ScheduleForm, TranslatePipe],
+  imports: [IonButton, IonContent, IonList, PageHeader, ReadingRow, ScheduleForm, TranslatePipe],
   template: `
     <ui-page-header [title]="'EditSchedulePage.title' | translate" [back]="false">
       <ion-button class="text" (click)="goBack()">{{ 'common.close' | translate }}</ion-button>
     </ui-page-header>
     <ion-content class="narrow">
-      @if (schedule()) {
+      @if (of.kind() === 'ir' && !of.unit()) {
+        <ion-list><ui-reading-row [of]="of.codesets" /></ion-list>
+      } @else if (schedule()) {
         <schedules-form
           [label]="'EditSchedulePage.title' | translate"
           [action]="'EditSchedulePage.save' | translate"
@@ -48,7 +52,7 @@ declare module '../core/pages/page-records' {
 })
 export class EditSchedulePage {
   private readonly visit = visitOf('EditSchedulePage');
-  private readonly of = scheduledAppliance(this.visit);
+  protected readonly of = scheduledAppliance(this.visit);
   private readonly id = () => this.visit()?.id;
   protected readonly schedule = listedRecord(
     'EditSchedulePage',

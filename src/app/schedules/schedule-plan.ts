@@ -199,7 +199,7 @@ export function listed(plan: SchedulePlan, steps: number, isTimer: boolean) {
       color_value: color,
       brightness_value: brightness,
       curtain_action: curtain,
-      ...(isTimer && { temp_set: temp }),
+      ...(isTimer && on && { temp_set: temp }),
     },
   };
 }

@@ -8,19 +8,21 @@ import {
   untracked,
 } from '@angular/core';
 import { ownId } from '../core/help/own-id';
-import { HomeRecords } from '../core/homes/home-records';
+import { homeRecords, HomeRecords } from '../core/homes/home-records';
 import { recordList, RecordList } from '../core/homes/record-list';
+import { Codeset } from '../core/model/infrared';
 import { ScheduleRecord } from '../core/model/schedule';
+import { readingFor } from '../core/pages/reading-for';
 import { onReturn } from '../core/pages/when-online';
 import { DataService } from '../core/rest/data.service';
 import { SessionService } from '../core/rest/session.service';
-import { AirConditioner } from './air-conditioner';
+import { airConditioner } from './air-conditioner';
 import { Scheduled, ScheduledKind } from './schedule-plan';
 
 /** With what the pages of an appliance's schedules are opened: a switch, a curtain or an air conditioner. */
 export type ScheduledVisit =
   | { switch: Scheduled; type?: 'switch' | 'curtain' | undefined }
-  | { remote: { _id: string }; type: 'ir'; timer_create: AirConditioner };
+  | { remote: { _id: string }; type: 'ir' };
 
 /** The schedules of each appliance that was looked at, for the pages that show and change them. */
 @Service()
@@ -45,7 +47,10 @@ class ScheduleLists {
 /** The appliance for which the calling page was opened, as the home knows it now, with its schedules. */
 export function scheduledAppliance(visitOf: Signal<ScheduledVisit | undefined>) {
   const lists = inject(ScheduleLists);
-  const records = inject(HomeRecords);
+  const ds = inject(DataService).background;
+  const isRemote = visitOf()?.type === 'ir';
+  // Another phone may give the unit other codes or another blaster.
+  const records = isRemote ? homeRecords(['remotes']) : inject(HomeRecords);
   const kind = computed((): ScheduledKind => visitOf()?.type ?? 'switch');
   const id = computed(() => {
     const visit = visitOf();
@@ -58,19 +63,27 @@ export function scheduledAppliance(visitOf: Signal<ScheduledVisit | undefined>) 
     const [of, known] = [kind(), id()];
     return known ? untracked(() => lists.of(of, known)) : undefined;
   });
+  const remote = computed(() => (kind() === 'ir' ? records.find('remotes', id()) : undefined));
+  const codesets = readingFor<Codeset[] | null>(
+    () => remote()?.remote_codeset ?? undefined,
+    (codeset, ok, err) => ds.getRemoteFromDb(codeset, (found) => ok(found), err),
+  );
   onReturn(() => schedules()?.load());
   return {
     kind,
+    id,
     schedules,
+    codesets,
     appliance: computed((): Scheduled => {
       const visit = visitOf();
       if (!visit || visit.type === 'ir') return {};
       return { ...visit.switch, ...(kind() === 'switch' && records.find('switches', id())) };
     }),
-    /** Only of an air conditioner. */
+    /** Of an air conditioner, once its codes are there. */
     unit: computed(() => {
-      const visit = visitOf();
-      return visit?.type === 'ir' ? visit.timer_create : undefined;
+      const [unit, codeset] = [remote(), codesets.value()?.[0]];
+      return unit && codeset && airConditioner(unit, codeset);
     }),
   };
 }
+export type ScheduledAppliance = ReturnType<typeof scheduledAppliance>;

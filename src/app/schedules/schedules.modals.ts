@@ -1,9 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
-import { RecordList } from '../core/homes/record-list';
-import { ScheduleRecord } from '../core/model/schedule';
-import type { AirConditioner } from './air-conditioner';
+import type { ScheduledAppliance } from './scheduled-appliance';
 
 /** Opens the modals of schedules; each call ends when its modal has closed. */
 @Service()
@@ -21,10 +19,7 @@ export class SchedulesModals {
   }
 
   /** A new schedule of an air conditioner comes into the list itself. */
-  async createTimer(componentProps: {
-    unit: AirConditioner;
-    schedules: RecordList<ScheduleRecord>;
-  }) {
+  async createTimer(componentProps: { of: ScheduledAppliance }) {
     const { CreateTimerPage } = await import('./create-timer.modal');
     await this.open({ component: CreateTimerPage, componentProps });
   }

@@ -9,7 +9,9 @@ import { turnCommand } from '../core/devices/switch-command';
 import { AlertService } from '../core/dialogs/alert.service';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
-import { oneRun } from '../core/pages/attempts';
+import { HomeRecords } from '../core/homes/home-records';
+import { HttpErrorObject, isAnswered } from '../core/model/http-error';
+import { oneRun, soon } from '../core/pages/attempts';
 import { whileShown } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
@@ -117,6 +119,7 @@ export class NFCScreenPage implements OnInit {
   private readonly nfc = inject(NfcService);
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
+  private readonly records = inject(HomeRecords);
   private readonly switches = inject(QuickSwitch);
   private readonly alert = inject(AlertService);
   private readonly say = inject(Say);
@@ -131,7 +134,10 @@ export class NFCScreenPage implements OnInit {
 
   ngOnInit() {
     if (!this.local.getToken()) return this.fail('NFCScreenPage.loginerror');
-    if (this.writeFlag()) return this.checkNfc();
+    if (this.writeFlag()) {
+      void this.goneText();
+      return this.checkNfc();
+    }
     if (this.mode() === this.nfc.SCENE) return this.playScene();
     return void this.triggerSwitch();
   }
@@ -202,16 +208,31 @@ export class NFCScreenPage implements OnInit {
     const content = this.content();
     if (!content) return;
     this.work(content.text === 'scene' ? 'NFCScreenPage.scenenfc' : 'NFCScreenPage.switchnfc');
+    // The tag is not held there for long.
+    const looked = soon(this.goneText());
     try {
       await this.nfc.writeNFC(content);
       this.isWritten = true;
       this.nfc.setWriteFlag(false, writtenMs);
-      this.succeed('NFCScreenPage.writesuccess');
+      const gone = await looked;
+      if (gone) this.fail(gone);
+      else this.succeed('NFCScreenPage.writesuccess');
     } catch (error) {
       console.info('The tag was not written', error);
       this.nfc.setWriteFlag(false);
       this.fail('NFCScreenPage.writeerror', true);
     }
+  }
+
+  /** Says so when another phone has deleted what the tag is to stand for; the page under this leaves then. */
+  private async goneText(): Promise<string | undefined> {
+    const { records } = this;
+    const [list, kind, id, text] =
+      this.mode() === this.nfc.SCENE
+        ? ([records.scenes, 'scenes', this.scene_id(), 'Gone.scene'] as const)
+        : ([records.devices, 'switches', this.switch_id(), 'Gone.device'] as const);
+    await new Promise<void>((done) => list.load(done));
+    return records.isGone(kind, id) ? text : undefined;
   }
 
   private playScene() {
@@ -220,17 +241,26 @@ export class NFCScreenPage implements OnInit {
       false,
       { sceneId: this.scene_id() },
       () => this.succeed('NFCScreenPage.success'),
-      () => this.fail('NFCScreenPage.error'),
+      (failure) => this.fail(this.whyNotPlayed(failure)),
     );
+  }
+
+  private whyNotPlayed(failure?: HttpErrorObject): string {
+    if (failure?.status === 404) {
+      this.say.farewells++;
+      return 'Gone.scene';
+    }
+    if (isAnswered(failure)) return 'NFCScreenPage.error';
+    // It may have been played all the same.
+    return this.local.getInternetStatus() === 'offline' ? 'Gateway.noAnswer' : 'Gateway.lostAnswer';
   }
 
   private async triggerSwitch() {
     this.work('NFCScreenPage.triggerswitch');
     const status = this.switch_status();
-    const record =
-      status === 0 || status === 1
-        ? await this.findSwitch(this.switch_id(), this.room_id())
-        : undefined;
+    // No second try would change that.
+    if (status !== 0 && status !== 1) return this.fail('NFCScreenPage.noAction');
+    const record = await this.findSwitch(this.switch_id(), this.room_id());
     const obeyed = record && (await this.switches.turn(turnCommand(record, status === 1)));
     if (obeyed) this.succeed('NFCScreenPage.success');
     else this.fail('NFCScreenPage.switchError');

@@ -171,10 +171,10 @@ export class ConfigWorkflowPage {
     }
     const saved = await this.open<Workflow>({
       component: NewTriggerPage,
-      componentProps: { group: this.id(), workflow },
+      componentProps: { group: this.id(), workflow, others: this.triggers.value },
     });
     if (saved && workflow) this.triggers.change(saved._id, saved);
-    else if (saved) this.triggers.add(saved);
+    else if (saved && !this.triggers.find(saved._id)) this.triggers.add(saved);
     // Another phone may have changed them as well.
     this.triggers.load();
   }

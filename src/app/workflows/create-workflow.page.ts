@@ -1,9 +1,10 @@
 import { Component, inject, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
+import { creation } from '../core/automation/creation';
 import { WorkflowGroups } from '../core/automation/workflow-groups';
 import { leaveWithHome } from '../core/homes/leave-with-home';
 import { Room } from '../core/model/home';
-import { oneRequest } from '../core/pages/attempts';
+import { WorkflowGroup } from '../core/model/workflow';
 import { onScreen } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
@@ -53,12 +54,14 @@ export class CreateWorkflowPage {
   protected readonly isComplete = isComplete;
   protected readonly choicesOf = (rooms: Room[]) =>
     rooms.map((room) => ({ label: room.name, value: room }));
-  protected readonly creation = oneRequest();
   private readonly ds = inject(DataService);
   private readonly groups = inject(WorkflowGroups).list;
   private readonly navCtrl = inject(NavService);
   /** Another one may come into use under the open page. */
   private readonly home = inject(LocalService).getCurrentHome() ?? '';
+  protected readonly creation = creation<WorkflowGroup>(this.groups.value, (cloud, ok, err) =>
+    cloud.getAllWorkflowGroups(this.home, ok, err),
+  );
   private readonly isShown = onScreen('CreateWorkflowPage');
   private isDone = false;
 
@@ -84,11 +87,13 @@ export class CreateWorkflowPage {
     const plan = this.plan();
     if (!room) return;
     const group = { home_id: home, ...recorded(plan) };
-    this.creation.send<{ _id: string }>(
-      (ok, err) => this.ds.postCreateWorkflowGroup({ ...group, room_id: room._id }, ok, err),
-      ({ _id }) => {
+    const content = { ...group, room_id: room._id };
+    this.creation.send(
+      content,
+      (ok, err) => this.ds.postCreateWorkflowGroup(content, ({ _id }) => ok(_id), err),
+      (_id) => {
         this.isDone = true;
-        this.groups.add({ ...group, _id, room_id: room });
+        if (!this.groups.find(_id)) this.groups.add({ ...group, _id, room_id: room });
         if (!this.isShown()) return;
         return this.navCtrl.push('ConfigWorkflowPage', { id: _id, isNew: true });
       },

@@ -5,21 +5,24 @@ import {
   inject,
   input,
   linkedSignal,
+  Signal,
   signal,
   untracked,
 } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
+import { creation } from '../core/automation/creation';
 import { workflowType } from '../core/automation/triggers';
 import { WorkflowGroups } from '../core/automation/workflow-groups';
 import { AlertService } from '../core/dialogs/alert.service';
 import { modalBackKey, modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { HomeRecords } from '../core/homes/home-records';
-import { ifGone } from '../core/model/http-error';
+import { Err, ifGone } from '../core/model/http-error';
 import { Workflow } from '../core/model/workflow';
 import { oneRequest } from '../core/pages/attempts';
+import { Request } from '../core/requests';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { PageHeader } from '../ui/page-header';
@@ -65,7 +68,7 @@ import { Condition, conditionOf, isTold, isWhole, WholeCondition } from './trigg
         <ui-action-button
           [kind]="hasOpenForm() ? 'other' : 'main'"
           [label]="'common.save' | translate"
-          [busy]="saving.busy()"
+          [busy]="isSaving()"
           (click)="save()"
         />
       }
@@ -82,6 +85,8 @@ export class NewTriggerPage {
   readonly group = input.required<string>();
   /** The trigger that is changed. */
   readonly workflow = input<Workflow>();
+  /** The triggers of the group, as far as they are known. */
+  readonly others = input.required<Signal<Workflow[] | undefined>>();
 
   protected readonly isWhole = isWhole;
   private readonly records = inject(HomeRecords);
@@ -103,7 +108,12 @@ export class NewTriggerPage {
   });
   protected readonly hasOpenForm = computed(() => this.plans().some(({ isOpen }) => isOpen));
   protected readonly isValued = signal(false);
-  protected readonly saving = oneRequest();
+  private readonly saving = oneRequest();
+  private readonly making = creation<Workflow>(
+    () => this.others()(),
+    (cloud, ok, err) => cloud.getAllWorkflows(this.group(), ok, err),
+  );
+  protected readonly isSaving = computed(() => this.saving.busy() || this.making.busy());
 
   private readonly alerts = inject(AlertService);
   private readonly ds = inject(DataService);
@@ -122,7 +132,7 @@ export class NewTriggerPage {
   /** Asks before anything is lost. */
   protected dismiss() {
     // What is being saved is still to be shown in the list.
-    if (this.saving.busy()) return;
+    if (this.isSaving()) return;
     if (!isTold(this.condition())) return void this.close();
     void this.alerts.showConfirmWithCustomButtons(
       this.say.text('NewTriggerPage.discardChange'),
@@ -146,31 +156,38 @@ export class NewTriggerPage {
       return this.say.alert('common.error', 'NewTriggerPage.noTriggerDevice');
     }
     if (!isReady) return;
-    const workflow = this.saved(condition);
+    const workflow = this.planned(condition);
     const { id: device_id, wd_id } = condition.watched;
-    const { _id, enabled = true } = this.workflow() ?? {};
-    this.saving.send<{ _id?: string } | undefined>(
-      async (ok, err) => {
-        if (!(await this.rules.allow(condition, _id))) return err();
-        if (!_id) return this.ds.postCreateWorkflow({ device_id, wd_id, workflow }, ok, err);
-        const home_id = this.records.home();
-        this.ds.postEditWorkflow(
-          { workflow_id: _id, device_id, home_id, wd_id, workflow },
-          () => ok(undefined),
-          err,
-        );
-      },
-      (answer) => this.close({ ...workflow, _id: _id ?? answer?._id, enabled, device_id }),
-      (failure) => {
-        this.rules.forget();
-        ifGone(() => {
-          // Without a trigger of its own it is the group that is gone.
-          if (!_id) return this.groups.load();
-          this.say.toast('Gone.trigger');
-          return this.close();
-        })(failure);
-      },
-    );
+    const { _id: workflow_id, enabled = true } = this.workflow() ?? {};
+    const done = (_id: string) =>
+      this.close({ ...workflow, ...this.hours(), _id, enabled, device_id });
+    const failed: Err = (failure) => {
+      this.rules.forget();
+      ifGone(() => {
+        // Without a trigger of its own it is the group that is gone.
+        if (!workflow_id) return this.groups.load();
+        this.say.gone('Gone.trigger');
+        return this.close();
+      })(failure);
+    };
+    const send: Request<string> = async (ok, err) => {
+      if (!(await this.rules.allow(condition, workflow_id))) return err();
+      if (!(await this.renewGroup())) return err();
+      const body = { device_id, wd_id, workflow: { ...workflow, ...this.hours() } };
+      if (!workflow_id) return this.ds.postCreateWorkflow(body, ({ _id }) => ok(_id), err);
+      const home_id = this.records.home();
+      this.ds.postEditWorkflow({ workflow_id, home_id, ...body }, () => ok(workflow_id), err);
+    };
+    if (workflow_id) this.saving.send(send, done, failed);
+    else this.making.send({ ...workflow, device_id }, send, done, failed);
+  }
+
+  /** Another phone may have changed the group's hours, or deleted it: then this leaves by itself. */
+  private async renewGroup(): Promise<boolean> {
+    await new Promise<void>((done) => this.groups.load(done));
+    const isKnown = !!this.groups.find(this.group());
+    if (!isKnown && !this.groups.isGone(this.group())) this.say.toast('common.notLoaded');
+    return isKnown;
   }
 
   private checkActions(): boolean {
@@ -187,14 +204,17 @@ export class NewTriggerPage {
     return !this.hasOpenForm() && !unpaired.length;
   }
 
-  private saved({ sensor, comparison, value, watched }: WholeCondition) {
+  /** The group's, which each of its triggers has too. */
+  private hours() {
     const { starts_at = 0, ends_at = 0 } = this.groups.find(this.group()) ?? {};
+    return { starts_at, ends_at };
+  }
+
+  private planned({ sensor, comparison, value, watched }: WholeCondition) {
     return {
       w_type: workflowType(sensor, comparison),
       trigger_value: value,
       w_group: this.group(),
-      starts_at,
-      ends_at,
       w_actions: this.plans().map((plan) => actionOf(plan, this.home(), this.records.home())),
       sensor_no: watched.no,
     };

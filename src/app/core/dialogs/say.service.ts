@@ -13,6 +13,9 @@ export class Say {
   private readonly toasts = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
+  /** How often a screen has said that what it was about is gone. */
+  farewells = 0;
+
   /** `values` fill in the places that the text leaves open. */
   text = (key: string, values?: object): string =>
     key && (this.translate.instant(key, values) as string);
@@ -27,6 +30,12 @@ export class Say {
 
   topToast(key: string, values?: object) {
     void this.toasts.topToast_Short(this.text(key, values));
+  }
+
+  /** Why a page or dialog leaves by itself: what it has shown is no more. */
+  gone(key: string) {
+    this.farewells++;
+    this.longToast(key);
   }
 
   alert(head: string, text = '', values?: object) {

@@ -3,10 +3,14 @@ import type { ToastOptions } from '@ionic/angular';
 import { later } from '../later';
 import { overlays } from './overlays';
 
-/** Shows short messages that go by themselves; each call hands its message over, to end it sooner. */
+/**
+ * Shows short messages that go by themselves; each call hands its message over, to end it sooner. What
+ * stands on the screen is not said again.
+ */
 @Service()
 export class ToastService {
   private readonly toasts = later(overlays.toast);
+  private readonly shown = new Map<string, Promise<HTMLIonToastElement>>();
 
   topToast_Long = (text: string) => this.show(text, { position: 'top', duration: 2500 });
   topToast_Short = (text: string) => this.show(text, { position: 'top', duration: 1500 });
@@ -19,7 +23,17 @@ export class ToastService {
       animated: false,
     });
 
-  private async show(message: string, options: ToastOptions) {
+  private show(message: string, options: ToastOptions) {
+    const known = this.shown.get(message);
+    if (known) return known;
+    const toast = this.present(message, options);
+    this.shown.set(message, toast);
+    const forget = () => this.shown.delete(message);
+    toast.then((shown) => shown.onDidDismiss().then(forget), forget);
+    return toast;
+  }
+
+  private async present(message: string, options: ToastOptions) {
     const tabBar = document.querySelector<HTMLElement>('ion-tab-bar');
     if (options.position === 'bottom' && tabBar?.offsetHeight) options.positionAnchor = tabBar;
     const toast = await (await this.toasts()).create({ message, ...options });

@@ -223,12 +223,16 @@ export class HomeRecords {
 /**
  * The home's records for a page, which has these lists renewed whenever they may have grown old: on
  * entry, when the home or its devices changed, and as `onReturn` tells. A page that was opened from
- * one of the lists need not read it again: it says how old it may be on entry.
+ * one of the lists need not read it again: it says how old it may be when it opens.
  */
 export function homeRecords(kinds: readonly HomeKind[], maxAgeMs?: number): HomeRecords {
   const records = inject(HomeRecords);
   const renew = () => records.renew(kinds);
-  onEntry(() => records.renew(kinds, maxAgeMs));
+  let isNew = true;
+  onEntry(() => {
+    records.renew(kinds, isNew ? maxAgeMs : 0);
+    isNew = false;
+  });
   onReturn(renew);
   whileShown('__entered_home', renew);
   return records;

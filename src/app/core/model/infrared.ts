@@ -84,23 +84,6 @@ export interface AcState {
 /** A state with the button that leads to it and, where the codeset has codes, the code. */
 export type AcStep = AcState & { func: string } & Partial<IrKey>;
 
-/** What the timer screens need of an air conditioner's remote. */
-export interface AcTimerContext {
-  ac_remote_data: Codeset[];
-  /** The blaster's record id and its own. */
-  sb_id: string;
-  device_id: string;
-  /** The first state that turns the unit off, and up to three that turn it on. */
-  power_codes: AcStep[];
-  modes: string[];
-  ir_appliance_id: string;
-  timer_data: unknown[];
-  time_left: unknown[];
-  type: number | undefined;
-  min_temp?: number;
-  max_temp?: number;
-}
-
 export interface IrAppliance {
   _id: string;
   name: string;

@@ -1,21 +1,26 @@
 import { effect, inject, untracked } from '@angular/core';
 import { Say } from '../dialogs/say.service';
 import { leaving } from './leaving';
+import { NavService } from './nav.service';
 import { PageName } from './page-paths';
 
 /**
  * The calling page leaves by itself, back or where `go` leads, when what it shows is no more. `why`
- * answers nothing while it is there, then the line that is said: an empty one when the user knows.
+ * answers nothing while it is there, then the line that is said: an empty one when the user knows. A
+ * page under another one says it, too, only when it is come back to.
  */
 export function leaveWhenGone(page: PageName, why: () => string | undefined, go?: () => unknown) {
+  const navCtrl = inject(NavService);
   const say = inject(Say);
   const leave = leaving(page);
   effect(() => {
     const text = why();
     if (text === undefined) return;
-    untracked(() => {
-      if (text) say.longToast(text);
-      leave(go);
-    });
+    untracked(() =>
+      leave(() => {
+        if (text) say.gone(text);
+        return go ? go() : navCtrl.leave(page);
+      }),
+    );
   });
 }

@@ -26,6 +26,10 @@ const credentialsRefused = [400, 401, 403, 404];
 const freshMs = 30_000;
 /** What only asks is asked again after such a silence. */
 const patienceMs = 8000;
+/** So long a page may take to see whether what it shows is gone. */
+const lookMs = 4000;
+/** By then the pages have drawn what they were told. */
+const drawnMs = 100;
 
 interface Outcome {
   answer?: unknown;
@@ -56,6 +60,8 @@ export class Gateway {
   private readonly phone = inject(Phone);
   private readonly vibration = inject(Vibration);
 
+  /** Those under way that change nothing. */
+  private readonly questions = new Set<Promise<void>>();
   private relogin?: Promise<Relogin> | undefined;
   private renewedMs = -Infinity;
   private ending?: Promise<void> | undefined;
@@ -92,7 +98,10 @@ export class Gateway {
     if (!call) return;
     if (call.vibrate) this.vibratePhone();
     if (call.overlay) void this.loader.showLoading(call);
-    void this.finish(call);
+    const work = this.finish(call);
+    if (call.verb !== 'get') return;
+    this.questions.add(work);
+    void work.finally(() => this.questions.delete(work));
   }
 
   /** The answer of a call, for members that go on with it. */
@@ -144,8 +153,25 @@ export class Gateway {
       return (call.ok as Ok)(answer);
     }
     if (failure.status === 403) this.events.publish('forbidden');
-    if (!told && !isOver) this.explain(call, failure);
+    if (told || isOver) return call.err(failure);
+    if (failure.status === 404 && call.changes) return this.explainGone(call, failure);
+    this.explain(call, failure);
     return call.err(failure);
+  }
+
+  /**
+   * What was to be changed may have been deleted. A page that shows it then reads its list anew, and says
+   * so itself when it leaves: that line is enough.
+   */
+  private async explainGone(call: Call, failure: HttpErrorObject) {
+    const { farewells } = this.say;
+    const earlier = new Set(this.questions);
+    call.err(failure);
+    await pause();
+    const asked = [...this.questions].filter((one) => !earlier.has(one));
+    await Promise.race([Promise.all(asked), pause(lookMs)]);
+    await pause(drawnMs);
+    if (farewells === this.say.farewells) this.explain(call, failure);
   }
 
   private ask(call: Call): Promise<Outcome> {
@@ -279,6 +305,8 @@ export class Gateway {
     this.say.alert(heading, text);
   }
 }
+
+const pause = (ms = 0) => new Promise((done) => setTimeout(done, ms));
 
 /** Does it a second time when the first attempt hangs; whichever is answered first counts. */
 const insisting = <Answer>(attempt: () => Promise<Answer>) =>

@@ -1,9 +1,9 @@
 import { computed, effect, ElementRef, inject, Service, signal, untracked } from '@angular/core';
 import { airConditionerType } from '../../core/infrared/appliance-types';
 import { blasterOf } from '../../core/infrared/key-signal';
+import { AcState, Codeset } from '../../core/model/infrared';
 import { DeviceMqttService } from '../../core/transport/device-mqtt.service';
 import { DeviceMessage, DeviceStateMessage } from '../../core/model/device-message';
-import { AcState, AcStep, AcTimerContext, Codeset } from '../../core/model/infrared';
 import { newestOnly } from '../../core/pages/attempts';
 import { NavService } from '../../core/pages/nav.service';
 import { whileShown } from '../../core/pages/while-shown';
@@ -44,7 +44,6 @@ export class AirConditionerState {
   readonly canSchedule = this.local.getInternetStatus() === 'online';
 
   private cycles: AcCycles = { modes: [], speeds: usualSpeeds };
-  private powerCodes: AcStep[] = [];
   private readonly newestSteps = newestOnly();
   private pressed = 0;
   private shown = 0;
@@ -85,25 +84,8 @@ export class AirConditionerState {
 
   /** The unit's schedules. */
   goToCreateTimer() {
-    const codeset = this.remote.codeset();
-    if (!codeset) return;
-    const ir_appliance_id = this.id();
-    const { wd_id: device_id = '', _id: sb_id = '' } = blasterOf(this.remote.appliance()!) ?? {};
-    const { min_temp, max_temp } = codeset.constraints ?? {};
-    const timer_create: AcTimerContext = {
-      ac_remote_data: [codeset],
-      sb_id,
-      device_id,
-      power_codes: this.powerCodes,
-      modes: this.cycles.modes,
-      ir_appliance_id,
-      timer_data: [],
-      time_left: [],
-      type: codeset.type,
-      ...(min_temp && max_temp && { min_temp, max_temp }),
-    };
-    const remote = { _id: ir_appliance_id };
-    void this.navCtrl.push('DisplaySchedulePage_X', { remote, type: 'ir', timer_create });
+    if (!this.remote.codeset()) return;
+    void this.navCtrl.push('DisplaySchedulePage_X', { remote: { _id: this.id() }, type: 'ir' });
   }
 
   private isOpen = () => this.remote.appliance()?.type === airConditionerType;
@@ -133,12 +115,8 @@ export class AirConditionerState {
       this.state.set(kept ?? firstState);
     } else {
       await this.copy(codeset);
-      const [row] = await this.find({ func: 'TEMP UP', power_set: 'ON' });
+      const [row] = await this.table.find(this.codesetId(), [{ func: 'TEMP UP', power_set: 'ON' }]);
       this.state.set(kept ?? (row ? stateAfter(row, row) : firstState));
-      this.powerCodes = [
-        ...(await this.find({ func: 'POWER OFF' })),
-        ...(await this.find({ func: 'POWER ON' }, 3)),
-      ];
     }
     await this.prepare();
   }
@@ -160,9 +138,6 @@ export class AirConditionerState {
       this.waiting.set(false);
     }
   }
-
-  private find = (wanted: Parameters<AcTable['find']>[1][number], count = 1) =>
-    this.table.find(this.codesetId(), [wanted], count);
 
   /** Looks up where the buttons lead to from here. */
   private async prepare() {

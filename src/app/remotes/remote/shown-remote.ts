@@ -8,9 +8,6 @@ import { readingFor } from '../../core/pages/reading-for';
 import { visitOf } from '../../core/pages/visit';
 import { DataService } from '../../core/rest/data.service';
 
-/** Whoever opened the remote has just read the list. */
-const youngMs = 60_000;
-
 /**
  * The remote of the appliance that a page was opened for: its record and its codes of today, also when
  * another remote is chosen for it meanwhile. `missing` hears when there are no codes for it.
@@ -21,7 +18,8 @@ export function shownRemote(
 ) {
   const ds = inject(DataService);
   const visit = visitOf(page);
-  const records = homeRecords(['remotes'], youngMs);
+  // On every entry: what was chosen or deleted elsewhere must not go on sending.
+  const records = homeRecords(['remotes']);
   const appliance = shownRecord(page, 'remotes', () => visit()?.id);
   const id = computed(() => appliance()?._id);
   /** Undefined until the appliance is known. */

@@ -2,16 +2,18 @@ import { Component, computed, inject, linkedSignal, untracked } from '@angular/c
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
+import { creation } from '../../core/automation/creation';
 import { homeRecords } from '../../core/homes/home-records';
 import { shownRecord } from '../../core/homes/shown-record';
 import { setTopBoxType } from '../../core/infrared/appliance-types';
 import { ifGone } from '../../core/model/http-error';
+import { IrAppliance } from '../../core/model/infrared';
 import { oneRequest } from '../../core/pages/attempts';
 import { NavService } from '../../core/pages/nav.service';
 import { onEntry } from '../../core/pages/on-entry';
 import { visitOf } from '../../core/pages/visit';
-import { DataService } from '../../core/rest/data.service';
 import { succeeds } from '../../core/requests';
+import { DataService } from '../../core/rest/data.service';
 import { FormPage } from '../../ui/form-page';
 import { Row } from '../../ui/row';
 import { Brand } from './brand';
@@ -51,7 +53,7 @@ declare module '../../core/pages/page-records' {
       [title]="'ConfigureRemotePage.title' | translate"
       [action]="'common.save' | translate"
       [ready]="!!brand() && hasCodeset() && codeset()[0] !== none"
-      [busy]="saving.busy()"
+      [busy]="isSaving()"
       (send)="save()"
     >
       <ion-list>
@@ -112,7 +114,13 @@ export class ConfigureRemotePage {
     const [id, , place] = this.codeset();
     return place ? String(place) : id?.slice(0, 5) || none;
   });
-  protected readonly saving = oneRequest();
+  private readonly saving = oneRequest();
+  private readonly making = creation<IrAppliance>(
+    () => this.records.remotes.value()?.appliances,
+    (cloud, ok, err) =>
+      cloud.getIrAppliances(this.records.home(), ({ appliances }) => ok(appliances), err),
+  );
+  protected readonly isSaving = computed(() => this.saving.busy() || this.making.busy());
   /** The appliance's id once it is in the cloud: what follows may fail and is tried again. */
   private readonly id = linkedSignal(() => this.opened()?.id);
   private readonly ds = inject(DataService);
@@ -148,19 +156,29 @@ export class ConfigureRemotePage {
     const provider_id = this.target().type === setTopBoxType ? (brand.id ?? null) : null;
     const remote = { brand: brand.name, remote_codeset: codeset === guideOnly ? null : codeset };
     const id = this.id();
-    this.saving.send<{ _id?: string } | null | undefined>(
-      (ok, err) =>
-        id
-          ? this.ds.postEditIrApp({ id, ...remote, provider_id }, () => ok(null), err)
-          : this.ds.postCreateIrApp({ ...this.added(), ...remote, provider_id }, ok, err),
-      async (created) => {
-        if (created?._id) this.id.set(created._id);
-        else if (id)
-          this.records.change('remotes', id, { ...remote, stb_provider_id: provider_id });
-        if (provider_id) this.fetchChannels(provider_id);
-        if (await this.downloadRemote(codeset)) await this.leave();
+    const done = async () => {
+      if (provider_id) this.fetchChannels(provider_id);
+      if (await this.downloadRemote(codeset)) await this.leave();
+    };
+    const gone = ifGone(() => this.records.renew(['remotes']));
+    if (id) {
+      const change = () => {
+        this.records.change('remotes', id, { ...remote, stb_provider_id: provider_id });
+        return done();
+      };
+      const body = { id, ...remote, provider_id };
+      return this.saving.send((ok, err) => this.ds.postEditIrApp(body, ok, err), change, gone);
+    }
+    const body = { ...this.added(), ...remote, provider_id };
+    const { name, type, room: room_id, paired_ud } = body;
+    this.making.send(
+      { name, type, room_id, paired_ud, ...remote },
+      (ok, err) => this.ds.postCreateIrApp(body, (answer) => ok(answer?._id ?? ''), err),
+      (made) => {
+        if (made) this.id.set(made);
+        return done();
       },
-      ifGone(() => this.records.renew(['remotes'])),
+      gone,
     );
   }
 
