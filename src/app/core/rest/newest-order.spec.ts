@@ -3,6 +3,8 @@ import { LocalService } from '../storage/local.service';
 import { newestOrder } from './newest-order';
 
 it('withdraws the order before, whose end nobody reads', async () => {
+  const said = () => document.querySelectorAll('ion-toast, ion-alert').length;
+  const before = said();
   const sent: string[] = [];
   vi.stubGlobal('fetch', (_url: string, { body, signal }: RequestInit) => {
     const { value } = JSON.parse(body as string) as { value: string };
@@ -21,6 +23,6 @@ it('withdraws the order before, whose end nobody reads', async () => {
   await expect(red).rejects.toMatchObject({ status: 0, withdrawn: true });
   await blue;
   expect(sent).toEqual(['red', 'blue']);
-  expect(document.querySelector('ion-toast, ion-alert')).toBeNull();
+  expect(said()).toBe(before);
   vi.unstubAllGlobals();
 });
