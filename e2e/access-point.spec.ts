@@ -274,3 +274,31 @@ test('the cloud hears a device’s new secret in the end, whoever leaves or rest
   await expect(shown(page).locator('ui-row').first()).toBeVisible();
   expect(await told()).toHaveLength(1);
 });
+
+test('a plug whose setup was cut off when it had joined the Wi-Fi goes on with its name', async ({
+  page,
+  platform,
+}) => {
+  await open(page, platform);
+  await contact(page, platform);
+  await configure(page);
+  await platform.post('clock', { advanceMs: 15_000 });
+  await page.clock.fastForward(8000);
+  await expect(step(page)).toContainText('Configuration Done!', { timeout: 15_000 });
+  await page.reload();
+
+  await page.getByRole('tab', { name: 'Settings' }).click();
+  await shown(page).locator('ui-row').getByText('Devices', { exact: true }).click();
+  await shown(page).getByRole('button', { name: 'Add Device' }).click();
+  await step(page).getByRole('button', { name: 'Heavy Plug', exact: true }).first().click();
+  await press(page, 'Next');
+  await press(page, 'Enter Device ID Manually');
+  await dialog(page).getByPlaceholder('Device ID').fill(lamp);
+  await answer(page, 'Ok');
+  await press(page, 'Next');
+  await expect(title(page)).toHaveText('3. Name Your Device');
+  await step(page).getByRole('textbox').fill('Reading Lamp');
+  await press(page, 'Create Device');
+  await answer(page, 'Okay');
+  await expect(shown(page).locator('ui-row', { hasText: 'Reading Lamp' })).toBeVisible();
+});

@@ -56,8 +56,8 @@ export class Platform {
   }
 
   /** Asks the cloud as another phone of this person would. */
-  async ask(name: string, path: string, body: object, method = 'POST'): Promise<unknown> {
-    const send = async (to: string, content: object, token?: string, verb = 'POST') => {
+  async ask(name: string, path: string, body?: object, method = 'POST'): Promise<unknown> {
+    const send = async (to: string, content?: object, token?: string, verb = 'POST') => {
       const answer = await fetch(`${this.url}/cloud/${to}`, {
         method: verb,
         headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },

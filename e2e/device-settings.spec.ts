@@ -95,6 +95,21 @@ test('a feature shows what the device has taken, whether it says so early, late 
   await expect(saved).toHaveCount(0);
 });
 
+test('a feature that another phone has changed is so when the phone wakes', async ({
+  page,
+  platform,
+}) => {
+  await signInAndOpen(page, platform, 'Living Room Board');
+  await row(page, 'Additional Settings').click();
+  const light = modal(page).getByRole('switch', { name: 'Disable LED Light' });
+  const isOn = await light.isChecked();
+  const action = isOn ? 'disable' : 'enable';
+  const change = `feature=disable_led_lights&action=${action}&home_id=lake-house&_id=ud-${board}`;
+  await platform.ask('asha', `userdevices/toggle_feature?${change}`, undefined, 'GET');
+  await platform.post('phone', { resume: true });
+  await expect(light).toBeChecked({ checked: !isOn });
+});
+
 test('a refused choice gives way to the one before, and the operation mode waits for nobody', async ({
   page,
   platform,

@@ -320,3 +320,42 @@ test('a card that another phone has deleted leaves the screen too', async ({ pag
   await expect(shown(page)).toContainText('No Key Cards added yet');
   expect(await opens(platform)).toHaveLength(2);
 });
+
+test('a passcode goes without the one that somebody else has got with the same digits', async ({
+  page,
+  platform,
+}) => {
+  await openList(page, platform, 'Passcodes');
+  await row(page, 'Cleaner').click();
+  const { _id: UDid, home: home_id } = await backDoor(platform);
+  const { keyboardPwdId } = (await platform.world()).credentials[1]!;
+  const lock = { home_id, UDid };
+  const always = { startDate: 1546257943265, endDate: 4102401981944 };
+  await platform.ask('asha', relay, { intent: intents.deletePasscode, ...lock, keyboardPwdId });
+  await platform.ask('asha', relay, {
+    intent: intents.addPasscode,
+    ...{ ...lock, ...always, keyboardPwd: '482913', keyboardPwdName: 'Nanny', addType: 1 },
+  });
+  platform.expectLog(/status of 404/);
+  await button(page, 'Delete').click();
+  await answer(page, 'There is no such credential');
+  await expect(row(page, 'Nanny')).toBeVisible();
+  expect(await opens(platform)).toContain('482913');
+});
+
+test('a passcode that the lock has forgotten leaves the list, also when the phone was closed', async ({
+  page,
+  platform,
+}) => {
+  await openList(page, platform, 'Passcodes');
+  await row(page, 'Cleaner').click();
+  await loseAnswer(page, platform, [intents.deletePasscode], false);
+  await button(page, 'Delete').click();
+  await expect(toast(page, 'No answer came')).toBeVisible();
+  expect(await opens(platform)).not.toContain('482913');
+  expect(await listed(platform)).toEqual(seeded);
+  await page.unroute(`**/${relay}`);
+  await page.reload();
+  await goToLock(page, 'Back Door');
+  await expect.poll(() => listed(platform)).not.toContain('Cleaner');
+});

@@ -198,3 +198,27 @@ test('passage mode reaches the lock through its gateway or over Bluetooth', asyn
   await save.click();
   await expect.poll(async () => (await inside(platform))?.passage).toBeFalsy();
 });
+
+test('who saves passage mode takes back nothing that another phone has set meanwhile', async ({
+  page,
+  platform,
+}) => {
+  await open(page, platform, 'Set Passage Mode');
+  const save = setting(page).getByRole('button', { name: 'Save' });
+  await expect(save).toBeVisible();
+  const { _id: UDid, home: home_id } = await platform.device(cellar);
+  const hours = { passageMode: 1, isAllDay: 2, startDate: 540, endDate: 1020, autoUnlock: 2 };
+  const order = { intent: intents.setPassageMode, home_id, UDid, type: 2, ...hours };
+  await platform.ask('asha', relay, { ...order, weekDays: [1, 2] });
+  const passage = async () => (await inside(platform))?.passage;
+  await save.click();
+  await expect(page.locator('page-passage-mode')).toHaveCount(0);
+  expect(await passage()).toEqual({ start: 540, end: 1020, weekDays: [1, 2] });
+
+  await again(page, 'Set Passage Mode');
+  await setting(page).getByRole('checkbox', { name: 'Sunday' }).click();
+  await platform.ask('asha', relay, { ...order, startDate: 600, weekDays: [1, 2] });
+  await save.click();
+  await expect(toast(page, 'Success, Passage Mode set!')).toBeVisible();
+  expect(await passage()).toEqual({ start: 600, end: 1020, weekDays: [1, 2, 7] });
+});

@@ -1,4 +1,15 @@
-import { answer, choose, dialog, expect, holdAnswer, shown, test, title, toast } from './app.ts';
+import {
+  answer,
+  choose,
+  dialog,
+  expect,
+  holdAnswer,
+  shown,
+  tab,
+  test,
+  title,
+  toast,
+} from './app.ts';
 import { openDevices, press, step, title as stepTitle, unfold } from './setup.ts';
 import type { Page } from '@playwright/test';
 import type { Platform } from './app.ts';
@@ -123,6 +134,30 @@ test('a lock that the cloud refuses can be registered after all, and stands in t
   const [refused, registered] = await platform.sent('cloud', 'lock/tp1');
   expect(registered?.body).toEqual(refused?.body);
   expect(registered?.body).toMatchObject({ lockAlias: 'Attic Door', device_id: newLock });
+});
+
+test('a lock whose registration was cut off is offered again', async ({ page, platform }) => {
+  platform.expectLog(/500/);
+  await page.clock.install();
+  await add(page, platform, 'Door Lock Pro');
+  await pick(page, newLock);
+  await platform.post('fault', { path: 'userdevices/lock/tp1', status: 500 });
+  await press(page, 'Next');
+  await expect(step(page)).toContainText('(ETLI200)');
+  await page.reload();
+
+  await tab(page, 'Settings').click();
+  await shown(page).locator('ui-row').getByText('Devices', { exact: true }).click();
+  await shown(page).getByRole('button', { name: 'Add Device' }).click();
+  await press(page, 'Door Lock Pro');
+  await press(page, 'Next');
+  await expect(step(page)).toContainText('Scanning for devices nearby');
+  await page.clock.runFor(10_500);
+  await pick(page, newLock);
+  await step(page).getByRole('textbox').fill('Attic Door');
+  await press(page, 'Next');
+  await expect(step(page)).toContainText('Device added successfully');
+  expect(await platform.device(newLock)).toMatchObject({ device_name: 'Attic Door' });
 });
 
 test('who finds no lock nearby looks again, and leaves only when he means to', async ({

@@ -9,6 +9,7 @@ export const intents = {
   listFingerprints: 5,
   deleteFingerprint: 6,
   addPasscode: 8,
+  deletePasscode: 9,
   deleteKeyCard: 12,
   setAutoLockTime: 13,
   listPasscodes: 14,

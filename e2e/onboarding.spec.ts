@@ -78,6 +78,28 @@ test('what the cloud refuses goes no further, and can be corrected', async ({ pa
   await expect(dialog(page)).toContainText('Your device is added the home');
 });
 
+test('a room that somebody has deleted meanwhile gives way to another', async ({
+  page,
+  platform,
+}) => {
+  await openDevices(page, platform);
+  await choose(page, 'Pump Controller');
+  await type(page, 'a4cf12000106', '2468');
+  await step(page).getByRole('textbox').fill('Well Pump');
+  const room = step(page).locator('ui-row');
+  const rooms = page.locator('ion-action-sheet');
+  await room.click();
+  await rooms.getByText('Garden', { exact: true }).click();
+  await platform.ask('asha', 'rooms/myroom/delete', { room: 'garden' });
+  platform.expectLog(/40\d/);
+  await press(page, 'Create Device');
+  await answer(page, 'Okay');
+  await expect(room).not.toContainText('Garden');
+  await room.click();
+  await expect(rooms.getByText('Study', { exact: true })).toBeVisible();
+  await expect(rooms.getByText('Garden', { exact: true })).toHaveCount(0);
+});
+
 test('a device of another home, or of this one, is taken only when the user agrees', async ({
   page,
   platform,

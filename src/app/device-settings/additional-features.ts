@@ -76,6 +76,9 @@ export const additionalFeaturesConfig: Record<string, Feature> = {
   },
 };
 
+/** As the cloud is asked for them. */
+export const allFeatures = Object.keys(additionalFeaturesConfig).join(',');
+
 export interface ShownFeature extends Feature {
   key: string;
   /** Undefined when none of the options is chosen. */

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
@@ -14,10 +14,18 @@ import { TyDevice, TyService } from '../core/cameras/ty.service';
 import { UserDevice } from '../core/model/device';
 import { SupportedFeatures } from '../core/model/device-config';
 import { oneRun } from '../core/pages/attempts';
+import { onReturn } from '../core/pages/when-online';
 import { DataService } from '../core/rest/data.service';
+import { FeatureSupport } from '../core/rest/devices.calls';
 import { ModalHeader } from '../ui/modal-header';
 import { Select } from '../ui/select';
-import { bellFeatures, featuresOf, FeatureValue, ShownFeature } from './additional-features';
+import {
+  allFeatures,
+  bellFeatures,
+  featuresOf,
+  FeatureValue,
+  ShownFeature,
+} from './additional-features';
 import { ifDeviceGone } from './if-device-gone';
 
 /** Changes what a device can do besides; a control shows what the device is known to have taken. */
@@ -117,11 +125,12 @@ export class AddtionalSettingsPage {
   private readonly sendSetting = settingSender();
   private readonly ty = inject(TyService);
 
+  private readonly known = linkedSignal(() => this.settings());
   /** What was changed here, by the features' keys. */
   private readonly changes = signal<Record<string, FeatureValue | undefined>>({});
   protected readonly features = computed(() => {
     const bell = this.bell();
-    const known = bell ? bellFeatures(bell.dps) : featuresOf(this.settings());
+    const known = bell ? bellFeatures(bell.dps) : featuresOf(this.known());
     return known.map((feature) => ({
       ...feature,
       label: this.say.text(`AddtionalSettingsPage.${feature.key}`),
@@ -130,6 +139,29 @@ export class AddtionalSettingsPage {
       ...(feature.key in this.changes() && { value: this.changes()[feature.key] }),
     }));
   });
+
+  constructor() {
+    onReturn(() => this.renew());
+  }
+
+  /** Another phone may have changed what nobody is changing here. */
+  private renew() {
+    if (this.bell() || this.change.busy()) return;
+    const before = this.changes();
+    const take = ({ features }: FeatureSupport) => {
+      if (!features || this.changes() !== before) return;
+      this.known.set(features);
+      this.changes.set({});
+    };
+    const ignore = () => undefined;
+    this.ds.background.getUserDeviceAdditionalSettings(
+      this.device()._id,
+      allFeatures,
+      take,
+      ignore,
+    );
+  }
+
   protected turn(feature: ShownFeature, { target }: Event) {
     const toggle = target as HTMLIonToggleElement;
     // Two were tapped at once, and the change of the first one is under way.

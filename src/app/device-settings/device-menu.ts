@@ -23,7 +23,7 @@ import { DeviceHealth, FeatureSupport, WarrantyRecord } from '../core/rest/devic
 import { LocalService } from '../core/storage/local.service';
 import { DashboardModals } from '../dashboard/dashboard.modals';
 import { OnboardingModals } from '../onboarding/onboarding.modals';
-import { additionalFeaturesConfig } from './additional-features';
+import { allFeatures } from './additional-features';
 import { ifDeviceGone } from './if-device-gone';
 import { DeviceSettingsModals } from './device-settings.modals';
 import { DeviceState } from './device-state';
@@ -240,9 +240,8 @@ export class DeviceMenu {
       else this.say.alert('common.error', 'SwitchBoardDisplayPage.noData');
       return;
     }
-    const ask = Object.keys(additionalFeaturesConfig).join(',');
     this.openWith<FeatureSupport>(
-      (ok, err) => this.ds.getUserDeviceAdditionalSettings(device._id, ask, ok, err),
+      (ok, err) => this.ds.getUserDeviceAdditionalSettings(device._id, allFeatures, ok, err),
       ({ message, features: settings }) =>
         message
           ? this.say.alert('SwitchBoardDisplayPage.features', message)

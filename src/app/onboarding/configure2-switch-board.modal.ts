@@ -1,4 +1,4 @@
-import { Component, computed, input, OnInit } from '@angular/core';
+import { Component, computed, effect, inject, input, OnInit, untracked } from '@angular/core';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AppConstants } from '../core/brand/app-constants';
@@ -7,6 +7,7 @@ import { ActionButton } from '../ui/action-button';
 import { SetupFrame } from '../ui/setup/setup-frame';
 import { SetupStep } from '../ui/setup/setup-step';
 import { SetupView } from '../ui/setup/setup-view';
+import { JoinedDevices } from './joined-devices';
 import { NetworkChoice } from './network-choice';
 import { AccessPointDevice, NewDevice, unknownId } from './new-device';
 import { Provisioning } from './provisioning';
@@ -122,6 +123,23 @@ export class Configure2SwitchBoardPage implements OnInit {
       'Configure2SwitchBoardPage.reset',
   );
 
+  /** What the device has told of itself since it has its settings. */
+  private readonly joined = computed<NewDevice | undefined>(() => {
+    const new_device = this.new_device();
+    if (!new_device || this.provisioning.progress() < 75) return undefined;
+    const { deviceInfo, reply } = this.provisioning;
+    const { cs = null, rn, dn, rT } = reply;
+    return { ...new_device, device: deviceInfo.deviceId, cs, rn, dn, rT };
+  });
+
+  constructor() {
+    const others = inject(JoinedDevices);
+    effect(() => {
+      const device = this.joined();
+      if (device) untracked(() => others.keep(this.step.homeId, device));
+    });
+  }
+
   ngOnInit() {
     void this.provisioning.contact();
   }
@@ -144,11 +162,8 @@ export class Configure2SwitchBoardPage implements OnInit {
   private isSent = () => this.provisioning.progress() === 50;
 
   protected async goOn() {
-    const new_device = this.new_device();
-    if (!new_device) return this.step.finish();
-    const { deviceInfo, reply } = this.provisioning;
-    const { cs = null, rn, dn, rT } = reply;
-    const device = { ...new_device, device: deviceInfo.deviceId, cs, rn, dn, rT };
+    const device = this.joined();
+    if (!device) return this.step.finish();
     const { Createsboard2Page } = await import('./createsboard2.modal');
     this.provisioning.end();
     return this.step.forward(Createsboard2Page, {

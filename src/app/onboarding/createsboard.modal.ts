@@ -4,6 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { barcodeOutline, helpOutline, keypadOutline } from 'ionicons/icons';
 import { AppConstants } from '../core/brand/app-constants';
 import { AlertService } from '../core/dialogs/alert.service';
+import { LoaderService } from '../core/dialogs/loader.service';
 import { Say } from '../core/dialogs/say.service';
 import { newestOnly } from '../core/pages/attempts';
 import { suspendOfflineScreen } from '../core/rest/cloud-connection';
@@ -13,6 +14,7 @@ import { SetupStep } from '../ui/setup/setup-step';
 import { SetupView } from '../ui/setup/setup-view';
 import { catalogueOf } from './device-catalogue';
 import { deviceCheck, KnownDevice } from './device-check';
+import { JoinedDevices } from './joined-devices';
 import { ChosenType, NewDevice, unknownId } from './new-device';
 
 const { WUBO_DEVICE_AUTH_TYPES: AUTH, WUBO_DEVICE_CONNECTIVITY_TYPES: CONNECTIVITY } = AppConstants;
@@ -98,6 +100,8 @@ export class CreatesboardPage {
   });
   private readonly alert = inject(AlertService);
   private readonly check = deviceCheck();
+  private readonly joined = inject(JoinedDevices);
+  private readonly loader = inject(LoaderService);
   private readonly newest = newestOnly();
   private readonly say = inject(Say);
   private readonly scanner = inject(BarcodeScanner);
@@ -178,12 +182,16 @@ export class CreatesboardPage {
         .map(({ index }) => ({ index, type: 'toggle' })),
     };
 
-    if (named && type_details.connectivity_type === CONNECTIVITY.GSM) {
+    const isGsm = type_details.connectivity_type === CONNECTIVITY.GSM;
+    const joined =
+      named?.known?.where === 'nowhere' &&
+      (await this.loader.during(this.joined.recall(step.homeId, named.id)));
+    if (joined || (named && isGsm)) {
       const { Createsboard2Page } = await import('./createsboard2.modal');
       return void step.forward(Createsboard2Page, {
-        devices: [new_device],
+        devices: [joined || new_device],
         flash_mode: false,
-        can_go_back: true,
+        can_go_back: !joined,
       });
     }
     if (named && type_details.connectivity_type === CONNECTIVITY.BLE) {

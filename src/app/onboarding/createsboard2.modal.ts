@@ -6,6 +6,7 @@ import { AppConstants } from '../core/brand/app-constants';
 import { askFirst } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { DeviceSecrets } from '../core/homes/device-secrets';
+import { HomeRecords } from '../core/homes/home-records';
 import { DeviceType } from '../core/model/device-type';
 import { Room } from '../core/model/home';
 import { oneRun } from '../core/pages/attempts';
@@ -132,6 +133,7 @@ export class Createsboard2Page {
   private readonly check = deviceCheck();
   private readonly chooseRoom = roomChoice(this.step.homeId);
   private readonly ds = inject(DataService);
+  private readonly records = inject(HomeRecords);
   private readonly register = deviceRegistration(this.step.homeId);
   private readonly say = inject(Say);
   private readonly secrets = inject(DeviceSecrets);
@@ -189,8 +191,20 @@ export class Createsboard2Page {
     const place = { name: name().trim(), room_id: room()?._id ?? null };
     const isAdded = await this.register(device, place);
     added.set(isAdded);
-    if (!isAdded) this.hasFailed.set(true);
+    if (!isAdded) {
+      this.hasFailed.set(true);
+      this.checkRoom(room);
+    }
     return isAdded;
+  }
+
+  /** Somebody may have deleted the one that was chosen. */
+  private checkRoom(room: WritableSignal<Room | undefined>) {
+    const { records, step } = this;
+    records.devices.load(() => {
+      const isGone = records.home() === step.homeId && records.isGone('rooms', room()?._id ?? '');
+      if (isGone) room.set(undefined);
+    });
   }
 
   /** Whether the device has no home, or the user agrees to take it from there. */

@@ -5,6 +5,7 @@ import { DeviceSecrets } from '../core/homes/device-secrets';
 import { TyService } from '../core/cameras/ty.service';
 import { DataService } from '../core/rest/data.service';
 import { succeeds } from '../core/requests';
+import { JoinedDevices } from './joined-devices';
 import { NewDevice } from './new-device';
 
 /** What the user gives a new device. */
@@ -37,6 +38,7 @@ function registrationOf(device: NewDevice, home: string, { name, room_id }: Plac
 export function deviceRegistration(homeId: string) {
   const ds = inject(DataService);
   const connection = inject(HomeConnection);
+  const joined = inject(JoinedDevices);
   const secrets = inject(DeviceSecrets);
   const ty = inject(TyService);
 
@@ -45,6 +47,7 @@ export function deviceRegistration(homeId: string) {
     const isCreated = await succeeds((ok, err) => ds.postCreateSboard(record, ok, err));
     if (!isCreated) return false;
     secrets.forget(device.device);
+    joined.forget(device.device);
     connection.listen([{ id: device.device, info: device.type }]);
     return true;
   };

@@ -59,6 +59,13 @@ describe('HomeRecords', () => {
     expect(await TestBed.inject(KeptRecords).recall('devices', 'lake')).toBeUndefined();
   });
 
+  it('knows the home of whoever has just signed in', () => {
+    enter('');
+    local.setUser({ _id: 'asha', default_home: 'hill' });
+    TestBed.inject(EventsService).publish('signed-in');
+    expect(records.home()).toBe('hill');
+  });
+
   it('asks again when an answer under way cannot know of a change', () => {
     records.renew(['devices']);
     asked[0]!.ok(listOf(fan, lamp));

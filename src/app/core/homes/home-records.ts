@@ -95,6 +95,7 @@ export class HomeRecords {
     const events = inject(EventsService);
     // Who shows one of the lists has them read anew himself.
     events.subscribe('__entered_home', () => this.follow());
+    events.subscribe('signed-in', () => this.follow());
     events.subscribe('REFRESH_DEVICES', () => this.outdate('devices'));
     effect(() => {
       this.session.ended();

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, DestroyRef, inject, input } from '@angular/core';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { LoaderService } from '../../core/dialogs/loader.service';
@@ -6,28 +6,20 @@ import { modalCloser } from '../../core/dialogs/modal-opener';
 import { Say } from '../../core/dialogs/say.service';
 import { TimePipe } from '../../core/language/times';
 import { LockFinder } from '../../core/locks/lock-finder';
-import { TT_API_INTENTS } from '../../core/locks/lock-intents';
-import { ifGone } from '../../core/model/http-error';
+import { Err, ifGone, Ok } from '../../core/model/http-error';
 import { oneRequest } from '../../core/pages/attempts';
-import { DataService } from '../../core/rest/data.service';
+import { answerOf } from '../../core/requests';
 import { ActionButton } from '../../ui/action-button';
 import { Row } from '../../ui/row';
 import { credentialFields, CredentialKind, ListedCredential, validityOf } from './credential';
+import { CredentialLists } from './credential-lists';
 import { credentialRemoval } from './credential-removal';
 import { lateChange } from './late-change';
+import { PendingCredentials } from './pending-credentials';
 import { LockFrame } from '../frame/lock-frame';
-import { refusal } from '../frame/lock-moment';
+import { cloudRefused, refusal } from '../frame/lock-moment';
 import { ShownLock } from '../frame/shown-lock';
 
-/** How the cloud is told of a deletion: what it is to do, and what else it wants to know. */
-const deletions = {
-  fingerprint: { intent: TT_API_INTENTS.DELETE_FINGERPRINT, more: () => ({ deleteType: 1 }) },
-  passcode: {
-    intent: TT_API_INTENTS.DELETE_PASSCODE,
-    more: (wasKnown: boolean) => ({ deleteType: wasKnown ? 1 : 2 }),
-  },
-  keycard: { intent: TT_API_INTENTS.DELETE_KEYCARD, more: () => ({}) },
-};
 const heads: Record<CredentialKind, string> = {
   fingerprint: 'FingerprintDetailsPage.fingerprintDetails',
   passcode: 'FingerprintDetailsPage.passcodeDetails',
@@ -90,33 +82,67 @@ export class FingerprintDetailsPage {
   protected readonly validity = computed(() => validityOf(this.kind(), this.credential()));
   protected readonly deletion = oneRequest();
   private readonly close = modalCloser();
-  private readonly ds = inject(DataService);
   private readonly finder = inject(LockFinder);
   private readonly remove = credentialRemoval();
   private readonly loader = inject(LoaderService);
+  private readonly lists = inject(CredentialLists);
   private readonly lock = inject(ShownLock);
+  private readonly pending = inject(PendingCredentials);
   private readonly say = inject(Say);
+  private readonly screen = inject(DestroyRef);
   private readonly tellOthers = lateChange();
+
+  /** What the lock has forgotten and the cloud may still list. */
+  private erased: Awaited<ReturnType<PendingCredentials['hold']>> | undefined;
+
+  constructor() {
+    this.screen.onDestroy(() => !this.deletion.busy() && void this.erased?.letGo());
+  }
 
   protected deleteFP = () =>
     this.deletion.send(
-      (ok, err) =>
-        void this.deleteOnLock().then((wasKnown) =>
-          wasKnown === undefined
-            ? err()
-            : this.ds.postTongTongApi(this.deletionOf(wasKnown), ok, err),
-        ),
+      (ok, err) => void this.delete(ok, err),
       () => {
+        this.settle();
         this.say.toast('FingerprintDetailsPage.fingerPrintDeleted');
         this.tellOthers();
         return this.close(0);
       },
-      // Another phone was quicker.
-      ifGone(() => this.close(0)),
+      (failure) => {
+        if (cloudRefused(failure)) this.settle();
+        else if (this.screen.destroyed) void this.erased?.letGo();
+        // Another phone was quicker.
+        ifGone(() => this.close(0))(failure);
+      },
     );
 
+  private async delete(ok: Ok, err: Err) {
+    const [kind, lock, number] = [this.kind(), this.lock.record(), this.number()];
+    const listed = await answerOf<ListedCredential[]>((...on) =>
+      this.lists.read(lock._id, kind, ...on, true),
+    );
+    if (!listed) return err();
+    const { id: idField, number: numberField } = credentialFields[kind];
+    const id = this.credential()[idField];
+    // The lock knows it by its number alone, which may be somebody else's by now.
+    const isAnothers = listed.some(
+      (one) => String(one[numberField]) === number && one[idField] !== id,
+    );
+    const wasKnown = isAnothers || (await this.deleteOnLock(number));
+    if (wasKnown === undefined) return err();
+    this.erased = await this.pending.hold(lock, kind, number, { id, wasKnown });
+    this.lists.strikeOff(lock._id, kind, { id, wasKnown }, ok, err, false);
+  }
+
+  private settle() {
+    this.erased?.decided();
+    this.erased = undefined;
+  }
+
+  private number = () => String(this.credential()[credentialFields[this.kind()].number]);
+
   /** Answers whether the lock knew it, or nothing when the lock still opens to it: then the user knows why. */
-  private async deleteOnLock(): Promise<boolean | undefined> {
+  private async deleteOnLock(number: string): Promise<boolean | undefined> {
     const lock = await this.finder.find(this.lock.record().wd_id, { quiet: false, loader: true });
     if (typeof lock === 'string') {
       // What else there is has been said already.
@@ -125,7 +151,6 @@ export class FingerprintDetailsPage {
       if (lock === 'phone') this.say.alert('common.error', 'NoPlugin.locks');
       return undefined;
     }
-    const number = String(this.credential()[credentialFields[this.kind()].number]);
     return this.loader
       .during(this.remove(this.kind(), number, lock))
       .catch(({ message }: Error) => {
@@ -133,17 +158,5 @@ export class FingerprintDetailsPage {
         else this.say.alert('common.error', ...refusal(message));
         return undefined;
       });
-  }
-
-  private deletionOf(wasKnown: boolean) {
-    const { intent, more } = deletions[this.kind()];
-    const { id } = credentialFields[this.kind()];
-    return {
-      intent,
-      home_id: this.lock.home,
-      UDid: this.lock.record()._id,
-      [id]: this.credential()[id],
-      ...more(wasKnown),
-    };
   }
 }

@@ -13,6 +13,22 @@ const intents: Record<CredentialKind, number> = {
   keycard: TT_API_INTENTS.LIST_KEYCARDS,
 };
 
+/** How the cloud is told of a deletion: what it is to do, and what else it wants to know. */
+const deletions = {
+  fingerprint: { intent: TT_API_INTENTS.DELETE_FINGERPRINT, more: () => ({ deleteType: 1 }) },
+  passcode: {
+    intent: TT_API_INTENTS.DELETE_PASSCODE,
+    more: (wasKnown: boolean) => ({ deleteType: wasKnown ? 1 : 2 }),
+  },
+  keycard: { intent: TT_API_INTENTS.DELETE_KEYCARD, more: () => ({}) },
+};
+
+/** What no longer opens a lock: its id in the list, and whether the lock itself still knew it. */
+export interface Erased {
+  id: unknown;
+  wasKnown: boolean;
+}
+
 /** What the cloud lists as opening a lock, one kind at a time; `lock` is the id of its record. */
 @Service()
 export class CredentialLists {
@@ -37,6 +53,22 @@ export class CredentialLists {
     const isList = isRecord(answer) && Array.isArray(answer.list ?? []);
     const isIt = (one: ListedCredential) => String(one[field]) === number && !hasExpired(kind, one);
     return isList ? listIn<ListedCredential>(answer).some(isIt) : undefined;
+  }
+
+  /** Has the cloud list it no more. */
+  strikeOff(
+    lock: string,
+    kind: CredentialKind,
+    { id, wasKnown }: Erased,
+    ok: Ok,
+    err: Err,
+    quiet: boolean,
+  ) {
+    const { intent, more } = deletions[kind];
+    const home_id = this.local.getCurrentHome() ?? '';
+    const named = { [credentialFields[kind].id]: id };
+    const body = { intent, home_id, UDid: lock, ...named, ...more(wasKnown) };
+    this.ds.postTongTongApi(body, ok, err, !quiet, quiet);
   }
 
   private ask(

@@ -1,15 +1,18 @@
 import { computed, inject, Service, signal } from '@angular/core';
 import { DeviceMqttService } from '../../core/transport/device-mqtt.service';
 import { askFirst } from '../../core/dialogs/confirm-then';
+import { HomeRecords } from '../../core/homes/home-records';
 import { BLEService } from '../../core/locks/ble.service';
 import { LockFailureCode, lockFailures } from '../../core/locks/lock-failures';
 import { DeviceMessage } from '../../core/model/device-message';
+import { UserDevice } from '../../core/model/device';
 import { HttpErrorObject, isAnswered } from '../../core/model/http-error';
+import { LockRecord } from '../../core/model/lock';
 import { whileAlive } from '../../core/pages/while-shown';
 import { DataService } from '../../core/rest/data.service';
 import { BluetoothRoad } from './bluetooth-road';
 import { LockOrder } from './lock-orders';
-import { LockState, LockView, operated, Operation, unsure } from './lock-state';
+import { LockState, LockView, oneOperated, operated, Operation, unsure } from './lock-state';
 import { cloudRefused } from '../frame/lock-moment';
 import { ShownLock } from '../frame/shown-lock';
 
@@ -45,10 +48,19 @@ export class DongleRoad {
   private readonly ds = inject(DataService);
   private readonly mqtt = inject(DeviceMqttService);
   private readonly lock = inject(ShownLock).record;
+  private readonly records = inject(HomeRecords);
   private readonly state = inject(LockState);
 
   private readonly dongle = computed(() => this.lock().paired_ud?.wd_id);
   readonly exists = computed(() => !!this.dongle());
+  /** It does not say which lock it speaks of: that is this one only where it is known to serve no other. */
+  private readonly isShared = computed(() => {
+    const isOther = ({ _id, paired_ud }: UserDevice & Pick<LockRecord, 'paired_ud'>) =>
+      _id !== this.lock()._id && paired_ud?.wd_id === this.dongle();
+    return (
+      !this.records.devices.value() || [...this.records.index().devices.values()].some(isOther)
+    );
+  });
   /** Unknown until the dongle is heard. */
   readonly isOnline = signal<boolean | undefined>(undefined);
   /** The user's choice, until the dongle comes or goes. */
@@ -71,7 +83,7 @@ export class DongleRoad {
     this.bluetooth.letGo();
     const refused = operation.only((failure?: HttpErrorObject) => {
       if (failure?.status === 424) void this.offerBluetooth(locked);
-      else if (awaited.isReported && !cloudRefused(failure)) operation.end(operated);
+      else if (awaited.isReported && !cloudRefused(failure)) operation.end(this.unclear());
       else operation.end(isAnswered(failure) ? { at: 'ready' } : this.unheard());
     });
     this.ds.postOperateLockWithDongle(
@@ -83,6 +95,8 @@ export class DongleRoad {
       },
     );
   }
+
+  private unclear = () => (this.isShared() ? oneOperated : operated);
 
   private unheard = (): LockView => ({
     at: 'failed',
@@ -124,6 +138,8 @@ export class DongleRoad {
     const { LOCK_OPERATION } = this.mqtt.getEventConstants();
     // Its word is not about what the phone itself does with the lock.
     if (!isEvent || ev.name !== LOCK_OPERATION || this.bluetooth.isUnderWay()) return;
+    // What another lock does is no news of this one.
+    if (this.isShared() && !this.awaited?.operation.isCurrent()) return;
     if (String(ev.val) === '1') this.succeed();
     else this.fail(ev.val);
   }
@@ -144,18 +160,18 @@ export class DongleRoad {
     if (awaited && !awaited.isGiven) {
       awaited.isReported = true;
       this.awaited = awaited;
-      return awaited.operation.show(operated);
+      return awaited.operation.show(this.unclear());
     }
-    const isHeard = awaited && this.mqtt.connectedMs <= awaited.order.sentMs;
-    this.state.begin('command').end(isHeard ? this.state.obeyed(awaited.order) : operated);
+    const isIts = awaited && this.mqtt.connectedMs <= awaited.order.sentMs && !this.isShared();
+    this.state.begin('command').end(isIts ? this.state.obeyed(awaited.order) : this.unclear());
   }
 
   private fail(report: unknown) {
     const awaited = this.takeAwaited();
-    if (awaited?.isGiven) this.state.withdraw(awaited.order);
+    if (awaited?.isGiven && !this.isShared()) this.state.withdraw(awaited.order);
     const code = dongleFault(report);
     const failure = this.ble.failure(code);
-    const doubt = cutOff.includes(code) && unsure;
+    const doubt = (cutOff.includes(code) || this.isShared()) && unsure;
     this.state.begin('command').end({ at: 'failed', failure, ...doubt });
   }
 

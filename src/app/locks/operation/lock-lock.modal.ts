@@ -66,7 +66,8 @@ export class LockLockPage {
 
   constructor() {
     keepFocus();
-    homeRecords(['devices'], 60_000);
+    // Which locks its dongle serves must be known.
+    homeRecords(['devices'], this.state.kind === 'own' ? 0 : 60_000);
     effect(() => {
       const why = this.lock.gone();
       if (!why) return;

@@ -34,7 +34,11 @@ const stages: Record<Stage, { icon: string; text: string }> = {
         @case ('ready') {}
         @case ('operated') {
           @if (view.locked === undefined) {
-            <ui-setup-view [heading]="'LockLockPage.operated' | translate">
+            <ui-setup-view
+              [heading]="
+                (view.isAnyLock ? 'LockLockPage.oneOperated' : 'LockLockPage.operated') | translate
+              "
+            >
               <ui-setup-sign drawing state="done" [icon]="checkmark" />
             </ui-setup-view>
           } @else {

@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { DeviceMqttService } from '../../core/transport/device-mqtt.service';
 import { AlertService } from '../../core/dialogs/alert.service';
 import { EventsService } from '../../core/events.service';
+import { HomeRecords } from '../../core/homes/home-records';
 import { BLEService } from '../../core/locks/ble.service';
 import { LockFinder } from '../../core/locks/lock-finder';
 import { HttpErrorObject } from '../../core/model/http-error';
@@ -30,6 +31,8 @@ describe('the roads to a lock', () => {
   let reconnectedMs: number;
   /** Whether the phone holds the lock, which serves nobody else then. */
   let isHeld: boolean;
+  /** What the home holds beside the lock. */
+  let others: object[];
 
   const asks = (name: string) => () =>
     (pending[name] = Promise.withResolvers<unknown>()).promise as never;
@@ -43,6 +46,7 @@ describe('the roads to a lock', () => {
     vi.useFakeTimers();
     pending = {};
     reconnectedMs = 0;
+    others = [{ _id: 'shed', paired_ud: { _id: 'other', wd_id: 'd1' } }, { _id: 'lamp' }];
     bluetooth = Promise.resolve();
     const ble = {
       failure: (code: string) => ({ head: code, message: code, code }),
@@ -92,6 +96,13 @@ describe('the roads to a lock', () => {
             whatsMyStatus: () => false,
             getEventConstants: () => ({ LOCK_OPERATION: 'LOCK_OP' }),
           },
+        },
+        {
+          provide: HomeRecords,
+          useFactory: () => ({
+            devices: { value: () => ({}) },
+            index: () => ({ devices: new Map([record, ...others].map((one, at) => [at, one])) }),
+          }),
         },
         { provide: LockFinder, useValue: { find: asks('access') } },
         {
@@ -264,6 +275,20 @@ describe('the roads to a lock', () => {
       end();
       say('1');
       expect(view()).toEqual(somehow);
+    });
+
+    it('that serves several locks says nothing of this one', () => {
+      others = [{ _id: 'shed', paired_ud: { _id: 'dongle', wd_id: 'd0' } }];
+      TestBed.inject(DongleRoad);
+      say('1');
+      say('0;101');
+      expect(view()).toEqual({ at: 'ready' });
+      order(true);
+      say('1');
+      expect(view()).toEqual({ ...somehow, isAnyLock: true });
+      order(true);
+      say('0;101');
+      expect(view()).toMatchObject({ ...failed('ED101'), notes });
     });
 
     it('has the last word for a minute, or until the phone wakes up', () => {

@@ -26,6 +26,8 @@ export interface Operated {
   at: 'operated';
   /** Undefined when nobody here knows what the lock did last. */
   locked: boolean | undefined;
+  /** It may have been another lock. */
+  isAnyLock?: true;
   battery?: number;
   notes?: readonly string[];
 }
@@ -113,6 +115,9 @@ const mayFollow = 'LockLockPage.mayFollow';
 
 /** Somebody has operated the lock; which way is not known here. */
 export const operated: Operated = { at: 'operated', locked: undefined };
+
+/** The same of one of several locks, and nobody knows which. */
+export const oneOperated: Operated = { ...operated, isAnyLock: true };
 
 /** A command was on its way: nobody knows whether the lock obeyed. */
 export const unsure = { notes: ['LockLockPage.actionMightBeHappened'] };

@@ -70,6 +70,8 @@ export class LockSwitch implements OnInit {
 
   protected readonly save = oneRun(async () => {
     const { recorded, saved } = this.setting();
+    // Another phone may have changed what is not touched here.
+    if (this.on() === this.known) return this.close();
     if (await this.write(this.on())) {
       if ((await recorded?.()) ?? true) this.say.longToast(saved);
       await this.close();

@@ -112,26 +112,25 @@ export class PassageModePage implements OnInit {
   private readonly say = inject(Say);
   protected readonly contact = lockContact('ETTGLA', { needsBluetooth: false });
   protected readonly hours = hours;
-  protected readonly passage = signal<Passage>(passageOf({}));
+  /** What the lock had when it was last read. */
+  private readonly known = signal(configOf(passageOf({})));
+  /** What the user has not touched stays what others make of it. */
+  private readonly changes = signal<Partial<Passage>>({});
+  protected readonly passage = computed<Passage>(() => ({
+    ...passageOf(this.known()),
+    ...this.changes(),
+  }));
   protected readonly hasDays = signal(false);
   /** Half of a time span is none. */
   protected readonly isComplete = computed(() => {
     const { on, allDay, from, to } = this.passage();
     return !on || allDay || (from !== undefined && to !== undefined);
   });
-  /** What the lock had when the screen was opened. */
-  private known = configOf(passageOf({}));
 
   async ngOnInit() {
     const { moment, reach } = this.contact;
     if (!(await reach(async () => undefined))) return;
-    const config = await this.modes.read(this.id);
-    if (config) {
-      this.known = { ...this.known, ...config };
-      this.hasDays.set(!!config.weekDays);
-      this.passage.set(passageOf(config));
-      return moment.set({ at: 'form' });
-    }
+    if (await this.read()) return moment.set({ at: 'form' });
     const failure = {
       head: this.say.text('common.error'),
       message: this.say.text('LockFrame.timedOut'),
@@ -140,10 +139,21 @@ export class PassageModePage implements OnInit {
     moment.set({ at: 'failed', failure, way: 'LockFrame.goBack' });
   }
 
+  private async read(): Promise<boolean> {
+    const config = await this.modes.read(this.id);
+    if (!config) return false;
+    this.known.update((known) => ({ ...known, ...config }));
+    this.hasDays.set(!!config.weekDays);
+    return true;
+  }
+
   protected change = (part: Partial<Passage>) =>
-    this.passage.update((passage) => ({ ...passage, ...part }));
+    this.changes.update((changes) => ({ ...changes, ...part }));
 
   protected readonly save = oneRun(async () => {
+    if (!Object.keys(this.changes()).length) return this.close();
+    // Another phone may have changed the rest.
+    if (!(await this.read())) return;
     const config = configOf(this.passage());
     const isSaved = this.byGateway()
       ? await this.modes.write(this.id, config, tellers.gateway)
@@ -158,9 +168,10 @@ export class PassageModePage implements OnInit {
     if (!isTaken) return isTaken;
     if (await this.modes.write(this.id, config, tellers.phone)) return true;
     // Nobody would know why the door stays open.
-    const isBack = isOn(config) && (await this.tellLock(this.known));
+    const known = this.known();
+    const isBack = isOn(config) && (await this.tellLock(known));
     if (isOn(config) && !isBack) this.say.alert('common.error', 'PassageModePage.staysOpen');
-    this.modes.keep(this.id, isBack ? this.known : config, [config, this.known]);
+    this.modes.keep(this.id, isBack ? known : config, [config, known]);
     return false;
   }
 

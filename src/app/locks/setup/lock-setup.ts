@@ -50,8 +50,9 @@ interface Aftermath {
   back?: Way;
   /** Tries again what has failed. */
   retry?: () => unknown;
-  /** What the user loses by leaving. */
+  /** What the user loses by leaving, and what follows when he does. */
   loss?: string;
+  left?: () => unknown;
 }
 
 interface Road<Found> {
@@ -61,6 +62,8 @@ interface Road<Found> {
   scan: (found: (one: Found) => void) => Promise<void>;
   stop: () => Promise<void>;
   unscannable: FaultCode;
+  /** Those whose setup was cut off: unless they are found as new, they are offered after the scan. */
+  unfinished?: () => readonly Found[];
 }
 
 /**
@@ -122,16 +125,17 @@ export class LockSetup<Found extends Nearby> {
     const attempt = this.start();
     this.moment.set('scanning');
     this.found.set([]);
-    attempt.after(scanMs, () => {
-      void this.stopScan();
-      if (!this.found().length) this.moment.set('nothing');
-    });
-    const hear = attempt.only((one: Found) => {
+    const add = (one: Found) => {
       if (!this.found().some(({ address }) => address === one.address))
         this.found.update((all) => [...all, one]);
+    };
+    attempt.after(scanMs, () => {
+      void this.stopScan();
+      this.road.unfinished?.().forEach(add);
+      if (!this.found().length) this.moment.set('nothing');
     });
     const { back, scan, unscannable } = this.road;
-    scan(hear).catch(
+    scan(attempt.only(add)).catch(
       attempt.only((error: unknown) =>
         this.fail(unscannable, { back: back.scanning ?? 'out' }, error),
       ),
@@ -159,10 +163,13 @@ export class LockSetup<Found extends Nearby> {
   };
 
   /** Closes the whole setup; before the end only when the user agrees. */
-  readonly leave = () =>
-    this.moment() === 'done'
-      ? this.step.finish('REFRESH')
-      : this.step.exit(undefined, this.failure()?.loss);
+  readonly leave = () => {
+    if (this.moment() === 'done') return this.step.finish('REFRESH');
+    return this.step.exit(undefined, this.failure()?.loss, () => {
+      this.failure()?.left?.();
+      return this.step.finish();
+    });
+  };
 
   /** The home has something new from now on, whatever is still to be done. */
   added() {
@@ -184,7 +191,9 @@ export class LockSetup<Found extends Nearby> {
     this.failure.set({ code, head: text(head), message: text(message), ...aftermath });
     this.moment.set('failed');
     // Who has left meanwhile must know all the same.
-    if (this.page.destroyed && aftermath.loss) this.say.alert(head, aftermath.loss);
+    if (!this.page.destroyed || !aftermath.loss) return;
+    this.say.alert(head, aftermath.loss);
+    aftermath.left?.();
   }
 
   private quietly = (work: Promise<unknown>) =>

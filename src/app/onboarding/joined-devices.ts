@@ -1,0 +1,50 @@
+import { inject, Service } from '@angular/core';
+import { HomeConnection } from '../core/devices/home-connection';
+import { EventsService } from '../core/events.service';
+import { delay } from '../core/help/time';
+import { keptList } from '../core/homes/kept-list';
+import { DeviceMessage } from '../core/model/device-message';
+import { DeviceMqttService } from '../core/transport/device-mqtt.service';
+import { NewDevice } from './new-device';
+
+const patienceMs = 5000;
+
+/**
+ * New devices that have their Wi-Fi and no home yet. Their own access point is closed by then: a setup
+ * that was cut off goes on with their names.
+ */
+@Service()
+export class JoinedDevices {
+  private readonly connection = inject(HomeConnection);
+  private readonly events = inject(EventsService);
+  private readonly list = keptList<{ home: string; device: NewDevice }>(
+    'joined_devices',
+    ({ device }) => device.device,
+  );
+  private readonly mqtt = inject(DeviceMqttService);
+
+  keep = (home: string, device: NewDevice) => void this.list.keep({ home, device });
+  /** `device` is the device's own id. */
+  forget = (device: string) => void this.list.drop(device);
+
+  /** Only one that is heard: whoever has reset it gives it a Wi-Fi anew. */
+  async recall(home: string, id: string): Promise<NewDevice | undefined> {
+    const known = (await this.list.all()).find(
+      (one) => one.home === home && one.device.device === id,
+    );
+    return known && (await this.isHeard(id)) ? known.device : undefined;
+  }
+
+  private async isHeard(id: string): Promise<boolean> {
+    const { promise, resolve } = Promise.withResolvers<boolean>();
+    const hear = ({ device_id, status }: DeviceMessage) => {
+      if (device_id === id && Number(status) % 2 === 1) resolve(true);
+    };
+    this.events.subscribe('_mqt', hear);
+    this.connection.open();
+    this.mqtt.unsafePublish(id);
+    const isHeard = await Promise.race([promise, delay(patienceMs).then(() => false)]);
+    this.events.unsubscribe('_mqt', hear);
+    return isHeard;
+  }
+}
