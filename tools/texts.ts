@@ -1,4 +1,5 @@
 import { globSync, readFileSync } from 'node:fs';
+import { basename } from 'node:path';
 
 /**
  * Names each text that the code asks for and the English dictionary lacks, each that nobody asks for,
@@ -55,6 +56,9 @@ const kept = (text: string) =>
     .match(/\{\{\s*\w+\s*\}\}|<\/?\w+>/g)
     ?.sort()
     .join(' ') ?? '';
+/** The file's language has another script: there English texts stand out. */
+const hasOtherScript = (file: string) =>
+  new Intl.Locale(basename(file, '.json')).maximize().script !== 'Latn';
 /** Names and signs that people write in Latin letters in every language. */
 const latin =
   'AC AV Alexa Amazon Assistant Debrom FAQ FAQs Fi GHz GSM Google HD HTTP ID IP IR LED MAC MCB MQTT NFC OFF OK ON OTP PIN PIR QR RGB RSSI RTSP SD SMS SSID Siri TV URL USB WiFi Wi kWh st nd rd th'.split(
@@ -76,7 +80,8 @@ for (const file of globSync('src/i18n/*.json', { exclude: ['**/en.json'] })) {
     if (original === undefined) faults.add(`${file}: ${known} is left over`);
     else if (kept(text) !== kept(original))
       faults.add(`${file}: ${known} has [${kept(text)}] in place of [${kept(original)}]`);
-    else if (isEnglish(text)) faults.add(`${file}: ${known} still stands in English: ${text}`);
+    else if (hasOtherScript(file) && isEnglish(text))
+      faults.add(`${file}: ${known} still stands in English: ${text}`);
   }
 }
 for (const fault of faults) console.error(fault.replace(/\s+/g, ' '));

@@ -3,7 +3,7 @@ import { commandRoad } from '../core/devices/command-road';
 import { deviceFeed } from '../core/devices/device-feed';
 import { HomeConnection } from '../core/devices/home-connection';
 import { devicesOfHome, KnownDevice } from '../core/devices/known-device';
-import { energyOfToday } from '../core/devices/todays-energy';
+import { todaysEnergy } from '../core/devices/todays-energy';
 import { homeRecords } from '../core/homes/home-records';
 import { HomesState } from '../core/homes/homes-state';
 import { onEntry } from '../core/pages/on-entry';
@@ -26,7 +26,7 @@ export class DashboardState {
   private readonly readings: { forget(): void }[] = [];
   private shownHome = this.records.home();
 
-  readonly energy = this.ofHome(energyOfToday(() => this.deviceIds()));
+  readonly energy = this.ofHome(todaysEnergy(() => this.deviceIds()));
 
   private readonly waited = linkedSignal({
     source: this.records.home,

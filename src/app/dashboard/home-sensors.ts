@@ -19,7 +19,7 @@ import { DashboardState } from './dashboard-state';
           <button type="button" class="tile" (click)="showSensorDetails(sensor)">
             <ui-sensor-value
               [kind]="sensor.kind.key"
-              [value]="sensor.device.readings()[sensor.kind.key]?.val"
+              [value]="sensor.device.measurements()[sensor.kind.key]?.val"
               [unit]="' ' + (sensor.kind.units ?? '')"
             />
             <ui-sensor-icon [kind]="sensor.kind.key" />
@@ -69,7 +69,7 @@ export class HomeSensors {
       .devices()
       .flatMap((device) =>
         sensorKinds
-          .filter(({ key }) => device.readings()[key])
+          .filter(({ key }) => device.measurements()[key])
           .map((kind): Sensor => ({ device, kind })),
       ),
   );
@@ -77,7 +77,7 @@ export class HomeSensors {
   protected showSensorDetails({ device, kind }: Sensor) {
     const { name: deviceName, room } = device.about();
     const name = this.say.text(kind.name);
-    const time = this.since(device.readings()[kind.key]?.ts ?? Date.now());
+    const time = this.since(device.measurements()[kind.key]?.ts ?? Date.now());
     const text = room?.name ? 'HomePage.sensorInRoom' : 'HomePage.sensorOfDevice';
     this.say.alert(name, text, { name, room: room?.name, device: deviceName, time });
   }

@@ -21,7 +21,7 @@ import {
 } from './light-actions';
 import { lightOrders } from './light-orders';
 import { LightPattern, patternText, shownPatterns } from './light-patterns';
-import { Setting } from './setting';
+import { LightSetting } from './light-setting';
 import { kelvinIn } from './temperature';
 
 const restMs = 700;
@@ -38,18 +38,18 @@ export class PickerState {
 
   readonly types = signal<readonly LightType[]>([]);
   readonly type = signal<LightType>('colors');
-  readonly colour = new Setting(
+  readonly colour = new LightSetting(
     '#ffffff',
     (value, ok, err) => this.sendColour(value, ok, err),
     restMs,
   );
   /** "K" and the kelvin; empty when nobody knows. */
-  readonly temperature = new Setting('', (value, ok, err) => {
+  readonly temperature = new LightSetting('', (value, ok, err) => {
     const agreed = this.keeping({ current_color: value }, ok);
     this.send(temperatureWord(value), agreed, err, { tempColor: value });
   });
   /** In per cent. */
-  readonly brightness = new Setting(0, (value, ok, err) => {
+  readonly brightness = new LightSetting(0, (value, ok, err) => {
     const agreed = this.keeping({ current_dimm: value }, ok);
     this.send(brightnessWord(value), agreed, err, { brightness: value });
   });

@@ -2,7 +2,7 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { LiveDevice } from '../core/devices/live-device';
 import {
-  averageOf,
+  roomValue,
   sensesSomething,
   SensorKey,
   SensorKind,
@@ -62,19 +62,9 @@ export class RoomSensors {
     this.devices().reduce((sum, { watts }) => sum + (watts() ?? 0), 0),
   );
   protected readonly values = computed(() => {
-    const all = this.devices().map(({ readings }) => readings());
-    const latest = (key: SensorKey) =>
-      all
-        .flatMap((readings) => readings[key] ?? [])
-        .reduce((a, b) => (b.ts >= a.ts ? b : a), { val: 0, ts: 0 }).val;
-    // That one sensor has found nothing does not silence another one.
-    const any = (key: SensorKey) =>
-      all.some((readings) => readings[key]?.val === 'detected') ? 'detected' : latest(key);
-    return {
-      temp: averageOf(all, 'temp'),
-      hum: averageOf(all, 'hum'),
-      ...{ mot: any('mot'), lux: latest('lux'), gas: any('gas'), dust: latest('dust') },
-    };
+    const all = this.devices().map(({ measurements }) => measurements());
+    const values = sensorKinds.map((kind) => [kind.key, roomValue(all, kind)] as const);
+    return Object.fromEntries(values) as Partial<Record<SensorKey, number | string>>;
   });
   private readonly alarm = computed(() => this.values().gas === 'detected');
   /** The room's lamps come first; the strip has its height already. */

@@ -4,7 +4,7 @@ import { commandRoad } from '../core/devices/command-road';
 import { deviceFeed } from '../core/devices/device-feed';
 import { devicesOfHome, devicesOfRoom, isHidden, KnownDevice } from '../core/devices/known-device';
 import { LiveDevice } from '../core/devices/live-device';
-import { energyOfToday } from '../core/devices/todays-energy';
+import { todaysEnergy } from '../core/devices/todays-energy';
 import { Say } from '../core/dialogs/say.service';
 import { outputName } from '../core/help/devices';
 import { homeRecords } from '../core/homes/home-records';
@@ -76,7 +76,7 @@ export class RoomState {
     (answer, origin, askedMs) =>
       this.take(devicesOfRoom(answer, { id: this.id(), name: this.name() }), origin ? askedMs : 0),
   );
-  readonly energy = energyOfToday(() => this.feed.devices().map(({ id }) => id));
+  readonly energy = todaysEnergy(() => this.feed.devices().map(({ id }) => id));
   readonly refreshing = signal(false);
   /** The cache has no flag of its own, and the chart must not push the tiles away when it comes. */
   readonly reportsPower = computed(

@@ -6,7 +6,7 @@ import { devicesOfRoomsTab, isHidden, KnownDevice } from '../core/devices/known-
 import { withId } from '../core/help/own-id';
 import { homeRecords } from '../core/homes/home-records';
 import { Camera } from '../core/model/camera';
-import { HomeRooms, OtherDevice, RoomSummary } from '../core/model/device';
+import { HomeRoomsReply, OtherDevice, RoomSummary } from '../core/model/device';
 import { afterFrame } from '../core/pages/after-frame';
 import { reading } from '../core/pages/reading';
 import { onReturn } from '../core/pages/when-online';
@@ -35,9 +35,9 @@ export class RoomsState {
 
   /** Decides the layout; commands go by the status of their own moment. */
   readonly online = computed(() => this.local.getInternetStatus() !== 'offline');
-  readonly list = reading<HomeRooms>(
+  readonly list = reading<HomeRoomsReply>(
     (ok, err) => {
-      const take = (answer: HomeRooms, origin?: 'server') => {
+      const take = (answer: HomeRoomsReply, origin?: 'server') => {
         // Even a home without rooms is one record: the cache never saw this one.
         if (!origin && !answer.length) err();
         // What is shown already is newer than the cache.
@@ -121,7 +121,7 @@ export class RoomsState {
     this.rooms.update((rooms) => rooms.toSorted((a, b) => position(a) - position(b)));
   }
 
-  private take(answer: HomeRooms, askedMs = 0) {
+  private take(answer: HomeRoomsReply, askedMs = 0) {
     const rooms = withId(answer[0]?.rooms, 'room_id');
     const known = new Map(this.rooms().map((room) => [room.record().room_id, room]));
     const devices = devicesOfRoomsTab(answer);

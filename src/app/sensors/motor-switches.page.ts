@@ -10,7 +10,7 @@ import { commandRoad } from '../core/devices/command-road';
 import { deviceFeed } from '../core/devices/device-feed';
 import { devicesOfHome } from '../core/devices/known-device';
 import { LiveSwitch } from '../core/devices/live-device';
-import { energyOfToday } from '../core/devices/todays-energy';
+import { todaysEnergy } from '../core/devices/todays-energy';
 import { Say } from '../core/dialogs/say.service';
 import { homeRecords } from '../core/homes/home-records';
 import { shownRecord } from '../core/homes/shown-record';
@@ -143,7 +143,7 @@ export class MotorSwitchesPage {
   /** Decides the layout, which no short loss changes. */
   protected readonly online = signal(this.local.getInternetStatus() === 'online');
   protected readonly refreshing = signal(false);
-  protected readonly energy = energyOfToday(() => this.feed.devices().map(({ id }) => id));
+  protected readonly energy = todaysEnergy(() => this.feed.devices().map(({ id }) => id));
 
   protected readonly motor = computed(() => this.feed.devices()[0]);
   protected readonly tiles = computed(() => {

@@ -16,7 +16,7 @@ import {
 } from '@angular/router';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { provideTranslateLoader, provideTranslateService } from '@ngx-translate/core';
-import { DictionaryLoader } from '../core/language/dictionaries';
+import { DictionaryLoader } from '../core/language/languages';
 import { KeptRecords } from '../core/homes/kept-records';
 import { I18nService } from '../core/language/i18n.service';
 import { isWithoutRoute } from '../core/pages/page-paths';

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { ENVIRONMENT } from '../core/brand/environment';
-import { NfcService } from '../core/brand/nfc.service';
+import { NfcService } from '../core/automation/nfc.service';
 import { OfflineBuffer } from '../core/transport/offline-buffer.service';
 import { QuickSwitch } from '../core/devices/quick-switch';
 import { SiriShortcutsService } from '../core/devices/siri-shortcuts.service';

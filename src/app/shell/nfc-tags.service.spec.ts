@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { TestSurroundings } from '../../test-providers';
-import { NfcService } from '../core/brand/nfc.service';
+import { NfcService } from '../core/automation/nfc.service';
 import { EventsService } from '../core/events.service';
 import { NfcTagsService } from './nfc-tags.service';
 import { ShellModals } from './shell.modals';

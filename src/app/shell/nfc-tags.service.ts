@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { NfcService } from '../core/brand/nfc.service';
+import { NfcService } from '../core/automation/nfc.service';
 import { EventsService } from '../core/events.service';
 import { Nfc, NfcTag } from '../platform/nfc/nfc';
 import { TagAction } from '../voice/voice.modals';

@@ -3,7 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { checkmark, close, radioOutline } from 'ionicons/icons';
-import { NfcService, TagContent } from '../core/brand/nfc.service';
+import { NfcService, TagContent } from '../core/automation/nfc.service';
 import { QuickSwitch } from '../core/devices/quick-switch';
 import { turnCommand } from '../core/devices/switch-command';
 import { AlertService } from '../core/dialogs/alert.service';

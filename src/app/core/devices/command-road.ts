@@ -19,7 +19,7 @@ import { DeviceProbe } from './device-probe';
 import { Attempt, LiveDevice, LiveSwitch } from './live-device';
 import { LiveDevices } from './live-devices';
 import { eitherOf, reachabilityCode, roadOf } from './road';
-import { curtainAction, CurtainMove, curtainMoves, switchCommand } from './switch-command';
+import { curtainCommand, CurtainMove, curtainMoves, switchCommand } from './switch-command';
 
 /** A road that is silent for so long is followed by the other one. */
 const patienceMs = 3000;
@@ -245,7 +245,7 @@ export class CommandRoad {
         moved();
       };
       const refused = (failure = makeErrObj()) => failed(failure);
-      const action = curtainAction(curtain, move, position);
+      const action = curtainCommand(curtain, move, position);
       this.ds.as({ signal, quiet: true }).postTriggerCurtain(action, told, refused);
     });
   }

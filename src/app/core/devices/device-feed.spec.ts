@@ -161,7 +161,10 @@ describe('DeviceFeed', () => {
       12,
       3,
     ]);
-    expect([device.readings().temp?.val, device.readings().gas?.val]).toEqual([21, 'detected']);
+    expect([device.measurements().temp?.val, device.measurements().gas?.val]).toEqual([
+      21,
+      'detected',
+    ]);
   });
 
   it('holds no older report against what a device has told at home since', () => {

@@ -58,8 +58,8 @@ export class DeviceFeed {
   constructor(readonly rules: ScreenRules) {}
 
   /**
-   * Takes a list of the cloud, which was asked for it at that time, by `performance.now()`; none for a
-   * list of the cache.
+   * Shows these devices, as a list of the cloud describes them. `askedMs` is when that was asked for, by
+   * `performance.now()`; a list from the cache has none.
    */
   know(devices: KnownDevice[], askedMs = 0) {
     this.byId = new Map(devices.map((about) => [about.id, this.live.know(about, askedMs)]));

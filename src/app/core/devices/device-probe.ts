@@ -52,7 +52,7 @@ export class DeviceProbe {
     );
   }
 
-  /** As `ask`, and once more where the cloud has seen the device since. */
+  /** As `ask`; when that fails, once more at a newer address, if the cloud knows one. */
   async search(
     deviceId: string,
     info: Partial<DeviceInfo>,

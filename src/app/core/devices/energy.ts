@@ -19,8 +19,8 @@ export const noEnergy: TodaysEnergy = { day: 0, total: undefined, values: [], la
 
 export const hourText = (hour: number) => timeText(new Date(2000, 0, 1, hour), 'hour');
 
-/** An answer without values leaves those that are known of the same day. */
-export function todaysEnergy(
+/** Today's energy after an answer of the cloud; one without values changes nothing on the same day. */
+export function energyAfter(
   points: EnergyPoint[],
   day: number,
   before: TodaysEnergy,

@@ -2,7 +2,7 @@ import { deviceName } from '../help/devices';
 import { withId } from '../help/own-id';
 import {
   DeviceInfo,
-  HomeRooms,
+  HomeRoomsReply,
   OtherDevice,
   RoomDevice,
   RoomsDeviceList,
@@ -68,7 +68,7 @@ export function devicesOfHome({ rooms, other_devices }: Partial<RoomsDeviceList>
 }
 
 /** The devices of the rooms tab's reply: those of the rooms, then those without a room. */
-export const devicesOfRoomsTab = ([home]: HomeRooms): KnownDevice[] => [
+export const devicesOfRoomsTab = ([home]: HomeRoomsReply): KnownDevice[] => [
   ...withId(home?.rooms, 'room_id').flatMap(({ room_id: id, room_name: name, device_info }) =>
     withId(device_info, 'device_id').map((info) => inRoom(info, { id, name })),
   ),

@@ -62,7 +62,7 @@ export class LiveDevice {
   readonly mains = signal<boolean | undefined>(undefined);
   /** The door on which a sensor sits. */
   readonly door = signal<DoorState>({});
-  readonly readings = signal<Measurements>({});
+  readonly measurements = signal<Measurements>({});
   /**
    * What is known of its outputs, by number: where a device that is there has not told yet the
    * cloud's records count, of one that is gone nothing.
@@ -158,7 +158,7 @@ export class LiveDevice {
     }
     this.board = board;
     if (sns && sns !== this.sns)
-      this.readings.update((known) => ({ ...known, ...readSensors(sns, Date.now()) }));
+      this.measurements.update((known) => ({ ...known, ...readSensors(sns, Date.now()) }));
     this.sns = sns;
     if (typeof color?.c === 'string') this.colour.set(color.c);
     if (color) this.look.set(color);
@@ -197,7 +197,7 @@ export class LiveDevice {
     this.silent.set(false);
   }
 
-  /** It stands there since then: a motor may report only where it stops. */
+  /** A curtain came to this position then. Older news is passed over: a motor may report only its last stop. */
   moved(position: number, sinceMs: number) {
     if (sinceMs < this.movedMs) return;
     this.movedMs = sinceMs;

@@ -36,7 +36,7 @@ export class LiveDevices {
 
   find = (id: string): LiveDevice | undefined => this.byId.get(id);
 
-  /** A list of the cloud, asked for at that time, tells this of a device; none for a list of the cache. */
+  /** Takes what a list of the cloud tells of a device; a list from the cache has no `askedMs`. */
   know(about: KnownDevice, askedMs = 0): LiveDevice {
     const device = this.meet(about, askedMs);
     // What it said itself outlives the list unless the connection broke since.
@@ -61,7 +61,7 @@ export class LiveDevices {
   askAtHome = (device: LiveDevice) =>
     this.takeAnswer(device, this.probe.ask(device.id, device.about().info));
 
-  /** As `askAtHome`, and where the cloud has seen it since; within that time each. */
+  /** As `askAtHome`, then also at a newer address that the cloud knows; either may take `limitMs`. */
   lookAtHome = (device: LiveDevice, limitMs: number) =>
     this.takeAnswer(device, this.probe.search(device.id, device.about().info, limitMs));
 

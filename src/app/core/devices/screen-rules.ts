@@ -14,8 +14,6 @@ export interface ScreenRules {
   believesCloud?: boolean;
   /** The tile is free again when the cloud agreed. */
   freesOnAgreement?: boolean;
-  /** A command that failed on the home network is explained. */
-  explainsFailure?: boolean;
 }
 
 const { CURTAINS, THERMOSTATS, DOOR_SENSORS } = AppConstants;
@@ -46,7 +44,6 @@ export const screenRules = {
       return { lan, broker: lan || broker || sensesSomething(sensors_capability) };
     },
     offersSms: true,
-    explainsFailure: true,
   },
   // They send keys alone: a blaster is either there or not.
   remotes: {

@@ -1,4 +1,4 @@
-import { averageOf, readSensors } from './sensors';
+import { readSensors, roomValue, sensorKinds, SensorKey } from './sensors';
 
 describe('readSensors', () => {
   const cases: [list: string, value: unknown, readings: object][] = [
@@ -34,9 +34,18 @@ describe('readSensors', () => {
   });
 });
 
-it('averages whole degrees over the devices that measure them', () => {
-  const devices = [readSensors({ temphumid: [{ v: '20.9,40' }] }, 0), readSensors({}, 0)];
-  devices.push(readSensors({ temp: [{ v: '25' }] }, 0));
-  expect([averageOf(devices, 'temp'), averageOf(devices, 'hum')]).toEqual([22.5, 40]);
-  expect(averageOf([{}], 'temp')).toBeUndefined();
+describe('roomValue', () => {
+  const kindOf = (key: SensorKey) => sensorKinds.find((kind) => kind.key === key)!;
+  const devices = [
+    readSensors({ temphumid: [{ v: '20.9,40' }], gas: [{ v: '400' }], lux: [{ v: '512' }] }, 1),
+    readSensors({}, 2),
+    readSensors({ temp: [{ v: '25' }], gas: [{ v: '100' }], lux: [{ v: '256' }] }, 3),
+  ];
+  it.each<[SensorKey, number | string | undefined, why: string]>([
+    ['temp', 22.5, 'whole degrees, averaged over those that measure them'],
+    ['hum', 40, 'the only one'],
+    ['gas', 'detected', 'one alarm is enough'],
+    ['lux', 25, 'whoever spoke last'],
+    ['mot', undefined, 'nobody measures it'],
+  ])('of %s is %j: %s', (key, value) => expect(roomValue(devices, kindOf(key))).toBe(value));
 });

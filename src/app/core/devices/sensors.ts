@@ -18,15 +18,17 @@ export interface SensorKind {
   units?: string;
   /** The cloud keeps no day history of it. */
   stats?: false;
+  /** What several sensors of a room say as one; unless set, the one that spoke last counts. */
+  inRoom?: 'average' | 'anyDetects';
 }
 
 /** The kinds of sensors in the order of their tiles. */
 export const sensorKinds: SensorKind[] = [
-  { name: 'Sensor.temperature', key: 'temp' },
-  { name: 'Sensor.humidity', key: 'hum', units: '%' },
-  { name: 'Sensor.motion', key: 'mot', stats: false },
+  { name: 'Sensor.temperature', key: 'temp', inRoom: 'average' },
+  { name: 'Sensor.humidity', key: 'hum', units: '%', inRoom: 'average' },
+  { name: 'Sensor.motion', key: 'mot', stats: false, inRoom: 'anyDetects' },
   { name: 'Sensor.light', key: 'lux' },
-  { name: 'Sensor.gas', key: 'gas' },
+  { name: 'Sensor.gas', key: 'gas', inRoom: 'anyDetects' },
   { name: 'Sensor.dust', key: 'dust', stats: false },
 ];
 
@@ -34,7 +36,7 @@ const gasLimit = 350;
 const fullScale = 1024;
 
 /** Zero is what a sensor says that has not measured yet. */
-const measured = (value: unknown) => (Math.trunc(Number(value)) ? Number(value) : undefined);
+const unlessZero = (value: unknown) => (Math.trunc(Number(value)) ? Number(value) : undefined);
 /** Light and dust in per cent of what their sensors can tell. */
 export const share = (value: string | number) =>
   isNaN(Number(value)) ? undefined : normaliseVals(value, 1, fullScale);
@@ -42,13 +44,14 @@ const found = (is: boolean) => (is ? 'detected' : 'not_detected');
 
 type Found = Partial<Record<SensorKey, Measurement['val'] | undefined>>;
 
+/** How the values of each list in a report are read. */
 const rules: Record<string, (value: string) => Found> = {
   temphumid(value) {
     const [temp, hum] = value.split(',').map(Number);
-    return { temp: temp! > 0 && temp! < 50 ? temp : undefined, hum: measured(hum) };
+    return { temp: temp! > 0 && temp! < 50 ? temp : undefined, hum: unlessZero(hum) };
   },
-  temp: (value) => ({ temp: measured(value) }),
-  humidity: (value) => ({ hum: measured(value) }),
+  temp: (value) => ({ temp: unlessZero(value) }),
+  humidity: (value) => ({ hum: unlessZero(value) }),
   // Here zero counts: an alarm must end when the gas is gone.
   gas: (value) => ({ gas: isNaN(Number(value)) ? undefined : found(Number(value) > gasLimit) }),
   mot: (value) => ({ mot: found(value !== '0') }),
@@ -61,22 +64,30 @@ const silentAtZero = ['lux', 'dust'];
 
 /** The sensor values in a device's report; what cannot be used is left out. */
 export function readSensors(sns: NonNullable<DeviceData['sns']>, ts: number): Measurements {
-  const readings: Measurements = {};
+  const measured: Measurements = {};
   for (const [list, rule] of Object.entries(rules)) {
     for (const { v } of sns[list] ?? []) {
       if (v === undefined || v === '' || typeof v === 'object') continue;
       if (v === 0 && silentAtZero.includes(list)) continue;
       for (const [key, val] of Object.entries(rule(String(v))))
-        if (val !== undefined) readings[key as SensorKey] = { val, ts };
+        if (val !== undefined) measured[key as SensorKey] = { val, ts };
     }
   }
-  return readings;
+  return measured;
 }
 
-/** The average of the whole degrees or per cents of those that measure them; undefined when nobody does. */
-export function averageOf(all: Measurements[], key: 'temp' | 'hum'): number | undefined {
-  const values = all.flatMap((readings) => readings[key]?.val ?? []).map((val) => Math.trunc(+val));
-  return values.length ? values.reduce((sum, value) => sum + value) / values.length : undefined;
+/** What the devices of a room measure, taken together; undefined when none of them does. */
+export function roomValue(
+  devices: readonly Measurements[],
+  { key, inRoom }: SensorKind,
+): Measurement['val'] | undefined {
+  const all = devices.flatMap((measured) => measured[key] ?? []);
+  if (!all.length) return undefined;
+  if (inRoom === 'average')
+    return all.reduce((sum, { val }) => sum + Math.trunc(+val), 0) / all.length;
+  // That one sensor has found nothing does not silence another one.
+  if (inRoom === 'anyDetects' && all.some(({ val }) => val === 'detected')) return 'detected';
+  return all.reduce((one, other) => (other.ts >= one.ts ? other : one)).val;
 }
 
 /** Infrared stands among the capabilities, but is none of the sensors. */

@@ -48,7 +48,7 @@ export const curtainMoves = {
   set: { act_type: 'set_control', code: 2 },
 } as const satisfies Record<CurtainMove, Pick<CurtainAction, 'act_type'> & { code: number }>;
 
-export const curtainAction = (
+export const curtainCommand = (
   curtain: LiveDevice,
   move: CurtainMove,
   position = 0,

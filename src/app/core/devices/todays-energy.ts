@@ -2,16 +2,16 @@ import { inject } from '@angular/core';
 import { Reading, reading } from '../pages/reading';
 import { DataService } from '../rest/data.service';
 import { LocalService } from '../storage/local.service';
-import { midnight, noEnergy, todayOf, TodaysEnergy, todaysEnergy } from './energy';
+import { midnight, noEnergy, todayOf, TodaysEnergy, energyAfter } from './energy';
 
 /** Reads what some devices have used since midnight, for the energy card. */
-export function energyOfToday(devices: () => string[]) {
+export function todaysEnergy(devices: () => string[]) {
   const ds = inject(DataService).background;
   const local = inject(LocalService);
   const energy: Reading<TodaysEnergy> = reading((ok, err) => {
     const asked = todayOf(devices(), local.getCurrentHome() ?? '');
     const known = energy.value() ?? noEnergy;
-    ds.postGetEnergyData(asked, (points) => ok(todaysEnergy(points, asked.timefrom, known)), err);
+    ds.postGetEnergyData(asked, (points) => ok(energyAfter(points, asked.timefrom, known)), err);
   });
   return {
     ...energy,

@@ -17,7 +17,7 @@ import { homeIndex, HomeIndex, roomEntries, RoomEntry } from './home-index';
 import { HomeKind, KeptRecords } from './kept-records';
 import { recordId } from './record-id';
 
-/** What can be found, and with it what its record is. */
+/** The kinds of things that can be looked up by their ids, each with the type of its record. */
 export interface HomeMaps {
   rooms: RoomEntry;
   devices: UserDevice;
@@ -71,12 +71,15 @@ export class HomeRecords {
       err,
     ),
   );
-  /** When the cloud was asked for the list that is shown, by `performance.now()`; whole lists alone tell what is gone. */
+  /**
+   * The cloud's last answer for each list: when it was asked for, by `performance.now()`, and whether
+   * nothing of it was missing. Only then is gone what it lacks.
+   */
   private readonly told = signal<Partial<Record<HomeKind, { askedMs: number; whole: boolean }>>>(
     {},
   );
 
-  /** As of when each list is true, by `performance.now()`; 0 for one of the cache. */
+  /** How new each list is, as a time by `performance.now()`; 0 for one that came from the cache. */
   readonly asOfMs: Record<HomeKind, number> = { devices: 0, remotes: 0, scenes: 0 };
 
   private readonly early = new Set<HomeKind>();
@@ -103,7 +106,7 @@ export class HomeRecords {
     });
   }
 
-  /** For a screen that is still to come, which takes over the answers when it first renews the lists. */
+  /** Begins to read lists before their screen is there: its first `renew` takes over these answers. */
   renewEarly(kinds: readonly HomeKind[]) {
     this.renew(kinds);
     for (const kind of kinds) this.early.add(kind);

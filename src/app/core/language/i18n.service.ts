@@ -1,19 +1,9 @@
 import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
+import { SUPPORTED_LANGUAGES, directionOf } from './languages';
 import { language } from './times';
 import { CACHE_DICT, CacheStoreService } from '../storage/cache-store.service';
-
-/** In the order in which the user is offered them: their English names, and their own. */
-export const SUPPORTED_LANGUAGES = {
-  ENGLISH: { name: 'English', own: '', value: 'en' },
-  TELUGU: { name: 'Telugu', own: 'తెలుగు', value: 'te' },
-  HINDI: { name: 'Hindi', own: 'हिन्दी', value: 'hi' },
-  ARABIC: { name: 'Arabic', own: 'العربية', value: 'ar' },
-  KANNADA: { name: 'Kannada', own: 'ಕನ್ನಡ', value: 'kn' },
-  TAMIL: { name: 'Tamil', own: 'தமிழ்', value: 'ta' },
-  MALAYALAM: { name: 'Malayalam', own: 'മലയാളം', value: 'ml' },
-} as const;
 
 /** What the phone speaks, where the application speaks it too. */
 function phoneLanguage(): string {
@@ -50,7 +40,7 @@ export class I18nService {
     console.log('Setting App Language to', code);
     await firstValueFrom(this.translate.use(code));
     language.set(code);
-    Object.assign(document.documentElement, { lang: code, dir: code === 'ar' ? 'rtl' : 'ltr' });
+    Object.assign(document.documentElement, { lang: code, dir: directionOf(code) });
     await this.setLanguageInPrefs(code);
   }
 }

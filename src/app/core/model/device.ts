@@ -165,7 +165,7 @@ export interface OtherDevice extends Omit<UserDevice, 'device_info'> {
 }
 
 /** The rooms tab's reply: a list whose first element holds everything. */
-export type HomeRooms = { rooms?: RoomSummary[]; other_devices?: OtherDevice[] }[];
+export type HomeRoomsReply = { rooms?: RoomSummary[]; other_devices?: OtherDevice[] }[];
 
 export interface EnergyPoint {
   _id: number;

@@ -8,7 +8,13 @@ import { failureText } from '../help/failure-text';
 import { alternateMask } from '../help/infrared';
 import { Camera } from '../model/camera';
 import { SwitchCommand } from '../model/command';
-import { EnergyPoint, HomeRooms, RoomsDeviceList, RoomSwitches, UserDevice } from '../model/device';
+import {
+  EnergyPoint,
+  HomeRoomsReply,
+  RoomsDeviceList,
+  RoomSwitches,
+  UserDevice,
+} from '../model/device';
 import { ReminderAnswer } from '../model/guide';
 import { Home } from '../model/home';
 import { Err, HttpErrorObject, isAnswered, makeErrObj, Ok } from '../model/http-error';
@@ -18,7 +24,7 @@ import { shapes } from './answer-shapes';
 import { accountCalls } from './account.calls';
 import { background, Call, Manner, post } from './calls';
 import { cameraCalls } from './cameras.calls';
-import { withCalls } from './catalogue';
+import { withCalls } from './with-calls';
 import { demoEnergy } from './demo-energy';
 import { deviceCalls, energyCall } from './devices.calls';
 import { guideCalls } from './guide.calls';
@@ -123,7 +129,7 @@ export class DataService extends withCalls({
 
   // Reads through the cache
 
-  getRooms(homeId: string, ok: Ok<HomeRooms>, err: Err, _loader?: boolean) {
+  getRooms(homeId: string, ok: Ok<HomeRoomsReply>, err: Err, _loader?: boolean) {
     this.getDataFromDb('rooms/home_rooms?home=', homeId, 'room', ok, err, false, true, {
       shape: shapes.homeRooms,
     });

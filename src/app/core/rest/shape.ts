@@ -1,7 +1,7 @@
 /**
  * What records cannot do without, written like the records themselves: 'id' stands for a text by which
  * something is known, a list tells what each of its records has, and a field with "?" may be missing.
- * 'text' is what is only shown: nothing takes the place of what is neither text nor number.
+ * 'text' is what is only shown: it becomes empty where neither a text nor a number came.
  */
 export type Shape =
   'id' | 'text' | 'number' | readonly [] | readonly [Shape] | { readonly [field: string]: Shape };

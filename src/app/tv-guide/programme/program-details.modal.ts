@@ -17,7 +17,7 @@ import { OutsidePicture } from '../box/outside-picture';
 import { Poster } from './poster';
 import { titleOf } from './posters';
 import { ProgrammeFacts } from './programme-facts';
-import { ProgrammeKeys } from './programme-actions';
+import { ProgrammeActions } from './programme-actions';
 import { ProgrammeStory } from './programme-story';
 import { ProgrammeVisit } from './programme-visit';
 import { ShownAiring } from './shown-airing';
@@ -33,7 +33,7 @@ import { ShownAiring } from './shown-airing';
     OutsidePicture,
     Poster,
     ProgrammeFacts,
-    ProgrammeKeys,
+    ProgrammeActions,
     ProgrammeStory,
     ReadingRow,
     TranslatePipe,
@@ -64,7 +64,7 @@ import { ShownAiring } from './shown-airing';
       }
     </ion-content>
     @if (shown(); as shown) {
-      <guide-programme-keys [shown]="shown" [box]="box()" />
+      <guide-programme-actions [shown]="shown" [box]="box()" />
     }
   `,
   styles: `

@@ -30,7 +30,7 @@ const deeds = {
 
 /** What can be done with an airing: to watch it or be reminded, to have it recorded, and to like it. */
 @Component({
-  selector: 'guide-programme-keys',
+  selector: 'guide-programme-actions',
   imports: [ActionButton, Foot, IonIcon, TranslatePipe],
   template: `
     @let look = deeds[deed()];
@@ -109,7 +109,7 @@ const deeds = {
     }
   `,
 })
-export class ProgrammeKeys {
+export class ProgrammeActions {
   readonly shown = input.required<ShownAiring>();
   readonly box = input.required<GuideBox>();
 

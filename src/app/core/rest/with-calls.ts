@@ -5,14 +5,14 @@ type Row = (...all: never[]) => Call | undefined;
 
 /** One method for each row, which says what to send and whom to answer. */
 export function withCalls<Table extends Record<string, Row>>(table: Table) {
-  class Catalogue extends ReferenceTables {}
+  class Calls extends ReferenceTables {}
   for (const [name, row] of Object.entries(table)) {
-    const method = function (this: Catalogue, ...all: never[]) {
+    const method = function (this: Calls, ...all: never[]) {
       this.send(row(...all));
     };
-    Object.assign(Catalogue.prototype, { [name]: method });
+    Object.assign(Calls.prototype, { [name]: method });
   }
-  return Catalogue as new () => ReferenceTables & {
+  return Calls as new () => ReferenceTables & {
     [Name in keyof Table]: (...all: Parameters<Table[Name]>) => void;
   };
 }

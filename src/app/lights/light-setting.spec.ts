@@ -1,10 +1,14 @@
 import { Err, Ok } from '../core/model/http-error';
-import { Setting } from './setting';
+import { LightSetting } from './light-setting';
 
 let sent: { value: string; agree: Ok<unknown>; refuse: Err }[];
 
 const colour = () =>
-  new Setting('white', (value, agree, refuse) => void sent.push({ value, agree, refuse }), 700);
+  new LightSetting(
+    'white',
+    (value, agree, refuse) => void sent.push({ value, agree, refuse }),
+    700,
+  );
 const values = () => sent.map(({ value }) => value);
 
 beforeEach(() => {

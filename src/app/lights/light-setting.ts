@@ -10,7 +10,7 @@ const patienceMs = 5000;
  * without being sent back, but not while a choice is on its way. After a refusal what was true is
  * shown again; without an answer the choice stays until the light tells.
  */
-export class Setting<Value> {
+export class LightSetting<Value> {
   private readonly shown;
   readonly value;
   private known: Value;

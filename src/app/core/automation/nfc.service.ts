@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { Nfc, NfcStatus } from '../../platform/nfc/nfc';
-import { AppIdentity } from './app-identity';
+import { AppIdentity } from '../brand/app-identity';
 
 /** What a tag shall stand for. */
 export type TagContent =
