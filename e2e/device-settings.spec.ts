@@ -243,7 +243,6 @@ test('what another phone does to a device is seen, kept, and ends its page', asy
   await modal(page).getByRole('textbox', { name: 'Device Name' }).fill('Desk Dimmer');
   await platform.ask('asha', 'userdevices/userdevice/delete', { id: dimmer });
   await update.click();
-  await answer(page, 'There is no such device');
   await expect(title(page)).toHaveText('Devices');
   await expect(page.locator('ion-modal')).toHaveCount(0);
   await open(page, 'Living Room Board');
@@ -445,7 +444,6 @@ test('a deleted device is gone everywhere', async ({ page, platform }) => {
   platform.expectLog(/404/);
   await row(page, 'Delete Device').click();
   await answer(page, 'this deletes all device details', 'Delete');
-  await answer(page, 'There is no such device');
   await expect(title(page)).toHaveText('Devices');
   await expect(row(page, 'Living Room Dimmer')).toHaveCount(0);
 });

@@ -10,7 +10,7 @@ import { ModalHeader } from '../ui/modal-header';
 import { HomeRooms } from './home-rooms';
 import { RoomFields } from './room-fields';
 import { roomNameCheck } from './room-name';
-import { roomTypes } from './room-types';
+import { roomTypes, roomTypeText } from './room-types';
 
 @Component({
   selector: 'page-edit-room',
@@ -20,7 +20,7 @@ import { roomTypes } from './room-types';
     <ion-content class="narrow">
       <homes-room-fields
         [heading]="'EditRoomPage.details' | translate"
-        [types]="types"
+        [types]="types()"
         [name]="name()"
         [type]="type()"
         (nameChange)="newName.set($event)"
@@ -39,12 +39,16 @@ export class EditRoomPage {
   readonly id = input.required<string>();
   private readonly rooms = inject(HomeRooms);
   private readonly room = computed(() => this.rooms.list.find(this.id()));
-  protected readonly types = roomTypes;
   /** What the user has not touched stays as others may have changed it. */
   protected readonly newName = signal<string | undefined>(undefined);
   protected readonly newType = signal<string | undefined>(undefined);
   protected readonly name = computed(() => this.newName() ?? this.room()?.name ?? '');
   protected readonly type = computed(() => this.newType() ?? this.room()?.room_type ?? '');
+  /** What the room is now can stay, also when it is none of them. */
+  protected readonly types = computed(() => {
+    const now = this.room()?.room_type;
+    return now && !(now in roomTypes) ? { [now]: roomTypeText(now), ...roomTypes } : roomTypes;
+  });
   protected readonly saving = oneRequest();
   private readonly say = inject(Say);
   private readonly isNameFine = roomNameCheck();

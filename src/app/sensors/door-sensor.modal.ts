@@ -1,4 +1,13 @@
-import { Component, computed, inject, input, OnInit, signal } from '@angular/core';
+import {
+  Component,
+  computed,
+  effect,
+  inject,
+  input,
+  OnInit,
+  signal,
+  untracked,
+} from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -11,6 +20,7 @@ import { notificationsOutline, settingsOutline } from 'ionicons/icons';
 import { modalCloser, modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { timeText } from '../core/language/times';
+import { HomeRecords } from '../core/homes/home-records';
 import { NotifSetting } from '../core/model/device';
 import { Err } from '../core/model/http-error';
 import { lastChoice } from '../core/pages/attempts';
@@ -156,7 +166,9 @@ export class DoorSensorPage implements OnInit {
       );
     };
     const query = { wd_id: this.lock_obj().device_id, sensor: 'door' };
-    this.ds.getDoorSensorData(query, (answer) => take(lastSeenOf(answer)), refused);
+    // Once it has told, nobody has asked for more.
+    const ds = this.told ? this.ds.background : this.ds;
+    ds.getDoorSensorData(query, (answer) => take(lastSeenOf(answer)), refused);
   });
   protected readonly level = computed(() =>
     Math.min(100, Math.max(0, this.seen.value()?.battery ?? 0)),
@@ -190,8 +202,19 @@ export class DoorSensorPage implements OnInit {
       if (known || next.closed !== undefined || next.battery !== undefined)
         this.seen.value.set(next);
     });
-    // The door may have moved while nothing of it came through.
-    onReturn(() => this.seen.load());
+    const records = inject(HomeRecords);
+    // The door may have moved, or be gone, while nothing of it came through.
+    onReturn(() => {
+      this.seen.load();
+      records.renew(['devices']);
+    });
+    effect(() => {
+      if (!records.isGone('devices', this.lock_obj().UDid)) return;
+      untracked(() => {
+        this.say.longToast('Gone.device');
+        void this.close(0);
+      });
+    });
   }
 
   ngOnInit() {

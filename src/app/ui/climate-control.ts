@@ -24,7 +24,7 @@ const modes: Record<string, { word: string; icon?: string } | undefined> = {
     <section [class.lit]="on()" aria-live="polite">
       <p>
         @if (room(); as degrees) {
-          {{ roomLabel() }}: <b>{{ degrees }}<small>°C</small></b>
+          {{ roomLabel() }}: <b dir="ltr">{{ degrees }}<small>°C</small></b>
         }
       </p>
       @if (wanted(); as degrees) {

@@ -40,7 +40,7 @@ export function gridStep(highest: number, count: number): number {
           [style.inset-inline-start.%]="mark.at"
           [class.first]="mark.at === 0"
           [class.last]="mark.at === 100"
-          >{{ mark.text }}</span
+          ><bdi>{{ mark.text }}</bdi></span
         >
       }
     </div>

@@ -37,7 +37,9 @@ import { IonItem } from '@ionic/angular/ion-item';
           }
         </div>
         @if (value() !== undefined) {
-          <span class="value">{{ value() }}</span>
+          <span class="value"
+            ><bdi>{{ value() }}</bdi></span
+          >
         }
       </div>
       <ng-content />

@@ -5,6 +5,7 @@ export const startingHome = (user: Partial<User>) => user.default_home || user.h
 
 interface HomeKeeper {
   getUser(): Partial<User>;
+  setUser(user: Partial<User>): void;
   getDefaultHome(): string | null;
   setDefaultHome(home: string | undefined): void;
 }
@@ -14,8 +15,11 @@ interface HomeKeeper {
  * Answers a default home that the account does not name yet, for the caller to save there.
  */
 export function ensureHome(local: HomeKeeper): string | undefined {
-  if (local.getDefaultHome()) return undefined;
   const user = local.getUser();
-  local.setDefaultHome(startingHome(user));
-  return user.default_home ? undefined : startingHome(user);
+  // Whoever asked for the home in use before has chosen it on this phone alone.
+  if (!local.getDefaultHome()) local.setDefaultHome(startingHome(user));
+  if (user.default_home) return undefined;
+  const unsaved = startingHome(user);
+  if (unsaved) local.setUser({ ...user, default_home: unsaved });
+  return unsaved;
 }

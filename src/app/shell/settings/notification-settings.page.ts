@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
@@ -8,6 +8,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../../core/dialogs/say.service';
 import { isAnswered } from '../../core/model/http-error';
 import { lastChoice, oneRequest } from '../../core/pages/attempts';
+import { onEntry } from '../../core/pages/on-entry';
+import { onReturn } from '../../core/pages/when-online';
 import { reading } from '../../core/pages/reading';
 import { DataService } from '../../core/rest/data.service';
 import { LocalService } from '../../core/storage/local.service';
@@ -65,9 +67,9 @@ interface NotificationType {
         @for (type of types_noti.value(); track type.value) {
           <ion-item>
             <ion-toggle
-              [checked]="type.selected"
+              [checked]="isChosen(type)"
               [disabled]="!receive_noti.value()"
-              (ionChange)="type.selected = $event.detail.checked"
+              (ionChange)="choose(type, $event.detail.checked)"
               >{{ typeNames[type.value] ?? type.key | translate }}</ion-toggle
             >
           </ion-item>
@@ -130,16 +132,29 @@ export class NotificationSettingsPage {
   );
   protected readonly saving = oneRequest();
 
+  /** What the user has chosen here and not saved yet, by the type's value. */
+  private readonly chosen = signal<ReadonlyMap<string, boolean>>(new Map());
+
   constructor() {
-    // Not on every entry: what was chosen and not saved yet would be lost.
-    this.types_noti.load();
-    this.receive_noti.load();
+    // Another phone may have chosen otherwise meanwhile.
+    const renew = () => {
+      this.types_noti.load();
+      this.receive_noti.load();
+    };
+    onEntry(renew);
+    onReturn(renew);
   }
+
+  protected isChosen = ({ value, selected }: NotificationType) =>
+    this.chosen().get(value) ?? selected;
+
+  protected choose = ({ value }: NotificationType, isChosen: boolean) =>
+    this.chosen.update((chosen) => new Map(chosen).set(value, isChosen));
 
   protected saveNotiTypes() {
     const notification_pref = this.types_noti
       .value()!
-      .filter(({ selected }) => selected)
+      .filter(this.isChosen)
       .map(({ value }) => value);
     this.saving.send(
       (ok, err) => this.ds.postSetUserNotificationTypes({ notification_pref }, ok, err),

@@ -98,9 +98,12 @@ import { daySlots, isBeyondSlots, startOfDay } from './day-slots';
                 @if (airing === onAir) {
                   <b>{{ 'ChannelProgramsPage.playing' | translate }}</b>
                 } @else {
-                  <time dir="ltr"
-                    ><span>{{ start }}</span
-                    ><span>{{ end }}</span></time
+                  <time
+                    ><span
+                      ><bdi>{{ start }}</bdi></span
+                    ><span
+                      ><bdi>{{ end }}</bdi></span
+                    ></time
                   >
                 }
               </guide-card>

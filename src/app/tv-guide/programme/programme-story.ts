@@ -51,11 +51,11 @@ import { sourcesOf } from './programme-sources';
     }
     @if (program.tagline) {
       <h3 class="section-heading">{{ 'ProgramDetailsPage.tagline' | translate }}</h3>
-      <p>{{ program.tagline }}</p>
+      <p dir="auto">{{ program.tagline }}</p>
     }
     @if (program.summary) {
       <h3 class="section-heading">{{ 'ProgramDetailsPage.overview' | translate }}</h3>
-      <p>{{ program.summary }}</p>
+      <p dir="auto">{{ program.summary }}</p>
     }
     @if (sources().videos.length) {
       <h3 class="section-heading">{{ 'ProgramDetailsPage.trailers' | translate }}</h3>
