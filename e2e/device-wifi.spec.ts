@@ -76,7 +76,8 @@ test('only what is there can be chosen, and nothing is sent without a choice', a
   await chooseDevices(page, 'ключ-от-дома');
   await expect(dialog(page)).toContainText('Invalid Password');
   await answer(page, 'Okay');
-  await step(page).getByRole('textbox', { name: 'Password' }).fill('');
+  // While it lies under the keyboard, Ionic puts a copy beside a field.
+  await step(page).getByRole('textbox', { name: 'Password' }).first().fill('');
   await press(page, 'Next');
   await expect(dialog(page)).toContainText('Enter valid wifi ssid/name and password');
   await answer(page, 'Okay');
