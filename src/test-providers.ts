@@ -92,9 +92,6 @@ const timeout = 15_000;
 vi.waitFor = (callback) => waitFor(callback, { timeout });
 vi.waitUntil = (callback) => waitUntil(callback, { timeout });
 
-// What another test has left on the phone, such as being offline, is none of this one's.
-beforeEach(() => localStorage.clear());
-
 // As in an application that runs for a while.
 await Promise.all(Object.values(overlays).map((load) => load()));
 
