@@ -134,6 +134,29 @@ test('a shortcut sends one command, by the cloud or over the home network', asyn
   await counts(page, 1, 4, 8);
 });
 
+test('a lamp that burns at the start is put out by a tap, also while the broker is away', async ({
+  page,
+  platform,
+}) => {
+  await platform.signIn(page);
+  await counts(page, 2, 4, 7);
+  platform.expectLog(/WebSocket|broker/);
+  await platform.post('power', { broker: false });
+  await page.reload();
+  const counters = page.locator('home-counters');
+  await isOn(page, 'Ceiling Light', true);
+  await expect(counters, 'no device has told yet').toHaveClass(/renewing/);
+  await shortcut(page, 'Ceiling Light').click();
+  await isOn(page, 'Ceiling Light', false);
+  expect((await platform.device(board)).state.switch?.relays).toEqual([0, 0, 1]);
+
+  await page.reload();
+  await expect(counters).toHaveClass(/renewing/);
+  // The devices tell on the home network; one of them is not there.
+  await expect(counters).not.toHaveClass(/renewing/);
+  await counts(page, 3, 3, 7);
+});
+
 test('a late answer of the cloud undoes nothing that was reported since', async ({
   page,
   platform,

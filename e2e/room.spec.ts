@@ -403,8 +403,13 @@ test('a tap is answered within seconds, whichever road fails, and nothing of it 
   await platform.post('power', { devices: { [board]: { lan: 'hang' } } });
   await lamp(page, 'Fan').click();
   await isOn('Fan', false);
-  await expect(page.getByRole('alertdialog')).toHaveCount(0);
   expect(await relaysOf(platform, board)).toEqual([0, 0, 1]);
+  // There one order that hangs is sent again.
+  await platform.post('fault', { ...order, hang: true });
+  await lamp(page, 'TV').click();
+  await expect(lamp(page, 'TV')).toHaveAttribute('aria-pressed', 'false', { timeout: 10_000 });
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
+  expect(await relaysOf(platform, board)).toEqual([0, 0, 0]);
 });
 
 test('a room that opens for the first time shows at once what the home is known to hold', async ({
@@ -435,6 +440,21 @@ test('what others change in a room stands there on return; who is in a room that
   await expect(page).toHaveURL(/app\/rooms$/);
   await expect(page.locator('ion-toast')).toContainText('This room is no longer in the home.');
   await expect(page.getByRole('alertdialog')).toHaveCount(0);
+});
+
+test('a device that another phone deletes leaves the open room, and the screen of its colour', async ({
+  page,
+  platform,
+}) => {
+  await openRoom(page, platform, 'Bedroom', 'Bedside Light');
+  await lamp(page, 'Bedside Light').click();
+  const picker = page.locator('ion-modal');
+  await expect(picker.locator('ion-segment')).toBeVisible();
+  await platform.ask('ravi', 'userdevices/userdevice/delete', { id: 'ud-a4cf12000004' });
+  await expect(page.locator('ion-toast')).toContainText('This device is no longer in the home.');
+  await expect(picker).toHaveCount(0);
+  await expect(tile(page, 'Bedroom Fan')).toBeVisible();
+  await expect(tile(page, 'Bedside Light')).toHaveCount(0);
 });
 
 test('a camera that stands in a room can be opened, and the tile of a door says whether it is open', async ({

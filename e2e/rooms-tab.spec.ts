@@ -133,6 +133,9 @@ test('a room whose switching off is refused stays on, and one that hangs does no
   await expect(dialog(page)).toHaveCount(0);
   await expect(count(page, 'Living Room')).toHaveText('3');
 
+  const away = { [livingRoomBoard]: { lan: false }, [livingRoomDimmer]: { lan: false } };
+  platform.expectLog(/ERR_CONNECTION/);
+  await platform.post('power', { devices: away });
   await page.route(/turnoff_room/, () => undefined);
   const withdrawn = page.waitForEvent('requestfailed', (request) => request.url().includes(path));
   await press(page, 'Living Room', 'Switch Off');
@@ -140,6 +143,30 @@ test('a room whose switching off is refused stays on, and one that hangs does no
   await withdrawn;
   await expect(page.getByText('See whether it worked')).toBeVisible();
   await expect(count(page, 'Living Room')).toHaveText('3');
+});
+
+test('a room goes off over the home network when the cloud hangs or has just gone', async ({
+  page,
+  platform,
+}) => {
+  await openTab(page, platform);
+  const turnOff = async () => {
+    await press(page, 'Living Room', 'Switch Off');
+    await answer(page, 'Switch Off');
+  };
+  const relays = async () => (await platform.device(livingRoomBoard)).state.switch?.relays;
+  await platform.post('fault', { path: 'deviceevents/turnoff_room', hang: true });
+  await turnOff();
+  await expect(page.locator('ion-loading')).toHaveCount(0);
+  await expect(count(page, 'Living Room')).toHaveText('0');
+  expect(await relays()).toEqual([0, 0, 0]);
+
+  await platform.post('report', { device: livingRoomBoard, payload: { relays: [1, 1, 0] } });
+  await expect(count(page, 'Living Room')).toHaveText('2');
+  platform.expectLog(/ERR_|WebSocket|broker/);
+  await platform.post('power', { cloud: false });
+  await turnOff();
+  await expect.poll(relays).toEqual([0, 0, 0]);
 });
 
 test('a lamp that is switched on while its room goes off counts as on', async ({
@@ -150,11 +177,9 @@ test('a lamp that is switched on while its room goes off counts as on', async ({
   const release = await holdAnswer(page, /turnoff_room/);
   await press(page, 'Living Room', 'Switch Off');
   await answer(page, 'Switch Off');
-  // Roles are not seen under the loading overlay.
-  const covered = page.locator('rooms-room-tile', { hasText: 'Living Room' }).locator('.ring b');
-  await expect(covered).toHaveText('0');
+  await expect(count(page, 'Living Room')).toHaveText('0');
   await platform.post('report', { device: livingRoomBoard, payload: { relays: [1, 0, 0] } });
-  await expect(covered).toHaveText('1');
+  await expect(count(page, 'Living Room')).toHaveText('1');
   await release();
   await expect(count(page, 'Living Room')).toHaveText('1');
 });

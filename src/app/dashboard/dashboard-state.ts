@@ -8,6 +8,7 @@ import { homeRecords } from '../core/homes/home-records';
 import { HomesState } from '../core/homes/homes-state';
 import { onEntry } from '../core/pages/on-entry';
 import { LocalService } from '../core/storage/local.service';
+import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 
 const firstWordMs = 3000;
 
@@ -17,6 +18,7 @@ export class DashboardState {
   private readonly connection = inject(HomeConnection);
   private readonly homes = inject(HomesState);
   private readonly local = inject(LocalService);
+  private readonly mqtt = inject(DeviceMqttService);
 
   readonly feed = deviceFeed('dashboard');
   readonly road = commandRoad(this.feed);
@@ -32,9 +34,9 @@ export class DashboardState {
     source: this.records.home,
     computation: () => false,
   });
-  /** Undefined until the first device has spoken, or had the time to. */
+  /** Undefined until the first device has spoken, or had the time to while the broker was there. */
   readonly counts = computed(() =>
-    this.waited() || this.feed.devices().some(({ heard }) => heard())
+    this.waited() || this.feed.devices().some(({ reachable }) => reachable())
       ? this.feed.counts()
       : undefined,
   );
@@ -56,9 +58,11 @@ export class DashboardState {
       const list = this.list.value();
       untracked(() => (list ? this.take(devicesOfHome(list)) : this.feed.know([])));
     });
+    const isDeaf = computed(() => this.mqtt.mqttClosed());
     effect((cleanUp) => {
       if (!isListed()) return;
-      const timer = setTimeout(() => this.waited.set(true), firstWordMs);
+      const next = isDeaf() ? () => this.feed.askAtHome() : () => this.waited.set(true);
+      const timer = setTimeout(next, firstWordMs);
       cleanUp(() => clearTimeout(timer));
     });
     effect(() => {

@@ -13,6 +13,7 @@ import { SwitchShortcut } from './user-shortcut';
       type="button"
       class="tile"
       [class.lit]="isOn()"
+      [class.renewing]="!isTold()"
       [attr.aria-pressed]="isOn()"
       [attr.aria-busy]="!!output()?.busy()"
       (click)="turn.emit(!isOn())"
@@ -53,6 +54,10 @@ import { SwitchShortcut } from './user-shortcut';
     .lit .sign {
       color: var(--accent, var(--orange));
     }
+    /* The state of the last visit, until the device has told. */
+    .renewing i {
+      opacity: 0.45;
+    }
     .name {
       font: var(--type-label);
       overflow-wrap: anywhere;
@@ -74,12 +79,11 @@ export class SwitchShortcutTile {
     // The list tells when the device is known.
     return this.feed.devices() && this.feed.switchOf(UDid.wd_id, switch_no);
   });
-  /** As the counters have it; of a device that is gone, what it said last: a tap may yet find it at home. */
-  protected readonly isOn = computed(() => {
+  /** What is known last, which a tap turns over also before the device has told, or when it is gone. */
+  protected readonly isOn = computed(() => !!this.output()?.on());
+  protected readonly isTold = computed(() => {
     const output = this.output();
-    if (!output) return false;
-    const { device, no } = output;
-    return !!(device.states()[no - 1] ?? device.relays()[no - 1]);
+    return output?.device.states()[output.no - 1] !== undefined;
   });
   protected readonly icon = computed(() => applianceIcon(this.output()?.record()?.appliance_type));
 }

@@ -26,7 +26,7 @@ import {
   FeatureValue,
   ShownFeature,
 } from './additional-features';
-import { ifDeviceGone } from './if-device-gone';
+import { ifDeviceGone } from '../core/devices/if-device-gone';
 
 /** Changes what a device can do besides; a control shows what the device is known to have taken. */
 @Component({

@@ -17,7 +17,7 @@ import { DeviceHealth } from '../core/rest/devices.calls';
 import { ModalHeader } from '../ui/modal-header';
 import { ReadingRow } from '../ui/reading-row';
 import { Row } from '../ui/row';
-import { ifDeviceGone } from './if-device-gone';
+import { ifDeviceGone } from '../core/devices/if-device-gone';
 import { gradeOf } from './signal-grade';
 
 /** What the device can be told from afar. */

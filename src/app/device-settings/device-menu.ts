@@ -24,7 +24,7 @@ import { LocalService } from '../core/storage/local.service';
 import { DashboardModals } from '../dashboard/dashboard.modals';
 import { OnboardingModals } from '../onboarding/onboarding.modals';
 import { allFeatures } from './additional-features';
-import { ifDeviceGone } from './if-device-gone';
+import { ifDeviceGone } from '../core/devices/if-device-gone';
 import { DeviceSettingsModals } from './device-settings.modals';
 import { DeviceState } from './device-state';
 

@@ -15,7 +15,7 @@ import { CacheStoreService } from '../core/storage/cache-store.service';
 import { LocalService } from '../core/storage/local.service';
 import { answerOf, failureOf } from '../core/requests';
 import { LockPlatform } from '../platform/lock-platform/lock-platform';
-import { ifDeviceGone } from './if-device-gone';
+import { ifDeviceGone } from '../core/devices/if-device-gone';
 
 const { TongTong, Ty } = AppConstants.THIRD_PARTY_DEVICE_TYPES;
 

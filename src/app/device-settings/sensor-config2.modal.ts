@@ -14,7 +14,7 @@ import { ActionButton } from '../ui/action-button';
 import { ModalHeader } from '../ui/modal-header';
 import { ReadingRow } from '../ui/reading-row';
 import { Select } from '../ui/select';
-import { ifDeviceGone } from './if-device-gone';
+import { ifDeviceGone } from '../core/devices/if-device-gone';
 import { Chosen, presentIn, Slot, slotSettings, slotsOf } from './sensor-slots';
 
 /** Tells a device which sensor was plugged into which of its slots. */

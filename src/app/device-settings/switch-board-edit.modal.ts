@@ -18,7 +18,7 @@ import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
 import { ModalHeader } from '../ui/modal-header';
 import { Select } from '../ui/select';
-import { ifDeviceGone } from './if-device-gone';
+import { ifDeviceGone } from '../core/devices/if-device-gone';
 
 /** Stands for no room: a list cannot offer nothing. */
 const none = 'None';

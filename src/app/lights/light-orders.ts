@@ -1,4 +1,5 @@
 import { inject } from '@angular/core';
+import { ifDeviceGone } from '../core/devices/if-device-gone';
 import { LiveSwitch } from '../core/devices/live-device';
 import { Say } from '../core/dialogs/say.service';
 import { failureText } from '../core/help/failure-text';
@@ -23,6 +24,7 @@ export function lightOrders() {
   const mqtt = inject(DeviceMqttService);
   const [brightness, look] = [newestOrder(), newestOrder()];
   const say = inject(Say);
+  const ifGone = ifDeviceGone();
   /** The user has read that some lights of the group cannot be reached. */
   let isIncomplete = false;
 
@@ -47,6 +49,7 @@ export function lightOrders() {
       order().postChangeLightsColor({ ...word, ud_id }, ok, (failure) => {
         // The light alone knows whether it has obeyed.
         if (!isAnswered(failure) && !failure?.withdrawn) ask([light], true);
+        ifGone(failure);
         err(failure);
       });
     },

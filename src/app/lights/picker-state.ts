@@ -66,6 +66,11 @@ export class PickerState {
     const record = this.light()?.record();
     return record && (this.records.find('switches', ownId(record._id)) ?? record);
   });
+  /** Somebody has deleted the light meanwhile. */
+  readonly isGone = computed(() => {
+    const device = this.light()?.device;
+    return !!device && this.records.isGone('devices', device.about().recordId);
+  });
   private readonly report = computed(() => this.light()?.device.look());
   /** It shines white, whatever colour the wheel shows. */
   private isWhite = false;
@@ -180,6 +185,7 @@ export class PickerState {
     };
     if (light && !light.device.heard()) {
       err();
+      this.records.renew(['devices']);
       void this.alert.showConfirmWithCustomButtons(
         this.say.text('common.unableToCommunicate'),
         this.say.text('common.unableToCommunicate2'),

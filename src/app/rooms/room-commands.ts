@@ -4,6 +4,7 @@ import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { LocalCommService } from '../core/transport/local-comm.service';
 import { DeviceProbe } from '../core/devices/device-probe';
 import { LiveDevice } from '../core/devices/live-device';
+import { eitherOf, patienceMs } from '../core/devices/road';
 import { confirmThen } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { Err, HttpErrorObject, isAnswered, Ok } from '../core/model/http-error';
@@ -34,7 +35,7 @@ class RoomCommands {
 
   turnOff(room: LiveRoom) {
     if (!room.on() || room.busy()) return;
-    const { room_id, room_name } = room.record();
+    const { room_name } = room.record();
     void this.confirmThen<unknown>(
       {
         head: 'RoomsPage.switchOff',
@@ -44,9 +45,7 @@ class RoomCommands {
       },
       this.during(room, (ok, err) => {
         const turnedOff = room.turningOff();
-        const done = () => ok(turnedOff());
-        if (this.isOffline()) void this.turnOffAtHome(room).then(done, err);
-        else this.ds.as({ limitMs: orderLimitMs }).postTurnOffRoom({ room: room_id }, done, err);
+        void this.turnAllOff(room).then(() => ok(turnedOff()), err);
       }),
       () => undefined,
       (failure) => {
@@ -82,6 +81,33 @@ class RoomCommands {
         this.reload();
       },
     );
+  }
+
+  /** By the cloud, or over the home network when that is gone or silent. */
+  private async turnAllOff(room: LiveRoom) {
+    if (this.isOffline()) return this.turnOffAtHome(room);
+    const order = new AbortController();
+    const cloud = this.ds.as({ overlay: false, limitMs: orderLimitMs, signal: order.signal });
+    let atHome: Promise<void> | undefined;
+    try {
+      await eitherOf(
+        () =>
+          new Promise((done, failed: Err) =>
+            cloud.postTurnOffRoom({ room: room.record().room_id }, done, failed),
+          ),
+        (failure) =>
+          failure && isAnswered(failure as HttpErrorObject)
+            ? Promise.reject(new Error('The cloud has refused it'))
+            : (atHome ??= this.turnOffAtHome(room)),
+        patienceMs,
+      );
+    } catch (failure) {
+      // Without the cloud only the home network tells how far it went.
+      if (this.isOffline()) await atHome;
+      throw failure;
+    } finally {
+      order.abort();
+    }
   }
 
   /** Rejects as the cloud does when something in the room may still be on; whoever obeyed shows so at once. */

@@ -4,6 +4,7 @@ import { AlertController } from '@ionic/angular/alert-controller';
 import { TestSurroundings } from '../../../test-providers';
 import { LanHttp, LanRequest } from '../../platform/lan-http/lan-http';
 import { Sound } from '../../platform/sound/sound';
+import { Say } from '../dialogs/say.service';
 import { EventsService } from '../events.service';
 import { DeviceMessage } from '../model/device-message';
 import { DeviceMqttService } from '../transport/device-mqtt.service';
@@ -324,6 +325,17 @@ describe('CommandRoad', () => {
     await pass(19 * secondMs);
     expect([withdrawn.length, tile.busy()]).toEqual([2, false]);
     expect(await Promise.all(outcomes)).toEqual([false, false]);
+  });
+
+  it('says that a lamp is gone when the cloud knows it no more, and has the lists tell', async () => {
+    const refresh = vi.fn();
+    TestBed.inject(EventsService).subscribe('REFRESH_DEVICES', refresh);
+    const gone = vi.spyOn(TestBed.inject(Say), 'gone');
+    cloud = () => ({ status: 404, body: {} });
+    const tile = open('room', true);
+    road.turn(tile);
+    await pass(secondMs);
+    expect([refresh.mock.calls.length, gone.mock.calls, shown]).toEqual([1, [['Gone.device']], []]);
   });
 
   it('believes a lamp rather than a failed request', async () => {

@@ -16,13 +16,12 @@ import { OfflineBuffer } from '../transport/offline-buffer.service';
 import { SmsService } from '../transport/sms.service';
 import { DeviceFeed } from './device-feed';
 import { DeviceProbe } from './device-probe';
+import { ifDeviceGone } from './if-device-gone';
 import { Attempt, LiveDevice, LiveSwitch } from './live-device';
 import { LiveDevices } from './live-devices';
-import { eitherOf, reachabilityCode, roadOf } from './road';
+import { eitherOf, patienceMs, reachabilityCode, roadOf } from './road';
 import { curtainCommand, CurtainMove, curtainMoves, switchCommand } from './switch-command';
 
-/** A road that is silent for so long is followed by the other one. */
-const patienceMs = 3000;
 /** A device at home answers at once, or not at all. */
 const homeMs = 4000;
 
@@ -62,6 +61,7 @@ export class CommandRoad {
   private readonly buffer = inject(OfflineBuffer);
   private readonly probe = inject(DeviceProbe);
   private readonly alert = inject(AlertService);
+  private readonly ifGone = ifDeviceGone();
   private readonly say = inject(Say);
   private readonly loader = inject(LoaderService);
   private readonly sms = inject(SmsService);
@@ -311,7 +311,10 @@ export class CommandRoad {
       failure === 'unreachable' ||
       failure.status === 424 ||
       (!isAnswered(failure) && !this.isOnline());
-    if (!isUnreachable && isAnswered(failure)) this.ds.explainRefusal(failure);
+    if (!isUnreachable && failure.status === 404) {
+      this.ifGone(failure);
+      this.say.gone('Gone.device');
+    } else if (!isUnreachable && isAnswered(failure)) this.ds.explainRefusal(failure);
     else if (!isUnreachable) this.say.toast('Gateway.lostAnswer');
     else if (!tile || !this.offerSms(tile, on)) this.explainUnreachable();
   }

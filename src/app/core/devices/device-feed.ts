@@ -85,6 +85,16 @@ export class DeviceFeed {
     }, silenceMs);
   }
 
+  /** For when the broker is away: who is at home can tell all the same. */
+  askAtHome() {
+    for (const device of this.devices())
+      if (device.about().switches.length) this.askAtHomeInTurn(device);
+  }
+
+  private readonly askAtHomeInTurn = inTurns(
+    (device: LiveDevice) => void this.live.askAtHome(device),
+  );
+
   private readonly askInTurn = inTurns(([device, force]: [LiveDevice, boolean]) => {
     const { rules, mqtt } = this;
     const { info, switches } = device.about();

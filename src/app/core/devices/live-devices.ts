@@ -4,11 +4,15 @@ import { roomEntries } from '../homes/home-index';
 import { HomeRecords } from '../homes/home-records';
 import { RoomsDeviceList, UserDevice } from '../model/device';
 import { DeviceMessage } from '../model/device-message';
+import { LocalService } from '../storage/local.service';
 import { DeviceMqttService } from '../transport/device-mqtt.service';
 import { LanDeviceState } from '../transport/local-comm.service';
 import { DeviceProbe } from './device-probe';
 import { devicesOfHome, KnownDevice } from './known-device';
 import { LiveDevice } from './live-device';
+
+/** Devices that go together are looked for together. */
+const togetherMs = 300;
 
 /**
  * Each device once, for whoever shows or commands it: it hears what the device says at all times, and
@@ -16,14 +20,17 @@ import { LiveDevice } from './live-device';
  */
 @Service()
 export class LiveDevices {
+  private readonly events = inject(EventsService);
+  private readonly local = inject(LocalService);
   private readonly mqtt = inject(DeviceMqttService);
   private readonly probe = inject(DeviceProbe);
   private readonly byId = new Map<string, LiveDevice>();
   /** The home's records as they were taken last. */
   private taken = new Set<UserDevice>();
+  private doubt?: ReturnType<typeof setTimeout>;
 
   constructor() {
-    const events = inject(EventsService);
+    const { events } = this;
     events.subscribe('_mqt', this.hear);
     // Nothing of it reaches whoever signs in next.
     events.subscribe('signed-in', () => this.byId.clear());
@@ -79,8 +86,17 @@ export class LiveDevices {
     const before = device.heard();
     device.hear(message);
     // The broker hears it no more: does the home network?
-    if (before && !device.heard() && device.answers()) void this.askAtHome(device);
+    if (before && !device.heard() && device.answers())
+      void this.askAtHome(device).then(() => this.lookForIt(device));
   };
+
+  /** Who is at home, but not with the broker, may have been deleted there: the cloud's lists tell. */
+  private lookForIt({ answers, heard }: LiveDevice) {
+    if (!answers() || heard() || this.local.getInternetStatus() !== 'online') return;
+    clearTimeout(this.doubt);
+    const look = () => this.events.publish('REFRESH_DEVICES', {});
+    this.doubt = setTimeout(look, togetherMs);
+  }
 
   /** Takes over what is new in the home's records. */
   private take(list: RoomsDeviceList, asOfMs: number) {

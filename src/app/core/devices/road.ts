@@ -1,5 +1,8 @@
 import { InternetStatus } from '../storage/local.service';
 
+/** A road that is silent for so long is followed by the other one. */
+export const patienceMs = 3000;
+
 export type Road = 'cloud' | 'local' | 'unreachable' | 'none';
 
 /** Three digits: internet, message broker, home network; "-1" stands for an internet that nobody tested yet. */

@@ -39,6 +39,8 @@ import { switchCalls } from './switches.calls';
 const unnoticed: Manner = { overlay: false, quiet: true };
 const unasked: Manner = { overlay: false, quiet: true, limitMs: 15_000 };
 const deviceAnswerMs = 40_000;
+/** A switch without an answer for so long is told once more. */
+const switchAnswerMs = 5000;
 
 /** Every road to the cloud; what takes one request stands in the tables of `rest/`. */
 @Service()
@@ -219,7 +221,15 @@ export class DataService extends withCalls({
       const isAway = !isAnswered(failure) && this.local.getInternetStatus() === 'offline';
       (explains && !isAway ? explained : err)(failure);
     };
-    this.send(post('deviceevents/switch', command, accepted, refused, unnoticed));
+    const order = (refusal: Err, manner: Manner) =>
+      this.send(post('deviceevents/switch', command, accepted, refusal, manner));
+    // It names a state: arriving twice does no harm, unless the device has told of others since.
+    const repeated: Err = (failure) => {
+      const isLost = !isAnswered(failure) && !failure?.withdrawn && told() === before;
+      if (isLost && this.local.getInternetStatus() !== 'offline') order(refused, unnoticed);
+      else refused(failure);
+    };
+    order(repeated, { ...unnoticed, limitMs: switchAnswerMs });
   }
 
   /** Tells the user why a switch did not obey. */

@@ -1,4 +1,4 @@
-import { inject, Service } from '@angular/core';
+import { inject, Service, signal } from '@angular/core';
 import { AppLife } from '../../platform/app-life/app-life';
 import { Network } from '../../platform/network/network';
 import { ENVIRONMENT } from '../brand/environment';
@@ -17,7 +17,7 @@ const probeMs = 500;
  */
 @Service()
 export class Broker {
-  state: 'CLOSED' | 'CONNECTING' | 'CONNECTED' = 'CLOSED';
+  private readonly stage = signal<'CLOSED' | 'CONNECTING' | 'CONNECTED'>('CLOSED');
   started?: () => void;
   heard?: (topic: string, payload: Uint8Array) => void;
 
@@ -38,6 +38,10 @@ export class Broker {
     this.events.subscribe('wubo_internet', (status) => {
       if (status === 'online' && this.state === 'CLOSED') this.open();
     });
+  }
+
+  get state() {
+    return this.stage();
   }
 
   get address() {
@@ -75,7 +79,7 @@ export class Broker {
     const { login, clientId } = this;
     if (!login) return;
     this.leave();
-    this.state = 'CONNECTING';
+    this.stage.set('CONNECTING');
     let [answered, held] = [false, false];
     const isCurrent = () => client === this.client;
     const client = new MqttClient(this.address, { ...login, clientId }, this.unconfirmed, {
@@ -86,7 +90,7 @@ export class Broker {
       message: (topic, payload) => this.heard?.(topic, payload),
       failed: (reason) => console.warn('Message broker:', reason),
       started: () => {
-        this.state = 'CONNECTED';
+        this.stage.set('CONNECTED');
         this.timer = setTimeout(() => {
           held = true;
           this.failures = 0;
@@ -116,7 +120,7 @@ export class Broker {
     clearTimeout(this.timer);
     const { client } = this;
     this.client = undefined;
-    this.state = 'CLOSED';
+    this.stage.set('CLOSED');
     client?.leave();
   }
 

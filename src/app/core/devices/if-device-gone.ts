@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
-import { EventsService } from '../core/events.service';
-import { Err, ifGone } from '../core/model/http-error';
+import { EventsService } from '../events.service';
+import { Err, ifGone } from '../model/http-error';
 
 /** For requests about a device that somebody else may have deleted: its page leaves when the lists say so. */
 export function ifDeviceGone(): Err {
