@@ -1,8 +1,5 @@
 import { Component, computed, inject, signal, Type } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
-import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { peopleOutline, trashOutline } from 'ionicons/icons';
 import { confirmThen } from '../core/dialogs/confirm-then';
@@ -19,7 +16,7 @@ import { visitOf } from '../core/pages/visit';
 import { onReturn } from '../core/pages/when-online';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
-import { PageHeader } from '../ui/page-header';
+import { DetailsPage } from '../ui/details-page';
 import { ReadingRow } from '../ui/reading-row';
 import { Row } from '../ui/row';
 import { CameraUsersPage } from './camera-users.modal';
@@ -36,37 +33,15 @@ declare module '../core/pages/page-records' {
 /** What a camera is, with the ways to change, share and delete it. */
 @Component({
   selector: 'page-camera-details',
-  imports: [
-    IonButton,
-    IonContent,
-    IonList,
-    IonListHeader,
-    PageHeader,
-    ReadingRow,
-    Row,
-    TranslatePipe,
-  ],
+  imports: [DetailsPage, IonList, ReadingRow, Row, TranslatePipe],
   template: `
-    @let cam = camera();
-    <ui-page-header [title]="cam?.name ?? ''">
-      @if (cam) {
-        <ion-button class="text" (click)="edit(cam)">{{ 'common.edit' | translate }}</ion-button>
-      }
-    </ui-page-header>
-    <ion-content>
-      @if (cam) {
-        <ion-list>
-          <ion-list-header>{{ 'CameraDetailsPage.cameraDetails' | translate }}</ion-list-header>
-          <ui-row [label]="'CameraDetailsPage.name' | translate" [value]="cam.name" />
-          <ui-row
-            [label]="'CameraDetailsPage.brand' | translate"
-            [value]="wordOf(cam.meta?.brand) | translate"
-          />
-          <ui-row
-            [label]="'CameraDetailsPage.model' | translate"
-            [value]="wordOf(cam.meta?.model) | translate"
-          />
-        </ion-list>
+    <ui-details-page
+      heading="CameraDetailsPage.cameraDetails"
+      [title]="camera()?.name ?? ''"
+      [edit]="edit"
+      [rows]="rows()"
+    >
+      @if (camera(); as cam) {
         @if (can_manage_users()) {
           <ion-list>
             <ui-row
@@ -91,12 +66,11 @@ declare module '../core/pages/page-records' {
       } @else if (cameras.state() !== 'read') {
         <ion-list><ui-reading-row [of]="cameras" /></ion-list>
       }
-    </ion-content>
+    </ui-details-page>
   `,
 })
 export class CameraDetailsPage {
   protected readonly icons = { users: peopleOutline, delete: trashOutline };
-  protected readonly wordOf = wordOf;
   protected readonly confirmThen = confirmThen();
   private readonly visit = visitOf('CameraDetailsPage');
   private readonly ds = inject(DataService);
@@ -134,7 +108,19 @@ export class CameraDetailsPage {
     );
   }
 
-  protected edit = (cam: Camera) => this.change(EditCameraPage, cam);
+  protected readonly rows = computed(() => {
+    const { name, meta } = this.camera() ?? {};
+    return [
+      { label: 'CameraDetailsPage.name', value: name },
+      { label: 'CameraDetailsPage.brand', value: meta?.brand && this.say.text(wordOf(meta.brand)) },
+      { label: 'CameraDetailsPage.model', value: meta?.model && this.say.text(wordOf(meta.model)) },
+    ];
+  });
+
+  protected edit = () => {
+    const cam = this.camera();
+    if (cam) void this.change(EditCameraPage, cam);
+  };
   protected manageAccess = (cam: Camera) => this.change(CameraUsersPage, cam);
 
   private async change(component: Type<unknown>, cam: Camera) {

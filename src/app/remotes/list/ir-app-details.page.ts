@@ -1,8 +1,4 @@
-import { Component, inject } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonContent } from '@ionic/angular/ion-content';
-import { IonList } from '@ionic/angular/ion-list';
-import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { Component, computed, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { reachTest } from '../../core/devices/reach-test';
 import { confirmThen } from '../../core/dialogs/confirm-then';
@@ -18,8 +14,7 @@ import { NavService } from '../../core/pages/nav.service';
 import { visitOf } from '../../core/pages/visit';
 import { DataService } from '../../core/rest/data.service';
 import { ActionButton } from '../../ui/action-button';
-import { PageHeader } from '../../ui/page-header';
-import { Row } from '../../ui/row';
+import { DetailsPage } from '../../ui/details-page';
 
 declare module '../../core/pages/page-records' {
   interface PageRecords {
@@ -31,44 +26,15 @@ declare module '../../core/pages/page-records' {
 /** What an appliance's remote is, and the ways to change and delete it. */
 @Component({
   selector: 'page-ir-app-details',
-  imports: [
-    ActionButton,
-    IonButton,
-    IonContent,
-    IonList,
-    IonListHeader,
-    PageHeader,
-    Row,
-    TranslatePipe,
-  ],
+  imports: [ActionButton, DetailsPage, TranslatePipe],
   template: `
-    <ui-page-header [title]="appliance()?.name ?? ''">
+    <ui-details-page
+      heading="IrAppDetailsPage.details"
+      [title]="appliance()?.name ?? ''"
+      [edit]="goToEdit"
+      [rows]="rows()"
+    >
       @if (appliance(); as appliance) {
-        <ion-button class="text" (click)="goToEdit(appliance._id)">
-          {{ 'common.edit' | translate }}
-        </ion-button>
-      }
-    </ui-page-header>
-    <ion-content>
-      @if (appliance(); as appliance) {
-        <ion-list>
-          <ion-list-header>{{ 'IrAppDetailsPage.details' | translate }}</ion-list-header>
-          <ui-row [label]="'IrAppDetailsPage.name' | translate" [value]="appliance.name" />
-          <ui-row
-            [label]="'IrAppDetailsPage.paired' | translate"
-            [value]="appliance.paired_ud?.device_name"
-          />
-          <ui-row
-            [label]="'IrAppDetailsPage.type' | translate"
-            [value]="typeName(appliance.type) | translate"
-          />
-          <ui-row [label]="'IrAppDetailsPage.brand' | translate" [value]="appliance.brand" />
-          <ui-row
-            [label]="'IrAppDetailsPage.home' | translate"
-            [value]="homes.current()?.display_name"
-          />
-          <ui-row [label]="'IrAppDetailsPage.room' | translate" [value]="appliance.room_id?.name" />
-        </ion-list>
         <ui-action-button
           [label]="'IrAppDetailsPage.change' | translate"
           [busy]="contact.busy()"
@@ -81,7 +47,7 @@ declare module '../../core/pages/page-records' {
           (click)="deleteIr(appliance._id)"
         />
       }
-    </ion-content>
+    </ui-details-page>
   `,
   styles: `
     p {
@@ -95,15 +61,29 @@ export class IrAppDetailsPage {
   private readonly visit = visitOf('IrAppDetailsPage');
   private readonly records = homeRecords(['remotes'], 60_000);
   protected readonly appliance = shownRecord('IrAppDetailsPage', 'remotes', () => this.visit()?.id);
-  protected readonly homes = inject(HomesState);
-  protected readonly typeName = typeName;
+  private readonly homes = inject(HomesState);
   private readonly ds = inject(DataService);
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
   private readonly confirmThen = confirmThen();
   protected readonly contact = reachTest();
 
-  protected goToEdit = (id: string) => void this.navCtrl.push('EditIrAppPage', { id });
+  protected readonly rows = computed(() => {
+    const { name, paired_ud, type, brand, room_id } = this.appliance() ?? {};
+    return [
+      { label: 'IrAppDetailsPage.name', value: name },
+      { label: 'IrAppDetailsPage.paired', value: paired_ud?.device_name },
+      { label: 'IrAppDetailsPage.type', value: type && this.say.text(typeName(type)) },
+      { label: 'IrAppDetailsPage.brand', value: brand },
+      { label: 'IrAppDetailsPage.home', value: this.homes.current()?.display_name },
+      { label: 'IrAppDetailsPage.room', value: room_id?.name },
+    ];
+  });
+
+  protected goToEdit = () => {
+    const id = this.appliance()?._id;
+    if (id) void this.navCtrl.push('EditIrAppPage', { id });
+  };
 
   /** Only a blaster that answers can try out what the appliance obeys. */
   protected testConnection(appliance: IrAppliance) {
