@@ -163,6 +163,8 @@ test('writes a tag, and does what it says when it is read', async ({ phone, plat
 
   await phone.open();
   await expect(counts(phone)).toHaveText(['2', '4', '7']);
+  // Until the devices have told, they are the numbers of the last time.
+  await expect(phone.page.locator('home-counters.renewing')).toHaveCount(0);
   await touch(written!.options.records);
   await expect(screen().locator('h2')).toHaveText('Success!');
   expect((await platform.device(board)).state.switch?.relays[1]).toBe(1);
