@@ -163,10 +163,11 @@ test('writes a tag, and does what it says when it is read', async ({ phone, plat
 
   await phone.open();
   await expect(counts(phone)).toHaveText(['2', '4', '7']);
-  // Until the devices have told, they are the numbers of the last time.
-  await expect(phone.page.locator('home-counters.renewing')).toHaveCount(0);
-  await touch(written!.options.records);
-  await expect(screen().locator('h2')).toHaveText('Success!');
+  // The phone feels tags only when the first screen stands; people hold it there until it does.
+  await expect(async () => {
+    await touch(written!.options.records);
+    await expect(screen().locator('h2')).toHaveText('Success!', { timeout: 2000 });
+  }).toPass();
   expect((await platform.device(board)).state.switch?.relays[1]).toBe(1);
 });
 

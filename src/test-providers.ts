@@ -92,6 +92,13 @@ const timeout = 15_000;
 vi.waitFor = (callback) => waitFor(callback, { timeout });
 vi.waitUntil = (callback) => waitUntil(callback, { timeout });
 
+// What still waits for something on the page would wake up when there is none any more.
+afterAll(() =>
+  Promise.all(
+    [...document.querySelectorAll('ion-loading')].map((overlay) => overlay.dismiss()),
+  ).then(() => undefined),
+);
+
 // As in an application that runs for a while.
 await Promise.all(Object.values(overlays).map((load) => load()));
 

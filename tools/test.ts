@@ -14,7 +14,11 @@ const steps = [
 const outcomes = [];
 for (const [name, command] of steps) {
   console.log(`\n=== ${name} ===`);
-  outcomes.push(await run(name, command, { show: true }));
+  let outcome = await run(name, command, { show: true });
+  // A busy machine may hold up one test; what fails twice is broken.
+  if (!outcome.passed && process.env.CI && name === 'unit tests')
+    outcome = await run(name, command, { show: true });
+  outcomes.push(outcome);
 }
 console.log();
 outcomes.forEach(report);

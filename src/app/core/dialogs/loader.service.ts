@@ -45,8 +45,11 @@ export class LoaderService {
     shield.style.cssText = 'position: fixed; inset: 0; z-index: 50000';
     document.body.append(shield);
     const overlay = await this.create().finally(() => shield.remove());
-    setTimeout(() => (overlay.backdropDismiss = true), patienceMs);
-    void overlay.onDidDismiss().then(({ role }) => role === 'backdrop' && this.forget());
+    const patience = setTimeout(() => (overlay.backdropDismiss = true), patienceMs);
+    void overlay.onDidDismiss().then(({ role }) => {
+      clearTimeout(patience);
+      if (role === 'backdrop') this.forget();
+    });
     return overlay;
   }
 
