@@ -90,6 +90,16 @@ describe('HomeRecords', () => {
     expect(records.isGone('devices', 'r-lamp')).toBe(true);
   });
 
+  it('reads for a screen to come once, and for that home alone', () => {
+    records.renewEarly(['devices']);
+    records.renew(['devices']);
+    expect(asked).toHaveLength(1);
+    records.renewEarly(['devices']);
+    enter('hill');
+    records.renew(['devices']);
+    expect(asked.map(({ home }) => home)).toEqual(['lake', 'lake', 'hill']);
+  });
+
   it('reads again only what is older than the screen allows', () => {
     records.renew(['devices'], 1000);
     asked[0]!.ok(listOf(fan));

@@ -36,6 +36,8 @@ const listOf = {
   scenes: 'scenes',
 } as const satisfies Record<keyof HomeMaps, HomeKind>;
 
+/** A first screen that takes longer reads for itself. */
+const youngMs = 10_000;
 const relations = 'room,swappliance,wubodevice,deviceType';
 
 /**
@@ -82,7 +84,8 @@ export class HomeRecords {
   /** How new each list is, as a time by `performance.now()`; 0 for one that came from the cache. */
   readonly asOfMs: Record<HomeKind, number> = { devices: 0, remotes: 0, scenes: 0 };
 
-  private readonly early = new Set<HomeKind>();
+  /** When lists were asked for on behalf of a screen that is still to come. */
+  private readonly early = new Map<HomeKind, number>();
   private readonly deletedHere = new Set<string>();
 
   /** Everything that is known of the home, by its own id. */
@@ -109,7 +112,7 @@ export class HomeRecords {
   /** Begins to read lists before their screen is there: its first `renew` takes over these answers. */
   renewEarly(kinds: readonly HomeKind[]) {
     this.renew(kinds);
-    for (const kind of kinds) this.early.add(kind);
+    for (const kind of kinds) this.early.set(kind, performance.now());
   }
 
   /** Reads these lists anew, unless their answers were asked for within the last `maxAgeMs`. */
@@ -117,7 +120,9 @@ export class HomeRecords {
     this.follow();
     if (!this.home()) return;
     for (const kind of kinds) {
-      if (this.early.delete(kind)) continue;
+      const earlyMs = this.early.get(kind) ?? -Infinity;
+      this.early.delete(kind);
+      if (performance.now() - earlyMs < youngMs) continue;
       const { askedMs = -Infinity } = this.told()[kind] ?? {};
       if (performance.now() - askedMs > maxAgeMs) this[kind].load();
     }
@@ -191,6 +196,7 @@ export class HomeRecords {
     this.home.set(home);
     this.user = user;
     this.told.set({});
+    this.early.clear();
     Object.assign(this.asOfMs, { devices: 0, remotes: 0, scenes: 0 });
     for (const list of [this.devices, this.remotes, this.scenes]) list.forget();
   }
