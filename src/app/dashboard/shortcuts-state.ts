@@ -1,5 +1,5 @@
 import { computed, inject, Service } from '@angular/core';
-import { ownId, remoteId } from '../core/help/own-id';
+import { ownId } from '../core/help/own-id';
 import { ifGone } from '../core/model/http-error';
 import { RemoteShortcut } from '../core/model/infrared';
 import { oneRunEach } from '../core/pages/attempts';
@@ -66,7 +66,7 @@ export class ShortcutsState {
         return { ...shortcut, switch_appliance };
       }),
       remotes: all.remotes.flatMap((shortcut) => {
-        const id = remoteId(shortcut.ir.ir_appliance);
+        const id = shortcut.ir.ir_appliance._id;
         if (records.isGone('remotes', id)) return [];
         const ir_appliance = records.find('remotes', id) ?? shortcut.ir.ir_appliance;
         return { ...shortcut, ir: { ...shortcut.ir, ir_appliance } };

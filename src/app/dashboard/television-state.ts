@@ -1,7 +1,6 @@
 import { computed, inject, linkedSignal, Service } from '@angular/core';
 import { Say } from '../core/dialogs/say.service';
 import { getChannelThumbnailLink } from '../core/help/channels';
-import { remoteId } from '../core/help/own-id';
 import { setTopBoxType } from '../core/infrared/appliance-types';
 import { ChannelMeta } from '../core/model/guide';
 import { IrAppliance } from '../core/model/infrared';
@@ -37,7 +36,7 @@ export class TelevisionState {
       this.ds.getUser(
         ({ default_appliances }) => {
           const box = default_appliances?.stb;
-          ok(box?.stb_provider_id ? remoteId(box) : '');
+          ok(box?.stb_provider_id ? box._id : '');
         },
         err,
         false,
@@ -88,7 +87,7 @@ export class TelevisionState {
     const blaster = blasterOf(box);
     if (!blaster) return this.keys.explainUnpaired(box.name);
     const meta = this.meta.value();
-    if (meta) void this.guide.openChannelPrograms(current, remoteId(box), meta);
+    if (meta) void this.guide.openChannelPrograms(current, box._id, meta);
   }
 
   async goToChannelList() {
@@ -122,7 +121,7 @@ export class TelevisionState {
     });
     const question = { head: 'HomePage.chooseBox', ok: 'HomePage.select' };
     const chosen = others.length ? await this.pick(question, choices) : first;
-    if (chosen) this.chosenBox.set(remoteId(chosen));
+    if (chosen) this.chosenBox.set(chosen._id);
     return chosen;
   }
 }

@@ -9,11 +9,11 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { refreshOutline, wifiOutline } from 'ionicons/icons';
 import { Say } from '../core/dialogs/say.service';
-import { piecesOf } from '../core/language/marked-text';
 import { WifiPasswords } from '../core/help/wifi-passwords';
 import { oneRunEach } from '../core/pages/attempts';
 import { drawnPart, ListEnd } from '../ui/drawn-part';
 import { Field } from '../ui/field';
+import { MarkedText } from '../ui/marked-text';
 import { OutcomeSign } from '../ui/setup/outcome-sign';
 import { ReadingRow } from '../ui/reading-row';
 import { Row } from '../ui/row';
@@ -43,6 +43,7 @@ const texts = {
     IonListHeader,
     IonSpinner,
     ListEnd,
+    MarkedText,
     OutcomeSign,
     ReadingRow,
     Row,
@@ -133,13 +134,7 @@ const texts = {
         }
         @case ('progress') {
           <p class="section-heading" role="status">
-            @for (piece of progress(); track $index) {
-              @if (piece.mark) {
-                <b dir="ltr">{{ piece.text }}</b>
-              } @else {
-                <span>{{ piece.text }}</span>
-              }
-            }
+            <ui-marked-text [text]="progress()" />
           </p>
           <ion-list>
             @for (device of moving.rows(); track device.id) {
@@ -192,7 +187,7 @@ export class WifiConfigPage {
   );
   protected readonly progress = computed(() => {
     const [moved, asked] = [this.change.moved().length, this.change.asked().length];
-    return piecesOf(this.say.text('WifiConfigPage.configuring', { moved, asked }));
+    return this.say.text('WifiConfigPage.configuring', { moved, asked });
   });
   protected readonly next = computed(
     () =>

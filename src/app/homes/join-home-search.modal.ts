@@ -7,13 +7,13 @@ import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { personAddOutline, searchOutline } from 'ionicons/icons';
 import { Say } from '../core/dialogs/say.service';
-import { piecesOf } from '../core/language/marked-text';
 import { Home } from '../core/model/home';
 import { newestOnly, oneRequest } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { HomeSearch } from '../core/rest/homes.calls';
 import { Field } from '../ui/field';
 import { Form } from '../ui/form';
+import { MarkedText } from '../ui/marked-text';
 import { ModalHeader } from '../ui/modal-header';
 
 /** Looks up a home by one of its users and asks its prime user to be let in. */
@@ -27,6 +27,7 @@ import { ModalHeader } from '../ui/modal-header';
     IonIcon,
     IonItem,
     IonList,
+    MarkedText,
     ModalHeader,
     TranslatePipe,
   ],
@@ -49,13 +50,7 @@ import { ModalHeader } from '../ui/modal-header';
       </ui-form>
       @if (found(); as homes) {
         <p role="status">
-          @for (piece of outcome(); track $index) {
-            @if (piece.mark) {
-              <strong>{{ piece.text }}</strong>
-            } @else {
-              <span>{{ piece.text }}</span>
-            }
-          }
+          <ui-marked-text [text]="outcome()" />
         </p>
         @if (homes.length) {
           <ion-list>
@@ -109,7 +104,7 @@ export class JoinHomeSearchPage {
   protected readonly outcome = computed(() => {
     const count = this.found()?.length ?? 0;
     const text = (['foundNone', 'foundOne'] as const)[count] ?? 'foundMore';
-    return piecesOf(this.say.text(`JoinHomeSearchPage.${text}`, { count }));
+    return this.say.text(`JoinHomeSearchPage.${text}`, { count });
   });
   /** Ids of homes; what one search told stays true in the next. */
   protected readonly joined = signal<ReadonlySet<string>>(new Set());

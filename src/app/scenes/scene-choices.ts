@@ -1,7 +1,6 @@
 import { computed, Signal, signal } from '@angular/core';
 import { actionsByTarget } from '../core/automation/scenes';
 import { getSwitchesListFromRoomFormat } from '../core/help/devices';
-import { remoteId } from '../core/help/own-id';
 import { homeRecords } from '../core/homes/home-records';
 import { SceneAction } from '../core/model/scene';
 import {
@@ -52,7 +51,7 @@ export function sceneChoices(
   const unseen = () => {
     const appliances = remotes.value()?.appliances;
     const isHidden = (id: string) =>
-      appliances?.some((remote) => remoteId(remote) === id && !remote.room_id?._id) ?? true;
+      appliances?.some((remote) => remote._id === id && !remote.room_id?._id) ?? true;
     const { days } = timing();
     return [...recorded().remotes]
       .filter(([id]) => isHidden(id))

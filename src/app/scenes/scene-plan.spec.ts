@@ -10,7 +10,7 @@ const output = (id: string, switch_type: string, more = {}) =>
 const device = (id: string, device_type: string, ...switch_appliances: SwitchAppliance[]) =>
   ({ _id: id, wd_id: `wd-${id}`, device_name: id, device_type, switch_appliances }) as UserDevice;
 const remote = (id: string, room: string | null, blaster = true): IrAppliance => ({
-  _id: `remote_meta_H_${id}`,
+  _id: id,
   name: id,
   type: 'Air Conditioner',
   room_id: room ? { _id: room, name: room } : null,

@@ -10,7 +10,7 @@ import {
   SwitchChoice,
 } from '../core/automation/scene-actions';
 import { actionsByTarget } from '../core/automation/scenes';
-import { ownId, remoteId } from '../core/help/own-id';
+import { ownId } from '../core/help/own-id';
 import { clockText, clockTime } from '../core/help/time';
 import { SwitchAppliance } from '../core/model/device';
 import { IrAppliance } from '../core/model/infrared';
@@ -89,7 +89,7 @@ const curtainItem = (doer: Doer, name: string): Item => ({
 
 const remoteItem = (remote: IrAppliance): Item => ({
   kind: 'remotes',
-  id: remoteId(remote),
+  id: remote._id,
   name: remote.name,
   actionsOf: ({ on }, due) => [remoteAction(remote, on, due) ?? []].flat(),
 });

@@ -1,4 +1,3 @@
-import { remoteId } from '../core/help/own-id';
 import { blasterOf } from '../core/infrared/key-signal';
 import { Codeset, IrAppliance } from '../core/model/infrared';
 
@@ -40,7 +39,7 @@ export function airConditioner(unit: IrAppliance, codeset: Codeset): AirConditio
   return {
     sb_id,
     device_id,
-    ir_appliance_id: remoteId(unit),
+    ir_appliance_id: unit._id,
     type,
     power_codes,
     ...(min_temp && max_temp && { min_temp, max_temp }),

@@ -25,7 +25,7 @@ import {
   totalOf,
   weekdayAverages,
 } from './energy-months';
-import { MarkedText } from './marked-text';
+import { MarkedText } from '../ui/marked-text';
 import { WeekBars } from './week-bars';
 
 const MAX_MONTHS = 3;
@@ -66,7 +66,7 @@ const MAX_MONTHS = 3;
       }
       @if (total(); as total) {
         <div class="total">
-          <sensors-marked-text
+          <ui-marked-text
             [text]="'PowerStatsPage.energyConsumed' | translate: { month: nameOf(shown()) }"
           />
           <p>
@@ -80,7 +80,7 @@ const MAX_MONTHS = 3;
       }
       <section>
         <h2>
-          <sensors-marked-text [text]="'PowerStatsPage.dayWiseUsage' | translate" />
+          <ui-marked-text [text]="'PowerStatsPage.dayWiseUsage' | translate" />
         </h2>
         @if (days().length) {
           <ui-line-chart

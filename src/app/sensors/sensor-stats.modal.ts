@@ -13,7 +13,7 @@ import { LineChart } from '../ui/line-chart';
 import { ModalHeader } from '../ui/modal-header';
 import { ReadingRow } from '../ui/reading-row';
 import { Select } from '../ui/select';
-import { MarkedText } from './marked-text';
+import { MarkedText } from '../ui/marked-text';
 import { doorEvents, hourValues } from './sensor-day';
 
 /** What a sensor told on one day: a door's events, or the averages of each hour. */
@@ -62,7 +62,7 @@ import { doorEvents, hourValues } from './sensor-day';
       @if (!isDoor()) {
         <section>
           <h2>
-            <sensors-marked-text [text]="'SensorStatsPage.dayWiseValues' | translate" />
+            <ui-marked-text [text]="'SensorStatsPage.dayWiseValues' | translate" />
           </h2>
           @if (day.value()?.length) {
             <ui-line-chart

@@ -2,7 +2,7 @@ import { Component, computed, input, linkedSignal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { weekDays } from '../core/language/times';
 import { gridStep } from '../ui/line-chart';
-import { MarkedText } from './marked-text';
+import { MarkedText } from '../ui/marked-text';
 
 /** What each weekday takes on the average; the touched bar tells its value. */
 @Component({
@@ -11,7 +11,7 @@ import { MarkedText } from './marked-text';
   template: `
     <header>
       <h2>
-        <sensors-marked-text [text]="'PowerStatsPage.weeklyTrends' | translate" />
+        <ui-marked-text [text]="'PowerStatsPage.weeklyTrends' | translate" />
       </h2>
       <p class="quiet" aria-live="polite">
         @if (values()[touched()]; as value) {

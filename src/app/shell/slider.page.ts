@@ -1,19 +1,18 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { arrowForward } from 'ionicons/icons';
 import { ENVIRONMENT, maker } from '../core/brand/environment';
-import { Say } from '../core/dialogs/say.service';
-import { piecesOf } from '../core/language/marked-text';
 import { NavService } from '../core/pages/nav.service';
 import { Logo } from '../ui/logo';
+import { MarkedText } from '../ui/marked-text';
 import { Slides } from '../ui/slides';
 
 @Component({
   selector: 'ib-page-slider',
-  imports: [IonButton, IonContent, IonIcon, Logo, Slides, TranslatePipe],
+  imports: [IonButton, IonContent, IonIcon, Logo, MarkedText, Slides, TranslatePipe],
   template: `
     <ion-content [scrollY]="false">
       <ui-logo class="background" aria-hidden="true" [class.shown]="currentIndex() % 4" />
@@ -21,13 +20,7 @@ import { Slides } from '../ui/slides';
         <section>
           <ui-logo />
           <h1>
-            @for (piece of welcome(); track $index) {
-              @if (piece.mark) {
-                <b>{{ piece.text }}</b>
-              } @else {
-                <span>{{ piece.text }}</span>
-              }
-            }
+            <ui-marked-text [text]="'SliderPage.welcome' | translate: { app: app_name }" />
           </h1>
         </section>
         <section>
@@ -120,11 +113,7 @@ export class SliderPage {
   protected readonly forwardIcon = arrowForward;
   protected readonly currentIndex = signal(0);
   protected readonly rightSideSkip = [1, 1, 0, 0, 1];
-  private readonly say = inject(Say);
-  private readonly app_name = appName();
-  protected readonly welcome = computed(() =>
-    piecesOf(this.say.text('SliderPage.welcome', { app: this.app_name })),
-  );
+  protected readonly app_name = appName();
   private readonly navCtrl = inject(NavService);
 
   protected async startApp() {

@@ -35,7 +35,7 @@ const home = homeIndex(
   ],
   [
     {
-      _id: 'remote_meta_home_ac',
+      _id: 'ac',
       name: 'AC',
       type: 'Air Conditioner',
       paired_ud: { _id: 'blaster', wd_id: 'b' },

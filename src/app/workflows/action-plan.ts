@@ -1,7 +1,7 @@
 import { airConditionerType } from '../core/infrared/appliance-types';
 import { HomeIndex } from '../core/homes/home-index';
 import { fromDimmVal, toDimmVal } from '../core/devices/dimmer';
-import { ownId, remoteId } from '../core/help/own-id';
+import { ownId } from '../core/help/own-id';
 import { actionText, SentenceText } from '../core/help/sentences';
 import { CurtainWay } from '../core/model/scene';
 import { WorkflowAction } from '../core/model/workflow';
@@ -160,7 +160,7 @@ export function actionOf(plan: ActionPlan, home: HomeIndex, home_id: string): Wo
         type,
         ir_action: key!,
         ir_action_value: key === 'temp' ? degrees : null,
-        ir_appliance: remoteId(home.remotes.get(target)!),
+        ir_appliance: home.remotes.get(target)!._id,
         device: blaster ?? '',
         room_id: room,
       };

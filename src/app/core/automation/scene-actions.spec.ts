@@ -90,7 +90,7 @@ it('gives back the choice that an action was made of', () => {
 
 it('names an air conditioner by its own id, and its power once more in routines', () => {
   const remote: IrAppliance = {
-    _id: 'remote_meta_H_ac',
+    _id: 'ac',
     name: 'AC',
     type: 'Air Conditioner',
     room_id: { _id: 'R', name: 'Hall' },

@@ -1,6 +1,6 @@
 import { airConditionerType } from '../infrared/appliance-types';
 import { fromDimmVal, toDimmVal } from '../devices/dimmer';
-import { ownId, remoteId } from '../help/own-id';
+import { ownId } from '../help/own-id';
 import { SwitchAppliance } from '../model/device';
 import { IrAppliance } from '../model/infrared';
 import { CurtainWay, LightValues, SceneAction } from '../model/scene';
@@ -115,7 +115,7 @@ export const curtainAction = (doer: Doer, curtain_action: CurtainWay, due?: Due)
 export function remoteAction(remote: IrAppliance, on: boolean, due?: Due): SceneAction | undefined {
   const { paired_ud, room_id, type } = remote;
   if (!paired_ud?._id || !paired_ud.wd_id) return undefined;
-  const id = remoteId(remote);
+  const id = remote._id;
   const power = on ? 'ON' : 'OFF';
   return {
     UDid: paired_ud._id,

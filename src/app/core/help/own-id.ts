@@ -8,9 +8,6 @@ export const ownId = (id: string, type = ''): string =>
 /** Cameras are cached for each user apart. */
 export const cameraId = ({ _id }: { _id: string }): string => ownId(_id, 'cams_user');
 
-/** Remotes are cached for each home apart. */
-export const remoteId = ({ _id }: { _id: string }): string => ownId(_id, 'remote_meta');
-
 /** Leaves out what nothing can be done with: records without their id, or none at all. */
 export const withId = <Item extends object>(
   list: readonly (Item | null)[] | null | undefined,

@@ -1,3 +1,4 @@
+import { piecesOf } from '../language/marked-text';
 import { HttpErrorObject } from '../model/http-error';
 import { failureText } from './failure-text';
 import { findMinsInterval } from './time';
@@ -20,10 +21,9 @@ export interface SentenceText {
 export function phrasesOf({ key, values = {}, as }: SentenceText, say: Dictionary): Phrase[] {
   const fill = (text: string) =>
     text.replace(/{{\s*(\w+)\s*}}/g, (_, name: string) => String(values[name] ?? ''));
-  return say(key)
-    .split(/<b>(.*?)<\/b>/)
-    .map((text, place) => (place % 2 ? { word: fill(text), ...(as && { as }) } : fill(text)))
-    .filter((phrase) => phrase !== '');
+  return piecesOf(say(key)).map(({ text, mark }) =>
+    mark ? { word: fill(text), ...(as && { as }) } : fill(text),
+  );
 }
 
 export const plainText = (text: SentenceText, say: Dictionary) =>

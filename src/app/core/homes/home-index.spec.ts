@@ -22,7 +22,7 @@ it('finds what has the same name, and what is listed twice once', () => {
     ],
     other_devices: [lonely],
   };
-  const remote = { _id: 'remote_meta_H_tv', name: 'TV', type: 'TV' };
+  const remote = { _id: 'tv', name: 'TV', type: 'TV' };
   const rooms = [...roomEntries(reply), { room_id: '', devices: [lonely] }];
   const index = homeIndex(rooms, [remote]);
 

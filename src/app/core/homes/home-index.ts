@@ -1,5 +1,5 @@
 import { AppConstants } from '../brand/app-constants';
-import { ownId, remoteId } from '../help/own-id';
+import { ownId } from '../help/own-id';
 import { RoomsDeviceList, SwitchAppliance, UserDevice } from '../model/device';
 import { IrAppliance } from '../model/infrared';
 import { SceneRecord } from '../model/scene';
@@ -61,7 +61,7 @@ export function homeIndex(
     devices,
     switches,
     curtains: new Map([...devices].filter(([, device]) => isCurtain(device))),
-    remotes: new Map(remotes.map((remote) => [remoteId(remote), remote])),
+    remotes: new Map(remotes.map((remote) => [remote._id, remote])),
     scenes: new Map(scenes.map((scene) => [recordId(scene), scene])),
     roomOf,
   };

@@ -1,6 +1,6 @@
 import { computed, effect, inject, Service, Signal, signal, untracked } from '@angular/core';
 import { EventsService } from '../events.service';
-import { ownId, remoteId } from '../help/own-id';
+import { ownId } from '../help/own-id';
 import { RoomsDeviceList, SwitchAppliance, UserDevice } from '../model/device';
 import { Err, Ok } from '../model/http-error';
 import { IrAppliance, IrAppliances } from '../model/infrared';
@@ -174,7 +174,9 @@ export class HomeRecords {
         (list) => list && { ...list, rooms: edit(list.rooms, ({ room_id }) => room_id) },
       );
     if (kind === 'remotes')
-      remotes.value.update((all) => all && { ...all, appliances: edit(all.appliances, remoteId) });
+      remotes.value.update(
+        (all) => all && { ...all, appliances: edit(all.appliances, ({ _id }) => _id) },
+      );
     if (kind === 'scenes') scenes.value.update((all) => all && edit(all, recordId));
     const list = listOf[kind];
     this.asOfMs[list] = performance.now();

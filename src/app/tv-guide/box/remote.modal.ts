@@ -4,7 +4,6 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { bookOutline } from 'ionicons/icons';
 import { modalCloser, modalOpener } from '../../core/dialogs/modal-opener';
 import { Say } from '../../core/dialogs/say.service';
-import { remoteId } from '../../core/help/own-id';
 import { HomeRecords } from '../../core/homes/home-records';
 import { KeySender } from '../../core/infrared/key-sender';
 import { blasterOf, keysOf } from '../../core/infrared/key-signal';
@@ -166,12 +165,12 @@ export class RemoteModalPage {
     // Who has closed the remote meanwhile stays where he is.
     if (this.life.destroyed) return;
     await this.close(0);
-    await this.navCtrl.push('RealRemotePage', { id: remoteId(television) });
+    await this.navCtrl.push('RealRemotePage', { id: television._id });
   }
 
   private async pair(television: Television) {
     const id = this.box().id!;
-    const paired_appliance = { app_type: 'tv', appliance: remoteId(television) };
+    const paired_appliance = { app_type: 'tv', appliance: television._id };
     const isPaired = await succeeds((ok, err) =>
       this.ds.postEditIrApp({ id, paired_appliance }, ok, err),
     );

@@ -3,13 +3,14 @@ import { piecesOf } from '../core/language/marked-text';
 
 /** A text of the dictionary whose marked words wear a class of the same name. */
 @Component({
-  selector: 'sensors-marked-text',
+  selector: 'ui-marked-text',
   template: `
     @for (piece of pieces(); track $index) {
-      <span [class]="piece.mark">{{ piece.text }}</span>
+      <span [attr.dir]="piece.mark && 'auto'" [class]="piece.mark">{{ piece.text }}</span>
     }
   `,
   styles: `
+    .b,
     .month {
       font-weight: 600;
       color: var(--text);
