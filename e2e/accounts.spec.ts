@@ -106,7 +106,8 @@ test('a new person signs up with the code that was sent', async ({ page, platfor
   await button(page, 'Create New Account').click();
   await fill(page, {
     Name: 'Zoë Nair 🌻',
-    Email: 'zoe@maplehouse.example',
+    // A keyboard puts a blank behind what it completes.
+    Email: 'zoe@maplehouse.example ',
     Password: 'garden-gate',
     'Repeat Password': 'garden-gate',
   });
@@ -136,6 +137,7 @@ test('a new person signs up with the code that was sent', async ({ page, platfor
   await page.waitForURL(/\/setup$/);
   expect((await platform.world()).users.at(-1)).toMatchObject({
     name: 'Zoë Nair 🌻',
+    email: 'zoe@maplehouse.example',
     phone: '9876543210',
     country: 'India',
     password: 'garden-gate',
@@ -175,6 +177,9 @@ test('a forgotten password is replaced with the code that was sent', async ({ pa
   await button(page, 'Submit').click();
   await expect(toast(page, 'Password must be atleast 6 characters')).toBeVisible();
   await field(page, 'New password').fill('moon-garden');
+  // Its answer gets lost, and the code is used up.
+  platform.expectLog(/Failed to load resource/);
+  await platform.post('fault', { path: 'user/authenticate/reset_password', lost: true });
   await button(page, 'Submit').click();
   await expect(toast(page, 'Success, your password is reset')).toBeVisible();
   await page.waitForURL(/\/login$/);

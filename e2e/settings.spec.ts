@@ -150,12 +150,17 @@ test('preferences are saved, but never before the stored ones are known', async 
   await page.getByRole('switch', { name: 'Security' }).click();
   await page.getByRole('switch', { name: 'Support' }).click();
   await page.getByRole('switch', { name: 'Sounds' }).click();
+  // Another phone changes what this one shows and leaves as it is.
+  const notification_pref = ['SCHEDULE', 'SECURITY', 'DOOR_BELL'];
+  await platform.ask('asha', 'users/set_notification_pref', { notification_pref });
   await save.dblclick();
   await expect(page.locator('ion-toast')).toContainText('Settings saved');
-  expect(await platform.sent('cloud', /set_notification_pref/)).toHaveLength(1);
+  expect(await platform.sent('cloud', /set_notification_pref/)).toHaveLength(2);
+  await expect(page.getByRole('switch', { name: 'Reminders' })).not.toBeChecked();
 
   await page.reload();
   await expect(page.getByRole('switch', { name: 'Support' })).toBeChecked();
+  await expect(page.getByRole('switch', { name: 'Door bell' })).toBeChecked();
   await expect(page.getByRole('switch', { name: 'Security' })).not.toBeChecked();
   await expect(page.getByRole('switch', { name: 'Sounds' })).not.toBeChecked();
 

@@ -160,7 +160,7 @@ test('a lost answer covers nothing, and a form that got none can be sent again',
   await platform.post('power', { cloud: true });
   await update.click();
   await expect(shown(page)).toContainText('Scullery');
-  expect(await platform.sent('cloud', /rooms\/myroom$/)).toHaveLength(1);
+  await expect.poll(() => platform.sent('cloud', /rooms\/myroom$/)).toHaveLength(1);
 });
 
 test('a dialog goes with the page that it lay over', async ({ page, platform }) => {
@@ -228,6 +228,31 @@ test('a door bell rings', async ({ page, platform }) => {
 
   await platform.post('phone', { openedPush: { ...ring, pushRecordId: 'ring-2' } });
   await expect.poll(() => platform.sent('phone', 'live-view')).toHaveLength(2);
+});
+
+test('a door bell rings over a question, and no more for who has signed out', async ({
+  page,
+  platform,
+}) => {
+  await platform.post('phone', { platform: 'android' });
+  await platform.signIn(page);
+  await tab(page, 'Settings').click();
+  await shown(page).getByText('Logout', { exact: true }).click();
+  const ring = (title: string) =>
+    platform.post('phone', { push: { msgType: 'doorbell', devId: 'bell', title, body: 'Rings' } });
+  await ring('Front door');
+  const named = (name: string) => page.getByRole('alertdialog', { name });
+  await expect(named('Front door')).toBeVisible();
+  await ring('Back door');
+  await expect(named('Back door')).toBeVisible();
+  await expect(named('Front door')).toHaveCount(0);
+  await named('Back door').getByRole('button', { name: 'Cancel' }).click();
+  await expect(named('Back door')).toHaveCount(0);
+  await ring('Front door');
+  await expect(named('Front door')).toBeVisible();
+  await named('Confirm Logout').getByRole('button', { name: 'Yes' }).dispatchEvent('click');
+  await expect(page).toHaveURL(/\/login$/);
+  await expect(named('Front door')).toHaveCount(0);
 });
 
 test('a notification opens its list', async ({ page, platform }) => {

@@ -1,10 +1,11 @@
-import { inject, Service } from '@angular/core';
+import { effect, inject, Service } from '@angular/core';
 import { ENVIRONMENT } from '../core/brand/environment';
 import { AlertService } from '../core/dialogs/alert.service';
 import { LoaderService } from '../core/dialogs/loader.service';
 import { Say } from '../core/dialogs/say.service';
 import { TyService } from '../core/cameras/ty.service';
 import { DataService } from '../core/rest/data.service';
+import { SessionService } from '../core/rest/session.service';
 import { LocalService } from '../core/storage/local.service';
 import { DevicePushes, NotificationChannel } from '../platform/device-pushes/device-pushes';
 import { Phone } from '../platform/phone/phone';
@@ -41,6 +42,7 @@ export class PushMessagesService {
   private readonly ty = inject(TyService);
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
+  private readonly session = inject(SessionService);
   private readonly alert = inject(AlertService);
   private readonly loader = inject(LoaderService);
   private readonly support = inject(SupportModals);
@@ -49,6 +51,13 @@ export class PushMessagesService {
 
   private readonly acted = new Set<string>();
   private lastOffer = 0;
+  private offer: Promise<HTMLIonAlertElement> | undefined;
+
+  constructor() {
+    effect(() => {
+      if (this.session.ended()) this.takeBackOffer();
+    });
+  }
 
   /** On an iPhone the camera platform receives its pushes itself, and tells of those that ring. */
   startFCM() {
@@ -92,15 +101,21 @@ export class PushMessagesService {
     if (reaction.kind === 'notice') this.say.alert(reaction.head, reaction.text);
     if (reaction.kind === 'offer') {
       this.lastOffer = Date.now();
-      void this.alert.showConfirm(
-        reaction.head,
-        reaction.text,
-        this.say.text('common.cancel'),
-        this.say.text('AppComponent.openVideo'),
-        () => undefined,
-        () => void this.openVideo(devId),
-      );
+      this.takeBackOffer();
+      this.offer = this.alert.showNow(reaction.head, reaction.text, [
+        { text: this.say.text('common.cancel'), role: 'cancel' },
+        {
+          text: this.say.text('AppComponent.openVideo'),
+          handler: () => void this.openVideo(devId),
+        },
+      ]);
     }
+  }
+
+  /** Whoever rang before has gone, or rang at the door of a user who has signed out. */
+  private takeBackOffer() {
+    void this.offer?.then((dialog) => dialog.dismiss());
+    this.offer = undefined;
   }
 
   private async openVideo(devId: string) {

@@ -44,6 +44,13 @@ export class AlertService {
     await alert.present();
   }
 
+  /** Over whatever stands there, for what cannot wait for its turn. */
+  async showNow(head: string, sub: string, buttons: AlertButton[]): Promise<HTMLIonAlertElement> {
+    const alert = await this.create(head, sub, buttons);
+    await alert.present();
+    return alert;
+  }
+
   /**
    * Completes when the dialog has closed; a tap outside it counts as the cancel button. `isWanted` is
    * asked when its turn has come.

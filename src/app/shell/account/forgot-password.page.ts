@@ -14,6 +14,7 @@ import { Field } from '../../ui/field';
 import { FormPage } from '../../ui/form-page';
 import { ShowPassword } from '../../ui/show-password';
 import { isTooShort } from './check-sign-up';
+import { unlessItWorked } from './unless-it-worked';
 
 declare module '../../core/pages/page-records' {
   interface PageRecords {
@@ -73,6 +74,7 @@ export class ForgotPasswordPage {
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
   private readonly leave = leaving('ForgotPasswordPage');
+  private readonly unlessItWorked = unlessItWorked();
   private readonly partner = partnerId();
   private email = '';
 
@@ -85,14 +87,14 @@ export class ForgotPasswordPage {
   }
 
   protected resetPass() {
-    const [otp, password] = [this.otp(), this.password()];
+    const [otp, password] = [this.otp().trim(), this.password()];
     if (this.sending.busy()) return;
     if (!otp) return this.say.toast('ForgotPasswordPage.otpToast');
     if (!password) return this.say.toast('ForgotPasswordPage.passwordToast');
     if (isTooShort(password)) return this.say.toast('ForgotPasswordPage.passwordLengthToast');
     const body = { otp, password, email: this.email, partner: this.partner };
     this.sending.send(
-      (ok, err) => this.ds.postResetPass(body, ok, err),
+      (ok, err) => this.ds.postResetPass(body, ok, this.unlessItWorked(body, ok, err)),
       () => {
         this.say.longToast('ForgotPasswordPage.success');
         return this.leave(() => this.navCtrl.navigateRoot('LoginPage'));

@@ -12,7 +12,6 @@ import { partners } from '../../core/brand/partners';
 import { Say } from '../../core/dialogs/say.service';
 import { HelpService } from '../../core/help/help.service';
 import { piecesOf } from '../../core/language/marked-text';
-import { Err, isAnswered, Ok } from '../../core/model/http-error';
 import { LoginSession, UserLoginObject } from '../../core/model/user';
 import { oneRequest } from '../../core/pages/attempts';
 import { leaving } from '../../core/pages/leaving';
@@ -24,6 +23,7 @@ import { Field } from '../../ui/field';
 import { Form } from '../../ui/form';
 import { PageHeader } from '../../ui/page-header';
 import { ShowPassword } from '../../ui/show-password';
+import { unlessItWorked } from './unless-it-worked';
 import { checkSignUp } from './check-sign-up';
 import { shownCountries } from './countries';
 import { explainRefusal } from './explain-refusal';
@@ -173,6 +173,7 @@ export class SignupPage {
   private readonly say = inject(Say);
   private readonly leave = leaving('SignupPage');
   private readonly explain = explainRefusal({ errAsJson: true });
+  private readonly unlessItWorked = unlessItWorked();
   private readonly partner = partnerId();
 
   protected readonly agreement = computed(() => piecesOf(this.say.text('SignupPage.agree')));
@@ -190,8 +191,6 @@ export class SignupPage {
   protected readonly otp = signal('');
   protected readonly sending = oneRequest();
   private readonly resending = oneRequest();
-  /** The answer to a completed sign-up got lost: the code is used up if the account was made. */
-  private mayExist = false;
   /** What the cloud sent a code for; from then on the page asks for that code. */
   protected readonly requested = signal<
     (ReturnType<SignupPage['details']> & { request_id: string }) | undefined
@@ -224,28 +223,17 @@ export class SignupPage {
       name,
       email,
       password,
-      otp: this.otp() || undefined,
+      otp: this.otp().trim() || undefined,
       notification_id: this.local.getOneSignalIds(),
       partner: this.partner,
       ...(this.asksPhone() && { phone }),
       ...(this.intl_support && { country, timezone }),
     };
     this.sending.send<LoginSession>(
-      (ok, err) => this.register(body, ok, err),
+      (ok, err) => this.ds.postSignUp(body, ok, this.unlessItWorked(body, ok, err)),
       (reply) => this.loginHere(reply, body).catch(this.explain),
       this.explain,
     );
-  }
-
-  private register(body: Parameters<DataService['postSignUp']>[0], ok: Ok<LoginSession>, err: Err) {
-    const { email, password, partner } = body;
-    this.ds.postSignUp(body, ok, (failure) => {
-      this.mayExist ||= !isAnswered(failure);
-      if (!this.mayExist) return err(failure);
-      // Only a sign-in tells.
-      const login: UserLoginObject = { email, password, partner, loginType: 'password' };
-      this.ds.postLogin(login, ok, () => err(failure));
-    });
   }
 
   protected resendOTP() {
@@ -267,10 +255,11 @@ export class SignupPage {
   }
 
   private details = () => ({
-    name: this.name(),
-    email: this.email(),
+    // Keyboards put a blank behind what they complete.
+    name: this.name().trim(),
+    email: this.email().trim(),
     password: this.password(),
-    phone: this.asksPhone() ? this.phone() : '',
+    phone: this.asksPhone() ? this.phone().trim() : '',
     country: this.country(),
     timezone: Intl.DateTimeFormat().resolvedOptions().timeZone,
   });

@@ -6,7 +6,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../../core/dialogs/say.service';
-import { isAnswered } from '../../core/model/http-error';
+import { Err, isAnswered, Ok } from '../../core/model/http-error';
 import { lastChoice, oneRequest } from '../../core/pages/attempts';
 import { onEntry } from '../../core/pages/on-entry';
 import { onReturn } from '../../core/pages/when-online';
@@ -152,16 +152,30 @@ export class NotificationSettingsPage {
     this.chosen.update((chosen) => new Map(chosen).set(value, isChosen));
 
   protected saveNotiTypes() {
-    const notification_pref = this.types_noti
-      .value()!
-      .filter(this.isChosen)
-      .map(({ value }) => value);
-    this.saving.send(
-      (ok, err) => this.ds.postSetUserNotificationTypes({ notification_pref }, ok, err),
-      () => this.say.toast('NotificationSettingsPage.saved'),
+    this.saving.send<string[]>(
+      (ok, err) => this.saveChosen(ok, err),
+      (saved) => {
+        const isSaved = ({ value }: NotificationType) => saved.includes(value);
+        this.types_noti.value.update((types) =>
+          types?.map((type) => ({ ...type, selected: isSaved(type) })),
+        );
+        this.chosen.set(new Map());
+        this.say.toast('NotificationSettingsPage.saved');
+      },
       (failure) => isAnswered(failure) && this.say.toast('NotificationSettingsPage.failed'),
     );
     this.savePrefs();
+  }
+
+  /** The cloud takes the whole list: what another phone has chosen meanwhile stays in it. */
+  private saveChosen(ok: Ok<string[]>, err: Err) {
+    this.ds.getUserNotificationTypes(({ notification_pref: known }) => {
+      const notification_pref = this.types_noti
+        .value()!
+        .map(({ value }) => value)
+        .filter((value) => this.chosen().get(value) ?? known.includes(value));
+      this.ds.postSetUserNotificationTypes({ notification_pref }, () => ok(notification_pref), err);
+    }, err);
   }
 
   private savePrefs() {
