@@ -275,30 +275,78 @@ test('the cloud hears a device’s new secret in the end, whoever leaves or rest
   expect(await told()).toHaveLength(1);
 });
 
-test('a plug whose setup was cut off when it had joined the Wi-Fi goes on with its name', async ({
-  page,
-  platform,
-}) => {
+for (const [way, isKnown] of [
+  ['by its id', true],
+  ['without one', false],
+] as const)
+  test(`a plug whose setup was cut off when it had joined the Wi-Fi goes on with its name, ${way}`, async ({
+    page,
+    platform,
+  }) => {
+    await open(page, platform);
+    await contact(page, platform);
+    await configure(page);
+    await platform.post('clock', { advanceMs: 15_000 });
+    await page.clock.fastForward(8000);
+    await expect(step(page)).toContainText('Configuration Done!', { timeout: 15_000 });
+    await page.reload();
+
+    await page.getByRole('tab', { name: 'Settings' }).click();
+    await shown(page).locator('ui-row').getByText('Devices', { exact: true }).click();
+    await shown(page).getByRole('button', { name: 'Add Device' }).click();
+    await step(page).getByRole('button', { name: 'Heavy Plug', exact: true }).first().click();
+    await press(page, 'Next');
+    if (isKnown) {
+      await press(page, 'Enter Device ID Manually');
+      await dialog(page).getByPlaceholder('Device ID').fill(lamp);
+      await answer(page, 'Ok');
+      await press(page, 'Next');
+    } else {
+      await press(page, 'Skip');
+      await answer(page, 'Continue');
+    }
+    await expect(title(page)).toHaveText('3. Name Your Device');
+    await step(page).getByRole('textbox').fill('Reading Lamp');
+    await press(page, 'Create Device');
+    await answer(page, 'Okay');
+    await expect(shown(page).locator('ui-row', { hasText: 'Reading Lamp' })).toBeVisible();
+  });
+
+test('a plug that somebody else has set up since is set up anew', async ({ page, platform }) => {
+  platform.expectLog(/403/);
   await open(page, platform);
   await contact(page, platform);
   await configure(page);
   await platform.post('clock', { advanceMs: 15_000 });
   await page.clock.fastForward(8000);
-  await expect(step(page)).toContainText('Configuration Done!', { timeout: 15_000 });
-  await page.reload();
+  await press(page, 'Next');
+  await step(page).getByRole('textbox').fill('Reading Lamp');
+  // The cloud does not believe its secret, also after a new sign-in.
+  await platform.post('fault', { path: 'userdevices/new', status: 403, times: 2 });
+  await press(page, 'Create Device');
+  await answer(page, 'Okay');
+  await expect(page.locator('ion-alert')).toHaveCount(0);
+  await press(page, 'Cancel');
+  await answer(page, 'Exit');
+  await expect(page.locator('ion-modal')).toHaveCount(0);
 
-  await page.getByRole('tab', { name: 'Settings' }).click();
-  await shown(page).locator('ui-row').getByText('Devices', { exact: true }).click();
   await shown(page).getByRole('button', { name: 'Add Device' }).click();
   await step(page).getByRole('button', { name: 'Heavy Plug', exact: true }).first().click();
   await press(page, 'Next');
-  await press(page, 'Enter Device ID Manually');
-  await dialog(page).getByPlaceholder('Device ID').fill(lamp);
-  await answer(page, 'Ok');
-  await press(page, 'Next');
-  await expect(title(page)).toHaveText('3. Name Your Device');
-  await step(page).getByRole('textbox').fill('Reading Lamp');
-  await press(page, 'Create Device');
-  await answer(page, 'Okay');
-  await expect(shown(page).locator('ui-row', { hasText: 'Reading Lamp' })).toBeVisible();
+  await press(page, 'Skip');
+  await expect(title(page)).toHaveText('3. Connect to Device WiFi');
+});
+
+test('who hears no answer to the settings learns that the device may have to be reset', async ({
+  page,
+  platform,
+}) => {
+  await open(page, platform);
+  await contact(page, platform);
+  await platform.post('power', { devices: { [lamp]: { lan: 'hang' } } });
+  await choose(page, 'Lake House', 'open-sesame');
+  await answer(page, 'Confirm Password');
+  await expect(step(page)).toContainText('Sending data to the Device');
+  await page.clock.fastForward(16_000);
+  await expect(step(page)).toContainText('must be reset before it can be set up again');
 });

@@ -51,6 +51,39 @@ test('a lamp that joins by broadcast is named and switched', async ({ page, plat
   await switchOn(page, platform, 'a4cf12000101', 'Study', 'Switch 1');
 });
 
+test('a lamp whose setup was cut off when it had joined by broadcast goes on with its name', async ({
+  page,
+  platform,
+}) => {
+  await openDevices(page, platform);
+  await reset(page, 'Three Switches');
+  await sendWifi(page);
+  await expect(step(page)).toContainText('Configuration Done');
+  await page.reload();
+
+  const add = async () => {
+    await shown(page).getByRole('button', { name: 'Add Device' }).click();
+    await press(page, 'Three Switches');
+    await press(page, 'Next');
+  };
+  await add();
+  await expect(dialog(page)).toContainText('Three Switches: this device has joined the Wi-Fi');
+  await answer(page, 'Another Device');
+  await expect(title(page)).toHaveText('2. Configuration Mode');
+  await press(page, 'Back');
+  await press(page, 'Next');
+  await answer(page, 'Continue');
+  await expect(title(page)).toHaveText('2. Name Your Device');
+  await nameIt(page, 'Reading Lamp', 'Create Device');
+  await answer(page, 'Okay');
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await add();
+  await expect(title(page)).toHaveText('2. Configuration Mode');
+  await press(page, 'Back');
+  await press(page, 'Back');
+  await switchOn(page, platform, 'a4cf12000101', 'Study', 'Switch 1');
+});
+
 test('who leaves a lamp that is on the Wi-Fi, but in no home, learns that it must be reset', async ({
   page,
   platform,
@@ -74,6 +107,26 @@ test('who leaves a lamp that is on the Wi-Fi, but in no home, learns that it mus
   await expect(dialog(page)).toContainText(loss);
   await answer(page, 'Exit');
   await expect(page.locator('ion-modal')).toHaveCount(0);
+});
+
+test('a lamp that another phone has named first stays as it is, unless the user wants it anew', async ({
+  page,
+  platform,
+}) => {
+  const lamp = 'a4cf12000101';
+  await openDevices(page, platform);
+  await reset(page, 'Three Switches');
+  await sendWifi(page);
+  await expect(step(page)).toContainText('Configuration Done');
+  await press(page, 'Next');
+  const { cs } = await platform.device(lamp);
+  const named = { device: lamp, home: 'lake-house', name: 'Desk Lamp', cs };
+  await platform.ask('ravi', 'userdevices/new', named);
+  await nameIt(page, 'Reading Lamp', 'Create Devices');
+  await expect(dialog(page)).toContainText('in this home with the name Desk Lamp');
+  await answer(page, 'Cancel');
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+  expect((await platform.device(lamp)).device_name).toBe('Desk Lamp');
 });
 
 test('a lamp that gets its network by Bluetooth is named and switched', async ({
@@ -331,6 +384,23 @@ test('a camera reads the Wi-Fi from the screen; one that the cloud does not take
   await step(page).getByRole('textbox').fill('Gate Camera');
   await press(page, 'Create Devices');
   await expect(page.locator('ion-modal')).toHaveCount(0);
+  await expect(shown(page).locator('ui-row', { hasText: 'Gate Camera' })).toBeVisible();
+});
+
+test('a camera that the cloud has taken stays, although the answer was lost', async ({
+  page,
+  platform,
+}) => {
+  platform.expectLog(/ERR_/);
+  await openDevices(page, platform);
+  await reset(page, 'Camera');
+  await platform.post('fault', { path: 'userdevices/new', lost: true });
+  await sendWifi(page);
+  await press(page, 'Done, I heard a prompt');
+  await platform.post('clock', { advanceMs: 5000 });
+  await expect(title(page)).toHaveText('5. Name Your Device');
+  await step(page).getByRole('textbox').fill('Gate Camera');
+  await press(page, 'Create Devices');
   await expect(shown(page).locator('ui-row', { hasText: 'Gate Camera' })).toBeVisible();
 });
 

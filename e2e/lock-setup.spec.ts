@@ -295,6 +295,62 @@ test('a gateway joins the Wi-Fi with the right password, and each way back has i
   await expect(shown(page).getByText('Hall Gateway', { exact: true })).toBeVisible();
 });
 
+test('a gateway whose registration was cut off is offered again, with the Wi-Fi that it has joined', async ({
+  page,
+  platform,
+}) => {
+  platform.expectLog(/500|ERR_/);
+  const scan = async () => {
+    await shown(page).getByRole('button', { name: 'Add Device' }).click();
+    await press(page, 'Lock Gateway');
+    await press(page, 'Next');
+    await step(page).getByRole('checkbox').click();
+    await press(page, 'Next');
+    await expect(step(page)).toContainText('Scanning for devices nearby');
+  };
+  await page.clock.install();
+  await openDevices(page, platform);
+  await scan();
+  await pick(page, newGateway);
+  await network(page, 'Lake House');
+  await password(page).fill('open-sesame');
+  await answer(page, 'Please enter the Wi-Fi password');
+  await answer(page, 'If the given password is wrong', 'Confirm Password');
+  await platform.post('fault', { path: 'userdevices/gateway/tp1', status: 500 });
+  await press(page, 'Next');
+  await expect(step(page)).toContainText('(ETGI200)');
+  await press(page, 'Go Back');
+  await answer(page, 'The gateway is not in your home yet', 'Exit');
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+
+  // The cloud takes it, and the application closes before it hears so.
+  await scan();
+  await page.clock.runFor(10_500);
+  await pick(page, newGateway);
+  await platform.post('fault', { path: 'userdevices/gateway/tp1', lost: true });
+  await press(page, 'Next');
+  await expect(step(page)).toContainText('(ETGI200)');
+  await page.reload();
+
+  await expect(shown(page).locator('ui-row').first()).toBeVisible();
+  await scan();
+  await page.clock.runFor(10_500);
+  await pick(page, newGateway);
+  await expect(step(page)).not.toContainText('No Wi-Fi is chosen');
+  await step(page).getByRole('textbox').fill('Hall Gateway');
+  await press(page, 'Next');
+  await expect(step(page)).toContainText('Device added successfully');
+  expect(await platform.device(newGateway)).toMatchObject({
+    device_name: 'Hall Gateway',
+    device_config: { modelNum: 'G2', networkName: 'Lake House' },
+  });
+  await press(page, 'Done');
+
+  await scan();
+  await page.clock.runFor(10_500);
+  await expect(step(page)).toContainText('No nearby Devices Found');
+});
+
 test('a gateway without Wi-Fi is said to be offline, before it is added and afterwards', async ({
   page,
   platform,

@@ -60,16 +60,12 @@ const actions = [
   template: `
     <ui-modal-header [title]="'DeviceHealthPage.title' | translate" />
     <ion-content class="narrow">
-      @let message = details().message;
       @let strength = details().signalStrength;
-      @if (message || strength) {
+      @if (details().message || strength) {
         <ion-list>
           <ion-list-header>{{ 'DeviceHealthPage.historical' | translate }}</ion-list-header>
-          @if (message) {
-            <ui-row
-              [label]="'DeviceHealthPage.uptime' | translate"
-              [description]="'DeviceHealthPage.current' | translate: { message }"
-            />
+          @if (details().message) {
+            <ui-row [label]="'DeviceHealthPage.uptime' | translate" [description]="uptime()" />
           }
           @if (strength) {
             <ui-row
@@ -129,6 +125,15 @@ export class DeviceHealthPage implements OnInit {
   private readonly ifGone = ifDeviceGone();
   private readonly probe = inject(DeviceProbe);
   private readonly say = inject(Say);
+
+  /** The cloud tells it in English. */
+  protected readonly uptime = computed(() => {
+    const { message = '' } = this.details();
+    const days = /^uptime of the device is (\d+) days$/.exec(message)?.[1];
+    return days
+      ? this.say.text('DeviceHealthPage.days', { days })
+      : this.say.text('DeviceHealthPage.current', { message });
+  });
 
   protected readonly liveData = reading<DeviceDetails>((ok, err) => {
     const { wd_id, device_info = {} } = this.device();

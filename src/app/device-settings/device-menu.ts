@@ -12,6 +12,7 @@ import {
   wifiOutline,
 } from 'ionicons/icons';
 import { AppConstants } from '../core/brand/app-constants';
+import { deviceTypeName } from '../core/devices/device-type-name';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
@@ -201,7 +202,7 @@ export class DeviceMenu {
       {
         wifi_hot_name: wifi_exp + device_id,
         type_name: dev_type,
-        type_alias_name: alias_name,
+        type_alias_name: this.say.text(deviceTypeName(alias_name)),
         device_id,
         apikey,
         apiSecret,

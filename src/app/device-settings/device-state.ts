@@ -1,6 +1,7 @@
 import { computed, inject, linkedSignal, Service, untracked } from '@angular/core';
 import { AppConstants } from '../core/brand/app-constants';
 import { TyDevice, TyService } from '../core/cameras/ty.service';
+import { deviceTypeName } from '../core/devices/device-type-name';
 import { HomeConnection } from '../core/devices/home-connection';
 import { Say } from '../core/dialogs/say.service';
 import { homeRecords } from '../core/homes/home-records';
@@ -76,7 +77,9 @@ export class DeviceState {
       { label: 'SwitchBoardDisplayPage.name', value: device.device_name },
       {
         label: 'SwitchBoardDisplayPage.type',
-        value: device.device_info?.device_Type?.alias_name ?? device.device_type ?? '',
+        value: this.say.text(
+          deviceTypeName(device.device_info?.device_Type?.alias_name ?? device.device_type),
+        ),
       },
       {
         label: 'SwitchBoardDisplayPage.home',

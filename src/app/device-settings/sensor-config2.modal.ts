@@ -15,7 +15,7 @@ import { ModalHeader } from '../ui/modal-header';
 import { ReadingRow } from '../ui/reading-row';
 import { Select } from '../ui/select';
 import { ifDeviceGone } from '../core/devices/if-device-gone';
-import { Chosen, presentIn, Slot, slotSettings, slotsOf } from './sensor-slots';
+import { Chosen, presentIn, Slot, slotSettings, slotsOf, wordFor } from './sensor-slots';
 
 /** Tells a device which sensor was plugged into which of its slots. */
 @Component({
@@ -27,7 +27,7 @@ import { Chosen, presentIn, Slot, slotSettings, slotsOf } from './sensor-slots';
       <ion-list>
         @for (slot of slots(); track slot.no) {
           <ui-select
-            [label]="slot.name"
+            [label]="nameOf(slot)"
             [choices]="choicesOf(slot)"
             [disabled]="configure.busy()"
             [value]="chosen()[$index]"
@@ -88,9 +88,11 @@ export class SensorConfig2Page implements OnInit {
     this.chosen.set(slots.map((slot) => presentIn(slot, settings.all_settings!, this.sns())));
   }
 
+  protected nameOf = ({ name }: Slot) => this.say.text(...wordFor(name));
+
   protected choicesOf = ({ sensors }: Slot) => [
     { label: this.say.text('SensorConfig2Page.none'), value: -1 },
-    ...sensors.map(({ name }, value) => ({ label: name, value })),
+    ...sensors.map(({ name }, value) => ({ label: this.say.text(...wordFor(name)), value })),
   ];
 
   protected choose = (at: number, choice: Chosen) =>

@@ -1,5 +1,5 @@
 import { Sensor, SensorSettings } from '../core/model/device-config';
-import { Chosen, presentIn, slotSettings, slotsOf } from './sensor-slots';
+import { Chosen, presentIn, slotSettings, slotsOf, wordFor } from './sensor-slots';
 
 const sensor = (name: string, type: number): Sensor => ({
   name,
@@ -38,6 +38,14 @@ describe('sensor slots', () => {
       s3_on: 0,
     });
     expect(slotSettings(slots.slice(0, 1), [undefined], templates)).toEqual({ s1_on: 1 });
+  });
+
+  it('have names in the user’s language, or the cloud’s', () => {
+    expect(['Slot 12', 'Motion', 'Slot A'].map(wordFor)).toEqual([
+      ['SensorConfig2Page.slot', { no: '12' }],
+      ['Sensor.motion'],
+      ['Slot A'],
+    ]);
   });
 
   it('are unknown where the cloud tells only half', () => {

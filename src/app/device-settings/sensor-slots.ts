@@ -7,6 +7,21 @@ export interface Slot {
   sensors: Sensor[];
 }
 
+const sensorNames: Record<string, string | undefined> = {
+  Temperature: 'Sensor.temperature',
+  Humidity: 'Sensor.humidity',
+  Motion: 'Sensor.motion',
+  Light: 'Sensor.light',
+  Gas: 'Sensor.gas',
+  Dust: 'Sensor.dust',
+};
+
+/** What a slot or a sensor is called on the screen: a text of the dictionary, or else the cloud's word. */
+export function wordFor(name: string): [text: string, values?: object] {
+  const no = /^Slot (\d+)$/.exec(name)?.[1];
+  return no ? ['SensorConfig2Page.slot', { no }] : [sensorNames[name] ?? name];
+}
+
 /** The place of the chosen sensor in the slot's list, -1 for none; undefined for one that the list lacks. */
 export type Chosen = number | undefined;
 

@@ -1,8 +1,10 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
+import { deviceTypeName } from '../core/devices/device-type-name';
+import { Say } from '../core/dialogs/say.service';
 import { timeText } from '../core/language/times';
 import { WarrantyRecord } from '../core/rest/devices.calls';
 import { ModalHeader } from '../ui/modal-header';
@@ -52,6 +54,7 @@ const statuses = {
 export class WarrantyDetailsPage {
   readonly details = input.required<WarrantyRecord>();
   protected readonly statuses = statuses;
+  private readonly say = inject(Say);
   protected readonly status = computed(() => {
     const endMs = Date.parse(this.details().warranty?.expiry_date ?? '');
     if (!endMs) return 'unknown';
@@ -63,7 +66,7 @@ export class WarrantyDetailsPage {
       { label: 'WarrantyDetailsPage.name', value: device_name },
       {
         label: 'WarrantyDetailsPage.type',
-        value: device_info?.device_Type?.alias_name ?? device_type,
+        value: this.say.text(deviceTypeName(device_info?.device_Type?.alias_name ?? device_type)),
       },
       {
         label: 'WarrantyDetailsPage.start',

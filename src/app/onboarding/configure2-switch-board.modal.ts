@@ -86,7 +86,11 @@ import { Provisioning } from './provisioning';
             drawing="failed"
             [heading]="failure[0] | translate"
             [text]="failure[1] | translate: names()"
-          />
+          >
+            @if (failure[2]; as loss) {
+              <p>{{ loss | translate }}</p>
+            }
+          </ui-setup-view>
         }
       }
       @if (provisioning.retry_enabled()) {

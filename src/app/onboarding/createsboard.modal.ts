@@ -3,8 +3,8 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { barcodeOutline, helpOutline, keypadOutline } from 'ionicons/icons';
 import { AppConstants } from '../core/brand/app-constants';
+import { deviceTypeName } from '../core/devices/device-type-name';
 import { AlertService } from '../core/dialogs/alert.service';
-import { LoaderService } from '../core/dialogs/loader.service';
 import { Say } from '../core/dialogs/say.service';
 import { newestOnly } from '../core/pages/attempts';
 import { suspendOfflineScreen } from '../core/rest/cloud-connection';
@@ -12,6 +12,7 @@ import { BarcodeScanner } from '../platform/barcode-scanner/barcode-scanner';
 import { SetupFrame } from '../ui/setup/setup-frame';
 import { SetupStep } from '../ui/setup/setup-step';
 import { SetupView } from '../ui/setup/setup-view';
+import { cutOffSetups } from './cut-off-setups';
 import { catalogueOf } from './device-catalogue';
 import { deviceCheck, KnownDevice } from './device-check';
 import { JoinedDevices } from './joined-devices';
@@ -64,7 +65,7 @@ interface Named {
             </button>
           }
           @if (withoutId()) {
-            <button type="button" class="panel way" (click)="goToNextPage()">
+            <button type="button" class="panel way" (click)="skip()">
               <ion-icon aria-hidden="true" [icon]="icons.helpOutline" />
               {{ 'CreatesboardPage.skipDeviceId' | translate }}
             </button>
@@ -100,8 +101,8 @@ export class CreatesboardPage {
   });
   private readonly alert = inject(AlertService);
   private readonly check = deviceCheck();
+  private readonly cutOff = cutOffSetups(this.step);
   private readonly joined = inject(JoinedDevices);
-  private readonly loader = inject(LoaderService);
   private readonly newest = newestOnly();
   private readonly say = inject(Say);
   private readonly scanner = inject(BarcodeScanner);
@@ -167,6 +168,8 @@ export class CreatesboardPage {
     take(await this.check(id, this.step.homeId, { device_pin: pin || null }));
   }
 
+  protected skip = () => this.cutOff(this.type_details(), () => this.goToNextPage());
+
   /** Without an id the device is the one that answers on its own access point. */
   protected async goToNextPage(named?: Named) {
     const { step } = this;
@@ -183,13 +186,14 @@ export class CreatesboardPage {
     };
 
     const isGsm = type_details.connectivity_type === CONNECTIVITY.GSM;
-    const joined =
-      named?.known?.where === 'nowhere' &&
-      (await this.loader.during(this.joined.recall(step.homeId, named.id)));
+    const [joined] =
+      named?.known?.where === 'nowhere'
+        ? await this.joined.recall(step.homeId, ({ device }) => device === named.id)
+        : [];
     if (joined || (named && isGsm)) {
       const { Createsboard2Page } = await import('./createsboard2.modal');
       return void step.forward(Createsboard2Page, {
-        devices: [joined || new_device],
+        devices: [joined ?? new_device],
         flash_mode: false,
         can_go_back: !joined,
       });
@@ -204,7 +208,7 @@ export class CreatesboardPage {
       device_details: {
         wifi_hot_name: wifi_exp + (named?.id ?? unknownId),
         type_name: identifier,
-        type_alias_name: alias_name,
+        type_alias_name: this.say.text(deviceTypeName(alias_name)),
         device_id: named?.id,
       },
       new_device,

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { HomeConnection } from '../core/devices/home-connection';
-import { DeviceType } from '../core/model/device-type';
+import { DeviceExistsReply, DeviceType } from '../core/model/device-type';
 import { Err, Ok } from '../core/model/http-error';
 import { DataService } from '../core/rest/data.service';
 import { SETUP_CHAIN } from '../ui/setup/setup-step';
@@ -16,14 +16,20 @@ describe('Createsboard2Page', () => {
     asked = [];
     const postCreateSboard = ({ device }: { device: string }, ok: Ok<object>, err: Err) => {
       asked.push(device);
-      if (refused.has(device)) err();
+      if (refused.has(device)) err({ status: 500 });
       else ok({});
+    };
+    const ds = {
+      getHomesRooms: () => undefined,
+      postCheckExistingDevice: (_: object, ok: Ok<DeviceExistsReply>) =>
+        ok({ status: 1, meta: { device_Type: { identifier: 'SW', alias_name: 'Switch' } } }),
+      postCreateSboard,
     };
     TestBed.configureTestingModule({
       providers: [
         provideRouter([]),
         { provide: SETUP_CHAIN, useValue: { homeId: 'H', steps: [] } },
-        { provide: DataService, useValue: { getHomesRooms: () => undefined, postCreateSboard } },
+        { provide: DataService, useValue: ds },
         { provide: HomeConnection, useValue: { listen: () => undefined } },
       ],
     });

@@ -3,6 +3,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AppConstants } from '../core/brand/app-constants';
+import { deviceTypeName } from '../core/devices/device-type-name';
 import { askFirst } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { DeviceSecrets } from '../core/homes/device-secrets';
@@ -66,7 +67,7 @@ const isStranded = ({ device, added }: Entry) =>
         @let type = entry.device.type;
         <ion-list>
           @if (flash_mode()) {
-            <ion-list-header>{{ type.alias_name }} {{ entry.device.device }}</ion-list-header>
+            <ion-list-header>{{ typeOf(entry.device) }} {{ entry.device.device }}</ion-list-header>
           }
           @if (entry.added()) {
             <ui-row [label]="entry.name()" [value]="'Createsboard2Page.added' | translate" />
@@ -145,10 +146,13 @@ export class Createsboard2Page {
 
   private readonly finish = () => this.step.finish('REFRESH');
 
+  protected typeOf = ({ type }: NewDevice) => this.say.text(deviceTypeName(type.alias_name));
+
   /** Tells apart what stands there for each of several devices. */
-  protected nameOf(control: string, { device: { device, type } }: Entry) {
+  protected nameOf(control: string, { device }: Entry) {
     if (this.entries().length < 2) return undefined;
-    const values = { control: this.say.text(control), type: type.alias_name, device };
+    const type = this.typeOf(device);
+    const values = { control: this.say.text(control), type, device: device.device };
     return this.say.text('Createsboard2Page.of', values);
   }
 
@@ -167,35 +171,30 @@ export class Createsboard2Page {
   protected readonly create = oneRun(async () => {
     const missing = this.missing();
     if (missing) {
-      const { device, type } = missing.of;
       const [head, text] = texts[missing.what];
-      return this.say.alert(head, text, { device, type: type.alias_name });
+      const values = { device: missing.of.device, type: this.typeOf(missing.of) };
+      return this.say.alert(head, text, values);
     }
-    await (this.flash_mode() ? this.createAll() : this.createOne(this.entries()[0]!));
-  });
-
-  private async createOne(entry: Entry) {
-    if (!(await this.isFree(entry.device)) || !(await this.add(entry))) return;
-    void this.finish();
-    this.say.alert('common.success', 'Createsboard2Page.success');
-  }
-
-  /** Those that were added stay so; the next attempt is for the others. */
-  private async createAll() {
+    // Those that were added stay so; the next attempt is for the others.
     const waiting = this.entries().filter(({ added }) => !added());
     const outcomes = await Promise.all(waiting.map((entry) => this.add(entry)));
-    if (outcomes.every(Boolean)) await this.finish();
-  }
+    if (outcomes.includes('failed')) return;
+    void this.finish();
+    if (!this.flash_mode() && outcomes.includes('added'))
+      this.say.alert('common.success', 'Createsboard2Page.success');
+  });
 
-  private async add({ device, name, room, added }: Entry) {
+  private async add(entry: Entry) {
+    const { device, name, room, added } = entry;
+    const claim = await this.claim(entry);
+    if (claim !== 'free') return claim;
     const place = { name: name().trim(), room_id: room()?._id ?? null };
     const isAdded = await this.register(device, place);
     added.set(isAdded);
-    if (!isAdded) {
-      this.hasFailed.set(true);
-      this.checkRoom(room);
-    }
-    return isAdded;
+    if (isAdded) return 'added';
+    this.hasFailed.set(true);
+    this.checkRoom(room);
+    return 'failed';
   }
 
   /** Somebody may have deleted the one that was chosen. */
@@ -207,15 +206,17 @@ export class Createsboard2Page {
     });
   }
 
-  /** Whether the device has no home, or the user agrees to take it from there. */
-  private async isFree(device: NewDevice) {
+  /** A device is free that has no home, or that the user wants to take from there; otherwise it may be kept as it is. */
+  private async claim({ device, name, added }: Entry): Promise<'free' | 'kept' | 'failed'> {
+    // Its platform has registered it already.
+    if (device.UDid) return 'free';
     const isAsked = device.type.connectivity_type !== BLE;
     const known = isAsked ? await this.check(device.device, this.step.homeId) : device.known;
     if (known === 'refused' || known === 'failed') {
       this.hasFailed.set(true);
-      return false;
+      return 'failed';
     }
-    if (!known || known.where === 'nowhere') return true;
+    if (!known || known.where === 'nowhere') return 'free';
 
     const isHere = known.where === 'this home';
     const [head, text] = isHere ? texts[known.name ? 'Named' : 'Here'] : texts.Elsewhere;
@@ -224,16 +225,15 @@ export class Createsboard2Page {
       { head, text, ok: 'Createsboard2Page.replace', values: { name: known.name } },
       () => (answer.agreed = true),
     );
-    if (!answer.agreed) this.keepOld(device, isHere);
-    return answer.agreed;
-  }
-
-  /** The device stays what it was, but proves itself by its new secret from now on. */
-  private keepOld({ device, cs }: NewDevice, isHere: boolean) {
-    if (isHere && cs) {
-      this.secrets.keep(device, cs);
-      void this.secrets.tell(device);
+    if (answer.agreed) return 'free';
+    // It proves itself by its new secret from now on.
+    if (isHere && device.cs) {
+      this.secrets.keep(device.device, device.cs);
+      void this.secrets.tell(device.device);
     }
-    if (!this.can_go_back()) void this.finish();
+    if (this.can_go_back()) return 'failed';
+    name.set(known.name ?? name());
+    added.set(true);
+    return 'kept';
   }
 }

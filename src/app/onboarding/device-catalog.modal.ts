@@ -6,6 +6,7 @@ import { searchOutline } from 'ionicons/icons';
 import { CamerasModals } from '../cameras/cameras.modals';
 import { AppConstants } from '../core/brand/app-constants';
 import { ENVIRONMENT } from '../core/brand/environment';
+import { deviceTypeName } from '../core/devices/device-type-name';
 import { notAvailable } from '../core/dialogs/not-available';
 import { Say } from '../core/dialogs/say.service';
 import { piecesOf } from '../core/language/marked-text';
@@ -21,6 +22,7 @@ import { Field } from '../ui/field';
 import { ReadingRow } from '../ui/reading-row';
 import { SetupFrame } from '../ui/setup/setup-frame';
 import { SetupStep } from '../ui/setup/setup-step';
+import { cutOffSetups } from './cut-off-setups';
 import { camera, catalogueOf, isFound, nextStepOf } from './device-catalogue';
 import { deviceCategories } from './device-categories';
 import { ChosenType } from './new-device';
@@ -84,7 +86,7 @@ const endings: Record<string, string> = {
                     />
                   }
                 </span>
-                {{ type.alias_name }}
+                {{ nameOf(type) }}
               </button>
               @if (isChosen && type.dimmers.length) {
                 <div class="dimmers">
@@ -132,11 +134,12 @@ export class DeviceCatalogPage {
     const types = this.types.value() ?? [];
     const [, codes] = this.category();
     if (this.sought())
-      return [...types, camera].filter(({ alias_name }) => isFound(alias_name, this.sought()));
+      return [...types, camera].filter((type) => isFound(this.nameOf(type), this.sought()));
     return codes.length ? types.filter(({ identifier }) => codes.includes(identifier)) : types;
   });
   private readonly ds = inject(DataService);
   private readonly broadcast = inject(SmartConfig);
+  private readonly cutOff = cutOffSetups(this.step);
   private readonly cameraPlatform = inject(CameraPlatform);
   private readonly cameras = inject(CamerasModals);
   private readonly locks = inject(LocksModals);
@@ -157,6 +160,8 @@ export class DeviceCatalogPage {
     const ending = this.say.text(endings[place] ?? 'DeviceCatalogPage.nth');
     return piecesOf(this.say.text('DeviceCatalogPage.use', { number, ending }));
   }
+
+  protected nameOf = ({ alias_name }: ChosenType) => this.say.text(deviceTypeName(alias_name));
 
   protected pictureOf = ({ identifier }: ChosenType) =>
     this.pictures + (AppConstants.device_types[identifier]?.img_group ?? identifier);
@@ -194,7 +199,7 @@ export class DeviceCatalogPage {
         if (this.cameraPlatform.present || this.phone.kind === 'browser') return this.reset(type);
         return this.say.alert('common.opps', 'NoPlugin.cameras');
       case 'reset':
-        return this.reset(type);
+        return this.cutOff(type, () => this.reset(type));
       case 'identify': {
         const { CreatesboardPage } = await import('./createsboard.modal');
         return void step.forward(CreatesboardPage, { type_details: type });

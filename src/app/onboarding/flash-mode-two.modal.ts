@@ -14,6 +14,8 @@ import { SetupFrame } from '../ui/setup/setup-frame';
 import { SetupSign } from '../ui/setup/setup-sign';
 import { SetupStep } from '../ui/setup/setup-step';
 import { SetupView } from '../ui/setup/setup-view';
+import { JoinedDevices } from './joined-devices';
+import { NewDevice } from './new-device';
 import { ProofList } from './proof-list';
 import { proofs } from './proofs';
 
@@ -27,6 +29,13 @@ const failures = {
   wifiChanged: ['FlashModeTwoPage.wifiChanged', 'FlashModeTwoPage.wifiChangedText'],
 } as const;
 const progress = { broadcasting: 20, reporting: 50, proving: 75 };
+
+const newDeviceOf = (joined: SmartConfigDevice): NewDevice => ({
+  device: joined.device_id,
+  type: joined.device_Type,
+  wubo_device_id: joined.wubo_device_id,
+  cs: joined.cs,
+});
 
 /** Tells new devices the Wi-Fi by broadcast, and waits until those that joined it have proved themselves. */
 @Component({
@@ -95,7 +104,9 @@ export class FlashModeTwoPage implements OnInit {
   protected readonly step = new SetupStep();
   protected readonly icons = { flash, sync };
   protected readonly failures = failures;
-  protected readonly proofs = proofs();
+  protected readonly proofs = proofs((device) =>
+    this.others.keep(this.step.homeId, newDeviceOf(device)),
+  );
   protected readonly moment = signal<keyof typeof progress | keyof typeof failures>('broadcasting');
   protected readonly failure = computed(() => {
     const moment = this.moment();
@@ -110,6 +121,7 @@ export class FlashModeTwoPage implements OnInit {
     return this.canGoOn() ? 100 : progress[this.moment() as keyof typeof progress];
   });
   private readonly ds = inject(DataService);
+  private readonly others = inject(JoinedDevices);
   private readonly reporting = oneRequest();
   private readonly smartConfig = inject(SmartConfig);
   private readonly start = timedAttempts();
@@ -188,12 +200,7 @@ export class FlashModeTwoPage implements OnInit {
 
   protected async goToCreateSboard2() {
     const { Createsboard2Page } = await import('./createsboard2.modal');
-    const devices = this.proofs.proved().map(({ device_id, device_Type, wubo_device_id, cs }) => ({
-      device: device_id,
-      type: device_Type,
-      wubo_device_id,
-      cs,
-    }));
+    const devices = this.proofs.proved().map(newDeviceOf);
     await this.step.forward(Createsboard2Page, { devices, flash_mode: true, can_go_back: false });
   }
 }

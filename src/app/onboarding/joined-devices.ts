@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { HomeConnection } from '../core/devices/home-connection';
+import { LoaderService } from '../core/dialogs/loader.service';
 import { EventsService } from '../core/events.service';
 import { delay } from '../core/help/time';
 import { keptList } from '../core/homes/kept-list';
@@ -21,18 +22,23 @@ export class JoinedDevices {
     'joined_devices',
     ({ device }) => device.device,
   );
+  private readonly loader = inject(LoaderService);
   private readonly mqtt = inject(DeviceMqttService);
 
   keep = (home: string, device: NewDevice) => void this.list.keep({ home, device });
   /** `device` is the device's own id. */
   forget = (device: string) => void this.list.drop(device);
 
-  /** Only one that is heard: whoever has reset it gives it a Wi-Fi anew. */
-  async recall(home: string, id: string): Promise<NewDevice | undefined> {
-    const known = (await this.list.all()).find(
-      (one) => one.home === home && one.device.device === id,
+  /** Only those that are heard: whoever has reset one gives it a Wi-Fi anew. */
+  async recall(home: string, isMeant: (device: NewDevice) => boolean): Promise<NewDevice[]> {
+    const known = (await this.list.all())
+      .filter((one) => one.home === home && isMeant(one.device))
+      .map(({ device }) => device);
+    if (!known.length) return [];
+    const areHeard = await this.loader.during(
+      Promise.all(known.map(({ device }) => this.isHeard(device))),
     );
-    return known && (await this.isHeard(id)) ? known.device : undefined;
+    return known.filter((_, at) => areHeard[at]);
   }
 
   private async isHeard(id: string): Promise<boolean> {

@@ -2,7 +2,6 @@ import { Component, DestroyRef, inject, input, signal, OnInit } from '@angular/c
 import { TranslatePipe } from '@ngx-translate/core';
 import { sync } from 'ionicons/icons';
 import { TyService } from '../core/cameras/ty.service';
-import { UserDevice } from '../core/model/device';
 import { DeviceExistsReply, DeviceType } from '../core/model/device-type';
 import { DataService } from '../core/rest/data.service';
 import { answerOf } from '../core/requests';
@@ -13,6 +12,7 @@ import { SetupFrame } from '../ui/setup/setup-frame';
 import { SetupSign } from '../ui/setup/setup-sign';
 import { SetupStep } from '../ui/setup/setup-step';
 import { SetupView } from '../ui/setup/setup-view';
+import { deviceCreation } from './device-creation';
 
 const progress = { pairing: 20, code: 50, adding: 75, failed: -100 };
 
@@ -79,6 +79,7 @@ export class PairCameraPage implements OnInit {
   protected readonly qrContent = signal('');
   /** A key of the dictionary, or the platform's own words. */
   protected readonly errMsg = signal('');
+  private readonly createRecord = deviceCreation();
   private readonly ds = inject(DataService);
   private readonly ty = inject(TyService);
   private isLeft = false;
@@ -128,8 +129,8 @@ export class PairCameraPage implements OnInit {
   private async create({ mac: device, deviceName: name, deviceId: ty_dev_id }: PairedCamera) {
     const meta = { ty_dev_id, ty_home_id: await this.ty.getTyHomeId() };
     const record = { device, home: this.step.homeId, name, meta };
-    const made = await answerOf<UserDevice>((ok, err) => this.ds.postCreateSboard(record, ok, err));
-    return made && { UDid: made._id, meta };
+    const creation = await this.createRecord(record);
+    return 'made' in creation && { UDid: creation.made._id, meta };
   }
 
   private remove = ({ deviceId }: PairedCamera) =>

@@ -2,6 +2,7 @@ import { Component, input } from '@angular/core';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { sync } from 'ionicons/icons';
+import { deviceTypeName } from '../core/devices/device-type-name';
 import { OutcomeSign } from '../ui/setup/outcome-sign';
 import { Row } from '../ui/row';
 import { SetupSign } from '../ui/setup/setup-sign';
@@ -39,7 +40,10 @@ const texts = {
       />
       <ion-list>
         @for (device of devices; track device.device_id) {
-          <ui-row [label]="device.device_Type.alias_name" [description]="device.device_id">
+          <ui-row
+            [label]="nameOf(device.device_Type.alias_name) | translate"
+            [description]="device.device_id"
+          >
             @let outcome = device.configured ? 'done' : of().isOver() ? 'failed' : 'busy';
             <ui-outcome-sign slot="end" [of]="outcome" [label]="texts[outcome] | translate" />
           </ui-row>
@@ -55,6 +59,7 @@ const texts = {
 })
 export class ProofList {
   readonly of = input.required<ReturnType<typeof proofs>>();
+  protected readonly nameOf = deviceTypeName;
   protected readonly texts = texts;
   protected readonly icons = { sync };
 }

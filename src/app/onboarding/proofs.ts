@@ -14,9 +14,10 @@ const verdictMs = 180_000;
 
 /**
  * Waits until devices that joined the Wi-Fi have proved themselves over the broker: each says the
- * hash that the cloud gave for it, and its secret. The waiting ends with the calling page.
+ * hash that the cloud gave for it, and its secret; `proven` hears of each. The waiting ends with the
+ * calling page.
  */
-export function proofs() {
+export function proofs(proven: (device: SmartConfigDevice) => unknown) {
   const ds = inject(DataService);
   const mqtt = inject(DeviceMqttService);
   const { SMART_CONFIG_SUCCESS } = mqtt.getEventConstants();
@@ -57,12 +58,11 @@ export function proofs() {
     if (!('ev' in message) || typeof message.ev !== 'object') return;
     const { ev, device_id } = message;
     if (ev.name !== SMART_CONFIG_SUCCESS) return;
-    const isProof = (device: SmartConfigDevice) =>
-      device.device_id === device_id && device.hash === ev.val;
-    if (!devices().some(isProof)) return;
-    devices.update((all) =>
-      all.map((one) => (isProof(one) ? { ...one, cs: ev.cs ?? one.cs, configured: true } : one)),
-    );
+    const found = devices().find((one) => one.device_id === device_id && one.hash === ev.val);
+    if (!found) return;
+    const device = { ...found, cs: ev.cs ?? found.cs, configured: true };
+    devices.update((all) => all.map((one) => (one === found ? device : one)));
+    proven(device);
   }
 
   // Who slept or had no cloud has heard nothing. This must come before the limits that passed meanwhile.

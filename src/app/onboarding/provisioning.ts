@@ -28,7 +28,12 @@ const failures = {
   silent: ['Configure2SwitchBoardPage.unable', 'Configure2SwitchBoardPage.checkWifi'],
   wrong: ['Configure2SwitchBoardPage.wrong', 'Configure2SwitchBoardPage.wrongText'],
   refused: ['Configure2SwitchBoardPage.setUp', 'Configure2SwitchBoardPage.setUpText'],
-  lost: ['Configure2SwitchBoardPage.failed', 'Configure2SwitchBoardPage.checkWifi'],
+  // It may have its settings, whether or not it could say so.
+  lost: [
+    'Configure2SwitchBoardPage.failed',
+    'Configure2SwitchBoardPage.checkWifi',
+    'common.mustReset',
+  ],
   untold: ['Configure2SwitchBoardPage.failed', 'Configure2SwitchBoardPage.checkInternet'],
 } as const;
 
@@ -53,7 +58,7 @@ export class Provisioning {
    * 100 done; below 0 the step that failed.
    */
   readonly progress = signal<0 | 25 | 50 | 75 | 100 | -25 | -75 | -100>(0);
-  readonly failure = signal<readonly [head: string, text: string]>(['', '']);
+  readonly failure = signal<readonly [head: string, text: string, loss?: string]>(['', '']);
   /** The device may only be slow. */
   readonly retry_enabled = signal(false);
   deviceInfo: DeviceIdentity = { device: '', deviceId: '' };

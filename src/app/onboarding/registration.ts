@@ -5,6 +5,7 @@ import { DeviceSecrets } from '../core/homes/device-secrets';
 import { TyService } from '../core/cameras/ty.service';
 import { DataService } from '../core/rest/data.service';
 import { succeeds } from '../core/requests';
+import { deviceCreation } from './device-creation';
 import { JoinedDevices } from './joined-devices';
 import { NewDevice } from './new-device';
 
@@ -37,6 +38,7 @@ function registrationOf(device: NewDevice, home: string, { name, room_id }: Plac
 /** Brings a new device into a home and hears it from then on; answers whether that happened. */
 export function deviceRegistration(homeId: string) {
   const ds = inject(DataService);
+  const createRecord = deviceCreation();
   const connection = inject(HomeConnection);
   const joined = inject(JoinedDevices);
   const secrets = inject(DeviceSecrets);
@@ -44,8 +46,12 @@ export function deviceRegistration(homeId: string) {
 
   const create = async (device: NewDevice, place: Place) => {
     const record = registrationOf(device, homeId, place);
-    const isCreated = await succeeds((ok, err) => ds.postCreateSboard(record, ok, err));
-    if (!isCreated) return false;
+    const creation = await createRecord(record);
+    if ('failure' in creation) {
+      // Somebody else has set it up since: it must be reset before this phone knows its secret.
+      if (creation.failure.status === 403) joined.forget(device.device);
+      return false;
+    }
     secrets.forget(device.device);
     joined.forget(device.device);
     connection.listen([{ id: device.device, info: device.type }]);

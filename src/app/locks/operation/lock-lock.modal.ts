@@ -111,7 +111,7 @@ export class LockLockPage {
     if (!this.mayHappen()) return void this.close(0);
     void this.ask(
       {
-        head: 'common.exit',
+        head: 'LockLockPage.exit',
         text: 'LockLockPage.actionMightBeHappened',
         cancel: 'LockLockPage.wait',
         ok: 'LockLockPage.goBack',

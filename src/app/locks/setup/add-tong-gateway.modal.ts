@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -10,6 +10,7 @@ import { WifiPasswords } from '../../core/help/wifi-passwords';
 import { BLEService } from '../../core/locks/ble.service';
 import { TT_API_INTENTS } from '../../core/locks/lock-intents';
 import { newestOnly, oneRun } from '../../core/pages/attempts';
+import { Request } from '../../core/requests';
 import { DataService } from '../../core/rest/data.service';
 import { GatewayNetwork, ScannedGateway } from '../../platform/lock-platform/lock-platform';
 import { FoundNetwork, NetworkList } from '../../ui/setup/network-list';
@@ -18,7 +19,17 @@ import { withHeard } from './gateway-networks';
 import { LockSetup, Nearby } from './lock-setup';
 import { LockSetupFrame } from './lock-setup-frame';
 
-type Order = Parameters<DataService['postTongGatewayApi']>[0];
+/** What a gateway has told when it was set up, and the network that it has joined. */
+interface MadeGateway {
+  modelNum: string;
+  hardwareRevision: string;
+  firmwareRevision: string;
+  networkName: string | undefined;
+}
+interface NewGateway extends Nearby {
+  /** Only its registration is left to do. */
+  made?: MadeGateway;
+}
 
 /** What a gateway is told that shall join no network yet. */
 const noNetwork = 'WUBO_SW';
@@ -31,7 +42,7 @@ const noNetwork = 'WUBO_SW';
     <locks-setup-frame
       [of]="setup"
       [ready]="light_blink() || setup.moment() !== 'instructions'"
-      [note]="ssid() ? '' : ('AddTongGatewayPage.noWifi' | translate)"
+      [note]="network() ? '' : ('AddTongGatewayPage.noWifi' | translate)"
       (picked)="selectGateway($event)"
       (goOn)="goOn()"
     >
@@ -76,13 +87,18 @@ export class AddTongGatewayPage {
   protected readonly networks = signal<FoundNetwork[]>([]);
   protected readonly scanning = signal(false);
   protected readonly ssid = signal<string | undefined>(undefined);
+  /** Which one the gateway joins, or has joined before. */
+  protected readonly network = computed(() => {
+    const made = this.setup.picked()?.made;
+    return made ? made.networkName : this.ssid();
+  });
   private pass: string | undefined;
   private readonly ble = inject(BLEService);
   private readonly ds = inject(DataService);
   private readonly loader = inject(LoaderService);
   private readonly newest = newestOnly();
   private readonly passwords = inject(WifiPasswords);
-  protected readonly setup = new LockSetup<Nearby>({
+  protected readonly setup = new LockSetup<NewGateway>({
     first: 'instructions',
     back: {
       bluetooth: 'out',
@@ -90,7 +106,7 @@ export class AddTongGatewayPage {
       scanning: 'instructions',
       nothing: 'instructions',
       network: 'scanning',
-      name: 'network',
+      name: ({ made }) => (made ? 'scanning' : 'network'),
     },
     scan: (found) =>
       this.ble.tongTongScanGateways((told) => {
@@ -100,6 +116,7 @@ export class AddTongGatewayPage {
       }),
     stop: () => this.ble.tongTongStopScanGateways(),
     unscannable: 'ETGS200',
+    keptAs: 'unregistered_gateways',
   });
 
   protected goOn() {
@@ -108,8 +125,13 @@ export class AddTongGatewayPage {
     else if (!setup.go('network', 'name')) this.initGateway();
   }
 
-  protected selectGateway(gateway: Nearby) {
+  protected selectGateway(gateway: NewGateway) {
     const { setup } = this;
+    if (gateway.made) {
+      setup.picked.set(gateway);
+      void setup.stopScan();
+      return setup.moment.set('name');
+    }
     const connected = setup.stopScan().then(() => this.ble.tongTongConnectGateway(gateway.address));
     const attempt = setup.start();
     this.loader.during(connected).then(
@@ -159,58 +181,61 @@ export class AddTongGatewayPage {
     const { ds, setup } = this;
     const gateway = setup.picked();
     if (!gateway || !setup.go('name', 'configuring')) return;
+    if (gateway.made) return void this.record(gateway, gateway.made);
     const failed = (error?: unknown) => setup.fail('ETGI200', { back: 'name' }, error);
     const join = (account: { uid?: number; pass?: string } | null) => {
       const { uid, pass } = account ?? {};
       if (!uid || !pass) return failed();
+      const networkName = this.ssid();
       this.ble
-        .tongTongInitGateway(gateway.address, uid, pass, this.ssid() ?? noNetwork, this.pass)
-        .then((made) => this.record(gateway, made))
+        .tongTongInitGateway(gateway.address, uid, pass, networkName ?? noNetwork, this.pass)
+        .then(({ modelNum, hardwareRevision, firmwareRevision }) =>
+          this.record(gateway, { modelNum, hardwareRevision, firmwareRevision, networkName }),
+        )
         .catch(failed);
     };
     ds.postTongUidApi({ home_id: setup.step.homeId }, join, () => failed());
   }
 
-  private record(
-    { address }: Nearby,
-    made: { modelNum: string; hardwareRevision: string; firmwareRevision: string },
-  ) {
-    const { setup } = this;
-    const { modelNum, hardwareRevision, firmwareRevision } = made;
+  private record({ address, name }: Nearby, made: MadeGateway) {
+    const { ds, setup } = this;
     const home_id = setup.step.homeId;
-    const device = {
+    const order = {
       intent: TT_API_INTENTS.INIT_GATEWAY,
       home_id,
       gatewayAlias: setup.alias(),
       gatewayNetMac: address,
       device_id: macIDToDeviceId(address),
     };
-    this.send('ETGI200', device, (answer, refused) => {
-      const { gatewayId } = Object(answer) as { gatewayId?: unknown };
-      if (!gatewayId) return refused();
-      setup.added();
-      const details = {
-        intent: TT_API_INTENTS.UPLOAD_GATEWAY,
-        home_id,
-        gatewayId,
-        modelNum,
-        hardwareRevision,
-        firmwareRevision,
-        networkName: this.ssid(),
+    const send: Request<unknown> = (ok, err) => {
+      const take = (answer: unknown) => {
+        const { gatewayId } = Object(answer) as { gatewayId?: unknown };
+        if (gatewayId) ok(gatewayId);
+        else err();
       };
-      this.send('ETGU200', details, () => setup.moment.set('done'));
-    });
+      ds.postTongGatewayApi(order, take, err, false, true);
+    };
+    return setup.register(
+      { address, name, made },
+      {
+        fault: 'ETGI200',
+        send,
+        done: (gatewayId) => this.describe({ home_id, gatewayId, ...made }),
+        loss: 'AddTongGatewayPage.unregistered',
+      },
+    );
   }
 
-  /** The gateway has been set up: what the cloud refuses can only be sent again. */
-  private send(
-    fault: 'ETGI200' | 'ETGU200',
-    order: Order,
-    done: (answer: unknown, refused: () => void) => void,
-  ) {
-    const { setup } = this;
-    const retry = () => setup.go('failed', 'configuring') && this.send(fault, order, done);
-    const refused = () => setup.fail(fault, { retry });
-    this.ds.postTongGatewayApi(order, (answer) => done(answer, refused), refused, false, true);
+  /** The gateway is in the home by now. */
+  private describe(details: { home_id: string; gatewayId: unknown } & MadeGateway) {
+    const { ds, setup } = this;
+    const retry = () => setup.go('failed', 'configuring') && this.describe(details);
+    ds.postTongGatewayApi(
+      { intent: TT_API_INTENTS.UPLOAD_GATEWAY, ...details },
+      () => setup.moment.set('done'),
+      () => setup.fail('ETGU200', { retry }),
+      false,
+      true,
+    );
   }
 }

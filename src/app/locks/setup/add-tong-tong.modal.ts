@@ -1,21 +1,15 @@
 import { Component, inject } from '@angular/core';
 import { macIDToDeviceId } from '../../core/help/devices';
-import { keptList } from '../../core/homes/kept-list';
 import { BLEService } from '../../core/locks/ble.service';
 import { TT_API_INTENTS } from '../../core/locks/lock-intents';
-import { HttpErrorObject } from '../../core/model/http-error';
 import { DataService } from '../../core/rest/data.service';
 import { ScannedLock } from '../../platform/lock-platform/lock-platform';
-import { cloudRefused } from '../frame/lock-moment';
 import { LockSetup } from './lock-setup';
 import { LockSetupFrame } from './lock-setup-frame';
 
 interface NewLock extends ScannedLock {
   /** With which it has answered its setup, when only its registration is left to do. */
   lockData?: string;
-}
-interface Unregistered extends Required<NewLock> {
-  home: string;
 }
 
 /** Adds a lock of the outside platform to the home. */
@@ -27,21 +21,14 @@ interface Unregistered extends Required<NewLock> {
 export class AddTongTongPage {
   private readonly ble = inject(BLEService);
   private readonly ds = inject(DataService);
-  private readonly kept = keptList<Unregistered>('unregistered_locks', ({ address }) => address);
-  private unfinished: NewLock[] = [];
   protected readonly setup = new LockSetup<NewLock>({
     first: 'scanning',
     back: { bluetooth: 'out', scanning: 'out', nothing: 'out', name: 'scanning' },
     scan: (found) => this.ble.tongTongScanLocks(found),
     stop: () => this.ble.tongTongStopScanLocks(),
     unscannable: 'ETLS200',
-    unfinished: () => this.unfinished,
+    keptAs: 'unregistered_locks',
   });
-
-  constructor() {
-    const isOfHome = ({ home }: Unregistered) => home === this.setup.step.homeId;
-    void this.kept.all().then((all) => (this.unfinished = all.filter(isOfHome)));
-  }
 
   protected selectLock(lock: NewLock) {
     if (!this.setup.go('scanning', 'name')) return;
@@ -59,38 +46,25 @@ export class AddTongTongPage {
       ? Promise.resolve({ lockData: known })
       : this.ble.tongTongInitLock(address, name, version);
     made
-      .then(async ({ lockData }) => {
-        const home = setup.step.homeId;
-        await this.kept.keep({ address, name, version, lockData, home });
-        this.register({ ...lock, lockData, home });
-      })
+      .then(({ lockData }) => this.register({ address, name, version, lockData }))
       .catch((error: unknown) => setup.fail('ETLI200', { back: 'name' }, error));
   }
 
-  private register(lock: Unregistered) {
+  private register(lock: Required<NewLock>) {
     const { setup } = this;
-    const { address, lockData, home: home_id } = lock;
-    const forget = () => void this.kept.drop(address);
-    const refused = (failure?: HttpErrorObject) => {
-      if (cloudRefused(failure)) forget();
-      setup.fail('ETLI200', {
-        retry: () => setup.go('failed', 'configuring') && this.register(lock),
-        loss: 'LockSetup.mustReset',
-        left: forget,
-      });
-    };
-    const added = () => {
-      forget();
-      setup.added();
-      setup.moment.set('done');
-    };
     const order = {
       intent: TT_API_INTENTS.ADD_LOCK,
-      lockData,
+      lockData: lock.lockData,
       lockAlias: setup.alias(),
-      home_id,
-      device_id: macIDToDeviceId(address),
+      home_id: setup.step.homeId,
+      device_id: macIDToDeviceId(lock.address),
     };
-    this.ds.postTongTongApi(order, added, refused, false, true);
+    return setup.register<unknown>(lock, {
+      fault: 'ETLI200',
+      send: (ok, err) => this.ds.postTongTongApi(order, ok, err, false, true),
+      done: () => setup.moment.set('done'),
+      loss: 'LockSetup.mustReset',
+      isLost: true,
+    });
   }
 }

@@ -3,13 +3,17 @@ import { Say } from '../../core/dialogs/say.service';
 import { leftPlatformKey } from '../../core/devices/left-platform';
 import { EventsService } from '../../core/events.service';
 import { macIDToDeviceId } from '../../core/help/devices';
+import { keptList } from '../../core/homes/kept-list';
 import { BLEService } from '../../core/locks/ble.service';
+import { HttpErrorObject } from '../../core/model/http-error';
 import { LockErrorRecord } from '../../core/model/lock';
 import { timedAttempts } from '../../core/pages/timed-attempt';
+import { Request } from '../../core/requests';
 import { CacheStoreService } from '../../core/storage/cache-store.service';
 import { Geolocation } from '../../platform/geolocation/geolocation';
 import { Phone } from '../../platform/phone/phone';
 import { SetupStep } from '../../ui/setup/setup-step';
+import { cloudRefused } from '../frame/lock-moment';
 
 const scanMs = 10_000;
 
@@ -58,12 +62,22 @@ interface Aftermath {
 interface Road<Found> {
   /** What there is to do before the scan, and where "Back" leads from each moment. */
   first: 'instructions' | 'scanning';
-  back: Partial<Record<SetupMoment, Way>>;
+  back: Partial<Record<SetupMoment, Way | ((picked: Found) => Way)>>;
   scan: (found: (one: Found) => void) => Promise<void>;
   stop: () => Promise<void>;
   unscannable: FaultCode;
-  /** Those whose setup was cut off: unless they are found as new, they are offered after the scan. */
-  unfinished?: () => readonly Found[];
+  /** The key under which the phone keeps those that have been set up, until the cloud has heard of them. */
+  keptAs: string;
+}
+
+/** How the cloud is told of a device that has been set up. */
+interface Registration<Answer> {
+  fault: FaultCode;
+  send: Request<Answer>;
+  done: (answer: Answer) => unknown;
+  /** What the user reads when he leaves before the cloud has heard it; whether it is given up with that. */
+  loss: string;
+  isLost?: boolean;
 }
 
 /**
@@ -80,7 +94,8 @@ export class LockSetup<Found extends Nearby> {
   readonly failure = signal<(LockErrorRecord & Aftermath) | undefined>(undefined);
   readonly back = computed(() => {
     const moment = this.moment();
-    return moment === 'failed' ? this.failure()?.back : this.road.back[moment];
+    const way = moment === 'failed' ? this.failure()?.back : this.road.back[moment];
+    return typeof way === 'function' ? way(this.picked()!) : way;
   });
   private readonly ble = inject(BLEService);
   private readonly cache = inject(CacheStoreService);
@@ -91,8 +106,15 @@ export class LockSetup<Found extends Nearby> {
   private readonly page = inject(DestroyRef);
   /** What the phone does before a device is set up ends with the next thing that it does. */
   readonly start = timedAttempts();
+  private readonly kept: ReturnType<typeof keptList<Found & { home: string }>>;
+  /** Those whose registration was cut off: unless they are found as new, they are offered after the scan. */
+  private unfinished: Found[] = [];
 
   constructor(private readonly road: Road<Found>) {
+    this.kept = keptList(road.keptAs, ({ address }) => address);
+    void this.kept.all().then((all) => {
+      this.unfinished = all.filter(({ home }) => home === this.step.homeId);
+    });
     this.page.onDestroy(() => {
       // A device that is being set up goes on, and would be cut off.
       if (this.moment() !== 'configuring') void this.quietly(this.ble.tongTongStopBT());
@@ -131,13 +153,13 @@ export class LockSetup<Found extends Nearby> {
     };
     attempt.after(scanMs, () => {
       void this.stopScan();
-      this.road.unfinished?.().forEach(add);
+      this.unfinished.forEach(add);
       if (!this.found().length) this.moment.set('nothing');
     });
-    const { back, scan, unscannable } = this.road;
+    const { first, scan, unscannable } = this.road;
     scan(attempt.only(add)).catch(
       attempt.only((error: unknown) =>
-        this.fail(unscannable, { back: back.scanning ?? 'out' }, error),
+        this.fail(unscannable, { back: first === 'scanning' ? 'out' : first }, error),
       ),
     );
   }
@@ -171,8 +193,32 @@ export class LockSetup<Found extends Nearby> {
     });
   };
 
+  /**
+   * Brings a device that has been set up into the home. What the cloud does not hear can be sent again,
+   * also after the application was closed.
+   */
+  async register<Answer>(device: Found, registration: Registration<Answer>) {
+    const { fault, send, done, loss, isLost } = registration;
+    const forget = () => void this.kept.drop(device.address);
+    await this.kept.keep({ ...device, home: this.step.homeId });
+    const registered = (answer: Answer) => {
+      forget();
+      this.added();
+      done(answer);
+    };
+    const refused = (failure?: HttpErrorObject) => {
+      if (cloudRefused(failure)) forget();
+      this.fail(fault, {
+        retry: () => this.go('failed', 'configuring') && this.register(device, registration),
+        loss,
+        ...(isLost && { left: forget }),
+      });
+    };
+    send(registered, refused);
+  }
+
   /** The home has something new from now on, whatever is still to be done. */
-  added() {
+  private added() {
     const { address = '' } = this.picked() ?? {};
     // Should it leave its platform once more, it must do so again.
     this.cache

@@ -1,0 +1,44 @@
+import { inject } from '@angular/core';
+import { UserDevice } from '../core/model/device';
+import { HttpErrorObject, isAnswered, makeErrObj } from '../core/model/http-error';
+import { answerOf } from '../core/requests';
+import { DataService } from '../core/rest/data.service';
+
+/** What the cloud is told of a new device; `device` is its own id. */
+interface DeviceRecord {
+  device: string;
+  home: string;
+  name: string;
+  [more: string]: unknown;
+}
+type Creation = { made: UserDevice } | { failure: HttpErrorObject };
+
+/** Has the cloud record a device. Where the answer is lost, the home's list tells what became of it. */
+export function deviceCreation() {
+  const ds = inject(DataService);
+
+  async function find({ device, home, name }: DeviceRecord) {
+    const list = await answerOf<UserDevice[]>((ok, err) =>
+      ds.getHomeDevices(
+        home,
+        ({ rooms = [], other_devices = [] }) =>
+          ok([...rooms.flatMap(({ devices }) => devices), ...other_devices]),
+        err,
+      ),
+    );
+    return list?.find(({ wd_id, device_name }) => wd_id === device && device_name === name);
+  }
+
+  return async (record: DeviceRecord): Promise<Creation> => {
+    const creation = await new Promise<Creation>((done) =>
+      ds.postCreateSboard(
+        record,
+        (made) => done({ made }),
+        (failure = makeErrObj()) => done({ failure }),
+      ),
+    );
+    if ('made' in creation || isAnswered(creation.failure)) return creation;
+    const made = await find(record);
+    return made ? { made } : creation;
+  };
+}
