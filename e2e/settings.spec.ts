@@ -230,6 +230,28 @@ test.describe('on a phone that speaks Telugu', () => {
     await expect(page.locator('html')).toHaveAttribute('lang', 'te');
     await expect(shown(page)).toBeVisible();
   });
+
+  test('what the cloud says in known words is translated', async ({ page, platform }) => {
+    platform.expectLog(/401/);
+    await page.goto(`${platform.url}/login`);
+    const email = shown(page).locator('input[inputmode=email]');
+    const password = shown(page).locator('input[type=password]');
+    await email.fill('asha@debrom.example');
+    await password.fill('moonflower');
+    await password.press('Enter');
+    const refusal = page.locator('ion-alert');
+    await expect(refusal).toContainText('ఈమెయిల్, ఫోన్ లేదా పాస్‌వర్డ్ తప్పు');
+    await refusal.getByRole('button').click();
+    await password.fill('sunflower');
+    await password.press('Enter');
+    await page.waitForURL(/\/app\//);
+
+    await page.goto(`${platform.url}/app/settings/FaqCategoriesPage`);
+    await shown(page).getByText('సీన్లు').click();
+    await expect(shown(page).locator('summary')).toHaveCount(3);
+    const [asked] = await platform.sent('cloud', 'faq/get_range');
+    expect(asked!.path).toContain('group=Scenes');
+  });
 });
 
 test('the settings come back with the cloud', async ({ page, platform }) => {

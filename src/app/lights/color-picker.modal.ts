@@ -145,6 +145,10 @@ const tabNames: Record<LightType, string> = {
       ion-content > * {
         grid-column: 2;
       }
+      /* What has no colour has no wheel either. */
+      ion-content > lights-group-power:first-child {
+        grid-column: 1;
+      }
       ion-content
         > :is(
           lights-colour-wheel,

@@ -47,7 +47,9 @@ import { RunHistory } from '../ui/run-history';
       overflow-wrap: anywhere;
     }
     time {
-      min-width: 76px;
+      box-sizing: border-box;
+      min-width: 4.75em;
+      padding-inline-end: var(--space-1);
       color: var(--text-quiet);
     }
     .on {

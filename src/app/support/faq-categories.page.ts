@@ -4,6 +4,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { helpOutline } from 'ionicons/icons';
+import { Say } from '../core/dialogs/say.service';
 import { NavService } from '../core/pages/nav.service';
 import { reading } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
@@ -11,6 +12,7 @@ import { PageHeader } from '../ui/page-header';
 import { ReadingRow } from '../ui/reading-row';
 import { Row } from '../ui/row';
 import { DeviceNames, deviceNames, withDeviceNames } from './device-names';
+import { categories as areas } from './notification-looks';
 
 interface Categories {
   dev_types: DeviceNames;
@@ -53,15 +55,17 @@ export class FaqCategoriesPage {
   protected readonly helpOutline = helpOutline;
   private readonly ds = inject(DataService);
   private readonly navCtrl = inject(NavService);
+  private readonly say = inject(Say);
 
   protected readonly categories = reading<Categories>((ok, err) =>
     this.ds.getAllDevTypes((types) => {
       const dev_types = deviceNames(types);
       this.ds.getFaqCategories((texts) => {
-        const list = texts.map((cat_id) => ({
-          cat_id,
-          cat_value: withDeviceNames(cat_id, dev_types),
-        }));
+        const list = texts.map((cat_id) => {
+          const area = areas[cat_id];
+          const cat_value = area ? this.say.text(area.label) : withDeviceNames(cat_id, dev_types);
+          return { cat_id, cat_value };
+        });
         ok({ dev_types, list });
       }, err);
     }, err),

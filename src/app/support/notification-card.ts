@@ -27,12 +27,12 @@ import { buttonsOf, categories } from './notification-looks';
     </header>
     <button type="button" class="text" [class.unseen]="isNew()" (click)="choose.emit()">
       <span class="head"
-        >{{ data.notif_heading }}
+        ><bdi>{{ data.notif_heading }}</bdi>
         @if (isNew()) {
           <i role="img" [attr.aria-label]="'NotificationDispPage.unseen' | translate"></i>
         }
       </span>
-      <span class="message">{{ data.notif_message }}</span>
+      <bdi class="message">{{ data.notif_message }}</bdi>
     </button>
     @if (isGone()) {
       <p class="message">{{ 'NotificationDispPage.gone' | translate }}</p>

@@ -54,7 +54,9 @@ const drawnMs = 150;
         <div class="ticket">
           <h2>{{ titleText(ticket.title ?? '') | translate }}</h2>
           @if (ticket.customer_comments) {
-            <p class="quiet">{{ ticket.customer_comments }}</p>
+            <p class="quiet">
+              <bdi>{{ ticket.customer_comments }}</bdi>
+            </p>
           }
           <support-ticket-line [ticket]="ticket" />
         </div>

@@ -49,7 +49,9 @@ import { Tickets } from './tickets.service';
             <ion-item button [detail]="true" (click)="goToDetails(ticket)">
               <div class="ticket">
                 <b>{{ titleText(ticket.title) | translate }}</b>
-                <p class="quiet">{{ ticket.customer_comments }}</p>
+                <p class="quiet">
+                  <bdi>{{ ticket.customer_comments }}</bdi>
+                </p>
                 <support-ticket-line [ticket]="ticket" />
               </div>
             </ion-item>

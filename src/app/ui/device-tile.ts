@@ -85,6 +85,15 @@ import { TranslatePipe } from '@ngx-translate/core';
       flex: 1 1 min-content;
       font: var(--type-tiny);
     }
+    /* The disc grows with a long word in it. */
+    .sign:has(.deed) {
+      box-sizing: border-box;
+      width: min-content;
+      min-width: 72px;
+      height: auto;
+      aspect-ratio: 1;
+      padding: 0 16px;
+    }
     .deed {
       margin-top: -12px;
       font: var(--type-tiny);

@@ -17,7 +17,9 @@ export function gridStep(highest: number, count: number): number {
   template: `
     <div class="up">
       @for (mark of marks(); track mark.text) {
-        <span [style.bottom.%]="mark.at">{{ mark.text }} {{ unit() }}</span>
+        <span [style.bottom.%]="mark.at"
+          ><bdi>{{ mark.text }} {{ unit() }}</bdi></span
+        >
       }
       <i>{{ widest() }} {{ unit() }}</i>
     </div>

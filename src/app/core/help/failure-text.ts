@@ -10,6 +10,14 @@ export const HttpStatusTitles: Readonly<Record<number, string | undefined>> = Ob
     .map((status) => [status, `HttpStatus.${status}`]),
 );
 
+/** What the cloud says about accounts, and the keys of the dictionary for it. */
+const accountTexts: Partial<Record<string, string>> = {
+  '"Wrong email, phone or password"': 'Refusal.credentials',
+  '"Wrong OTP"': 'Refusal.otp',
+  '"There is an account with this email or phone already"': 'Refusal.taken',
+  '"There is no account with this email or phone"': 'Refusal.unknown',
+};
+
 interface Wording {
   /** A `head` in the answer is ignored. */
   withoutHead?: boolean;
@@ -28,8 +36,8 @@ interface FailureBody {
 }
 
 /**
- * What the user reads about a failed request: what the server says as it stands, else the key of the
- * text for what its status means.
+ * What the user reads about a failed request: what the server says as it stands, unless the dictionary
+ * has it, else the key of the text for what its status means.
  */
 export function failureText(
   failure: HttpErrorObject,
@@ -44,11 +52,12 @@ export function failureText(
         head && !withoutHead
           ? JSON.stringify(head)
           : (heading ?? HttpStatusTitles[failure.status] ?? 'HttpStatus.sorry'),
-      text: said ? JSON.stringify(said) : err ? inWords(err) : unknown,
+      text: said ? inDictionary(JSON.stringify(said)) : err ? inWords(err) : unknown,
     };
   } catch {
     return { heading: heading ?? 'HttpStatus.sorry', text: unknown };
   }
 }
 
+const inDictionary = (text: string) => accountTexts[text] ?? text;
 const inWords = (err: unknown) => (typeof err === 'string' ? err : JSON.stringify(err));

@@ -110,7 +110,9 @@ import { LockState } from './lock-state';
     .inner {
       margin-inline-start: var(--space-6);
     }
+    /* Under the arrows of the other rows. */
     .arrow {
+      margin-inline-end: -6px;
       font-size: 20px;
       color: var(--text-quiet);
     }

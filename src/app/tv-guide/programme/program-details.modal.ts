@@ -81,7 +81,9 @@ import { ShownAiring } from './shown-airing';
       }
     }
     guide-poster {
+      width: 100%;
       aspect-ratio: 16 / 9;
+      max-height: 50vh;
     }
     /* What takes the place of a lost picture is a poster as well. */
     .upright,

@@ -106,6 +106,7 @@ export const directionKeys = (
     .corner {
       width: 60px;
       height: 60px;
+      padding: 0 4px;
       border-radius: 50%;
       background: var(--surface-key);
       font: var(--type-label);

@@ -80,6 +80,12 @@ export function keyOf(
       border-radius: 50%;
       color: var(--danger);
     }
+    /* Larger text must not push them out of their discs. */
+    :host-context(.on) ion-icon,
+    :host-context(.off) ion-icon {
+      width: 24px;
+      height: 24px;
+    }
     :host-context(:disabled) ion-icon {
       background: none;
       color: inherit;

@@ -234,17 +234,23 @@ export const inRowsOf = (length: number, cells: RemoteCell[]): RemoteCell[][] =>
       margin-top: 4px;
     }
 
-    /* On a phone that is held sideways the rows go on beside the first ones. */
+    /* On a phone that is held sideways two rows stand side by side, and several beside the pad. */
     @media (max-height: 480px) and (min-width: 560px) {
       :host(:not(.wide)) {
-        display: block;
-        columns: 2;
+        grid-template-columns: repeat(2, minmax(0, 1fr));
+        align-items: start;
         column-gap: var(--space-8);
-
-        > * {
-          margin-bottom: 14px;
-          break-inside: avoid;
-        }
+        direction: ltr;
+      }
+      :host-context([dir='rtl']) h2 {
+        direction: rtl;
+      }
+      h2,
+      .pinned {
+        grid-column: 1 / -1;
+      }
+      ui-direction-pad {
+        grid-row: span 3;
       }
     }
   `,
