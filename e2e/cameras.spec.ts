@@ -148,10 +148,14 @@ test('a new camera is tried, set up and stands in the list', async ({ page, plat
   await step(page).getByRole('textbox', { name: 'Name', exact: true }).fill('Yard');
   await choose(page, 'Camera Access', 'Selected Users');
   await expect(step(page).getByRole('checkbox', { name: 'Asha' })).toBeDisabled();
+  // It is made, and the answer is lost.
+  platform.expectLog(/ERR_EMPTY_RESPONSE/);
+  await platform.post('fault', { path: 'camera/new', lost: true });
   await step(page).getByRole('button', { name: 'Create Camera' }).click();
   await expect(dialog(page)).toContainText('Your camera is added');
   await dialog(page).getByRole('button').click();
   await expect(page.locator('ion-modal')).toHaveCount(0);
+  expect(await platform.sent('cloud', 'camera/new')).toHaveLength(1);
   const { cameras } = await platform.world();
   expect(cameras.at(-1)).toMatchObject({
     name: 'Yard',

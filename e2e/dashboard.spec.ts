@@ -527,13 +527,16 @@ test('a favourite channel is switched on the set-top box that the home has today
   };
   expect(await watch()).toEqual(['set-top-box']);
 
+  await button(page, 'News Seven').click();
+  await expect(shown(page).getByRole('button', { name: 'Watch Now' })).toBeVisible();
   const { ir_appliances } = await platform.world();
   const { _id, ...old } = ir_appliances.find(({ type }) => type === 'Set Top Box')!;
   await platform.ask('asha', 'ir_appliances/myapps/delete', { id: _id });
   await platform.ask('asha', 'ir_appliances/new', { ...old, name: 'New Box' });
   await platform.post('phone', { resume: true });
   const fresh = (await platform.world()).ir_appliances.find(({ name }) => name === 'New Box');
-  await expect.poll(() => platform.sent('cloud', 'ir_appliances/myapps')).not.toHaveLength(1);
+  await expect(toast(page, 'This remote is no longer in the home.')).toBeVisible();
+  await expect(shown(page).getByRole('button', { name: 'Watch Now' })).toHaveCount(0);
   expect(await watch()).toEqual(['set-top-box', fresh?._id]);
 });
 

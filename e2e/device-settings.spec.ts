@@ -286,6 +286,9 @@ test('an output that was hidden leaves its room, also one that is open', async (
   await expect(tile(page, 'Ceiling Light')).toBeVisible();
   await open(page, 'Living Room Board');
   await row(page, 'Hide Switches').click();
+  // The cloud does it, and its answer is lost.
+  platform.expectLog(/ERR_EMPTY_RESPONSE/);
+  await platform.post('fault', { path: 'userdevices/switch', lost: true });
   await modal(page).getByRole('button', { name: 'Hide' }).first().click();
   await answer(page, 'If you hide the switch', 'Hide');
   await expect(modal(page).getByRole('button', { name: 'Show' })).toBeVisible();

@@ -321,8 +321,20 @@ test('defaults are saved only when they are known', async ({ page, platform }) =
   await dialog(page).getByRole('button', { name: 'Ok' }).click();
   await update.click();
   await expect(page.getByText('Edit successful')).toBeVisible();
-  const [sent] = await platform
-    .sent('cloud', 'users/me$')
-    .then((all) => all.filter(({ method }) => method === 'PUT'));
-  expect(sent!.body).toEqual({ default_appliances: { tv: 'tv', stb: null, ac: null } });
+  const saved = async () =>
+    (await platform.sent('cloud', 'users/me$')).flatMap(({ method, body }) =>
+      method === 'PUT' ? [body] : [],
+    );
+  const defaults = { default_appliances: { tv: 'tv', stb: null, ac: null } };
+  expect(await saved()).toEqual([defaults]);
+
+  await platform.ask('asha', 'ir_appliances/myapps/delete', { id: 'ac' });
+  await shown(page).getByRole('button', { name: 'Select' }).last().click();
+  await dialog(page).getByText('Living Room AC in Living Room').click();
+  await dialog(page).getByRole('button', { name: 'Ok' }).click();
+  await update.click();
+  await expect(toast(page, 'This remote is no longer in the home.')).toBeVisible();
+  await expect(button(page, 'Living Room AC')).toHaveCount(0);
+  await update.click();
+  await expect.poll(saved).toEqual([defaults, defaults]);
 });

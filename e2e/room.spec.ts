@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
-import { dialog, expect, lamp, shown, test, tile } from './app.ts';
+import { dialog, expect, lamp, shown, test, tile, toast } from './app.ts';
 import type { Platform, Sent } from './app.ts';
 
 const board = 'a4cf12000001';
@@ -455,6 +455,28 @@ test('a device that another phone deletes leaves the open room, and the screen o
   await expect(picker).toHaveCount(0);
   await expect(tile(page, 'Bedroom Fan')).toBeVisible();
   await expect(tile(page, 'Bedside Light')).toHaveCount(0);
+});
+
+test('from away, a tap on what another phone has deleted says that it is gone', async ({
+  page,
+  platform,
+}) => {
+  const { devices } = await platform.world();
+  const away = Object.fromEntries(devices.map(({ wd_id }) => [wd_id, { lan: false }]));
+  await platform.post('power', { devices: away });
+  platform.expectLog(/ERR_/);
+  await openRoom(page, platform, 'Bedroom', 'Bedside Light');
+  for (const [name, id] of [
+    ['Bedside Light', 'a4cf12000004'],
+    ['Bedroom Fan', 'a4cf12000003'],
+  ] as const) {
+    await platform.ask('ravi', 'userdevices/userdevice/delete', { id: `ud-${id}` });
+    await lamp(page, name).click();
+    await expect(toast(page, 'This device is no longer in the home.')).toBeVisible();
+    await expect(tile(page, name)).toHaveCount(0);
+    await expect(page.locator('ion-toast')).toHaveCount(0, { timeout: 8000 });
+  }
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
 });
 
 test('a camera that stands in a room can be opened, and the tile of a door says whether it is open', async ({

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, findCloud, holdAnswer, shown, tab, test, tile } from './app.ts';
+import { expect, findCloud, holdAnswer, shown, tab, test, tile, toast } from './app.ts';
 import type { Platform } from './app.ts';
 
 const livingRoomBoard = 'a4cf12000001';
@@ -453,7 +453,11 @@ test('the order can be changed without a pointer', async ({ page, platform }) =>
   await page.keyboard.press('ArrowDown');
   await page.keyboard.press('ArrowDown');
   await expect(page.getByRole('button', { name: 'Living Room, 3 / 5' })).toBeFocused();
+  // A lost answer is asked for again.
+  platform.expectLog(/ERR_EMPTY_RESPONSE/);
+  await platform.post('fault', { path: 'deviceevents/update_apl_position', lost: true });
   await page.getByRole('button', { name: 'Save' }).click();
+  await expect(toast(page, 'List Reordered')).toBeVisible();
   await expect(roomNames(page)).toHaveText([
     'Kitchen',
     'Bedroom',

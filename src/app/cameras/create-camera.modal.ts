@@ -3,8 +3,9 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
+import { creation } from '../core/homes/creation';
+import { Camera } from '../core/model/camera';
 import { Room } from '../core/model/home';
-import { oneRequest } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { Field } from '../ui/field';
@@ -86,7 +87,10 @@ export class CreateCameraPage {
   private readonly ds = inject(DataService);
   private readonly say = inject(Say);
   private readonly chooseRoom = roomChoice(this.step.homeId);
-  protected readonly saving = oneRequest();
+  protected readonly saving = creation<Camera>(
+    () => undefined,
+    (cloud, ok, err) => cloud.getHomesCameras(this.step.homeId, ok, err),
+  );
 
   protected readonly accessTypes = accessTypes;
   protected readonly me = this.signedIn();
@@ -118,7 +122,8 @@ export class CreateCameraPage {
       accessable_users: [this.me._id, ...ids.filter(isSeeing)],
     };
     this.saving.send(
-      (ok, err) => this.ds.postCreateCamera(camera, ok, err),
+      camera,
+      (ok, err) => this.ds.postCreateCamera(camera, () => ok(''), err),
       () => {
         this.say.alert('common.success', 'CreateCameraPage.cameraAdded');
         return this.step.finish('REFRESH');

@@ -86,7 +86,7 @@ export class ShortcutsState {
     const { feed, road } = this.state;
     const tile = feed.switchOf(UDid.wd_id, switch_no);
     if (tile) road.turn(tile, on);
-    else road.explainUnreachable();
+    else void road.explainUnreachable();
   }
 
   /** Those who are busy do not hear a further tap. */

@@ -180,6 +180,8 @@ export class SwitchesListPage {
       { ...question, values: { id: record._id } },
       (ok, err) => this.ds.postEditSwitch({ id: ownId(record._id), show_in_app }, ok, err),
       () => this.records.change('switches', ownId(record._id), { show_in_app }),
+      // It may have worked all the same, or be gone.
+      () => this.records.renew(['devices']),
     );
   }
 }

@@ -9,9 +9,9 @@ import { checkmarkCircle } from 'ionicons/icons';
 import { askFirst } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
+import { creation } from '../core/homes/creation';
 import { HomesState } from '../core/homes/homes-state';
 import { Home } from '../core/model/home';
-import { oneRequest } from '../core/pages/attempts';
 import { leaving, onScreen } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
@@ -99,10 +99,13 @@ export class CreateHomePage {
   protected readonly isDefault = signal<boolean | undefined>(undefined);
   protected readonly place = signal<Place | undefined>(undefined);
   protected readonly locating = signal(false);
-  protected readonly creating = oneRequest();
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly homes = inject(HomesState);
+  protected readonly creating = creation<Home>(this.homes.homes, (cloud, ok, err) =>
+    // The token names the user's homes.
+    cloud.tryRelogin(() => cloud.getUserHomes(ok, err), err),
+  );
   private readonly geolocation = inject(Geolocation);
   private readonly events = inject(EventsService);
   private readonly say = inject(Say);
@@ -146,9 +149,10 @@ export class CreateHomePage {
       ...(is_default !== undefined && { is_default }),
       ...(place && { lati: String(place.latitude), longi: String(place.longitude) }),
     };
-    this.creating.send<{ home: Home }>(
-      (ok, err) => this.ds.postCreateHome(body, ok, err),
-      ({ home }) => this.afterHomeCreate(home._id, !!is_default),
+    this.creating.send(
+      { display_name },
+      (ok, err) => this.ds.postCreateHome(body, ({ home }) => ok(home._id), err),
+      (home) => this.afterHomeCreate(home, !!is_default),
     );
   }
 

@@ -7,8 +7,9 @@ import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { personAddOutline, searchOutline } from 'ionicons/icons';
 import { Say } from '../core/dialogs/say.service';
+import { creation } from '../core/homes/creation';
 import { Home } from '../core/model/home';
-import { newestOnly, oneRequest } from '../core/pages/attempts';
+import { newestOnly } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { HomeSearch } from '../core/rest/homes.calls';
 import { Field } from '../ui/field';
@@ -109,7 +110,16 @@ export class JoinHomeSearchPage {
   /** Ids of homes; what one search told stays true in the next. */
   protected readonly joined = signal<ReadonlySet<string>>(new Set());
   protected readonly requested = signal<ReadonlySet<string>>(new Set());
-  protected readonly sending = oneRequest();
+  /** A request is known by its home: there is one for each. */
+  protected readonly sending = creation<Pick<Home, '_id'>>(
+    () => [...this.requested()].map((_id) => ({ _id })),
+    (cloud, ok, err) =>
+      cloud.getSearchHome(
+        this.text(),
+        ({ joine_request_data }) => ok(joine_request_data.map(({ home: _id }) => ({ _id }))),
+        err,
+      ),
+  );
   private readonly newest = newestOnly();
   private readonly ds = inject(DataService);
 
@@ -120,7 +130,8 @@ export class JoinHomeSearchPage {
 
   protected sendJoinRequest({ _id }: Home) {
     this.sending.send(
-      (ok, err) => this.ds.postJoinRequest({ home: _id }, ok, err),
+      { _id },
+      (ok, err) => this.ds.postJoinRequest({ home: _id }, () => ok(_id), err),
       () => {
         this.requested.update((known) => new Set([...known, _id]));
         this.say.alert('JoinHomeSearchPage.reqSend', 'JoinHomeSearchPage.prime');

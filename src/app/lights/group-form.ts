@@ -15,10 +15,11 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { ownId } from '../core/help/own-id';
+import { creation } from '../core/homes/creation';
 import { groupSwitches } from '../core/homes/group-switches';
 import { HomeRecords } from '../core/homes/home-records';
 import { GroupControl, GroupSwitch } from '../core/model/device';
-import { Err, ifGone, Ok } from '../core/model/http-error';
+import { ifGone } from '../core/model/http-error';
 import { oneRequest } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
@@ -95,7 +96,7 @@ const kinds: Choice<Kind>[] = [
     @if (kind()) {
       <ui-action-button
         [label]="'common.save' | translate"
-        [busy]="saving.busy()"
+        [busy]="saving.busy() || making.busy()"
         (click)="save()"
       />
     }
@@ -149,6 +150,10 @@ export class GroupForm {
     () => this.ticks()[this.kind()!] ?? new Map(),
   );
   protected readonly saving = oneRequest();
+  protected readonly making = creation<GroupControl>(
+    () => undefined,
+    (cloud, ok, err) => cloud.getGroupControls(this.records.home(), ok, err),
+  );
 
   protected isTicked({ _id }: GroupSwitch) {
     const id = ownId(_id);
@@ -174,22 +179,28 @@ export class GroupForm {
       );
     }
     const home_id = this.records.home();
-    const send = (ok: Ok<unknown>, err: Err) => {
-      if (!group)
-        return this.ds.postCreateGroupControl({ group_type, name, devices, home_id }, ok, err);
-      const renamed = {
-        group_control_id: group._id,
-        home_id,
-        ...(name !== group.name && { name }),
-      };
-      if (isSameKind && !ticks.changed.size) return this.ds.postEditGroupControl(renamed, ok, err);
-      // Another phone may have added to it.
-      return this.newest.ofGroup(group, (newest) => {
-        const moved = { group_type, devices: membersAfter(newest.devices, ticks) };
-        this.ds.postEditGroupControl({ ...renamed, ...moved }, ok, err);
-      });
-    };
     const done = () => this.saved.emit();
-    this.saving.send(send, done, ifGone(done));
+    if (!group) {
+      const made = { group_type, name, devices, home_id };
+      return this.making.send(
+        made,
+        (ok, err) => this.ds.postCreateGroupControl(made, () => ok(''), err),
+        done,
+      );
+    }
+    const renamed = { group_control_id: group._id, home_id, ...(name !== group.name && { name }) };
+    this.saving.send(
+      (ok, err) => {
+        if (isSameKind && !ticks.changed.size)
+          return this.ds.postEditGroupControl(renamed, ok, err);
+        // Another phone may have added to it.
+        return this.newest.ofGroup(group, (newest) => {
+          const moved = { group_type, devices: membersAfter(newest.devices, ticks) };
+          this.ds.postEditGroupControl({ ...renamed, ...moved }, ok, err);
+        });
+      },
+      done,
+      ifGone(done),
+    );
   }
 }

@@ -87,13 +87,15 @@ class RoomCommands {
   private async turnAllOff(room: LiveRoom) {
     if (this.isOffline()) return this.turnOffAtHome(room);
     const order = new AbortController();
-    const cloud = this.ds.as({ overlay: false, limitMs: orderLimitMs, signal: order.signal });
+    const manner = { overlay: false, limitMs: orderLimitMs, signal: order.signal };
     let atHome: Promise<void> | undefined;
     try {
       await eitherOf(
-        () =>
+        (cloudGone) =>
           new Promise((done, failed: Err) =>
-            cloud.postTurnOffRoom({ room: room.record().room_id }, done, failed),
+            this.ds
+              .as({ ...manner, cloudGone })
+              .postTurnOffRoom({ room: room.record().room_id }, done, failed),
           ),
         (failure) =>
           failure && isAnswered(failure as HttpErrorObject)

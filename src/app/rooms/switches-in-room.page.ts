@@ -168,13 +168,13 @@ export class SwitchesInRoomPage {
   protected openColorPicker(light: LiveSwitch) {
     const { road } = this.room;
     if (light.device.heard()) void this.lights.pickColour(light, () => road.turn(light));
-    else road.explainUnreachable();
+    else void road.explainUnreachable(light.device);
   }
 
   protected goToThermostat(thermostat: LiveDevice) {
     const { recordId: id } = thermostat.about();
     if (thermostat.heard()) void this.navCtrl.push('ThermostatPage', { id });
-    else this.room.road.explainUnreachable();
+    else void this.room.road.explainUnreachable(thermostat);
   }
 
   protected goToSchedules = (curtain: LiveDevice) =>

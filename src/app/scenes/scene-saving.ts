@@ -1,5 +1,5 @@
 import { computed, inject } from '@angular/core';
-import { creation } from '../core/automation/creation';
+import { creation } from '../core/homes/creation';
 import { idFields, isRoutine, nameOf } from '../core/automation/scenes';
 import { Say } from '../core/dialogs/say.service';
 import { clockTime } from '../core/help/time';

@@ -1,7 +1,7 @@
 import { Component, inject, linkedSignal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
-import { creation } from '../core/automation/creation';
+import { creation } from '../core/homes/creation';
 import { Say } from '../core/dialogs/say.service';
 import { clockTime } from '../core/help/time';
 import { leaveWithHome } from '../core/homes/leave-with-home';

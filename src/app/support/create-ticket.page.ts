@@ -5,8 +5,9 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
+import { creation } from '../core/homes/creation';
 import { homeRecords } from '../core/homes/home-records';
-import { oneRequest } from '../core/pages/attempts';
+import { Ticket } from '../core/model/support';
 import { leaving } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
@@ -127,7 +128,6 @@ export class CreateTicketPage {
     const { type, title } = this.complaint();
     return type === 'other' || !!(type && title);
   });
-  protected readonly creation = oneRequest();
   private readonly ds = inject(DataService);
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
@@ -136,6 +136,10 @@ export class CreateTicketPage {
   private readonly pickOfMany = pickInSheet();
   private readonly leave = leaving('CreateTicketPage', 'TicketsListPage');
   private readonly tickets = inject(Tickets);
+  protected readonly creation = creation<Ticket>(this.tickets.list.value, (cloud, ok, err) =>
+    // One that is resolved was about an earlier time.
+    cloud.getAllTickets((all) => ok(all.filter(({ status }) => status !== 'completed')), err),
+  );
 
   protected readonly devices = homeRecords(['devices'], 60_000).devices;
 
@@ -196,9 +200,11 @@ export class CreateTicketPage {
     const fault = faultOf(this.complaint());
     if (fault) return this.say.toast(fault, { longest: longestDescription });
     const ticket = ticketOf(this.complaint());
+    const { title, ticket_type, customer_comments } = ticket;
     this.creation.send(
-      (ok, err) => this.ds.postCreateTicket(ticket, ok, err),
-      ({ _id }: { _id: string }) => {
+      { title, ticket_type, customer_comments },
+      (ok, err) => this.ds.postCreateTicket(ticket, ({ _id }) => ok(_id), err),
+      (_id) => {
         this.tickets.add({ ...ticket, _id });
         this.say.toast('CreateTicketPage.success');
         return this.leave();

@@ -1,6 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { creation } from '../core/automation/creation';
+import { creation } from '../core/homes/creation';
 import { WorkflowGroups } from '../core/automation/workflow-groups';
 import { leaveWithHome } from '../core/homes/leave-with-home';
 import { Room } from '../core/model/home';

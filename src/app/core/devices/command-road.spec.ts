@@ -29,6 +29,8 @@ describe('CommandRoad', () => {
   let shown: { header: string; buttons: AlertButton[] }[];
   /** Nothing stands for no answer. */
   let cloud: () => Reply;
+  /** The home's devices as the cloud lists them; to ask for them is no command. */
+  let devices: Reply;
   let lan: (request: LanRequest) => Reply;
   let cloudDelayMs: number;
   let feed: DeviceFeed;
@@ -42,9 +44,12 @@ describe('CommandRoad', () => {
     localStorage.clear();
     [sent, bodies, shown, withdrawn, cloudDelayMs] = [[], [], [], [], 10];
     cloud = () => ({ status: 200, body: { status: 1 } });
+    devices = { status: 500 };
     lan = () => ({ status: 200, body: { relays: [1, 0] } });
     vi.stubGlobal('fetch', async (url: string, { body, signal }: RequestInit) => {
       const path = url.split('/api/v1/')[1]!;
+      if (path.includes('mydevices'))
+        return new Response(JSON.stringify(devices?.body), { status: devices!.status });
       sent.push(path.split('?')[0]!);
       bodies.push(JSON.parse((body as string | undefined) ?? '{}'));
       const delayMs = path.includes('get_ips') ? 10 : cloudDelayMs;
@@ -338,6 +343,19 @@ describe('CommandRoad', () => {
     expect([refresh.mock.calls.length, gone.mock.calls, shown]).toEqual([1, [['Gone.device']], []]);
   });
 
+  it.each([
+    ['gone when the list lacks it', 'other', 'lamp', [['Gone.device']], 0],
+    ['unreachable when it is listed', 'record', 'board', [], 1],
+  ])('says of a lamp that nobody hears that it is %s', async (_what, _id, wd_id, ...said) => {
+    const gone = vi.spyOn(TestBed.inject(Say), 'gone');
+    devices = { status: 200, body: { rooms: [], other_devices: [{ _id, wd_id }] } };
+    away();
+    const tile = open('room', false);
+    road.turn(tile);
+    await pass(4 * secondMs);
+    expect([gone.mock.calls, shown.length]).toEqual(said);
+  });
+
   it('believes a lamp rather than a failed request', async () => {
     TestBed.inject(LocalService).setUseOfflineMode(true);
     const tile = open('room', true, true);
@@ -359,8 +377,8 @@ describe('CommandRoad', () => {
   });
 
   it.each([
-    ['goes to a lamp that answers at home', true, [atHome, 'kept board'], []],
-    ['looks for it there', false, ['GET /api/switch', atHome, 'kept board'], []],
+    ['goes to a lamp that answers at home', true, [atHome, ...told], []],
+    ['looks for it there', false, ['GET /api/switch', atHome, ...told], []],
     ['says that it is nowhere', false, ['GET /api/switch'], ['common.unableToCommunicate']],
   ])('when the cloud goes away under the tap, %s', async (_what, answers, then, alerts) => {
     cloud = () => undefined;
@@ -368,6 +386,8 @@ describe('CommandRoad', () => {
     const tile = open('dashboard', true, answers);
     TestBed.inject(LocalService).setLocalIp('lamp', '10.0.0.7');
     road.turn(tile, true);
+    await pass(100);
+    expect(tile.on(), 'at once').toBe(!alerts.length);
     await pass(8 * secondMs);
     expect(sent.filter((path) => !path.includes('get_ips'))).toEqual([...byCloud, ...then]);
     expect(shown.map(({ header }) => header)).toEqual(alerts);

@@ -5,8 +5,10 @@ import { AlertService } from '../dialogs/alert.service';
 import { LoaderService } from '../dialogs/loader.service';
 import { Say } from '../dialogs/say.service';
 import { getSmsMessage } from '../help/devices';
+import { HomeRecords } from '../homes/home-records';
 import { SwitchCommand } from '../model/command';
 import { HttpErrorObject, isAnswered, makeErrObj } from '../model/http-error';
+import { soon } from '../pages/attempts';
 import { DataService } from '../rest/data.service';
 import { orderLimitMs } from '../rest/newest-order';
 import { LocalService } from '../storage/local.service';
@@ -32,9 +34,11 @@ const curtainTexts: Record<CurtainMove, string> = {
   set: 'CommandRoad.set',
 };
 
+type Cloud = ReturnType<DataService['as']>;
+
 /** Both roads of a command; each fails when the device has not obeyed by it. */
 interface Ways {
-  cloud: () => Promise<unknown>;
+  cloud: (ds: Cloud) => Promise<unknown>;
   local: () => Promise<unknown>;
 }
 /** Why a device has not obeyed: no road led to it, the cloud's failure, or that of the home network. */
@@ -60,6 +64,7 @@ export class CommandRoad {
   private readonly localComm = inject(LocalCommService);
   private readonly buffer = inject(OfflineBuffer);
   private readonly probe = inject(DeviceProbe);
+  private readonly records = inject(HomeRecords);
   private readonly alert = inject(AlertService);
   private readonly ifGone = ifDeviceGone();
   private readonly say = inject(Say);
@@ -100,15 +105,16 @@ export class CommandRoad {
       attempt.withdraw();
     }, orderLimitMs);
     const failure = await this.send(curtain, attempt, {
-      cloud: () => this.moveByCloud(curtain, attempt, move, position),
+      cloud: (ds) => this.moveByCloud(ds, curtain, move, position),
       local: () => this.moveAtHome(curtain, attempt, move),
     });
-    if (failure && !attempt.isOver) this.explain(failure);
+    if (failure && !attempt.isOver) this.explain(failure, curtain);
     attempt.withdraw();
   }
 
-  /** The alert for a device that no road leads to. */
-  explainUnreachable() {
+  /** The alert for a device that no road leads to, unless others have deleted it. */
+  async explainUnreachable(device?: LiveDevice): Promise<void> {
+    if (device && (await this.isDeleted(device))) return this.explainGone();
     const head = `common.${AppConstants.unable_to_communicate_head}`;
     const text = `common.${AppConstants.unable_to_communicate_body}`;
     const { retry } = this;
@@ -124,7 +130,7 @@ export class CommandRoad {
     tile.begin(attempt);
     setTimeout(() => this.giveUp(tile, attempt), orderLimitMs);
     const sent = this.send(tile.device, attempt, {
-      cloud: () => this.byCloud(tile, command, attempt),
+      cloud: (ds) => this.byCloud(ds, tile, command, attempt),
       local: () => this.atHome(tile, command, attempt),
     });
     const failure = await Promise.race([attempt.obeyed, sent]);
@@ -132,7 +138,9 @@ export class CommandRoad {
     if (attempt.isOver) return false;
     const hasObeyed = failure instanceof Error && (await this.isSeenAtHome(tile, on));
     tile.end(attempt);
-    if (!hasObeyed && !attempt.isOver) this.explain(failure, tile, on);
+    const isNowhere = failure instanceof Error && !tile.device.reachable();
+    if (!hasObeyed && !attempt.isOver)
+      this.explain(isNowhere ? 'unreachable' : failure, tile.device, tile, on);
     attempt.withdraw();
     return hasObeyed;
   }
@@ -154,13 +162,18 @@ export class CommandRoad {
     if (road === 'unreachable' || road === 'none') return road;
     const other = road === 'cloud' ? 'local' : 'cloud';
     const isOpen = () => other === 'local' || (this.isOnline() && device.heard());
+    const { signal } = attempt;
+    const go = {
+      cloud: (cloudGone = () => undefined as void) => ways.cloud(this.ds.as({ signal, cloudGone })),
+      local: ways.local,
+    };
     try {
       await eitherOf(
-        ways[road],
+        go[road],
         (failure) =>
           attempt.isOver || !isOpen() || isFinal(failure as HttpErrorObject)
             ? Promise.reject(new Error('The other road is closed'))
-            : ways[other](),
+            : go[other](),
         patienceMs,
       );
       attempt.withdraw();
@@ -168,6 +181,14 @@ export class CommandRoad {
     } catch (failure) {
       return failure as Failure;
     }
+  }
+
+  /** Nobody hears a device that others have deleted: the cloud's list tells it from one that is off. */
+  private async isDeleted({ about }: LiveDevice) {
+    if (!this.isOnline()) return false;
+    await soon(new Promise<void>((done) => this.records.devices.load(done)));
+    const { recordId } = about();
+    return !!recordId && this.records.isGone('devices', recordId);
   }
 
   private isOnline = () => this.local.getInternetStatus() === 'online';
@@ -180,7 +201,7 @@ export class CommandRoad {
   }
 
   /** Without the broker's reports, as for the demo user, the cloud's word is all there is. */
-  private byCloud(tile: LiveSwitch, command: SwitchCommand, attempt: Attempt) {
+  private byCloud(ds: Cloud, tile: LiveSwitch, command: SwitchCommand, attempt: Attempt) {
     const { believesCloud, freesOnAgreement } = this.feed.rules;
     const demo = this.local.isDemoUser();
     attempt.sent = true;
@@ -199,8 +220,7 @@ export class CommandRoad {
         if (failure.status === 424) tile.device.heard.set(false);
         failed(failure);
       };
-      const { signal } = attempt;
-      this.ds.as({ signal }).postTriggerSwitch(command, answered, refused, false);
+      ds.postTriggerSwitch(command, answered, refused, false);
     });
   }
 
@@ -231,12 +251,7 @@ export class CommandRoad {
     tile.end(attempt);
   }
 
-  private moveByCloud(
-    curtain: LiveDevice,
-    { signal }: Attempt,
-    move: CurtainMove,
-    position?: number,
-  ) {
+  private moveByCloud(ds: Cloud, curtain: LiveDevice, move: CurtainMove, position?: number) {
     const askedMs = performance.now();
     return new Promise<void>((moved, failed) => {
       const told = () => {
@@ -246,7 +261,7 @@ export class CommandRoad {
       };
       const refused = (failure = makeErrObj()) => failed(failure);
       const action = curtainCommand(curtain, move, position);
-      this.ds.as({ signal, quiet: true }).postTriggerCurtain(action, told, refused);
+      ds.as({ quiet: true }).postTriggerCurtain(action, told, refused);
     });
   }
 
@@ -296,14 +311,14 @@ export class CommandRoad {
   private giveUp(tile: LiveSwitch, attempt: Attempt) {
     attempt.withdraw();
     if (!tile.end(attempt)) return;
-    if (!attempt.sent) return this.explainUnreachable();
+    if (!attempt.sent) return void this.explainUnreachable(tile.device);
     if (tile.record()?.switch_type === 'dual') {
       const text = attempt.on ? 'CommandRoad.unconfirmedOn' : 'CommandRoad.unconfirmedOff';
       this.say.alert('CommandRoad.unconfirmed', text);
     } else if (attempt.agreed === undefined) this.say.toast('Gateway.lostAnswer');
   }
 
-  private explain(failure: Failure, tile?: LiveSwitch, on?: boolean) {
+  private explain(failure: Failure, device: LiveDevice, tile?: LiveSwitch, on?: boolean) {
     if (failure === 'none')
       return console.info('Nobody knows yet whether there is internet: nothing was sent');
     if (failure instanceof Error) return this.say.alert('common.sorry', 'CommandRoad.failed');
@@ -311,12 +326,15 @@ export class CommandRoad {
       failure === 'unreachable' ||
       failure.status === 424 ||
       (!isAnswered(failure) && !this.isOnline());
-    if (!isUnreachable && failure.status === 404) {
-      this.ifGone(failure);
-      this.say.gone('Gone.device');
-    } else if (!isUnreachable && isAnswered(failure)) this.ds.explainRefusal(failure);
+    if (!isUnreachable && failure.status === 404) this.explainGone();
+    else if (!isUnreachable && isAnswered(failure)) this.ds.explainRefusal(failure);
     else if (!isUnreachable) this.say.toast('Gateway.lostAnswer');
-    else if (!tile || !this.offerSms(tile, on)) this.explainUnreachable();
+    else if (!tile || !this.offerSms(tile, on)) void this.explainUnreachable(device);
+  }
+
+  private explainGone() {
+    this.ifGone({ status: 404 });
+    this.say.gone('Gone.device');
   }
 
   /**

@@ -15,16 +15,18 @@ export const reachabilityCode = (
 const digits = { online: 1, offline: 0 };
 
 /**
- * Does the second as well when the first has failed or is silent for that long. Whichever succeeds
- * counts; when neither does, it fails as the first did.
+ * Does the second as well when the first has failed or is silent for that long, or says itself
+ * that its road has gone. Whichever succeeds counts; when neither does, it fails as the first did.
  */
 export async function eitherOf(
-  first: () => Promise<unknown>,
+  first: (isClosed: () => void) => Promise<unknown>,
   second: (failure?: unknown) => Promise<unknown>,
   patienceMs: number,
 ): Promise<void> {
-  const answer = first();
-  const silent = new Promise((done) => setTimeout(() => done('silent'), patienceMs));
+  const { promise: silent, resolve } = Promise.withResolvers<string>();
+  const isClosed = () => resolve('silent');
+  setTimeout(isClosed, patienceMs);
+  const answer = first(isClosed);
   try {
     if ((await Promise.race([answer, silent])) !== 'silent') return;
     await Promise.any([answer, second()]);

@@ -40,6 +40,7 @@ export const shapes = {
   },
   roomsByHome: [{ home_id: 'id', rooms: records }],
   rooms: { rooms: records },
+  madeRoom: { room: { _id: 'id' } },
   homeRooms: [{ 'rooms?': [{ room_id: 'id', 'device_info?': [] }], 'other_devices?': [device] }],
   roomSwitches: { switchAppliances: records, 'devicesInfo?': {} },
   groups: [{ _id: 'id', devices: [{ switch_appliance: 'id' }] }],

@@ -11,6 +11,8 @@ export interface Manner {
   silent?: boolean;
   /** The phone acknowledges the tap. */
   vibrate?: boolean;
+  /** Hears at once that neither an answer came nor the cloud is there; `err` follows when that is sure. */
+  cloudGone?: () => void;
   /** After that long without an answer it has failed; 40 s unless set. */
   limitMs?: number;
   /** What cannot be missing in the answer to a question. */

@@ -1,6 +1,11 @@
-import { posting } from './calls';
+import { Camera } from '../model/camera';
+import { Err, Ok } from '../model/http-error';
+import { shapes } from './answer-shapes';
+import { get, posting, url } from './calls';
 
 export const cameraCalls = {
+  getHomesCameras: (homeId: string, ok: Ok<Camera[]>, err: Err) =>
+    get(url`camera?home_id=${homeId}`, ok, err, { shape: shapes.records }),
   postCreateCamera: posting<{
     name: string;
     home_id: string;

@@ -199,6 +199,8 @@ export class Gateway {
       void this.cloud.isThere();
       return { ...silence, told: true };
     }
+    const { cloudGone } = call;
+    if (cloudGone) void this.ht.reachesCloud().then((isThere) => isThere || cloudGone());
     const cause = await this.cloud.explainSilence();
     if (cause !== 'lost') return { ...silence, told: cause === 'announced' };
     if (!call.changes) return this.ask(call);

@@ -12,7 +12,7 @@ export const roomCalls = {
   postCreateRoom: posting<
     { name: string; home: string; _id: string; room_type: string },
     { room: Room }
-  >('rooms/new'),
+  >('rooms/new', { shape: shapes.madeRoom }),
   postEditRoom: posting<{ room: string; name: string; room_type: string }>('rooms/myroom'),
   postDeleteRoom: posting<{ room: string }>('rooms/myroom/delete'),
   postLockRoom: posting<{ room_id: string; is_away: boolean; home_id: string }>(

@@ -87,9 +87,10 @@ export const switchCalls = {
   postCreateSwitch: posting<object>('sboards/addswitch'),
   postEditSwitch,
   postSaveLightPatterns: postEditSwitch,
+  /** It names the whole order: told twice, the cloud has it all the same. */
   postSaveReorderedList: posting<
     ReorderEntry[] | { list: ReorderEntry[]; type: 'room'; home_id: string }
-  >('deviceevents/update_apl_position'),
+  >('deviceevents/update_apl_position', { changes: false }),
   postAutoTurnOffSwitch: posting<{
     switchapp_id: string;
     status: boolean;

@@ -96,7 +96,10 @@ export class DefaultsSettingsPage {
   protected readonly defaults = reading<Defaults>((ok, err) =>
     this.ds.getUser(({ default_appliances }) => ok({ ...default_appliances }), err, false),
   );
-  protected readonly appliances = homeRecords(['remotes'], 60_000).remotes;
+  private readonly records = homeRecords(['remotes'], 60_000);
+  protected readonly appliances = this.records.remotes;
+  /** The homes of the appliances that were chosen here; the other defaults may stand anywhere. */
+  private readonly chosenIn = new Map<string, string>();
 
   constructor() {
     this.defaults.load();
@@ -112,7 +115,9 @@ export class DefaultsSettingsPage {
     const chosen = choices.find(({ value }) => value._id === id)?.value;
     const question = { head: 'common.select', ok: 'TelevisionPower.ok', chosen };
     const picked = await this.pick(question, choices);
-    if (picked) this.put(kind, picked);
+    if (!picked) return;
+    this.chosenIn.set(picked._id, this.records.home());
+    this.put(kind, picked);
   }
 
   protected put = (kind: Kind, appliance: (Defaults[Kind] & {}) | null) =>
@@ -120,14 +125,29 @@ export class DefaultsSettingsPage {
 
   protected updateProfile() {
     if (!this.defaults.value()) return;
-    const default_appliances = { tv: this.idOf('tv'), stb: this.idOf('stb'), ac: this.idOf('ac') };
     this.saving.send(
-      (ok, err) => this.ds.putEditProfile({ default_appliances }, ok, err),
+      (ok, err) =>
+        this.appliances.load(() => {
+          if (this.dropDeleted()) return err();
+          const [tv, stb, ac] = [this.idOf('tv'), this.idOf('stb'), this.idOf('ac')];
+          return this.ds.putEditProfile({ default_appliances: { tv, stb, ac } }, ok, err);
+        }),
       () => {
         this.say.toast('DefaultsSettingsPage.saved');
         this.events.publish('REFRESH_USER_DEFAULTS', true);
       },
     );
+  }
+
+  /** Takes back what another phone has deleted since it was chosen; answers whether there was any. */
+  private dropDeleted(): boolean {
+    const deleted = kinds.filter(({ kind }) => {
+      const id = this.idOf(kind) ?? '';
+      return this.chosenIn.get(id) === this.records.home() && this.records.isGone('remotes', id);
+    });
+    for (const { kind } of deleted) this.put(kind, null);
+    if (deleted.length) this.say.gone('Gone.remote');
+    return deleted.length > 0;
   }
 
   private idOf = (kind: Kind) => this.defaults.value()?.[kind]?._id ?? null;

@@ -5,6 +5,7 @@ import { askFirst } from '../../core/dialogs/confirm-then';
 import { Say } from '../../core/dialogs/say.service';
 import { validateNameForAlphaSpaces } from '../../core/help/values';
 import { HomeRecords } from '../../core/homes/home-records';
+import { roomCreation } from '../../core/homes/room-creation';
 import { Room } from '../../core/model/home';
 import { DataService } from '../../core/rest/data.service';
 import { answerOf } from '../../core/requests';
@@ -24,6 +25,7 @@ export function roomChoice(homeId: string) {
   const say = inject(Say);
   const sheet = pickInSheet();
   const added: Room[] = [];
+  const creation = roomCreation(homeId);
   records.renew(['devices'], freshMs);
 
   /** Whoever places something in a room does not ask what type it is of. */
@@ -50,14 +52,12 @@ export function roomChoice(homeId: string) {
 
   const create = (name: string) =>
     answerOf<Room>((ok, err) => {
-      const room = { name, home: homeId, _id: homeId, room_type: 'bedroom' };
-      const take = (answer: { room: Room }) => {
+      const take = (room: Room) => {
         say.toast('RoomChoice.added');
-        added.push(answer.room);
-        records.renew(['devices']);
-        ok(answer.room);
+        added.push(room);
+        ok(room);
       };
-      ds.postCreateRoom(room, take, err);
+      creation.send({ name, room_type: 'bedroom' }, take, err);
     });
 
   const addOne = async () => {

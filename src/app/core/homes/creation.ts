@@ -26,7 +26,7 @@ export function creation<Item extends Listed>(
 
   return {
     busy: saving.busy,
-    /** `create` answers the new record's id; `content` is what its record will say. */
+    /** `create` answers the new record's id, if anybody needs it; `content` is what its record will say. */
     send(
       content: object,
       create: Request<string>,

@@ -1,0 +1,33 @@
+import { inject } from '@angular/core';
+import { Room } from '../model/home';
+import { DataService } from '../rest/data.service';
+import { creation } from './creation';
+import { HomeRecords } from './home-records';
+
+/** Adds rooms to a home; other screens offer them from then on. */
+export function roomCreation(home: string) {
+  const ds = inject(DataService);
+  const records = inject(HomeRecords);
+  const known = () =>
+    records.home() === home
+      ? records.devices.value()?.rooms.map(({ room_id: _id }) => ({ _id }))
+      : undefined;
+  const making = creation<Pick<Room, '_id'>>(known, (cloud, ok, err) =>
+    cloud.getHomesRooms(home, ({ rooms }) => ok(rooms), err),
+  );
+  return {
+    busy: making.busy,
+    send(content: Omit<Room, '_id'>, done: (room: Room) => unknown, failed?: () => void) {
+      making.send(
+        content,
+        (ok, err) =>
+          ds.postCreateRoom({ ...content, home, _id: home }, ({ room }) => ok(room._id), err),
+        (_id) => {
+          records.renew(['devices']);
+          return done({ _id, ...content });
+        },
+        failed,
+      );
+    },
+  };
+}
