@@ -1,4 +1,4 @@
-import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { globSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { parseArgs } from 'node:util';
 import { chromium } from '@playwright/test';
 import { brandOf, brands, build } from './build.ts';
@@ -18,23 +18,14 @@ const { values, positionals } = parseArgs({
     phones: { type: 'string', default: '3' },
   },
 });
-const languages: Record<string, string> = {
-  en: 'English',
-  te: 'Telugu',
-  hi: 'Hindi',
-  ar: 'Arabic',
-  kn: 'Kannada',
-  ta: 'Tamil',
-  ml: 'Malayalam',
-};
-const { language: code, size, text } = values;
+const languages = globSync('*.json', { cwd: 'src/i18n' }).map((file) => file.slice(0, -5));
+const { language, size, text } = values;
 const [width = 0, height = 0] = size.split('x').map(Number);
-const language = languages[code];
 const unknown = positionals.find((name) => !(name in screens));
-if (!language || !width || !height || unknown) {
+if (!languages.includes(language) || !width || !height || unknown) {
   console.error(
     `npm run tour -- [--brand own] [--language te] [--size 360x740] [--text 130] [SCREEN ...]\n` +
-      `Languages: ${Object.keys(languages).join(', ')}\nScreens: ${Object.keys(screens).join(', ')}`,
+      `Languages: ${languages.join(', ')}\nScreens: ${Object.keys(screens).join(', ')}`,
   );
   process.exit(1);
 }
@@ -42,24 +33,23 @@ if (!language || !width || !height || unknown) {
 const brand = brandOf(values.brand);
 await build(brand);
 const app = brands[brand].folder;
-const folder = `dist/tour/${code}-${size}-${text}`;
+const folder = `dist/tour/${language}-${size}-${text}`;
 if (!positionals.length) rmSync(folder, { recursive: true, force: true });
 mkdirSync(folder, { recursive: true });
 
 const executablePath = findChromium();
 const browser = await chromium.launch(executablePath ? { executablePath } : {});
-const words = new Words(code);
+const words = new Words(language);
 const report = new Map<string, string[]>();
 const waiting = positionals.length ? positionals : Object.keys(screens);
 const names = [...waiting];
 
 async function visit(phone: Phone, name: string): Promise<string[]> {
   const page = await phone.open(name);
-  const known = words.isEnglish ? null : { latin: words.latin(), names: await phone.names() };
   const faults = new Set<string>();
   const look = async (file: string, isAtEnd: boolean) => {
     await page.screenshot({ path: `${folder}/${file}.png` });
-    const found = await phone.findFaults(page, known, isAtEnd);
+    const found = await phone.findFaults(page, isAtEnd);
     for (const fault of found) faults.add(fault);
   };
   const isLong = await phone.isLong(page);
@@ -76,7 +66,7 @@ async function visit(phone: Phone, name: string): Promise<string[]> {
 async function tour() {
   const phone = await Phone.start(
     browser,
-    { width, height, text: Number(text) / 100, language: language! },
+    { width, height, text: Number(text) / 100, language },
     words,
     app,
   );

@@ -1,20 +1,23 @@
-/** Latin words that belong there: those of the language itself, and what people have called their things. */
-export interface Known {
-  latin: string[];
+interface Look {
+  /** What people have called their things, the longest first. */
   names: string[];
+  /** Latin words that the language uses itself; in English everything is right. */
+  latin: string[] | null;
+  isAtEnd: boolean;
 }
 
 /**
  * What is wrong with what is shown on top. Only `isAtEnd` nothing more can be scrolled out from under the
  * round buttons. It runs in the page, so it must hold all it needs.
  */
-export function findFaults(
-  shown: Element,
-  { known, isAtEnd }: { known: Known | null; isAtEnd: boolean },
-): string[] {
+export function findFaults(shown: Element, { names, latin, isAtEnd }: Look): string[] {
   const { innerWidth: width, innerHeight: height } = window;
   const found = new Set<string>();
   const short = (text: string | null) => (text ?? '').replace(/\s+/g, ' ').trim().slice(0, 60);
+
+  /** Addresses are nobody's words either. */
+  const withoutNames = (text: string) =>
+    names.reduce((left, name) => left.replaceAll(name, ' '), text.replace(/\w+:\/\/\S+/g, ' '));
 
   /** An element and all around it, also out of shadow roots and slots. */
   function* outwards(element: Element | null): Generator<Element> {
@@ -51,16 +54,20 @@ export function findFaults(
   /** How much of the page an element can be seen through, and whether the rest can be scrolled there. */
   function windowOf(element: Element) {
     let open: Box = { left: -1e6, top: -1e6, right: 1e6, bottom: 1e6 };
+    let hasDots = false;
     for (const at of outwards(element)) {
-      const { overflowX, overflowY, textOverflow } = getComputedStyle(at);
-      if (/auto|scroll/.test(overflowX + overflowY)) return { open, scroller: at };
-      if (overflowX === 'visible' && overflowY === 'visible') continue;
+      const style = getComputedStyle(at);
+      const { overflowX, overflowY, textOverflow, webkitLineClamp } = style;
+      if (/auto|scroll/.test(overflowX + overflowY)) return { open, hasDots, scroller: at };
+      const isPainted = style.contentVisibility === 'auto' || /paint|content/.test(style.contain);
+      if (overflowX === 'visible' && overflowY === 'visible' && !isPainted) continue;
       open = shared(open, at.getBoundingClientRect());
+      hasDots ||= textOverflow === 'ellipsis' || webkitLineClamp !== 'none';
       // An ellipsis takes no more room than there is.
       if (textOverflow === 'ellipsis' && at.scrollWidth > at.clientWidth + 1)
         open = { ...open, right: open.left };
     }
-    return { open };
+    return { open, hasDots };
   }
 
   const elements: Element[] = [];
@@ -73,6 +80,13 @@ export function findFaults(
   collect(shown);
   const bar = document.querySelector('ion-tab-bar');
   if (bar && shown.closest('ion-tabs')) collect(bar);
+
+  const linesOf = (node: Node, start: number, end: number) => {
+    const range = document.createRange();
+    range.setStart(node, start);
+    range.setEnd(node, end);
+    return new Set([...range.getClientRects()].map(({ bottom }) => Math.round(bottom))).size;
+  };
 
   const texts: { text: string; lines: Box[] }[] = [];
   for (const element of elements) {
@@ -90,8 +104,12 @@ export function findFaults(
       const top = topmostAt(x, y);
       if (!top || !(isWithin(top, element) || isWithin(element, top))) continue;
 
-      const { open, scroller } = windowOf(element);
-      if (
+      const whole = node.textContent!;
+      const unnamed = withoutNames(whole);
+      const { open, scroller, hasDots } = windowOf(element);
+      if (hasDots && !/\p{L}/u.test(unnamed)) {
+        // A long name may end in dots.
+      } else if (
         all.left < open.left - 2 ||
         all.right > open.right + 2 ||
         all.top < open.top - 3 ||
@@ -101,10 +119,14 @@ export function findFaults(
       else if (!scroller && (all.left < -1 || all.right > width + 1)) found.add(`outside: ${text}`);
       texts.push({ text, lines: [...range.getClientRects()].map((line) => shared(line, open)) });
 
-      if (!known) continue;
-      const rest = known.names.reduce((left, name) => left.replaceAll(name, ' '), text);
-      const words = rest.replace(/«.*?(»|$)/g, ' ').match(/[a-z]{3,}/gi) ?? [];
-      if (words.some((word) => !known.latin.includes(word))) found.add(`English: ${text}`);
+      for (const word of linesOf(node, 0, whole.length) > 1
+        ? whole.matchAll(/[\p{L}\p{M}\u200c\u200d]+/gu)
+        : [])
+        if (linesOf(node, word.index, word.index + word[0].length) > 1)
+          found.add(`broken inside: ${word[0]}`);
+
+      const words = unnamed.match(/[a-z]{3,}/gi) ?? [];
+      if (latin && words.some((word) => !latin.includes(word))) found.add(`English: ${text}`);
     }
   }
 
@@ -123,8 +145,10 @@ export function findFaults(
     if (!isSeen(element) || element.closest('[aria-hidden=true], [inert]')) continue;
     const { left, right, top, bottom } = element.getBoundingClientRect();
     const [x, y] = [(left + right) / 2, (top + bottom) / 2];
-    const { open, scroller } = windowOf(element);
-    const view = shared(open, scroller?.getBoundingClientRect() ?? open);
+    const view = [...outwards(element)]
+      .filter((at) => getComputedStyle(at).overflow !== 'visible')
+      .map((at) => at.getBoundingClientRect())
+      .reduce<Box>(shared, { left: 0, top: 0, right: width, bottom: height });
     const isInView = x > view.left && x < view.right && y > view.top && y < view.bottom;
     if (!isInView || right - left < 8 || getComputedStyle(element).clipPath !== 'none') continue;
     const cover = topmostAt(x, y)?.closest('ion-fab-button, ion-footer, button');

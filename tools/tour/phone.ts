@@ -1,7 +1,6 @@
 import type { Browser, BrowserContext, Page } from '@playwright/test';
 import { startPlatform } from '../../simulator/main.ts';
 import { findFaults } from './faults.ts';
-import type { Known } from './faults.ts';
 import { screens } from './screens.ts';
 import type { Words } from './words.ts';
 
@@ -10,7 +9,7 @@ export interface Look {
   height: number;
   /** 1.3 for a phone whose owner has set its text to 130 %. */
   text: number;
-  /** What the list of languages calls it in English. */
+  /** Its code: the application begins in the language that the phone speaks. */
   language: string;
 }
 
@@ -51,6 +50,7 @@ function enlarge(factor: number) {
 /** A phone with a home of its own, which finds its way to any screen. */
 export class Phone {
   private readonly signedIn = new Map<string, BrowserContext>();
+  private readonly said = new Set<string>();
   private readonly browser: Browser;
   private readonly platform: Awaited<ReturnType<typeof startPlatform>>;
   private readonly look: Look;
@@ -78,19 +78,30 @@ export class Phone {
     await this.platform.close();
   }
 
-  /** What people have called their things, which no language changes; the longest first. */
-  async names(): Promise<string[]> {
+  /** Keeps what the cloud and other makers' services say. */
+  private hear(text: string) {
+    if (/^(\{"|\[[{"])/.test(text))
+      JSON.parse(text, (_, value: unknown) => {
+        if (typeof value !== 'string') return;
+        this.said.add(value);
+        this.hear(value);
+      });
+  }
+
+  /** What people have called their things, and what else comes from outside; the longest first. */
+  private async names(): Promise<string[]> {
     const text = await (await fetch(`${this.platform.url}/sim/world`)).text();
-    const found = text.matchAll(
-      /"(?:\w*name\w*|title|email|message|notif_\w+|superType|brand|ssid|customer_comments|_id|wd_id)":"(.*?)"/gi,
-    );
-    return [...new Set([...found].map(([, name = '']) => name))]
+    const given = text.matchAll(/"(?:\w*name\w*|notif_\w+|title|message|brand|ssid)":"(.*?)"/gi);
+    const told = [...this.said].filter((one) => !this.words.translated.has(one));
+    return [...new Set([...told, ...[...given].map(([, name = '']) => name)])]
       .filter((name) => name.length > 2)
       .sort((one, other) => other.length - one.length);
   }
 
-  findFaults = (page: Page, known: Known | null, isAtEnd: boolean) =>
-    top(page).evaluate(findFaults, { known, isAtEnd });
+  async findFaults(page: Page, isAtEnd: boolean) {
+    const latin = this.words.isEnglish ? null : this.words.latin();
+    return top(page).evaluate(findFaults, { names: await this.names(), latin, isAtEnd });
+  }
 
   /** Whether what is on top goes on below the screen. */
   isLong = (page: Page) =>
@@ -128,47 +139,35 @@ export class Phone {
   private async contextOf(user: string): Promise<BrowserContext> {
     const known = this.signedIn.get(user);
     if (known) return known;
-    const { width, height } = this.look;
+    const { width, height, language } = this.look;
     const context = await this.browser.newContext({
+      locale: language,
       viewport: { width, height },
       hasTouch: true,
       reducedMotion: 'reduce',
     });
     context.setDefaultTimeout(10_000);
     this.signedIn.set(user, context);
-    if (this.words.standIn) await this.replaceDictionary(context, this.words.standIn);
-    const page = await context.newPage();
-    const walk = async (...steps: string[]) => {
-      for (const step of steps) await this.take(page, step);
-    };
-    const signIn = async (name: string) => {
-      await walk('/login', `Email/Phone = ${name}@debrom.example`, 'Password = sunflower', 'Login');
+    context.on('response', (response) =>
+      response.text().then(
+        (text) => this.hear(text),
+        () => undefined,
+      ),
+    );
+    context.on('page', (page) =>
+      page.on('websocket', (socket) =>
+        socket.on('framereceived', ({ payload }) => this.hear(String(payload))),
+      ),
+    );
+    if (user) {
+      const page = await context.newPage();
+      for (const step of ['/login', `Email/Phone = ${user}@debrom.example`, 'Password = sunflower'])
+        await this.take(page, step);
+      await this.take(page, 'Login');
       await page.waitForURL(/\/(app|setup)/);
-    };
-    if (!this.words.isEnglish) {
-      // The phone keeps its language, whoever uses it next.
-      await signIn('asha');
-      await walk('/app/settings/LanguagesPage', `App Language : …${this.look.language}…`);
-      await walk('/app/settings', 'Logout', 'Yes');
-      await page.waitForURL(/login/);
+      await page.close();
     }
-    if (user) await signIn(user);
-    await page.close();
     return context;
-  }
-
-  /** Every language without a dictionary reads the English one. */
-  private async replaceDictionary(context: BrowserContext, texts: object) {
-    await context.route(/chunk-[^/]*\.js$/, async (route) => {
-      const response = await route.fetch();
-      const code = await response.text();
-      const isDictionary = /^var \w+=\{okay:/.test(code);
-      await route.fulfill(
-        isDictionary
-          ? { contentType: 'text/javascript', body: `export default ${JSON.stringify(texts)}` }
-          : { response, body: code },
-      );
-    });
   }
 
   /** One step of a way, as `screens` writes them. */
@@ -183,6 +182,8 @@ export class Phone {
       return page.evaluate(([key, value]) => localStorage.setItem(key!, value!), [key, value]);
     const [, field, text] = /^(.*?) = (.*)$/s.exec(step) ?? [];
     if (field) {
+      // The page before may have a field of that name, too.
+      await settled(page);
       const named = this.words.called(field);
       // While it lies under the keyboard, Ionic puts a copy beside a field.
       return top(page)
@@ -230,8 +231,11 @@ export class Phone {
     const seen = [controls, where.getByText(called)].map((one) => one.filter({ visible: true }));
     await seen[0]!.or(seen[1]!).first().waitFor({ timeout: 6000 });
     // A name may stand beside the control that it names.
-    await seen[(await seen[0]!.count()) ? 0 : 1]!.first().click({ timeout: 6000 });
-    await page.locator('ion-loading').waitFor({ state: 'detached' });
+    const click = async (timeout: number) =>
+      seen[(await seen[0]!.count()) ? 0 : 1]!.first().click({ timeout });
+    // What was found may lie under a page that has just come.
+    await click(1500).catch(() => click(6000));
+    await notLoading(page);
   }
 
   private async offered(page: Page) {
@@ -272,9 +276,12 @@ const contentOf = (page: Page) =>
     .filter({ visible: true })
     .last();
 
+const notLoading = (page: Page) =>
+  page.locator('ion-loading').first().waitFor({ state: 'detached' });
+
 /** Waits until nothing has changed for a moment. */
 async function settled(page: Page) {
-  await page.locator('ion-loading').waitFor({ state: 'detached' });
+  await notLoading(page);
   await page.evaluate(
     () =>
       new Promise<void>((resolve) => {

@@ -1,36 +1,35 @@
-import { existsSync, readFileSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 
 type Dictionary = Record<string, Record<string, string>>;
 const read = (code: string) =>
   JSON.parse(readFileSync(`src/i18n/${code}.json`, 'utf8')) as Dictionary;
 
-/** As long as other languages would have it, between marks; placeholders and tags stay. */
-const lengthened = (text: string) => {
-  const letters = text.replace(/\{\{.*?\}\}|<.*?>/g, '').length;
-  return `«${text}${'~'.repeat(Math.ceil(letters / 3))}»`;
-};
-const each = (dictionary: Dictionary, change: (text: string) => string): Dictionary =>
-  Object.fromEntries(
-    Object.entries(dictionary).map(([section, texts]) => [
-      section,
-      Object.fromEntries(Object.entries(texts).map(([name, text]) => [name, change(text)])),
-    ]),
-  );
+/** What no language changes, and no cloud tells. */
+const ownNames = ['Debrom Smart Living, Hyderabad, India', 'Android', 'Sony Liv, Zee5'];
+const nameOf = new Intl.DisplayNames('en', { type: 'language' });
 
 const escaped = (text: string) => text.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&');
 
 /** What stands on the screens in one language, found by the English words for it. */
 export class Words {
   private readonly english = read('en');
-  /** Stands in for one that is not written yet: the English one, marked and a third longer. */
-  readonly standIn: Dictionary | undefined;
   private readonly own: Dictionary;
+  private readonly name: string;
   readonly isEnglish: boolean;
+  /** English texts that the language has words of its own for. */
+  readonly translated: Set<string>;
 
   constructor(code: string) {
     this.isEnglish = code === 'en';
-    this.standIn = existsSync(`src/i18n/${code}.json`) ? undefined : each(this.english, lengthened);
-    this.own = this.standIn ?? read(code);
+    this.own = read(code);
+    this.name = nameOf.of(code)!;
+    this.translated = new Set(
+      Object.entries(this.english).flatMap(([section, texts]) =>
+        Object.entries(texts).flatMap(([key, text]) =>
+          this.own[section]?.[key] === text ? [] : text,
+        ),
+      ),
+    );
   }
 
   /** Matches a text and what it may be called in this language; "…" stands for anything more. */
@@ -48,8 +47,11 @@ export class Words {
             translated.replace(/\{\{\s*(\w+)\s*\}\}/g, (_, name: string) => values[name] ?? ''),
           );
       }
-    const known = [...new Set(names)].map((name) => escaped(name.trim())).join('|');
-    return new RegExp(`^${before}(${known})${after ? '' : '\\s*(,.*)?$'}`, 's');
+    // Arabic has a comma of its own.
+    const known = [...new Set(names)]
+      .map((name) => escaped(name.trim()).replaceAll(',', '[,،]'))
+      .join('|');
+    return new RegExp(`^${before}(${known})${after ? '' : '\\s*([,،].*)?$'}`, 's');
   }
 
   /** What stands in a text's placeholders, if the whole is this text. */
@@ -61,14 +63,13 @@ export class Words {
     return new RegExp(`^${pattern}$`).exec(whole)?.groups;
   }
 
-  /** Latin words that this language uses itself. */
+  /** Latin words that belong into this language. */
   latin(): string[] {
-    if (this.standIn) return [];
     const texts = Object.values(this.own).flatMap((section) => Object.values(section));
     return [
-      ...new Set(
-        texts.flatMap((text) => text.replace(/\{\{.*?\}\}|<.*?>/g, '').match(/[a-z]{3,}/gi) ?? []),
-      ),
-    ];
+      ...texts.map((text) => text.replace(/\{\{.*?\}\}|<.*?>/g, '')),
+      ...ownNames,
+      this.name,
+    ].flatMap((text) => text.match(/[a-z]{3,}/gi) ?? []);
   }
 }

@@ -91,10 +91,8 @@ import { Tickets } from './tickets.service';
     }
     b {
       display: block;
-      overflow: hidden;
       font-weight: 600;
-      text-overflow: ellipsis;
-      white-space: nowrap;
+      overflow-wrap: anywhere;
     }
     p {
       margin: 2px 0 6px;

@@ -74,8 +74,11 @@ import { NavService } from '../core/pages/nav.service';
       -webkit-box-orient: vertical;
       -webkit-line-clamp: var(--title-lines, 2);
       white-space: normal;
-      /* Lower, and letters of some scripts lose their feet. */
-      line-height: 1.4;
+      line-height: var(--title-line, 1.4);
+      /* Letters that reach out of their line would be cut. */
+      max-width: calc(100% + var(--reach, 0px));
+      margin-inline: calc(-1 * var(--reach, 0px));
+      padding: var(--reach, 0);
       overflow-wrap: anywhere;
     }
   `,

@@ -53,7 +53,7 @@ const kinds: { kind: Kind; type: string; label: string }[] = [
             @let name = chosen[row.kind]?.name;
             <ui-row [label]="row.label | translate">
               <ion-button slot="end" color="light" size="default" (click)="choose(row)">
-                <span>{{ name ?? ('common.select' | translate) }}</span>
+                <span [class.name]="name">{{ name ?? ('common.select' | translate) }}</span>
               </ion-button>
               @if (name) {
                 <ion-button
@@ -75,7 +75,7 @@ const kinds: { kind: Kind; type: string; label: string }[] = [
     </ui-form-page>
   `,
   styles: `
-    span {
+    .name {
       max-width: min(36vw, 190px);
       overflow: hidden;
       text-overflow: ellipsis;

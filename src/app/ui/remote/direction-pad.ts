@@ -47,7 +47,7 @@ export const directionKeys = (
     :host {
       position: relative;
       display: grid;
-      grid-template-columns: 1fr auto 1fr;
+      grid-template-columns: minmax(0, 1fr) auto minmax(0, 1fr);
       direction: ltr;
     }
     .pad {
@@ -103,11 +103,13 @@ export const directionKeys = (
       background: var(--body-bg);
       font: var(--type-page);
     }
+    /* A long word stretches it towards the disc, which leaves room there. */
     .corner {
-      width: 60px;
+      width: min-content;
+      min-width: 60px;
       height: 60px;
       padding: 0 4px;
-      border-radius: 50%;
+      border-radius: 30px;
       background: var(--surface-key);
       font: var(--type-label);
 
