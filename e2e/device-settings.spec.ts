@@ -160,12 +160,26 @@ test('sensors are told to the device, which then feels what is plugged in', asyn
   await answer(page, 'Sensor Configuration saved successfully');
   await expect(page.locator('ion-modal')).toHaveCount(0);
   const { device_config, state } = await platform.device(hub);
-  expect(device_config).toMatchObject({ s1_on: 0, s2_on: 1, s2_type: 2 });
+  expect(device_config).toMatchObject({ s2_on: 1, s2_type: 2 });
   expect(Object.keys(state.sns!).sort()).toEqual(['dust', 'lux', 'mot']);
 
   await row(page, 'Configure Sensors').click();
   await expect(modal(page).locator('ion-select')).toHaveText([/None/, /Motion/]);
+  // Another phone has found a sensor in the other slot; this one closes the screen before its own is heard.
+  const found = { home_id: 'lake-house', device_id: hub, config: { s1_on: 1, s1_type: 2 } };
+  await platform.ask('ravi', 'deviceevents/config', found);
+  await expect(modal(page).locator('ion-select')).toHaveText([/Motion/, /Motion/]);
+  await choose(page, 'Slot 2', 'None');
+  await unheard(platform, 'deviceevents/config');
+  await modal(page).getByRole('button', { name: 'Configure' }).click();
+  await expect.poll(() => platform.sent('cloud', 'deviceevents/config')).toHaveLength(4);
+  expect((await platform.sent('cloud', 'deviceevents/config')).at(-1)!.body).toEqual(
+    expect.objectContaining({ config: { s2_on: 0 } }),
+  );
   await modal(page).getByRole('button', { name: 'Close' }).click();
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await page.clock.fastForward(20_500);
+  await answer(page, 'Sensor Configuration failed');
   await platform.post('power', { devices: { [hub]: { broker: false } } });
   await expect(async () => {
     await row(page, 'Configure Sensors').click();
@@ -252,6 +266,23 @@ test('what another phone does to a device is seen, kept, and ends its page', asy
   await platform.post('phone', { resume: true });
   await expect(toast(page, 'This device is no longer in the home.')).toBeVisible();
   await expect(page.locator('ion-modal')).toHaveCount(0);
+  await expect(title(page)).toHaveText('Devices');
+});
+
+test('no text message goes to a device that another phone has deleted', async ({
+  page,
+  platform,
+}) => {
+  // The pages of the device look after it on their way out.
+  platform.expectLog(/404/);
+  await signInAndOpen(page, platform, 'Garden Pump', 'Garden');
+  await row(page, 'Manage SMS Access').click();
+  await shown(page).getByRole('button', { name: 'List Users' }).click();
+  await expect(page.getByRole('alertdialog')).toContainText('Send SMS?');
+  await platform.ask('ravi', 'userdevices/userdevice/delete', { id: 'ud-a4cf1200000a' });
+  await platform.post('phone', { resume: true });
+  await expect(toast(page, 'This device is no longer in the home.')).toBeVisible();
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
   await expect(title(page)).toHaveText('Devices');
 });
 

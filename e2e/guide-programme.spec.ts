@@ -94,6 +94,25 @@ test('a programme is liked and reminded of until that is taken back', async ({
   expect(await kept()).toEqual(before);
 });
 
+test('what began while the phone slept is not recorded any more, and its reminder tunes no box', async ({
+  page,
+  platform,
+}) => {
+  await page.clock.install();
+  await openChannel(page, platform);
+  const { channel } = await box(platform);
+  await openDetails(page, 'later');
+  await expect(button(page, 'Record')).toBeVisible();
+  const hours = 6 * 3_600_000;
+  await platform.post('clock', { advanceMs: hours });
+  // The time has passed, and no timer has run yet.
+  await page.clock.setSystemTime(Date.now() + hours);
+  await button(page, 'Set Reminder').click();
+  await expect(button(page, 'Watch Now')).toBeVisible();
+  await expect(button(page, 'Record')).toHaveCount(0);
+  expect((await box(platform)).channel).toBe(channel);
+});
+
 test('what was just liked stands among the favourites', async ({ page, platform }) => {
   const none = shown(page).getByText('No Favoutite Programs to show!');
   await openChannel(page, platform);

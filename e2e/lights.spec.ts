@@ -1,5 +1,17 @@
 import type { Locator, Page } from '@playwright/test';
-import { answer, button, choose, dialog, expect, shown, tab, test, tile, title } from './app.ts';
+import {
+  answer,
+  button,
+  choose,
+  dialog,
+  expect,
+  shown,
+  tab,
+  test,
+  tile,
+  title,
+  toast,
+} from './app.ts';
 import type { Platform } from './app.ts';
 import { press, step as modal } from './setup.ts';
 
@@ -177,8 +189,13 @@ test('a new pattern is stored beside the others, plays and stops', async ({ page
     patterns: [{ name: 'Theirs', pattern: '#ff0000,500,#00ff00,500' }],
     moods: [{ name: 'Sea', color: '#0000ff' }],
   });
+  // The cloud stores what follows, and some answers are lost.
+  platform.expectLog(/ERR_EMPTY_RESPONSE/);
+  const loseAnswer = () =>
+    platform.post('fault', { path: 'userdevices/switch', method: 'POST', lost: true });
   await press(page, 'Add Mood');
   await modal(page).getByRole('textbox', { name: 'Name' }).fill('Sun');
+  await loseAnswer();
   await press(page, 'Save');
   await expect(modal(page).getByRole('group', { name: 'Moods' })).toHaveText('SeaSun');
   for (const name of ['Calm', 'Storm']) {
@@ -191,6 +208,7 @@ test('a new pattern is stored beside the others, plays and stops', async ({ page
     await press(page, 'Add Color');
     await press(page, 'Save Pattern');
     await dialog(page).getByRole('textbox').fill(name);
+    if (name === 'Calm') await loseAnswer();
     await dialog(page).getByRole('button', { name: 'Save' }).click();
     await expect(modal(page).locator('ion-title')).toHaveText('Choose Color');
   }
@@ -211,6 +229,16 @@ test('a new pattern is stored beside the others, plays and stops', async ({ page
   await modal(page).getByRole('button', { name: 'Edit' }).last().click();
   await press(page, 'Calm');
   await expect.poll(names).toEqual(['Theirs', 'Storm']);
+
+  // The editor goes with the light.
+  await press(page, 'Save');
+  await press(page, 'Create new Pattern');
+  await expect(page.locator('ion-modal')).toHaveCount(2);
+  const { _id: id } = await deviceOf(platform, 'Night Light');
+  await platform.ask('leo', 'userdevices/userdevice/delete', { id });
+  await platform.post('phone', { resume: true });
+  await expect(toast(page, 'This device is no longer in the home.')).toBeVisible();
+  await expect(page.locator('ion-modal')).toHaveCount(0);
 });
 
 test('a group of lights gets one colour, and keeps its members when it is edited', async ({

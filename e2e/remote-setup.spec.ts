@@ -170,6 +170,18 @@ for (const { kind, brand, obeys, place, key, becomes } of kinds) {
   });
 }
 
+test('a key whose answer does not come keeps no other one waiting', async ({ page, platform }) => {
+  await platform.signIn(page);
+  await describe(page, 'Fan', 'New One');
+  await chooseBrand(page, 'Orient');
+  const keys = shown(page).locator('ui-remote-layout button');
+  await platform.post('fault', { path: 'deviceevents/ircustom', hang: true });
+  await keys.first().click();
+  await expect.poll(() => platform.sent('cloud', 'ircustom')).toHaveLength(1);
+  await button(page, 'Next Remote').click();
+  await pressAll(page, platform);
+});
+
 test('a set-top box gets the provider that was tapped', async ({ page, platform }) => {
   await platform.signIn(page);
   await describe(page, 'Set Top Box', 'Box');

@@ -177,6 +177,21 @@ test('two phones compose one custom remote', async ({ page, platform }) => {
   expect((await platform.world()).custom_remotes).toMatchObject([
     { buttons: [{ irapp: 'tv', keys: [{ name: 'MENU' }, { name: 'POWER' }] }] },
   ]);
+
+  await sign(page, 'Custom Remote').click();
+  await expect(button(page, 'Menu')).toBeVisible();
+  await platform.ask('asha', 'ir_appliances/myapps', { id: 'tv', name: 'Old TV' });
+  await platform.post('phone', { resume: true });
+  await expect(shown(page).getByRole('heading', { name: 'Old TV' })).toBeVisible();
+  // Keys of what the other phone has deleted come to nobody.
+  await button(page, 'Edit').click();
+  await row(page, 'Living Room AC').click();
+  await page.getByRole('checkbox', { name: 'POWER ON' }).click();
+  await platform.ask('asha', 'ir_appliances/myapps/delete', { id: 'ac' });
+  await page.getByRole('button', { name: 'Close' }).click();
+  await button(page, 'Save').click();
+  await expect(toast(page, 'This remote is no longer in the home.')).toBeVisible();
+  await expect(row(page, 'Living Room AC')).toHaveCount(0);
 });
 
 test('one remote without a type, and a guide that hangs, keep nobody from the others', async ({

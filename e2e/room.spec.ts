@@ -98,7 +98,7 @@ test('what no road leads to is offered a text message, else explained', async ({
   page,
   platform,
 }) => {
-  platform.expectLog(/ERR_/);
+  platform.expectLog(/ERR_|404/);
   await openRoom(page, platform, 'Garden', 'Garden Pump');
   await platform.post('power', { devices: { [pump]: { broker: false } } });
   await expect(tile(page, 'Garden Pump').locator('.dashed-ring')).toBeVisible();
@@ -108,6 +108,12 @@ test('what no road leads to is offered a text message, else explained', async ({
   await expect
     .poll(() => commands(platform))
     .toMatchObject([{ did: 'sms', number: '9000000100', text: 'R 1' }]);
+  // The question goes with the pump.
+  await tile(page, 'Garden Pump').getByRole('button', { name: 'ON' }).click();
+  await expect(dialog(page)).toContainText('Send SMS?');
+  await platform.ask('ravi', 'userdevices/userdevice/delete', { id: `ud-${pump}` });
+  await platform.post('phone', { resume: true });
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
 
   await page.getByRole('button', { name: 'back' }).last().click();
   await enter(page, 'Study');
@@ -277,6 +283,12 @@ test('a lamp switched elsewhere changes also under an open dialog, and a dead de
   const under = page.locator('page-switches-in-room [aria-label="Wall Light"][aria-pressed]');
   await platform.post('report', { device: dimmer, payload: { relays: [0, 1] } });
   await expect(under).toHaveAttribute('aria-pressed', 'false');
+
+  // What another phone has deleted needs no place any more.
+  await platform.ask('ravi', 'userdevices/userdevice/delete', { id: `ud-${dimmer}` });
+  await expect(page.locator('ion-modal ion-item')).toHaveText(['Ceiling Light', 'Fan', 'TV']);
+  await page.locator('ion-modal').getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('List Reordered')).toBeVisible();
 });
 
 test('the strip over the tiles follows the sensors of the room', async ({ page, platform }) => {

@@ -211,6 +211,14 @@ test('a curtain is opened by the clock', async ({ page, platform }) => {
     ({ device_name }) => device_name === 'Bedroom Curtain',
   );
   expect(curtain!.state.curt).toEqual({ pos: 100 });
+
+  // Nothing can be scheduled for a curtain that another phone has deleted.
+  await button(page, 'Create Schedule').click();
+  await expect(title(page)).toHaveText('Create Schedule');
+  await platform.ask('ravi', 'userdevices/userdevice/delete', { id: curtain!._id });
+  await platform.post('phone', { resume: true });
+  await expect(toast(page, 'This device is no longer in the home.')).toBeVisible();
+  await expect(title(page)).toHaveText('Bedroom');
 });
 
 test('an edit wakes no schedule that another phone has paused, and says that it is off', async ({

@@ -223,8 +223,7 @@ export class DeviceMenu {
       return;
     }
     const home = this.state.home();
-    if (await this.modals.configureSensors(device, home, this.state.fullConfig().sns))
-      this.state.reload();
+    await this.modals.configureSensors(device, home, () => this.state.fullConfig().sns);
   }
 
   private goToManageSMS() {

@@ -44,18 +44,9 @@ export class DeviceSettingsModals {
     await this.open({ component: AddtionalSettingsPage, componentProps: { device, home, ...has } });
   }
 
-  /** Answers whether the device was told of other sensors; `sns` is what it was told before. */
-  async configureSensors(
-    device: UserDevice,
-    home: string,
-    sns: DeviceConfig['sns'],
-  ): Promise<boolean> {
+  /** `sns` answers what the device was told last. */
+  async configureSensors(device: UserDevice, home: string, sns: () => DeviceConfig['sns']) {
     const { SensorConfig2Page } = await import('./sensor-config2.modal');
-    const component = SensorConfig2Page;
-    const result = await this.open<{ refresh?: boolean }>({
-      component,
-      componentProps: { device, home, sns },
-    });
-    return !!result?.refresh;
+    await this.open({ component: SensorConfig2Page, componentProps: { device, home, sns } });
   }
 }

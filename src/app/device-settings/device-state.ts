@@ -3,6 +3,7 @@ import { AppConstants } from '../core/brand/app-constants';
 import { TyDevice, TyService } from '../core/cameras/ty.service';
 import { deviceTypeName } from '../core/devices/device-type-name';
 import { HomeConnection } from '../core/devices/home-connection';
+import { configured } from '../core/devices/setting-sender';
 import { Say } from '../core/dialogs/say.service';
 import { homeRecords } from '../core/homes/home-records';
 import { HomesState } from '../core/homes/homes-state';
@@ -11,6 +12,7 @@ import { DeviceInfo } from '../core/model/device';
 import { onEntry } from '../core/pages/on-entry';
 import { reading } from '../core/pages/reading';
 import { visitOf } from '../core/pages/visit';
+import { whileShown } from '../core/pages/while-shown';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { currentConfig } from './current-config';
 import { networksOf } from './device-networks';
@@ -105,6 +107,10 @@ export class DeviceState {
   });
 
   constructor() {
+    // This phone or another one has told the device something.
+    whileShown('_mqt', (message) => {
+      if (message.device_id === this.device()?.wd_id && configured(message)) this.reload();
+    });
     onEntry(() => {
       const id = this.id();
       if (!id || id === this.known) return;

@@ -3,6 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
+import { homeRecords } from '../core/homes/home-records';
 import { shownRecord } from '../core/homes/shown-record';
 import { visitOf } from '../core/pages/visit';
 import { PageHeader } from '../ui/page-header';
@@ -47,6 +48,7 @@ export class ManageDeviceWifiPage {
   );
 
   constructor() {
+    homeRecords(['devices'], 60_000);
     shownRecord('ManageDeviceWifiPage', 'devices', this.id);
   }
 }

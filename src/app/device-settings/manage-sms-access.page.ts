@@ -4,6 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { AppConstants } from '../core/brand/app-constants';
 import { askFirst } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
+import { homeRecords } from '../core/homes/home-records';
 import { shownRecord } from '../core/homes/shown-record';
 import { visitOf } from '../core/pages/visit';
 import { SmsService } from '../core/transport/sms.service';
@@ -63,6 +64,10 @@ export class ManageSmsAccessPage {
   private readonly askText = askText();
   private readonly say = inject(Say);
   private readonly sms = inject(SmsService);
+
+  constructor() {
+    homeRecords(['devices'], 60_000);
+  }
 
   protected listUsers = () => this.command(SMS_LIST_USERS_PREFIX);
   protected addUser = () => this.commandFor(SMS_ADD_USER_PREFIX);

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, OnInit, signal } from '@angular/core';
+import { Component, computed, inject, input, OnInit } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -8,6 +8,7 @@ import { Say } from '../core/dialogs/say.service';
 import { UserDevice } from '../core/model/device';
 import { SensorSettings } from '../core/model/device-config';
 import { oneRun } from '../core/pages/attempts';
+import { editing } from '../core/pages/editing';
 import { reading } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
@@ -30,8 +31,8 @@ import { Chosen, presentIn, Slot, slotSettings, slotsOf, wordFor } from './senso
             [label]="nameOf(slot)"
             [choices]="choicesOf(slot)"
             [disabled]="configure.busy()"
-            [value]="chosen()[$index]"
-            (chosen)="choose($index, $event)"
+            [value]="chosen()[slot.no]"
+            (chosen)="choose(slot, $event)"
           />
         }
         <ui-reading-row [of]="settings" />
@@ -58,13 +59,14 @@ export class SensorConfig2Page implements OnInit {
   readonly device = input.required<UserDevice>();
   /** In which the device stands. */
   readonly home = input.required<string>();
-  /** What the device was told before. */
-  readonly sns = input<Record<string, unknown>>();
+  /** Answers what the device was told last, also by another phone. */
+  readonly sns = input.required<() => Record<string, unknown> | undefined>();
   private readonly close = modalCloser();
   private readonly ds = inject(DataService);
   private readonly ifGone = ifDeviceGone();
   private readonly say = inject(Say);
-  private readonly send = settingSender();
+  /** Also who has closed this reads how it ended. */
+  private readonly send = settingSender({ always: true });
 
   protected readonly settings = reading<SensorSettings>(
     (ok, err) => this.ds.getSensorConfigSettings(this.device().wd_id, this.device()._id, ok, err),
@@ -72,20 +74,20 @@ export class SensorConfig2Page implements OnInit {
   );
   protected readonly slots = computed(() => slotsOf(this.settings.value() ?? {}) ?? []);
   private readonly templates = computed(() => this.settings.value()?.all_settings ?? {});
-  protected readonly chosen = signal<Chosen[]>([]);
+  protected readonly chosen = editing<Record<number, Chosen>>(() =>
+    Object.fromEntries(
+      this.slots().map((slot) => [slot.no, presentIn(slot, this.templates(), this.sns()())]),
+    ),
+  );
 
   ngOnInit() {
     this.settings.load();
   }
 
   private take(settings: SensorSettings) {
-    const slots = slotsOf(settings);
-    if (!slots) {
-      this.say.alert('common.error', 'SensorConfig2Page.serverError');
-      void this.close();
-      return;
-    }
-    this.chosen.set(slots.map((slot) => presentIn(slot, settings.all_settings!, this.sns())));
+    if (slotsOf(settings)) return;
+    this.say.alert('common.error', 'SensorConfig2Page.serverError');
+    void this.close();
   }
 
   protected nameOf = ({ name }: Slot) => this.say.text(...wordFor(name));
@@ -95,13 +97,16 @@ export class SensorConfig2Page implements OnInit {
     ...sensors.map(({ name }, value) => ({ label: this.say.text(...wordFor(name)), value })),
   ];
 
-  protected choose = (at: number, choice: Chosen) =>
-    this.chosen.update((chosen) => chosen.with(at, choice));
+  protected choose = ({ no }: Slot, choice: Chosen) => this.chosen.change({ [no]: choice });
 
   protected readonly configure = oneRun(async () => {
     const { wd_id: device_id } = this.device();
     const home_id = this.home();
-    const config = slotSettings(this.slots(), this.chosen(), this.templates());
+    const changed = this.slots().filter(({ no }) => no in this.chosen.changes());
+    // Who changes nothing wants the device to be told once more.
+    const slots = changed.length ? changed : this.slots();
+    const choices = slots.map(({ no }) => this.chosen()[no]);
+    const config = slotSettings(slots, choices, this.templates());
     const outcome = await this.send({
       device: device_id,
       word: configured,
@@ -116,7 +121,7 @@ export class SensorConfig2Page implements OnInit {
   });
 
   private finish() {
-    void this.close({ refresh: true });
+    void this.close();
     this.say.alert('common.success', 'SensorConfig2Page.success');
   }
 }

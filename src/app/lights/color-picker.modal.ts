@@ -1,20 +1,10 @@
-import {
-  Component,
-  computed,
-  effect,
-  inject,
-  input,
-  OnInit,
-  signal,
-  untracked,
-} from '@angular/core';
+import { Component, computed, inject, input, OnInit, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { LiveSwitch } from '../core/devices/live-device';
-import { modalCloser } from '../core/dialogs/modal-opener';
-import { Say } from '../core/dialogs/say.service';
+import { closeWhenGone } from '../core/dialogs/modal-opener';
 import { GroupControl } from '../core/model/device';
 import { ModalHeader } from '../ui/modal-header';
 import { BrightnessControl } from './brightness-control';
@@ -183,13 +173,7 @@ export class ColorPickerPage implements OnInit {
   protected readonly draft = signal<string | undefined>(undefined);
 
   constructor() {
-    const close = modalCloser();
-    const say = inject(Say);
-    effect(() => {
-      if (!this.state.isGone()) return;
-      untracked(() => say.gone('Gone.device'));
-      void close();
-    });
+    closeWhenGone(() => (this.state.isGone() ? 'Gone.device' : undefined));
   }
 
   ngOnInit() {

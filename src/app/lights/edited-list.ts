@@ -1,5 +1,5 @@
 import { computed, Signal, signal } from '@angular/core';
-import { Err, Ok } from '../core/model/http-error';
+import { Err, isAnswered, Ok } from '../core/model/http-error';
 import { oneRequest } from '../core/pages/attempts';
 
 /** What moods and patterns have in common: two that are called and look alike are the same. */
@@ -18,12 +18,45 @@ const without = <Item extends Look>(items: readonly Item[], others: readonly Ite
     return at < 0 ? left : left.toSpliced(at, 1);
   }, items);
 
-/** Does to the newest list what was done to the old one: what another phone stored meanwhile stays. */
-export const changedAlike = <Item extends Look>(
+/**
+ * Does to the newest list what was done to the old one: what another phone stored meanwhile stays, and
+ * what is stored already, its answer being lost, is not added again.
+ */
+const changedAlike = <Item extends Look>(
   newest: readonly Item[],
   old: readonly Item[],
   changed: readonly Item[],
-): Item[] => [...without(newest, without(old, changed)), ...without(changed, old)];
+): Item[] => [
+  ...without(newest, without(old, changed)),
+  ...without(without(changed, old), without(newest, old)),
+];
+
+/**
+ * Stores the changed list in place of the old one. `read` answers how it stands in the cloud, which also
+ * tells whether it was stored when no answer came.
+ */
+export function storeAlike<Item extends Look>(
+  [old, changed]: readonly [old: readonly Item[], changed: readonly Item[]],
+  read: (then: (newest: readonly Item[]) => void) => void,
+  store: (items: Item[], ok: Ok<unknown>, err: Err) => void,
+  stored: (items: Item[], answer?: unknown) => void,
+  err: Err,
+) {
+  read((newest) => {
+    const items = changedAlike(newest, old, changed);
+    const lost: Err = (failure) =>
+      read((now) => {
+        const isStored = now.length === items.length && !without(items, now).length;
+        if (isStored) stored(items);
+        else err(failure);
+      });
+    store(
+      items,
+      (answer) => stored(items, answer),
+      (failure) => (isAnswered(failure) ? err : lost)(failure),
+    );
+  });
+}
 
 /** A stored list whose items can be taken out: what is left is shown, and stays open until the cloud has it. */
 export function editedList<Item extends Look>(

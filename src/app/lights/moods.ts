@@ -16,7 +16,7 @@ import { EditGrid } from '../ui/edit-grid';
 import { Field } from '../ui/field';
 import { LightDot } from '../ui/light-dot';
 import { Row } from '../ui/row';
-import { changedAlike, editedList } from './edited-list';
+import { editedList, storeAlike } from './edited-list';
 import { newestRecord } from './newest-record';
 import { PickerState } from './picker-state';
 
@@ -135,17 +135,24 @@ export class Moods {
 
   private save(changed: Mood[], ok: Ok<unknown>, err: Err) {
     const [group, light, old] = [this.state.group(), this.state.output(), this.stored()];
-    const withNewest = ({ moods: newest = old }: { moods?: Mood[] }) => {
-      const moods = changedAlike(newest, old, changed);
-      const saved = (answer: unknown) => {
+    storeAlike(
+      [old, changed],
+      (then) => {
+        const take = ({ moods = old }: { moods?: Mood[] }) => then(moods);
+        if (group) this.newest.ofGroup(group, take);
+        else if (light) this.newest.ofLight(light, take);
+      },
+      (moods, done, failed) => {
+        if (group)
+          this.ds.postEditGroupControl({ group_control_id: group._id, moods }, done, failed);
+        else if (light) this.ds.postEditSwitch({ id: ownId(light._id), moods }, done, failed);
+      },
+      (moods) => {
         this.state.change({ moods });
         this.stored.set(moods);
-        ok(answer);
-      };
-      if (group) this.ds.postEditGroupControl({ group_control_id: group._id, moods }, saved, err);
-      else if (light) this.ds.postEditSwitch({ id: ownId(light._id), moods }, saved, err);
-    };
-    if (group) this.newest.ofGroup(group, withNewest);
-    else if (light) this.newest.ofLight(light, withNewest);
+        ok(moods);
+      },
+      err,
+    );
   }
 }

@@ -11,7 +11,7 @@ import { Err, Ok } from '../core/model/http-error';
 import { oneRequest } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { EditGrid } from '../ui/edit-grid';
-import { changedAlike, editedList } from './edited-list';
+import { editedList, storeAlike } from './edited-list';
 import { LightPattern, shownPatterns, StoredPattern, storedPatterns } from './light-patterns';
 import { newestRecord } from './newest-record';
 import { PickerState } from './picker-state';
@@ -101,17 +101,22 @@ export class Patterns {
   ) {
     const [light, old] = [this.state.output(), this.stored()];
     if (!light) return;
-    this.newest.ofLight(light, ({ patterns: newest = old }) => {
-      const sent = changedAlike(newest, old, storedPatterns(changed)).map(formOf);
-      const saved = (answer: unknown) => {
+    storeAlike<StoredPattern>(
+      [old, storedPatterns(changed)],
+      (then) => this.newest.ofLight(light, ({ patterns = old }) => then(patterns)),
+      (items, done, failed) => {
+        const patterns = items.map(formOf);
+        this.ds.postSaveLightPatterns({ id: ownId(light._id), patterns }, done, failed);
+      },
+      (items, answer) => {
         // The cloud tells the ids of new ones.
         const told = (answer as Partial<SwitchAppliance> | undefined)?.patterns;
-        const patterns = told?.length === sent.length ? told : sent;
+        const patterns = told?.length === items.length ? told : items.map(formOf);
         this.state.change({ patterns });
         this.stored.set(patterns);
         ok(answer);
-      };
-      this.ds.postSaveLightPatterns({ id: ownId(light._id), patterns: sent }, saved, err);
-    });
+      },
+      err,
+    );
   }
 }

@@ -4,7 +4,6 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { creation } from '../core/homes/creation';
 import { Say } from '../core/dialogs/say.service';
 import { clockTime } from '../core/help/time';
-import { leaveWithHome } from '../core/homes/leave-with-home';
 import { ScheduleRecord } from '../core/model/schedule';
 import { leaving } from '../core/pages/leaving';
 import { visitOf } from '../core/pages/visit';
@@ -51,7 +50,7 @@ const typesOf: Partial<Record<string, ActType[]>> = {
 })
 export class CreateSchedulePage {
   private readonly visit = visitOf('CreateSchedulePage');
-  protected readonly of = scheduledAppliance(this.visit);
+  protected readonly of = scheduledAppliance('CreateSchedulePage', this.visit);
   protected readonly plan = linkedSignal(() =>
     newPlan({ act_type: this.of.kind() === 'curtain' ? 'curtain' : 'switch' }),
   );
@@ -66,10 +65,6 @@ export class CreateSchedulePage {
   private readonly local = inject(LocalService);
   private readonly leave = leaving('CreateSchedulePage');
   private readonly say = inject(Say);
-
-  constructor() {
-    leaveWithHome('CreateSchedulePage', this.visit);
-  }
 
   protected createSchedule() {
     const appliance = this.of.appliance();

@@ -6,8 +6,6 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { whitePercent } from '../core/help/colours';
-import { homeRecords } from '../core/homes/home-records';
-import { leaveWithHome } from '../core/homes/leave-with-home';
 import { clockPieces, clockTimeText } from '../core/language/times';
 import { ScheduleRecord } from '../core/model/schedule';
 import { oneRequestEach } from '../core/pages/attempts';
@@ -139,7 +137,7 @@ export class DisplaySchedulePage {
   private readonly say = inject(Say);
   private readonly turning = oneRequestEach();
 
-  protected readonly of = scheduledAppliance(this.visit);
+  protected readonly of = scheduledAppliance('DisplaySchedulePage', this.visit);
   protected readonly rows = computed(() => {
     const { name = '', dimming_steps } = this.of.appliance();
     return (this.of.schedules()?.value() ?? []).map((schedule) => {
@@ -157,8 +155,6 @@ export class DisplaySchedulePage {
 
   constructor() {
     onEntry(() => this.of.schedules()?.load());
-    homeRecords(['devices']);
-    leaveWithHome('DisplaySchedulePage', this.visit);
   }
 
   /** Pauses the schedule or lets it go on; the toggle has moved already. */

@@ -52,7 +52,7 @@ declare module '../core/pages/page-records' {
 })
 export class EditSchedulePage {
   private readonly visit = visitOf('EditSchedulePage');
-  protected readonly of = scheduledAppliance(this.visit);
+  protected readonly of = scheduledAppliance('EditSchedulePage', this.visit);
   private readonly id = () => this.visit()?.id;
   protected readonly schedule = listedRecord(
     'EditSchedulePage',

@@ -123,7 +123,7 @@ export class ScheduleDetailsPage {
   protected readonly colourName = colourName;
   protected readonly days = daysText;
   private readonly visit = visitOf('ScheduleDetailsPage');
-  protected readonly of = scheduledAppliance(this.visit);
+  protected readonly of = scheduledAppliance('ScheduleDetailsPage', this.visit);
   protected readonly schedule = listedRecord(
     'ScheduleDetailsPage',
     this.of.schedules,

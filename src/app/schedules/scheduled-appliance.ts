@@ -8,10 +8,12 @@ import {
   untracked,
 } from '@angular/core';
 import { ownId } from '../core/help/own-id';
-import { homeRecords, HomeRecords } from '../core/homes/home-records';
+import { homeRecords } from '../core/homes/home-records';
 import { recordList, RecordList } from '../core/homes/record-list';
+import { leaveWithRecord } from '../core/homes/shown-record';
 import { Codeset } from '../core/model/infrared';
 import { ScheduleRecord } from '../core/model/schedule';
+import { PageName } from '../core/pages/page-paths';
 import { readingFor } from '../core/pages/reading-for';
 import { onReturn } from '../core/pages/when-online';
 import { DataService } from '../core/rest/data.service';
@@ -44,13 +46,18 @@ class ScheduleLists {
   }
 }
 
-/** The appliance for which the calling page was opened, as the home knows it now, with its schedules. */
-export function scheduledAppliance(visitOf: Signal<ScheduledVisit | undefined>) {
+const homeKinds = { switch: 'switches', curtain: 'devices', ir: 'remotes' } as const;
+
+/**
+ * The appliance for which the calling page was opened, as the home knows it now, with its schedules. The
+ * page leaves when the appliance is gone.
+ */
+export function scheduledAppliance(page: PageName, visitOf: Signal<ScheduledVisit | undefined>) {
   const lists = inject(ScheduleLists);
   const ds = inject(DataService).background;
-  const isRemote = visitOf()?.type === 'ir';
-  // Another phone may give the unit other codes or another blaster.
-  const records = isRemote ? homeRecords(['remotes']) : inject(HomeRecords);
+  // Another phone may give an air conditioner other codes or another blaster.
+  const records =
+    visitOf()?.type === 'ir' ? homeRecords(['remotes']) : homeRecords(['devices'], 60_000);
   const kind = computed((): ScheduledKind => visitOf()?.type ?? 'switch');
   const id = computed(() => {
     const visit = visitOf();
@@ -69,6 +76,7 @@ export function scheduledAppliance(visitOf: Signal<ScheduledVisit | undefined>) 
     (codeset, ok, err) => ds.getRemoteFromDb(codeset, (found) => ok(found), err),
   );
   onReturn(() => schedules()?.load());
+  leaveWithRecord(page, () => homeKinds[kind()], id);
   return {
     kind,
     id,

@@ -1,13 +1,4 @@
-import {
-  Component,
-  computed,
-  effect,
-  inject,
-  input,
-  OnInit,
-  signal,
-  untracked,
-} from '@angular/core';
+import { Component, computed, inject, input, OnInit, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -17,7 +8,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { notificationsOutline, settingsOutline } from 'ionicons/icons';
-import { modalCloser, modalOpener } from '../core/dialogs/modal-opener';
+import { closeWhenGone, modalCloser, modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { timeText } from '../core/language/times';
 import { HomeRecords } from '../core/homes/home-records';
@@ -208,13 +199,9 @@ export class DoorSensorPage implements OnInit {
       this.seen.load();
       records.renew(['devices']);
     });
-    effect(() => {
-      if (!records.isGone('devices', this.lock_obj().UDid)) return;
-      untracked(() => {
-        this.say.longToast('Gone.device');
-        void this.close(0);
-      });
-    });
+    closeWhenGone(() =>
+      records.isGone('devices', this.lock_obj().UDid) ? 'Gone.device' : undefined,
+    );
   }
 
   ngOnInit() {

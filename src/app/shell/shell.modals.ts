@@ -1,5 +1,5 @@
 import { inject, Service, Type } from '@angular/core';
-import { closeModals, dismissAll, overlays } from '../core/dialogs/overlays';
+import { closeModals, dismissAll, overlays, uncover } from '../core/dialogs/overlays';
 import { later } from '../core/later';
 import { TagAction, VoiceModals } from '../voice/voice.modals';
 import { OfflinePage } from './offline.page';
@@ -33,13 +33,7 @@ export class ShellModals {
   readonly closeModals = closeModals;
 
   /** Takes away what was opened over a modal with this page; nothing when there is none. */
-  uncover(page: string) {
-    const dialogs = 'ion-modal:not(.whole-screen), ion-alert, ion-action-sheet, ion-popover';
-    const open = [...document.querySelectorAll<HTMLIonModalElement>(dialogs)];
-    const place = open.findIndex((dialog) => dialog.querySelector(page));
-    if (place < 0) return;
-    for (const dialog of open.slice(place + 1)) void dialog.dismiss(undefined, 'cancel');
-  }
+  uncover = (page: string) => uncover(document.querySelector(`ion-modal ${page}`));
 
   private async show(component: Type<unknown>, componentProps = {}): Promise<void> {
     const modals = await this.modals();

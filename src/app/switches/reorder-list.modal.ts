@@ -2,6 +2,7 @@ import {
   afterNextRender,
   Component,
   computed,
+  effect,
   inject,
   Injector,
   input,
@@ -21,6 +22,7 @@ import { ToastService } from '../core/dialogs/toast.service';
 import { EventsService } from '../core/events.service';
 import { ownId } from '../core/help/own-id';
 import { RoomSummary, SwitchAppliance } from '../core/model/device';
+import { HomeRecords } from '../core/homes/home-records';
 import { oneRequest } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { MetaService } from '../core/rest/meta.service';
@@ -141,6 +143,16 @@ export class SwtichesReorderListPage implements OnInit {
   private readonly say = inject(Say);
   private readonly toast = inject(ToastService);
   private hint?: ReturnType<ToastService['bottomToast_Long']>;
+
+  constructor() {
+    const records = inject(HomeRecords);
+    const stays = ({ _id }: Item) => !_id || !records.isGone('switches', ownId(_id));
+    // The cloud would refuse an order with a switch that another phone has deleted.
+    effect(() => {
+      const left = this.list().filter(stays);
+      if (this.type() !== 'room' && left.length < this.list().length) this.list.set(left);
+    });
+  }
 
   ngOnInit() {
     const { index } = this;

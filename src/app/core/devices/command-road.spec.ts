@@ -440,6 +440,15 @@ describe('CommandRoad', () => {
     await pass(secondMs);
     expect(sent).toEqual(['deviceevents/curtain', 'POST /api/curt key=control&value=-1']);
 
+    // The home network knows no positions but the ends.
+    void road.move(curtain, 'set', 100);
+    await pass(secondMs);
+    void road.move(curtain, 'set', 40);
+    await pass(secondMs);
+    expect(sent.slice(2)).toEqual(['POST /api/curt key=control&value=1']);
+    expect(curtain.position()).toBe(100);
+    expect(shown.map(({ header }) => header)).toEqual(['common.sorry']);
+
     lan = () => undefined;
     void road.move(curtain, 'open');
     await pass(secondMs);

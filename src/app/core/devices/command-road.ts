@@ -36,6 +36,12 @@ const curtainTexts: Record<CurtainMove, string> = {
 
 type Cloud = ReturnType<DataService['as']>;
 
+const ends = new Map<number | undefined, CurtainMove>([
+  [0, 'close'],
+  [100, 'open'],
+]);
+const betweenEnds = new Error('At home a curtain takes no position');
+
 /** Both roads of a command; each fails when the device has not obeyed by it. */
 interface Ways {
   cloud: (ds: Cloud) => Promise<unknown>;
@@ -106,7 +112,7 @@ export class CommandRoad {
     }, orderLimitMs);
     const failure = await this.send(curtain, attempt, {
       cloud: (ds) => this.moveByCloud(ds, curtain, move, position),
-      local: () => this.moveAtHome(curtain, attempt, move),
+      local: () => this.moveAtHome(curtain, attempt, move, position),
     });
     if (failure && !attempt.isOver) this.explain(failure, curtain);
     attempt.withdraw();
@@ -265,14 +271,24 @@ export class CommandRoad {
     });
   }
 
-  private async moveAtHome(curtain: LiveDevice, attempt: Attempt, move: CurtainMove) {
+  /** No position can be told at home, but both ends. */
+  private async moveAtHome(
+    curtain: LiveDevice,
+    attempt: Attempt,
+    move: CurtainMove,
+    position?: number,
+  ) {
     const { wifi_local_name = '', apikey = '' } = await this.foundAtHome(curtain, attempt);
-    const { code } = curtainMoves[move];
+    const known = move === 'set' ? ends.get(position) : move;
+    if (!known) throw betweenEnds;
+    const { code } = curtainMoves[known];
     const { id } = curtain;
+    const askedMs = performance.now();
     await this.answer(
       curtain,
       this.localComm.sendCurtainSignal(wifi_local_name, 'control', code, apikey, id, homeMs),
     );
+    if (position !== undefined) curtain.moved(position, askedMs);
   }
 
   /** What it takes to speak with a device at home, where it is looked for unless it answered before. */
@@ -321,6 +337,7 @@ export class CommandRoad {
   private explain(failure: Failure, device: LiveDevice, tile?: LiveSwitch, on?: boolean) {
     if (failure === 'none')
       return console.info('Nobody knows yet whether there is internet: nothing was sent');
+    if (failure === betweenEnds) return this.say.alert('common.sorry', 'CommandRoad.onlyEnds');
     if (failure instanceof Error) return this.say.alert('common.sorry', 'CommandRoad.failed');
     const isUnreachable =
       failure === 'unreachable' ||
@@ -349,16 +366,15 @@ export class CommandRoad {
     const { GSM, WIFI_AND_GSM } = AppConstants.WUBO_DEVICE_CONNECTIVITY_TYPES;
     const hasPhone = connectivity_type === GSM || connectivity_type === WIFI_AND_GSM;
     if (!this.feed.rules.offersSms || !phone_number || !hasPhone) return false;
-    void this.alert.showConfirmWithCustomButtons(
+    void this.alert.showConfirm(
       this.say.text('CommandRoad.sms'),
       this.say.text('CommandRoad.smsText'),
-      [
-        { text: this.say.text('common.cancel'), role: 'cancel' },
-        {
-          text: this.say.text(on ? 'CommandRoad.turnOn' : 'CommandRoad.turnOff'),
-          handler: () => void this.sendSms(device, phone_number, on),
-        },
-      ],
+      this.say.text('common.cancel'),
+      this.say.text(on ? 'CommandRoad.turnOn' : 'CommandRoad.turnOff'),
+      () => undefined,
+      () => void this.sendSms(device, phone_number, on),
+      undefined,
+      () => !this.records.isGone('devices', device.about().recordId),
     );
     return true;
   }

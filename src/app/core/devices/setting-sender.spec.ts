@@ -76,14 +76,30 @@ describe('settingSender', () => {
     [['the page closes', 'agreed', 'limit', 'word'], []],
     [['agreed', 'limit', 'the page closes', 'word'], ['timedOut']],
   ];
-  it.each(courses)('%j ends as %j', async (course, expected) => {
+  const take = async (course: (keyof typeof steps)[]) => {
     configure();
     for (const step of course) {
       steps[step]();
       await vi.advanceTimersByTimeAsync(0);
     }
+  };
+  it.each(courses)('%j ends as %j', async (course, expected) => {
+    await take(course);
     expect(learned).toEqual(expected);
     if (!course.includes('the page closes')) caller.destroy();
+    expect(vi.getTimerCount()).toBe(0);
+    expect(TestBed.inject(EventsService).publish('_mqt', {})).toBeNull();
+  });
+
+  const closed: typeof courses = [
+    [['agreed', 'the page closes', 'word', 'limit'], ['confirmed']],
+    [['the page closes', 'agreed', 'limit', 'word'], ['timedOut']],
+    [['agreed', 'limit', 'the page closes', 'word'], ['timedOut']],
+  ];
+  it.each(closed)('%j ends as %j for who always wants to know', async (course, expected) => {
+    send = caller.runInContext(() => settingSender({ always: true }));
+    await take(course);
+    expect(learned).toEqual(expected);
     expect(vi.getTimerCount()).toBe(0);
     expect(TestBed.inject(EventsService).publish('_mqt', {})).toBeNull();
   });

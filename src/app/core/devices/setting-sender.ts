@@ -38,13 +38,14 @@ export const presence = ({ status }: DeviceMessage) => Number(status) % 2 === 1 
 /**
  * Sends settings to devices and waits for the device's own word, which may come before the answer to
  * the request. A new setting for a device ends the wait for a late word on the one before. Once the
- * caller is gone nothing is answered any more.
+ * caller is gone nothing is answered any more, unless `always`: then what was sent still has its outcome.
  */
-export function settingSender() {
+export function settingSender({ always = false } = {}) {
   const events = inject(EventsService);
+  const caller = inject(DestroyRef);
   const waits = new Set<() => void>();
   const lateWaits = new Map<string, () => void>();
-  inject(DestroyRef).onDestroy(() => waits.forEach((release) => release()));
+  caller.onDestroy(() => (always ? lateWaits : waits).forEach((release) => release()));
 
   return <Word>({ device, send, word, limitMs, late }: Setting<Word>) =>
     new Promise<SettingOutcome<Word>>((resolve) => {
@@ -68,7 +69,8 @@ export function settingSender() {
         if (state !== 'waiting') return;
         resolve(outcome);
         // What was refused never reached the device: its next word is about what somebody else sent.
-        if (outcome.end === 'refused' && outcome.failure?.status) return release();
+        const isRefused = outcome.end === 'refused' && outcome.failure?.status;
+        if (isRefused || caller.destroyed) return release();
         state = 'late';
         lateWaits.set(device, release);
       };

@@ -1,4 +1,4 @@
-import { inject, Service } from '@angular/core';
+import { effect, inject, Injector, Service } from '@angular/core';
 import type { AlertButton, AlertInput } from '@ionic/angular';
 import { TranslateService } from '@ngx-translate/core';
 import { later } from '../later';
@@ -23,6 +23,7 @@ type Shown = Promise<HTMLIonAlertElement | undefined>;
 @Service()
 export class AlertService {
   private readonly alerts = later(overlays.alert);
+  private readonly injector = inject(Injector);
   private readonly translate = inject(TranslateService);
   private readonly told = new Set<string>();
   private readonly asked = new Map<string, Shown>();
@@ -52,8 +53,8 @@ export class AlertService {
   }
 
   /**
-   * Completes when the dialog has closed; a tap outside it counts as the cancel button. `isWanted` is
-   * asked when its turn has come.
+   * Completes when the dialog has closed; a tap outside it counts as the cancel button. It asks only when,
+   * and as long as, `isWanted`.
    */
   async showConfirm(
     head: string,
@@ -125,9 +126,13 @@ export class AlertService {
     let closed: Promise<unknown> | undefined;
     const shown = this.turn.then(async () => {
       if (!isWanted()) return undefined;
-      const alert = await this.create(head, sub, buttons.map(hear), inputs);
+      const alert = await this.create(head, sub, buttons.map(hear), inputs, 'question');
       closed = alert.onDidDismiss();
-      await alert.present();
+      const presented = alert.present();
+      const leave = () => isWanted() || void presented.then(() => alert.dismiss(null, 'cancel'));
+      const watch = effect(leave, { injector: this.injector });
+      void closed.then(() => watch.destroy());
+      await presented;
       return alert;
     });
     this.asked.set(text, shown);
@@ -145,7 +150,8 @@ export class AlertService {
     message: string,
     buttons: AlertButton[],
     inputs: AlertInput[] = [],
+    cssClass = '',
   ): Promise<HTMLIonAlertElement> {
-    return (await this.alerts()).create({ header, message, buttons, inputs });
+    return (await this.alerts()).create({ header, message, buttons, inputs, cssClass });
   }
 }

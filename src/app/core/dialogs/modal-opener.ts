@@ -1,7 +1,15 @@
-import { afterNextRender, afterRenderEffect, ElementRef, inject } from '@angular/core';
+import {
+  afterNextRender,
+  afterRenderEffect,
+  effect,
+  ElementRef,
+  inject,
+  untracked,
+} from '@angular/core';
 import type { ModalOptions } from '@ionic/angular';
 import { later } from '../later';
-import { overlays } from './overlays';
+import { overlays, uncover } from './overlays';
+import { Say } from './say.service';
 
 /** Opens modals, a double tap only one, and waits for what each hands back when it has closed. */
 export function modalOpener() {
@@ -28,6 +36,25 @@ export function modalCloser() {
   return async (result?: unknown) => {
     await nativeElement.closest('ion-modal')?.dismiss(result);
   };
+}
+
+/**
+ * Closes the modal in which the calling component stands, with all that lies over it, when what it shows
+ * is no more: `why` answers nothing before, then the line that is said.
+ */
+export function closeWhenGone(why: () => string | undefined) {
+  const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
+  const close = modalCloser();
+  const say = inject(Say);
+  effect(() => {
+    const text = why();
+    if (!text) return;
+    untracked(() => {
+      uncover(nativeElement);
+      void close(0);
+      say.gone(text);
+    });
+  });
 }
 
 /** The phone's back key, and a tap beside the modal, do this in place of closing it. */

@@ -8,11 +8,24 @@ export const overlays = {
   toast: () => import('@ionic/angular/toast-controller').then((file) => file.ToastController),
 };
 
+const dismiss = (dialogs: Iterable<HTMLIonModalElement>) => {
+  for (const dialog of dialogs) void dialog.dismiss(undefined, 'cancel');
+};
+
 /** Takes away what lies over a page that is left without the user's doing. */
-export function dismissAll(selector: string) {
-  for (const dialog of document.querySelectorAll<HTMLIonModalElement>(selector))
-    void dialog.dismiss(undefined, 'cancel');
-}
+export const dismissAll = (selector: string) =>
+  dismiss(document.querySelectorAll<HTMLIonModalElement>(selector));
 
 /** What an alert says may be why the page is left. */
 export const closeModals = () => dismissAll('ion-modal:not(.whole-screen)');
+
+/** They go with what they are about; an alert that only tells may be why that is left. */
+export const closeQuestions = () => dismissAll('ion-alert.question, ion-action-sheet, ion-popover');
+
+/** Takes away what was opened over the modal that holds this; nothing when there is none. */
+export function uncover(content: Element | null) {
+  const dialogs = 'ion-modal:not(.whole-screen), ion-alert, ion-action-sheet, ion-popover';
+  const open = [...document.querySelectorAll<HTMLIonModalElement>(dialogs)];
+  const place = open.findIndex((dialog) => dialog.contains(content));
+  if (content && place >= 0) dismiss(open.slice(place + 1));
+}

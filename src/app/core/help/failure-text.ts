@@ -1,7 +1,7 @@
 import { HttpErrorObject } from '../model/http-error';
 
 /** What the statuses mean that failures have, as keys of the dictionary. */
-export const HttpStatusTitles: Readonly<Record<number, string | undefined>> = Object.fromEntries(
+const HttpStatusTitles: Readonly<Record<number, string | undefined>> = Object.fromEntries(
   [
     [400, 401, 402, 403, 404, 405, 406, 407, 408, 409, 410, 411, 412, 413, 414, 415, 416, 417],
     [423, 424, 429, 500, 501, 502, 503, 504, 505],
@@ -23,8 +23,8 @@ interface Wording {
   withoutHead?: boolean;
   /** Stands in place of the title of the status. */
   heading?: string;
-  /** An `err` is written as JSON text too, as a `message` always is. */
-  errAsJson?: boolean;
+  /** An `err` stands in quotes, as a `message` always does. */
+  errInQuotes?: boolean;
   /** For an answer that says nothing. */
   unknown?: string;
 }
@@ -41,18 +41,16 @@ interface FailureBody {
  */
 export function failureText(
   failure: HttpErrorObject,
-  { withoutHead, heading, errAsJson, unknown = 'HttpStatus.unknown' }: Wording = {},
+  { withoutHead, heading, errInQuotes, unknown = 'HttpStatus.unknown' }: Wording = {},
 ): { heading: string; text: string } {
   try {
     const body = (failure._body ? JSON.parse(failure._body) : failure.error) as FailureBody;
     const { head, message, err } = body;
-    const said = message ?? (errAsJson ? err : undefined);
+    const title = heading ?? HttpStatusTitles[failure.status] ?? 'HttpStatus.sorry';
+    const plain = errInQuotes ? undefined : inWords(err);
     return {
-      heading:
-        head && !withoutHead
-          ? JSON.stringify(head)
-          : (heading ?? HttpStatusTitles[failure.status] ?? 'HttpStatus.sorry'),
-      text: said ? inDictionary(JSON.stringify(said)) : err ? inWords(err) : unknown,
+      heading: (!withoutHead && quoted(head)) || title,
+      text: inDictionary(quoted(message) ?? plain ?? quoted(err) ?? unknown),
     };
   } catch {
     return { heading: heading ?? 'HttpStatus.sorry', text: unknown };
@@ -60,4 +58,6 @@ export function failureText(
 }
 
 const inDictionary = (text: string) => accountTexts[text] ?? text;
-const inWords = (err: unknown) => (typeof err === 'string' ? err : JSON.stringify(err));
+/** Records are for programs: nobody reads them. */
+const inWords = (said: unknown) => (typeof said === 'string' && said ? said : undefined);
+const quoted = (said: unknown) => inWords(said) && JSON.stringify(said);

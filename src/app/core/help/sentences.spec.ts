@@ -93,7 +93,7 @@ it.each([
 it.each([
   [{ status: 409, _body: '{"message":"Taken","head":"Name"}' }, '"Name"', '"Taken"'],
   [{ status: 424, _body: '{"err":"No answer"}' }, 'Device Unreachable', 'No answer'],
-  [{ status: 400, _body: '{"err":{"code":7}}' }, 'Bad Request', '{"code":7}'],
+  [{ status: 400, _body: '{"err":{"code":7}}' }, 'Bad Request', 'Unknown Error Occured'],
   [{ status: 424, _body: '<html>' }, 'Sorry!', 'Unknown Error Occured'],
   [{ status: 0, error: {} }, 'Sorry!', 'Unknown Error Occured'],
 ])('words the failure %j', (failure, head, msg) => {

@@ -30,14 +30,24 @@ export function shownRecord<Kind extends keyof HomeMaps>(
     computation: ({ id, found }, before) =>
       found ?? (before?.source.id === id ? before?.value : undefined),
   });
+  leaveWithRecord(page, () => kind, idOf);
+  return record.asReadonly();
+}
+
+/** The calling page leaves as one does that shows this record. */
+export function leaveWithRecord(
+  page: PageName,
+  kindOf: () => keyof HomeMaps,
+  idOf: () => string | undefined,
+) {
+  const records = inject(HomeRecords);
   const home = linkedSignal({ source: idOf, computation: () => untracked(records.home) });
   leaveWhenGone(page, () => {
-    const id = idOf();
+    const [kind, id] = [kindOf(), idOf()];
     if (!id) return undefined;
     const isElsewhere = home() !== records.home();
     if (!isElsewhere && !records.isGone(kind, id)) return undefined;
     if (records.wasDeletedHere(kind, id)) return '';
     return isElsewhere ? 'Gone.home' : words[kind];
   });
-  return record.asReadonly();
 }

@@ -1,4 +1,5 @@
 import { effect, inject, untracked } from '@angular/core';
+import { closeQuestions } from '../dialogs/overlays';
 import { Say } from '../dialogs/say.service';
 import { leaving } from './leaving';
 import { NavService } from './nav.service';
@@ -18,6 +19,7 @@ export function leaveWhenGone(page: PageName, why: () => string | undefined, go?
     if (text === undefined) return;
     untracked(() =>
       leave(() => {
+        closeQuestions();
         if (text) say.gone(text);
         return go ? go() : navCtrl.leave(page);
       }),

@@ -6,7 +6,7 @@ import { googleSignInOptions } from '../brand/google-sign-in';
 import { LoaderService } from '../dialogs/loader.service';
 import { Say } from '../dialogs/say.service';
 import { EventsService } from '../events.service';
-import { failureText, HttpStatusTitles } from '../help/failure-text';
+import { failureText } from '../help/failure-text';
 import { AppMeta } from '../model/app-meta';
 import { Err, HttpErrorObject, makeErrObj, Ok } from '../model/http-error';
 import { LoginSession } from '../model/user';
@@ -298,13 +298,11 @@ export class Gateway {
       return;
     }
     if (quiet) return;
-    const { heading, text } = worded.includes(failure.status)
-      ? failureText(failure)
-      : {
-          heading: HttpStatusTitles[failure.status] ?? 'HttpStatus.sorry',
-          text: failure._body ?? 'HttpStatus.unknown',
-        };
-    this.say.alert(heading, text);
+    const { heading, text } = failureText(failure);
+    const { status, error, _body } = failure;
+    // The others may say it in a bare text; a whole page is none.
+    const isText = !worded.includes(status) && typeof error === 'string' && !error.startsWith('<');
+    this.say.alert(heading, isText ? _body! : text);
   }
 }
 

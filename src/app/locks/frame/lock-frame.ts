@@ -1,4 +1,4 @@
-import { Component, effect, inject, input, output } from '@angular/core';
+import { Component, inject, input, output } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { lockClosedOutline } from 'ionicons/icons';
@@ -100,7 +100,5 @@ export class LockFrame {
 
   constructor() {
     keepFocus();
-    // Its own screen, under this one, says why.
-    effect(() => this.lock.gone() && void this.close());
   }
 }

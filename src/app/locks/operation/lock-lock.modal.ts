@@ -1,10 +1,9 @@
-import { afterNextRender, Component, computed, effect, ElementRef, inject } from '@angular/core';
+import { afterNextRender, Component, computed, ElementRef, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { askFirst } from '../../core/dialogs/confirm-then';
-import { modalCloser } from '../../core/dialogs/modal-opener';
-import { Say } from '../../core/dialogs/say.service';
+import { closeWhenGone, modalCloser } from '../../core/dialogs/modal-opener';
 import { homeRecords } from '../../core/homes/home-records';
 import { keepFocus } from '../../ui/keep-focus';
 import { PageHeader } from '../../ui/page-header';
@@ -57,7 +56,6 @@ export class LockLockPage {
   private readonly dongle = inject(DongleRoad);
   protected readonly lock = inject(ShownLock);
   protected readonly outside = inject(OutsideRoad);
-  private readonly say = inject(Say);
 
   /** What was asked of the lock may still happen, or just has. */
   private readonly mayHappen = computed(
@@ -68,12 +66,7 @@ export class LockLockPage {
     keepFocus();
     // Which locks its dongle serves must be known.
     homeRecords(['devices'], this.state.kind === 'own' ? 0 : 60_000);
-    effect(() => {
-      const why = this.lock.gone();
-      if (!why) return;
-      this.say.toast(why);
-      void this.close(0);
-    });
+    closeWhenGone(this.lock.gone);
     if (this.state.kind === 'outside') this.outside.open();
     const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
     afterNextRender(() => {

@@ -12,6 +12,7 @@ import { NavService } from '../../core/pages/nav.service';
 import { onEntry } from '../../core/pages/on-entry';
 import { reading } from '../../core/pages/reading';
 import { visitOf } from '../../core/pages/visit';
+import { onReturn } from '../../core/pages/when-online';
 import { turnOff, turnOn } from '../../ui/remote/key-looks';
 import { PageHeader } from '../../ui/page-header';
 import { ReadingRow } from '../../ui/reading-row';
@@ -90,8 +91,10 @@ export class CustomRemotePage {
 
   constructor() {
     leaveWithHome('CustomRemotePage', this.visit);
-    // On every entry: the keys are picked on another page.
-    onEntry(() => this.visit() && this.remote.load());
+    // The keys are picked on another page, or by another phone.
+    const load = () => void (this.visit() && this.remote.load());
+    onEntry(load);
+    onReturn(load);
   }
 
   protected goToEdit = () =>

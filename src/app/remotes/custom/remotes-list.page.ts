@@ -120,6 +120,7 @@ export class RemotesListPage {
   /** A home has one custom remote: another phone may have composed it meanwhile, or a lost answer. */
   protected readonly save = oneRun(async () => {
     const { ds, home } = this;
+    if (await this.dropGone()) return this.say.gone('Gone.remote');
     const [mine, before] = [this.groups(), groupsOf(this.composed())];
     const known = await this.present();
     if (known === undefined) return;
@@ -136,6 +137,15 @@ export class RemotesListPage {
     this.say.toast(known ? 'RemotesListPage.edited' : 'RemotesListPage.created');
     await this.navCtrl.leave('RemotesListPage');
   });
+
+  /** Keys of a remote that another phone has deleted would be stored for nothing; answers whether there were any. */
+  private async dropGone(): Promise<boolean> {
+    await new Promise<void>((done) => this.remotes.load(done));
+    const picked = this.groups();
+    const left = picked.filter(({ irapp }) => !irapp || !this.records.isGone('remotes', irapp));
+    this.groups.set(left);
+    return left.length < picked.length;
+  }
 
   /** The home's custom remote as it is now; null when there is none, undefined when it cannot be read. */
   private async present(): Promise<ComposedRemote | null | undefined> {

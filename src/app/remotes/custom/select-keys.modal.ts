@@ -6,8 +6,9 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { searchOutline } from 'ionicons/icons';
-import { modalCloser } from '../../core/dialogs/modal-opener';
+import { closeWhenGone, modalCloser } from '../../core/dialogs/modal-opener';
 import { Say } from '../../core/dialogs/say.service';
+import { HomeRecords } from '../../core/homes/home-records';
 import { airConditionerType } from '../../core/infrared/appliance-types';
 import { keysOf } from '../../core/infrared/key-signal';
 import { Codeset, IrAppliance } from '../../core/model/infrared';
@@ -92,6 +93,11 @@ export class SelectKeysPage implements OnInit {
   );
   private readonly like = keysLike();
   protected readonly shown = computed(() => this.like(this.keys(), this.sought()));
+
+  constructor() {
+    const records = inject(HomeRecords);
+    closeWhenGone(() => (records.isGone('remotes', this.remote()._id) ? 'Gone.remote' : undefined));
+  }
 
   ngOnInit() {
     if (!this.isFixed()) this.codesets.load();

@@ -15,7 +15,6 @@ import { setTopBoxType, typeName } from '../../core/infrared/appliance-types';
 import { keyName } from '../../core/infrared/key-names';
 import { KeySender } from '../../core/infrared/key-sender';
 import { Codeset } from '../../core/model/infrared';
-import { oneRun } from '../../core/pages/attempts';
 import { NavService } from '../../core/pages/nav.service';
 import { slidIn } from '../../core/pages/on-entry';
 import { reading } from '../../core/pages/reading';
@@ -71,7 +70,7 @@ declare module '../../core/pages/page-records' {
           }
         </h2>
         @for (shown of [codeset]; track shown) {
-          <ui-remote-layout [class.waiting]="triggerIr.busy()" [rows]="rows()" />
+          <ui-remote-layout [rows]="rows()" />
         }
         @let all = codesets.value()?.length ?? 0;
         @if (all > 1) {
@@ -186,15 +185,14 @@ export class SetUpRemotePage {
     else this.place.update((place) => place + 1);
   }
 
-  protected readonly triggerIr = oneRun(async ({ name, press }: TestKey) => {
-    const codeset = this.codeset();
-    if (!codeset) return;
+  private triggerIr({ name, press }: TestKey) {
+    const codeset = this.codeset()!;
     this.pressed.update((names) => toggled(names, name, true));
     const { device, ud: userdevice } = this.visit()!;
     const ir_app = AppConstants.toggle_mask_temp_ir_app_id;
     const remote = { ir_app, device, userdevice, codesetId: codeset._id, codeset };
-    await this.keys.press(remote, press);
-  });
+    void this.keys.press(remote, press);
+  }
 
   protected setRemote() {
     if (!this.testKeys().every(({ name }) => this.pressed().has(name)))

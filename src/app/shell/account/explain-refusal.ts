@@ -4,14 +4,14 @@ import { failureText } from '../../core/help/failure-text';
 import { makeErrObj } from '../../core/model/http-error';
 
 /** Says why the cloud let nobody in: the gateway leaves the wording of these requests to the screen. */
-export function explainRefusal({ errAsJson = false } = {}) {
+export function explainRefusal({ errInQuotes = false } = {}) {
   const say = inject(Say);
 
   return (failure = makeErrObj()) => {
     const { heading, text } = failureText(failure, {
       withoutHead: true,
       heading: 'common.error',
-      errAsJson,
+      errInQuotes,
       unknown: 'common.unknownError',
     });
     say.alert(heading, text);

@@ -172,7 +172,7 @@ export class SignupPage {
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
   private readonly leave = leaving('SignupPage');
-  private readonly explain = explainRefusal({ errAsJson: true });
+  private readonly explain = explainRefusal({ errInQuotes: true });
   private readonly unlessItWorked = unlessItWorked();
   private readonly partner = partnerId();
 

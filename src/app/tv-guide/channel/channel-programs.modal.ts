@@ -1,13 +1,4 @@
-import {
-  Component,
-  computed,
-  DestroyRef,
-  effect,
-  inject,
-  input,
-  signal,
-  untracked,
-} from '@angular/core';
+import { Component, computed, effect, inject, input, untracked } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -27,6 +18,7 @@ import { GuideBox } from '../box/guide-box';
 import { watchChannel } from '../box/watch-channel';
 import { airingOpener } from '../programme/airing-opener';
 import { titleOf } from '../programme/posters';
+import { presentTime } from '../programme/present-time';
 import { ProgrammeCard } from '../programme/programme-card';
 import { ProgrammeGrid } from '../programme/programme-grid';
 import type { ChannelCard } from './channel-opener';
@@ -194,7 +186,7 @@ export class ChannelProgramsPage {
   protected readonly icon = play;
   protected readonly titleOf = titleOf;
 
-  private readonly now = signal(Date.now());
+  private readonly now = presentTime();
   private readonly today = computed(() => startOfDay(this.now()));
 
   protected readonly list = paging<Programme>(
@@ -216,8 +208,6 @@ export class ChannelProgramsPage {
   );
 
   constructor() {
-    const clock = setInterval(() => this.now.set(Date.now()), 20_000);
-    inject(DestroyRef).onDestroy(() => clearInterval(clock));
     // Each midnight another day comes into view.
     effect(() => {
       this.today();

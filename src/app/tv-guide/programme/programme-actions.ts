@@ -18,6 +18,7 @@ import { Foot } from '../../ui/foot';
 import { GuideBox } from '../box/guide-box';
 import { numberDialler } from '../box/number-dialler';
 import { titleOf } from './posters';
+import { presentTime } from './present-time';
 import { programmeRecorder, recordingCodes } from './programme-recorder';
 import { programmeReminders, remindersOf } from './programme-reminders';
 import { ShownAiring } from './shown-airing';
@@ -124,12 +125,11 @@ export class ProgrammeActions {
   protected readonly heartOutline = heartOutline;
   protected readonly radioButtonOnOutline = radioButtonOnOutline;
 
+  private readonly now = presentTime();
   protected readonly deed = computed(() => {
     const { _id, starttime } = this.shown().airing;
-    // It may have begun since the last try.
-    this.act.busy();
     if (remindersOf(this.box()).some((one) => one._id === _id)) return 'forget';
-    return starttime > Date.now() ? 'remind' : 'watch';
+    return starttime > this.now() ? 'remind' : 'watch';
   });
   protected readonly canAct = computed(() => {
     const { isChosen, number } = this.shown();
@@ -137,7 +137,8 @@ export class ProgrammeActions {
   });
   protected readonly codes = computed(() => {
     const { isChosen, number } = this.shown();
-    const isToCome = isChosen && this.deed() !== 'watch';
+    const isOver = this.shown().airing.endtime <= this.now();
+    const isToCome = isChosen && !isOver && this.deed() !== 'watch';
     return isToCome ? recordingCodes(this.box(), number) : undefined;
   });
 
@@ -157,7 +158,11 @@ export class ProgrammeActions {
     this.favourites.load();
   }
 
-  protected readonly act = oneRun(() => {
+  protected readonly act = oneRun(async () => {
+    const deed = this.deed();
+    this.now.tell();
+    // It has begun under the finger: the button offers something else now.
+    if (this.deed() !== deed) return;
     const { airing, channel: channelname, number: channelno } = this.shown();
     const mainprogramid = airing.program.mainprogramid ?? null;
     const acts = {
@@ -166,7 +171,7 @@ export class ProgrammeActions {
         this.reminders.set(this.box(), airing, { channelname, channelno, mainprogramid }),
       forget: () => this.reminders.remove(this.box(), airing),
     };
-    return acts[this.deed()]();
+    await acts[deed]();
   });
 
   private async watch() {

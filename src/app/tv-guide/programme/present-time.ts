@@ -1,0 +1,12 @@
+import { DestroyRef, inject, signal } from '@angular/core';
+import { whileAlive } from '../../core/pages/while-shown';
+
+/** The time in milliseconds, which moves on as long as the caller lives; `tell` asks the phone's clock at once. */
+export function presentTime() {
+  const now = signal(Date.now());
+  const tell = () => now.set(Date.now());
+  const clock = setInterval(tell, 20_000);
+  inject(DestroyRef).onDestroy(() => clearInterval(clock));
+  whileAlive('__resumed', tell);
+  return Object.assign(now.asReadonly(), { tell });
+}
