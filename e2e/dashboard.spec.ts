@@ -157,6 +157,25 @@ test('a lamp that burns at the start is put out by a tap, also while the broker 
   await counts(page, 3, 3, 7);
 });
 
+test('what the sensors said last stands there quietly until they tell again', async ({
+  page,
+  platform,
+}) => {
+  await platform.signIn(page);
+  const light = button(page, /Light Kitchen/);
+  await expect(light).toHaveText(/^\s*50\s/);
+  await expect(light).not.toHaveClass(/renewing/);
+  platform.expectLog(/WebSocket|broker/);
+  await platform.post('power', { broker: false });
+  await page.reload();
+  await expect(light).toHaveText(/^\s*50\s/);
+  await expect(light).toHaveClass(/renewing/);
+  await platform.post('report', { device: sensorHub, payload: { sns: { lux: [{ v: '5' }] } } });
+  await platform.post('power', { broker: true });
+  await expect(light).toHaveText(/^\s*0\s/);
+  await expect(light).not.toHaveClass(/renewing/);
+});
+
 test('a late answer of the cloud undoes nothing that was reported since', async ({
   page,
   platform,

@@ -215,6 +215,11 @@ test('a chosen language stays, and Arabic is mirrored', async ({ page, platform 
   const arabic = async () => {
     await expect(page.locator('html')).toHaveAttribute('dir', 'rtl');
     await expect(page.locator('ion-select')).toContainText('العربية');
+    const back = shown(page).locator('ion-back-button ion-icon');
+    await expect(back, 'it points to the right').toHaveCSS(
+      'transform',
+      'matrix(-1, 0, 0, 1, 0, 0)',
+    );
     await expect(page.locator('ion-title').last()).toHaveText(/^[\p{Script=Arabic} ]+$/u);
   };
   await arabic();

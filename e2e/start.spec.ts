@@ -195,7 +195,8 @@ test('a token refused in mid-use costs nothing', async ({ page, platform }) => {
   const signIns = async () => (await platform.sent('cloud', /user\/authenticate$/)).length;
   expect(await signIns()).toBe(1);
 
-  await platform.post('fault', { path: 'userdevices/mydevices', status: 401 });
+  // The first refusal arrives when the second one has brought a new token.
+  await platform.post('fault', { path: 'userdevices/mydevices', status: 401, delayMs: 1500 });
   await platform.post('fault', { path: 'rooms/allmyrooms', status: 401 });
   await page.goto(`${platform.url}/app/settings/DisplayRoomsPage`);
   await expect(page.getByText('Living Room').last()).toBeVisible();

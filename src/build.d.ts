@@ -11,3 +11,9 @@ declare const DEMO_PASSWORD: string;
  * digits. Here it is that of the local platform's assistant; on phones nothing can ask for links yet.
  */
 declare const ASSISTANT_CERTIFICATE: string;
+
+/** A drawing as text. */
+declare module 'ionicons/svg/*.svg' {
+  const drawing: string;
+  export default drawing;
+}

@@ -1,5 +1,7 @@
 import { mergeApplicationConfig } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
+// First: Ionic's controls would define an element of that name themselves.
+import './app/ui/icon';
 import { AppComponent } from './app/shell/app.component';
 import { appConfig } from './app/shell/app.config';
 

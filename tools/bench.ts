@@ -4,7 +4,14 @@ import { reports, taps, wake } from './bench/live.ts';
 import { machine } from './bench/machine.ts';
 import { memory, tabs } from './bench/memory.ts';
 import { Phone } from './bench/phone.ts';
-import { firstStart, home, homeAway, homeOfMany, startWithoutCloud } from './bench/start.ts';
+import {
+  firstHome,
+  firstStart,
+  home,
+  homeAway,
+  homeOfMany,
+  startWithoutCloud,
+} from './bench/start.ts';
 import { stillness } from './bench/stillness.ts';
 import { print } from './bench/table.ts';
 import { build } from './build.ts';
@@ -12,7 +19,8 @@ import { findChromium } from './chromium.ts';
 
 const figures = {
   machine: ['This machine: 2,000 plain elements until they are seen', undefined, 'ms'],
-  home: ['Start with a session until the dashboard is complete', 900, 'ms'],
+  firstHome: ['First start with a session until the dashboard is complete', 1200, 'ms'],
+  home: ['Second start until the dashboard is complete', 900, 'ms'],
   homeCode: ['... of it: until the last of its code is there', undefined, 'ms'],
   homeCloud: ['... until the cloud has listed the devices', undefined, 'ms'],
   homeBroker: ['... until the first device has spoken', undefined, 'ms'],
@@ -32,6 +40,7 @@ const figures = {
   stormTask: ['200 reports in a second, 500 devices: longest task', 50, 'ms'],
   lost: ['... reports lost', 0, ''],
   heapStart: ['Memory after the start', 7, 'MB'],
+  heapOfMany: ['The same with 500 devices', undefined, 'MB'],
   heapTabs: ['Memory after 20 rounds through the tabs', 12, 'MB'],
   heap: ['Heap after 200 pages, over that after 20', 10, '%'],
   scripts: ['JavaScript before sign-in, gzip', 350, 'kB'],
@@ -41,6 +50,7 @@ type Measured = Partial<Record<keyof typeof figures, number[]>>;
 const scenes: Record<string, { runs: number; measure: (phone: Phone) => Promise<Measured> }> = {
   machine: { runs: 5, measure: machine },
   firstStart: { runs: 7, measure: firstStart },
+  firstHome: { runs: 5, measure: firstHome },
   home: { runs: 7, measure: home },
   homeAway: { runs: 5, measure: homeAway },
   homeOfMany: { runs: 5, measure: homeOfMany },

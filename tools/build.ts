@@ -1,5 +1,5 @@
 import { existsSync, globSync, statSync } from 'node:fs';
-import { tellFirstWave } from './first-wave.ts';
+import { gatherFirstWave } from './first-wave.ts';
 import { run } from './run.ts';
 
 /** The brands that can be built: where each build lies, and as what phones and their stores know it. */
@@ -44,7 +44,7 @@ async function buildInto(folder: string, brand: Brand, options = '') {
   const command = `ng build --configuration ${configuration} --stats-json ${options}`;
   const { passed, output } = await run('build', command);
   if (!passed) throw new Error(`The application (${brand}) cannot be built:\n${output}`);
-  tellFirstWave(folder);
+  await gatherFirstWave(folder);
 }
 
 export const build = (brand: Brand) => buildInto(brands[brand].folder, brand);

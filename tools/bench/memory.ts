@@ -1,6 +1,6 @@
 import type { Phone } from './phone.ts';
 
-async function heap({ devtools }: Phone) {
+export async function heap({ devtools }: Phone) {
   for (let round = 0; round < 3; round++) await devtools.send('HeapProfiler.collectGarbage');
   return (await devtools.send('Runtime.getHeapUsage')).usedSize;
 }

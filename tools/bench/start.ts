@@ -1,4 +1,5 @@
 import { gzipSync } from 'node:zlib';
+import { heap } from './memory.ts';
 import type { Phone } from './phone.ts';
 
 const loaded = (phone: Phone) => phone.page.evaluate(() => watcher.loaded);
@@ -38,7 +39,7 @@ const course = () => {
     Math.max(0, ...all.filter(({ name }) => part.test(name)).map(({ responseEnd }) => responseEnd));
   const scripts = all.filter(({ name }) => /[.]js$/.test(name));
   return {
-    code: last(/(main|tabs|chunk)[^/]*[.]js$/),
+    code: last(/(main|home)[^/]*[.]js$/),
     cloud: last(/userdevices[/]mydevices/),
     broker: watcher.heard,
     tasks: watcher.longTasks.reduce((sum, task) => sum + task, 0),
@@ -75,15 +76,40 @@ export async function home(phone: Phone) {
   };
 }
 
-/** The same over a telephone network. */
+/** The first start with a session: the phone remembers who uses it, and nothing else. */
+export async function firstHome(phone: Phone) {
+  await signedIn(phone);
+  await phone.page.evaluate(async () => {
+    for (const key of ['wubo_counts', 'wubo_measured', 'wubo_domainMap'])
+      localStorage.removeItem(key);
+    await new Promise<void>((done) => {
+      indexedDB.open('wubo_cache').onsuccess = ({ target }) => {
+        const change = (target as IDBOpenDBRequest).result.transaction('values', 'readwrite');
+        change.objectStore('values').openCursor().onsuccess = (found) => {
+          const cursor = (found.target as IDBRequest<IDBCursorWithValue | null>).result;
+          // The token.
+          if (cursor && cursor.key !== 'wubook') cursor.delete();
+          cursor?.continue();
+        };
+        change.oncomplete = () => done();
+      };
+    });
+  });
+  await phone.devtools.send('Network.clearBrowserCache');
+  return { firstHome: [(await homeStart(phone)).start] };
+}
+
+/** A second start over a telephone network. */
 export async function homeAway(phone: Phone) {
   await signedIn(phone);
   phone.network = { latency: 40, downloadThroughput: 1_250_000, uploadThroughput: 1_250_000 };
   return { homeAway: [(await homeStart(phone)).start] };
 }
 
-/** The same in a home of 500 devices. */
+/** A second start in a home of 500 devices. */
 export async function homeOfMany(phone: Phone) {
   await signedIn(phone, 500);
-  return { homeOfMany: [(await homeStart(phone)).start] };
+  const { start } = await homeStart(phone);
+  await phone.rest(3000);
+  return { homeOfMany: [start], heapOfMany: [(await heap(phone)) / 1e6] };
 }

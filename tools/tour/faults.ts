@@ -151,7 +151,7 @@ export function findFaults(shown: Element, { names, latin, isAtEnd }: Look): str
       .reduce<Box>(shared, { left: 0, top: 0, right: width, bottom: height });
     const isInView = x > view.left && x < view.right && y > view.top && y < view.bottom;
     if (!isInView || right - left < 8 || getComputedStyle(element).clipPath !== 'none') continue;
-    const cover = topmostAt(x, y)?.closest('ion-fab-button, ion-footer, button');
+    const cover = topmostAt(x, y)?.closest('ion-footer, button');
     if (!cover || isWithin(cover, element) || isWithin(element, cover)) continue;
     found.add(`covered: ${short(element.getAttribute('aria-label') ?? element.textContent)}`);
   }

@@ -30,7 +30,8 @@ export class DashboardState {
 
   readonly energy = this.ofHome(todaysEnergy(() => this.deviceIds()));
 
-  private readonly waited = linkedSignal({
+  /** The devices have had the time to tell how they are. */
+  readonly waited = linkedSignal({
     source: this.records.home,
     computation: () => false,
   });

@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
-import { add } from 'ionicons/icons';
+import { add } from '../ui/first-icons';
 import { TelevisionState } from './television-state';
 
 /** The user's favourite television channels in a strip that scrolls past the edge. */

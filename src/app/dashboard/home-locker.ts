@@ -1,12 +1,12 @@
 import { Component, inject } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
-import { lockClosed } from 'ionicons/icons';
 import { askFirst } from '../core/dialogs/confirm-then';
 import { HomesState } from '../core/homes/homes-state';
 import { oneRequest } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { AddButton } from '../ui/add-button';
+import { lockClosed } from '../ui/first-icons';
 import { DashboardState } from './dashboard-state';
 
 /**

@@ -1,8 +1,9 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, effect, inject, untracked } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { LiveDevice } from '../core/devices/live-device';
-import { SensorKind, sensorKinds } from '../core/devices/sensors';
+import { Measurement, Measurements, SensorKind, sensorKinds } from '../core/devices/sensors';
 import { Say } from '../core/dialogs/say.service';
+import { LocalService } from '../core/storage/local.service';
 import { SensorIcon } from '../ui/sensor-icon';
 import { SensorValue } from '../ui/sensor-value';
 import { DashboardState } from './dashboard-state';
@@ -16,10 +17,15 @@ import { DashboardState } from './dashboard-state';
       <h2 class="section-heading">{{ 'HomePage.sensorData' | translate }}</h2>
       <div class="tiles small devices">
         @for (sensor of sensors(); track sensor.device.id + sensor.kind.key) {
-          <button type="button" class="tile" (click)="showSensorDetails(sensor)">
+          <button
+            type="button"
+            class="tile"
+            [class.renewing]="!sensor.isTold"
+            (click)="showSensorDetails(sensor)"
+          >
             <ui-sensor-value
               [kind]="sensor.kind.key"
-              [value]="sensor.device.measurements()[sensor.kind.key]?.val"
+              [value]="sensor.measured.val"
               [unit]="' ' + (sensor.kind.units ?? '')"
             />
             <ui-sensor-icon [kind]="sensor.kind.key" />
@@ -45,6 +51,10 @@ import { DashboardState } from './dashboard-state';
       min-height: 28px;
       font-size: 21px;
     }
+    /* What it said at the last visit, until it has told. */
+    .renewing ui-sensor-value {
+      opacity: 0.45;
+    }
     .name,
     small {
       grid-column: span 2;
@@ -61,23 +71,41 @@ import { DashboardState } from './dashboard-state';
   `,
 })
 export class HomeSensors {
-  private readonly feed = inject(DashboardState).feed;
+  private readonly local = inject(LocalService);
   private readonly say = inject(Say);
+  private readonly state = inject(DashboardState);
+  private readonly home = this.state.records.home;
+
+  /** What they told when the home was last looked at; it stands there until they tell again. */
+  private readonly last = computed(() => this.local.getMeasured<Measurements>(this.home()));
 
   protected readonly sensors = computed(() =>
-    this.feed
-      .devices()
-      .flatMap((device) =>
-        sensorKinds
-          .filter(({ key }) => device.measurements()[key])
-          .map((kind): Sensor => ({ device, kind })),
-      ),
+    this.state.feed.devices().flatMap((device) =>
+      sensorKinds.flatMap((kind): Sensor[] => {
+        const told = device.measurements()[kind.key];
+        const measured = told ?? this.last()[device.id]?.[kind.key];
+        return measured ? [{ device, kind, measured, isTold: !!told }] : [];
+      }),
+    ),
   );
 
-  protected showSensorDetails({ device, kind }: Sensor) {
+  constructor() {
+    effect(() => {
+      const told = this.state.feed
+        .devices()
+        .map(({ id, measurements }) => [id, measurements()] as const)
+        .filter(([, measured]) => Object.keys(measured).length);
+      if (!told.length) return;
+      // Those who say nothing this time are not kept for the next.
+      const others = this.state.waited() ? {} : untracked(this.last);
+      this.local.setMeasured(untracked(this.home), { ...others, ...Object.fromEntries(told) });
+    });
+  }
+
+  protected showSensorDetails({ device, kind, measured }: Sensor) {
     const { name: deviceName, room } = device.about();
     const name = this.say.text(kind.name);
-    const time = this.since(device.measurements()[kind.key]?.ts ?? Date.now());
+    const time = this.since(measured.ts);
     const text = room?.name ? 'HomePage.sensorInRoom' : 'HomePage.sensorOfDevice';
     this.say.alert(name, text, { name, room: room?.name, device: deviceName, time });
   }
@@ -95,4 +123,7 @@ export class HomeSensors {
 interface Sensor {
   device: LiveDevice;
   kind: SensorKind;
+  measured: Measurement;
+  /** It has spoken since the application was started. */
+  isTold: boolean;
 }

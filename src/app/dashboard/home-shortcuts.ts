@@ -89,7 +89,9 @@ import { SwitchShortcutTile } from './switch-shortcut-tile';
         </home-shortcut-section>
       }
     } @else if (shortcuts.all.state() === 'failed') {
-      <ion-list><ui-reading-row [of]="shortcuts.all" /></ion-list>
+      @defer (on immediate) {
+        <ion-list><ui-reading-row [of]="shortcuts.all" /></ion-list>
+      }
     } @else {
       <div class="tiles small">
         @for (tile of [1, 2, 3, 4, 5, 6]; track tile) {

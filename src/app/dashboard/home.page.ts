@@ -3,7 +3,6 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
-import { chevronDown, lockClosed } from 'ionicons/icons';
 import { HomesState } from '../core/homes/homes-state';
 import { onEntry } from '../core/pages/on-entry';
 import { onReturn } from '../core/pages/when-online';
@@ -12,6 +11,7 @@ import { LocalService } from '../core/storage/local.service';
 import { SensorsModals } from '../sensors/sensors.modals';
 import { SupportModals } from '../support/support.modals';
 import { EnergyCard } from '../ui/energy-card';
+import { chevronDown, lockClosed } from '../ui/first-icons';
 import { NotificationBell } from '../ui/notification-bell';
 import { PageHeader } from '../ui/page-header';
 import { ReadingRow } from '../ui/reading-row';
@@ -78,18 +78,24 @@ import { TelevisionState } from './television-state';
     </ui-page-header>
     <ion-content [class.narrow]="!state.online()">
       @if (!state.online()) {
-        <ui-retry-panel
-          [label]="'HomePage.retry' | translate"
-          [note]="'HomePage.offlineText' | translate"
-          (reached)="enter()"
-        />
+        @defer (on immediate) {
+          <ui-retry-panel
+            [label]="'HomePage.retry' | translate"
+            [note]="'HomePage.offlineText' | translate"
+            (reached)="enter()"
+          />
+        }
       } @else if (state.isEmpty()) {
-        <home-welcome />
+        @defer (on immediate) {
+          <home-welcome />
+        }
       } @else {
         <div [class.hidden]="state.locked()">
           @if (!state.list.value()) {
             @if (state.list.state() === 'failed') {
-              <ion-list><ui-reading-row [of]="state.list" /></ion-list>
+              @defer (on immediate) {
+                <ion-list><ui-reading-row [of]="state.list" /></ion-list>
+              }
             } @else {
               <div class="tile waiting energy"></div>
               <div class="tiles small devices counters">

@@ -1,16 +1,16 @@
-import { Component, inject, Injector } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { ENVIRONMENT } from '../core/brand/environment';
 import { EventsService } from '../core/events.service';
 import { afterFrame } from '../core/pages/after-frame';
 import { NavService } from '../core/pages/nav.service';
+import { later } from '../core/later';
 import { CloudConnection } from '../core/rest/cloud-connection';
 import { LocalService } from '../core/storage/local.service';
 import { Topics } from '../core/topics';
 import { AppLife } from '../platform/app-life/app-life';
 import { followBackButton } from './back-button';
-import { BackgroundService } from './background.service';
 import { followPages, showAgainAfterOverlays } from './screen-readers';
 import { ShellModals } from './shell.modals';
 
@@ -34,7 +34,9 @@ export class AppComponent {
   private readonly local = inject(LocalService);
   private readonly navCtrl = inject(NavService);
   private readonly modals = inject(ShellModals);
-  private readonly injector = inject(Injector);
+  private readonly background = later(() =>
+    import('./background.service').then((file) => file.BackgroundService),
+  );
 
   constructor() {
     showAgainAfterOverlays(followPages());
@@ -55,8 +57,8 @@ export class AppComponent {
     this.life
       .showApplication()
       .catch((error: unknown) => console.info('The splash screen stays', error));
-    // What it needs is made now, not with this component.
-    this.injector.get(BackgroundService).start();
+    await calm();
+    (await this.background()).start();
   }
 
   private async followInternet(status: Topics['wubo_internet'][0]) {
@@ -82,3 +84,10 @@ const firstPage = new Promise<void>((painted) =>
     once: true,
   }),
 );
+
+/** Resolves when the first screen has been finished, or does not come to rest. */
+const calm = () =>
+  new Promise<unknown>((resolve) => {
+    if ('requestIdleCallback' in window) requestIdleCallback(resolve, { timeout: 1000 });
+    else setTimeout(resolve, 300);
+  });

@@ -84,7 +84,8 @@ export class BackgroundService {
       this.pushes.initiateNotifications().catch(logged('No notifications'));
     this.shortcuts.handleAction();
     // They may be called for when the server of their code is no longer reached.
-    for (const load of Object.values(overlays)) load().catch(logged('An overlay is not there yet'));
+    for (const load of [...Object.values(overlays), this.modals.loadOffline])
+      load().catch(logged('An overlay is not there yet'));
   }
 
   private resume() {

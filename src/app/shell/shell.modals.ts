@@ -2,7 +2,6 @@ import { inject, Service, Type } from '@angular/core';
 import { closeModals, dismissAll, overlays, uncover } from '../core/dialogs/overlays';
 import { later } from '../core/later';
 import { TagAction, VoiceModals } from '../voice/voice.modals';
-import { OfflinePage } from './offline.page';
 
 /** Opens the screens that lie over all others when something outside the application calls for them. */
 @Service()
@@ -13,8 +12,12 @@ export class ShellModals {
 
   /** One at a time, however often the cloud is found missing. */
   openOffline() {
-    this.offline ??= this.show(OfflinePage).finally(() => (this.offline = undefined));
+    this.offline ??= this.loadOffline()
+      .then((file) => this.show(file.OfflinePage))
+      .finally(() => (this.offline = undefined));
   }
+
+  loadOffline = () => import('./offline.page');
 
   async openUpdate(server_maintenance = false): Promise<void> {
     const { UpdatePage } = await import('./update.page');

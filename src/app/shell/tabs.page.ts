@@ -6,6 +6,14 @@ import { IonTabBar } from '@ionic/angular/ion-tab-bar';
 import { IonTabButton } from '@ionic/angular/ion-tab-button';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
+import { toggled } from '../core/help/values';
+import { HomesState } from '../core/homes/homes-state';
+import { afterFrame } from '../core/pages/after-frame';
+import { NavService } from '../core/pages/nav.service';
+import { whileAlive } from '../core/pages/while-shown';
+import { DataService } from '../core/rest/data.service';
+import { ensureHome } from '../core/storage/ensure-home';
+import { LocalService } from '../core/storage/local.service';
 import {
   alarm,
   alarmOutline,
@@ -17,15 +25,7 @@ import {
   homeOutline,
   settings,
   settingsOutline,
-} from 'ionicons/icons';
-import { toggled } from '../core/help/values';
-import { HomesState } from '../core/homes/homes-state';
-import { afterFrame } from '../core/pages/after-frame';
-import { NavService } from '../core/pages/nav.service';
-import { whileAlive } from '../core/pages/while-shown';
-import { DataService } from '../core/rest/data.service';
-import { ensureHome } from '../core/storage/ensure-home';
-import { LocalService } from '../core/storage/local.service';
+} from '../ui/first-icons';
 import { IonTabs } from './ion-tabs';
 import { PointedRow } from './settings/pointed-row';
 import { ShellModals } from './shell.modals';

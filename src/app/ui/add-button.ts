@@ -1,41 +1,45 @@
 import { Component, input } from '@angular/core';
-import { IonFab } from '@ionic/angular/ion-fab';
-import { IonFabButton } from '@ionic/angular/ion-fab-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { add } from 'ionicons/icons';
+import { add } from './first-icons';
 
 /** The floating button of a page; unless it carries another icon it adds one more of what the page lists. */
 @Component({
   selector: 'ui-add-button',
-  imports: [IonFab, IonFabButton, IonIcon],
+  imports: [IonIcon],
   template: `
-    <ion-fab vertical="bottom" horizontal="end">
-      <!-- It keeps the name that it begins with: another language, or the first one, makes another button. -->
-      @for (name of [label()]; track name) {
-        <ion-fab-button [attr.aria-label]="name" [color]="kind() === 'main' ? 'primary' : 'light'">
-          @if (glyph()) {
-            <i class="glyph" [style.--glyph]="glyph()"></i>
-          } @else {
-            <ion-icon aria-hidden="true" [icon]="icon()" />
-          }
-        </ion-fab-button>
+    <button type="button" [class]="kind()" [attr.aria-label]="label()">
+      @if (glyph()) {
+        <i class="glyph" [style.--glyph]="glyph()"></i>
+      } @else {
+        <ion-icon aria-hidden="true" [icon]="icon()" />
       }
-    </ion-fab>
+    </button>
   `,
   styles: `
     :host {
       position: absolute;
       inset-block-end: 0;
       inset-inline-end: 0;
+      margin: 0 calc(16px + env(safe-area-inset-right)) 20px calc(16px + env(safe-area-inset-left));
     }
-    ion-fab {
-      margin: 0 6px 10px;
-    }
-    ion-fab-button {
-      --box-shadow: none;
-    }
-    .glyph {
+    button {
+      display: grid;
+      place-items: center;
+      width: 56px;
+      height: 56px;
+      border-radius: 50%;
+      background: var(--ion-color-primary);
+      color: var(--ion-color-primary-contrast);
       font-size: 28px;
+      transition: scale 0.2s var(--ease);
+
+      &:active {
+        scale: 1.1;
+      }
+    }
+    .other {
+      background: var(--ion-color-light);
+      color: var(--ion-color-light-contrast);
     }
   `,
 })

@@ -1,9 +1,9 @@
 import { Component, computed, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
-import { flash } from 'ionicons/icons';
 import { noEnergy, TodaysEnergy } from '../core/devices/energy';
 import { Reading } from '../core/pages/reading';
+import { flash } from './first-icons';
 import { LineChart } from './line-chart';
 
 /** Today's energy as a total over its chart, which opens the statistics. */

@@ -1,16 +1,15 @@
 import { Component, input } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { notificationsOutline } from 'ionicons/icons';
+import { notificationsOutline } from './first-icons';
 
 /** The header's bell with the number of unseen notifications; it stands among a page header's buttons. */
 @Component({
   selector: 'ui-notification-bell',
-  imports: [IonButton, IonIcon],
+  imports: [IonIcon],
   template: `
-    <ion-button [attr.aria-label]="label() + (count() ? ', ' + count() : '')">
-      <ion-icon slot="icon-only" aria-hidden="true" [icon]="icon" />
-    </ion-button>
+    <button type="button" [attr.aria-label]="label() + (count() ? ', ' + count() : '')">
+      <ion-icon aria-hidden="true" [icon]="icon" />
+    </button>
     @if (count()) {
       <span aria-hidden="true">{{ count() > 99 ? '99+' : count() }}</span>
     }
@@ -18,6 +17,16 @@ import { notificationsOutline } from 'ionicons/icons';
   styles: `
     :host {
       position: relative;
+    }
+    button {
+      display: grid;
+      place-items: center;
+      width: var(--touch);
+      height: var(--touch);
+      margin-inline: 2px;
+      background: none;
+      color: inherit;
+      font-size: 26.4px;
     }
     span {
       position: absolute;

@@ -1,5 +1,6 @@
 import { Component, computed, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { SensorKey } from '../core/devices/sensors';
 import {
   flameOutline,
   flashOutline,
@@ -7,8 +8,7 @@ import {
   thermometerOutline,
   walkOutline,
   waterOutline,
-} from 'ionicons/icons';
-import { SensorKey } from '../core/devices/sensors';
+} from './first-icons';
 
 const icons: Partial<Record<SensorKey | 'power', string>> = {
   power: flashOutline,

@@ -144,6 +144,10 @@ export class LocalService {
   getCounts = (home: string) => map<OutputCounts>('wubo_counts')[home];
   setCounts = (home: string, counts: OutputCounts) => write('wubo_counts', { [home]: counts });
 
+  /** What the sensors of a home told then, by their devices' ids. */
+  getMeasured = <Told>(home: string) => map<Record<string, Told>>('wubo_measured')[home] ?? {};
+  setMeasured = (home: string, told: object) => write('wubo_measured', { [home]: told });
+
   // Devices
 
   /** Without an address nobody knows any more where the device is, until it is seen again. */

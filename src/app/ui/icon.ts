@@ -1,0 +1,65 @@
+import { Directive, ElementRef, inject, Input, input } from '@angular/core';
+
+const look = `<style>
+  :host {
+    box-sizing: content-box;
+    display: inline-block;
+    width: 1em;
+    height: 1em;
+    contain: layout style;
+    fill: currentColor;
+  }
+  svg {
+    display: block;
+    width: 100%;
+    height: 100%;
+    stroke: currentColor;
+  }
+  .ionicon-fill-none {
+    fill: none;
+  }
+  .ionicon-stroke-width {
+    stroke-width: var(--ionicon-stroke-width, 32px);
+  }
+  /* Ionic writes it either way. */
+  :host(:is([flip-rtl], [fliprtl]):dir(rtl)) {
+    transform: scaleX(-1);
+  }
+</style>`;
+
+/**
+ * The element `ion-icon` of our screens and of Ionic's controls. Theirs brings a second framework along and
+ * searches each drawing for scripts; here they all come with the application, and never from outside.
+ */
+class IconElement extends HTMLElement {
+  private drawing = '';
+  private readonly root = this.attachShadow({ mode: 'open' });
+
+  connectedCallback() {
+    if (!this.role) this.role = 'img';
+  }
+
+  get icon() {
+    return this.drawing;
+  }
+  /** A drawing of ionicons: a data address that holds the text of its svg. */
+  set icon(drawing: string | undefined) {
+    if (drawing === this.drawing) return;
+    this.drawing = drawing ?? '';
+    this.root.innerHTML = look + this.drawing.slice(this.drawing.indexOf('<svg'));
+  }
+}
+
+// Before any of Ionic's controls defines its own.
+if (!customElements.get('ion-icon')) customElements.define('ion-icon', IconElement);
+
+@Directive({ selector: 'ion-icon', host: { '[attr.flip-rtl]': "flipRtl() ? '' : null" } })
+export class IonIcon {
+  private readonly element = inject<ElementRef<IconElement>>(ElementRef).nativeElement;
+
+  @Input() set icon(drawing: string | undefined) {
+    this.element.icon = drawing;
+  }
+  /** It points the other way where people read from right to left. */
+  readonly flipRtl = input(false);
+}
