@@ -92,6 +92,14 @@ test('a programme is liked and reminded of until that is taken back', async ({
   await button(page, 'Reminder Set').click();
   await expect(button(page, 'Set Reminder')).toBeVisible();
   expect(await kept()).toEqual(before);
+
+  // Another phone takes it back.
+  await button(page, 'Set Reminder').click();
+  await expect(button(page, 'Reminder Set')).toBeVisible();
+  const { programid } = (await platform.world()).reminders.at(-1)!;
+  await platform.ask('asha', 'epg/reminder', { programid, action: 'remove' });
+  await platform.post('phone', { resume: true });
+  await expect(button(page, 'Set Reminder')).toBeVisible();
 });
 
 test('what began while the phone slept is not recorded any more, and its reminder tunes no box', async ({

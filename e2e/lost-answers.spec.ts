@@ -76,6 +76,18 @@ const makings: Making[] = [
     made: (page) =>
       expect(shown(page).locator('ion-item').filter({ hasText: 'The manual' })).toHaveCount(1),
   },
+  {
+    thing: 'survey answer',
+    user: 'asha',
+    path: 'surveyanswer/new',
+    async fill(page, { url }) {
+      await page.goto(`${url}/app/settings/SurveyFormListPage`);
+      await shown(page).getByRole('button', { name: 'Your first month' }).click();
+      await shown(page).getByRole('radio', { name: 'It is fine' }).click();
+    },
+    send: 'Submit',
+    made: (page) => expect(page.getByText('Thank you for submitting')).toBeVisible(),
+  },
 ];
 
 for (const { thing, user, path, fill, send, made } of makings)

@@ -111,6 +111,31 @@ test('a survey is filled in, kept while it is not sent, and answered once', asyn
   await expect(title(page)).toHaveText('Feedback Forms');
 });
 
+test('what another phone has answered meanwhile is not answered again', async ({
+  page,
+  platform,
+}) => {
+  await platform.signIn(page);
+  await page.goto(`${platform.url}/app/settings/SurveyFormListPage`);
+  await shown(page).getByRole('button', { name: 'Your first month' }).click();
+  await shown(page).getByRole('radio', { name: 'It is fine' }).click();
+  await platform.ask('asha', 'surveyanswer/new', { survey_id: 'first-month', answers: [] });
+  await button(page, 'Submit').click();
+  await expect(dialog(page)).toContainText('you have already given feedback');
+  await dialog(page).getByRole('button').click();
+  await expect(title(page)).toHaveText('Feedback Forms');
+
+  await page.goto(`${platform.url}/app/settings/TicketsListPage`);
+  await button(page, 'Provide Feedback').click();
+  await button(page, '1 of 5 stars').click();
+  const rating = { ticket_no: 'ticket-2', rating: 5, message: 'Great' };
+  await platform.ask('asha', 'opsupport/feedback', rating);
+  await button(page, 'Submit').click();
+  await expect(dialog(page)).toContainText('you have already given feedback');
+  await expect(page.locator('page-ticket-feedback')).toHaveCount(0);
+  expect((await platform.world()).tickets[1]).toMatchObject({ ratings: { rating: 5 } });
+});
+
 test('a report that fails to send is offered again', async ({ page, platform }) => {
   platform.expectLog(/500.*feedback\/new/);
   await platform.signIn(page);
@@ -134,4 +159,12 @@ test('a report that fails to send is offered again', async ({ page, platform }) 
   expect(
     sent.map(({ status, body }) => [status, (body as object)['user_comment' as never]]),
   ).toEqual([500, 200].map((status) => [status, 'Remote is not working']));
+
+  platform.expectLog(/ERR_EMPTY_RESPONSE/);
+  await platform.post('fault', { path: 'feedback/new', lost: true });
+  await button(page, 'Report a Bug/issue').click();
+  await dialog(page).getByRole('textbox').fill('Remote is deaf');
+  await submit();
+  await button(page, 'Your report may not have arrived. Send again').click();
+  await expect(dialog(page).getByRole('textbox')).toHaveValue('Remote is deaf');
 });

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { button, dialog, expect, holdAnswer, shown, tab, test, tile, title } from './app.ts';
+import { button, dialog, expect, holdAnswer, shown, tab, test, tile, title, toast } from './app.ts';
 import type { Platform } from './app.ts';
 import { step as picker } from './setup.ts';
 
@@ -261,6 +261,22 @@ test('an appliance is added once, however often its remote has to be fetched', a
   expect(await added(platform, 'Fan Above')).toMatchObject([
     { remote_codeset: 'codeset-orient-fan-2' },
   ]);
+});
+
+test('who adds a remote chooses another blaster when his is deleted', async ({
+  page,
+  platform,
+}) => {
+  await platform.signIn(page);
+  await describe(page, 'Projector', 'Beamer');
+  await chooseBrand(page, 'Epson');
+  await expect(button(page, 'Okay, Save this Remote')).toBeVisible();
+  await platform.ask('asha', 'userdevices/userdevice/delete', { id: `ud-${blaster}` });
+  await platform.post('phone', { resume: true });
+  await expect(toast(page, 'This device is no longer in the home.')).toBeVisible();
+  await expect(title(page)).toHaveText('New Remote');
+  await expect(row(page, 'Device to Pair')).toContainText('Select');
+  await expect(shown(page).getByRole('textbox')).toHaveValue('Beamer');
 });
 
 test('what could not be read is read again, and cannot be saved before', async ({

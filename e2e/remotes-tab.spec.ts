@@ -352,4 +352,13 @@ test('defaults are saved only when they are known', async ({ page, platform }) =
   await expect(button(page, 'Living Room AC')).toHaveCount(0);
   await update.click();
   await expect.poll(saved).toEqual([defaults, defaults]);
+
+  // What another phone has chosen meanwhile stays.
+  const others = { tv: 'tv', stb: 'set-top-box', ac: null };
+  await platform.ask('asha', 'users/me', { default_appliances: others }, 'PUT');
+  await button(page, 'Remove Living Room TV').click();
+  await update.click();
+  await expect
+    .poll(async () => (await saved()).at(-1))
+    .toEqual({ default_appliances: { ...others, tv: null } });
 });

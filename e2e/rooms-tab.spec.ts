@@ -445,6 +445,27 @@ test('rooms and the switches of a room keep the order they are given', async ({
   expect(body).toContainEqual({ indexAt: 0, apl_id: `${livingRoomDimmer}-1` });
 });
 
+test('a room that another phone has deleted leaves the list of which the order is saved', async ({
+  page,
+  platform,
+}) => {
+  const attic = { name: 'Attic', room_type: 'Kitchen', home: 'lake-house' };
+  await platform.ask('asha', 'rooms/new', attic);
+  await openTab(page, platform);
+  await shown(page).getByRole('button', { name: 'Reorder Rooms' }).click();
+  const rows = page.locator('ion-modal ion-item');
+  await expect(rows).toHaveCount(6);
+  const { _id: room } = (await platform.world()).rooms.at(-1)!;
+  await platform.ask('asha', 'rooms/myroom/delete', { room });
+  const save = page.locator('ion-modal').getByRole('button', { name: 'Save' });
+  platform.expectLog(/404/);
+  await save.click();
+  await expect(toast(page, 'This room is no longer in the home.')).toBeVisible();
+  await expect(rows).toHaveCount(5);
+  await save.click();
+  await expect(toast(page, 'List Reordered')).toBeVisible();
+});
+
 test('the order can be changed without a pointer', async ({ page, platform }) => {
   await openTab(page, platform);
   await shown(page).getByRole('button', { name: 'Reorder Rooms' }).click();

@@ -29,20 +29,22 @@ export class FeedbackPage {
       opens: 'action',
       choose: () => this.feedbackAlert(),
     },
-    ...(this.reports.unsent() ? [this.unsent] : []),
+    ...this.failed(),
   ]);
-  private readonly unsent: MenuRow = {
-    label: 'FeedbackPage.sendAgain',
-    icon: alertCircleOutline,
-    opens: 'action',
-    choose: () => this.feedbackAlert(),
-  };
+
+  private failed(): MenuRow[] {
+    const report = this.reports.failed();
+    if (!report) return [];
+    const label = report.mayHaveArrived ? 'FeedbackPage.mayBeMissing' : 'FeedbackPage.sendAgain';
+    const choose = () => this.feedbackAlert();
+    return [{ label, icon: alertCircleOutline, opens: 'action', choose }];
+  }
 
   private goToSurvey = () => this.navCtrl.push('SurveyFormListPage');
 
-  /** Begins with the report that could not be sent. */
+  /** Begins with the report that failed. */
   private async feedbackAlert() {
-    const value = this.reports.unsent();
+    const value = this.reports.failed()?.text ?? '';
     const placeholder = this.say.text('FeedbackPage.example');
     const text = 'FeedbackPage.reportIssue';
     const attributes = { 'aria-label': this.say.text(text) };

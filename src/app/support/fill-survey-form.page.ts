@@ -8,7 +8,6 @@ import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { SurveyForm, SurveyQuestion } from '../core/model/survey';
-import { oneRequest } from '../core/pages/attempts';
 import { leaving } from '../core/pages/leaving';
 import { visitOf } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
@@ -19,6 +18,7 @@ import { PageHeader } from '../ui/page-header';
 import { Select } from '../ui/select';
 import { TextArea } from '../ui/text-area';
 import { TimeField } from '../ui/time-field';
+import { feedbackOnce } from './feedback-once';
 import { constructAnswers, validated } from './survey-answers';
 
 declare module '../core/pages/page-records' {
@@ -181,10 +181,13 @@ declare module '../core/pages/page-records' {
 })
 export class FillSurveyFormPage {
   protected readonly visit = visitOf('FillSurveyFormPage');
-  protected readonly sending = oneRequest();
   private readonly ds = inject(DataService);
   private readonly say = inject(Say);
-  private readonly leave = leaving('FillSurveyFormPage');
+  protected readonly sending = feedbackOnce(
+    (ds, ok, err) =>
+      ds.checkSurveyForms(this.visit()!.survey_form._id, (answer) => ok(!!answer?._id), err),
+    leaving('FillSurveyFormPage'),
+  );
 
   protected choicesOf = ({ options = [] }: SurveyQuestion) => [
     { label: this.say.text('common.select'), value: '' },
@@ -201,10 +204,7 @@ export class FillSurveyFormPage {
     const body = { survey_id: form._id, answers: constructAnswers(form) };
     this.sending.send(
       (ok, err) => this.ds.postsubmitSurveyForm(body, ok, err),
-      () => {
-        this.say.toast('FillSurveyFormPage.thanks');
-        return this.leave();
-      },
+      'FillSurveyFormPage.thanks',
     );
   }
 }

@@ -1,10 +1,17 @@
 import { inject, linkedSignal, Service } from '@angular/core';
 import { Say } from '../core/dialogs/say.service';
+import { isAnswered } from '../core/model/http-error';
 import { DataService } from '../core/rest/data.service';
 import { SessionService } from '../core/rest/session.service';
 import { LocalService } from '../core/storage/local.service';
 
-/** Sends what users report, and keeps a report that did not arrive until they send it again. */
+interface Report {
+  text: string;
+  /** Without an answer nobody knows whether it has arrived. */
+  mayHaveArrived: boolean;
+}
+
+/** Sends what users report, and keeps a report that failed until they send it again. */
 @Service()
 export class Reports {
   private readonly ds = inject(DataService);
@@ -12,19 +19,23 @@ export class Reports {
   private readonly say = inject(Say);
   private readonly session = inject(SessionService).ended;
 
-  readonly unsent = linkedSignal({ source: this.session, computation: () => '' });
+  readonly failed = linkedSignal({
+    source: this.session,
+    computation: (): Report | undefined => undefined,
+  });
 
   send(user_comment: string) {
     const { name, email, phone: mobile } = this.local.getUser();
     const session = this.session();
-    this.unsent.set('');
+    this.failed.set(undefined);
     this.ds.postSendFeedback(
       { name, email, mobile, user_comment },
       () => this.say.toast('FeedbackPage.thanks'),
       (failure) => {
-        console.info('The report was not sent', failure);
+        console.info('The report failed', failure);
         // The next user is not shown it.
-        if (session === this.session()) this.unsent.set(user_comment);
+        if (session === this.session())
+          this.failed.set({ text: user_comment, mayHaveArrived: !isAnswered(failure) });
       },
     );
   }

@@ -6,13 +6,12 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { star, starOutline } from 'ionicons/icons';
 import { modalCloser } from '../core/dialogs/modal-opener';
-import { Say } from '../core/dialogs/say.service';
 import { ifGone } from '../core/model/http-error';
-import { oneRequest } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { ModalHeader } from '../ui/modal-header';
 import { TextArea } from '../ui/text-area';
+import { feedbackOnce } from './feedback-once';
 
 /** Asks how well a ticket was resolved. */
 @Component({
@@ -96,19 +95,18 @@ export class TicketFeedbackPage {
   protected readonly starOutline = starOutline;
   protected readonly rating = signal(0);
   protected readonly message = signal('');
-  protected readonly sending = oneRequest();
   private readonly ds = inject(DataService);
-  private readonly say = inject(Say);
   private readonly close = modalCloser();
+  protected readonly sending = feedbackOnce(
+    (ds, ok, err) => ds.getOneTicket(this.ticket_id(), ({ ratings }) => ok(!!ratings), err),
+    () => this.close(0),
+  );
 
   protected submit() {
     const body = { ticket_no: this.ticket_id(), rating: this.rating(), message: this.message() };
     this.sending.send(
       (ok, err) => this.ds.postSendTicketFeedback(body, ok, err),
-      () => {
-        this.say.toast('TicketFeedbackPage.thanks');
-        return this.close(0);
-      },
+      'TicketFeedbackPage.thanks',
       (failure) => {
         console.info('The ticket was not rated', failure);
         ifGone(() => this.close(0))(failure);

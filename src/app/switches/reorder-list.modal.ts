@@ -2,7 +2,6 @@ import {
   afterNextRender,
   Component,
   computed,
-  effect,
   inject,
   Injector,
   input,
@@ -23,6 +22,7 @@ import { EventsService } from '../core/events.service';
 import { ownId } from '../core/help/own-id';
 import { RoomSummary, SwitchAppliance } from '../core/model/device';
 import { HomeRecords } from '../core/homes/home-records';
+import { ifGone } from '../core/model/http-error';
 import { oneRequest } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { MetaService } from '../core/rest/meta.service';
@@ -123,7 +123,11 @@ export class SwtichesReorderListPage implements OnInit {
 
   readonly nameOf = input<(item: Item) => string>(() => '');
 
-  protected readonly list = signal<Item[]>([]);
+  private readonly records = inject(HomeRecords);
+  private readonly openedMs = performance.now();
+  private readonly order = signal<Item[]>([]);
+  /** The cloud would refuse an order with what another phone has deleted. */
+  protected readonly list = computed(() => this.order().filter((item) => this.isThere(item)));
   protected readonly drawn = screenfuls(this.list, 12);
   /** What was moved last. */
   protected readonly moved = signal<Item | undefined>(undefined);
@@ -144,21 +148,11 @@ export class SwtichesReorderListPage implements OnInit {
   private readonly toast = inject(ToastService);
   private hint?: ReturnType<ToastService['bottomToast_Long']>;
 
-  constructor() {
-    const records = inject(HomeRecords);
-    const stays = ({ _id }: Item) => !_id || !records.isGone('switches', ownId(_id));
-    // The cloud would refuse an order with a switch that another phone has deleted.
-    effect(() => {
-      const left = this.list().filter(stays);
-      if (this.type() !== 'room' && left.length < this.list().length) this.list.set(left);
-    });
-  }
-
   ngOnInit() {
     const { index } = this;
     const items = this.details();
     items.forEach((item, at) => (item[index] ||= at));
-    this.list.set(items.toSorted((a, b) => a[index]! - b[index]!));
+    this.order.set(items.toSorted((a, b) => a[index]! - b[index]!));
   }
 
   ionViewDidEnter() {
@@ -189,7 +183,7 @@ export class SwtichesReorderListPage implements OnInit {
 
   private take(list: Item[], moved: Item | undefined) {
     list.forEach((item, at) => (item[this.index] = at));
-    this.list.set(list);
+    this.order.set(list);
     this.moved.set(moved);
   }
 
@@ -209,7 +203,25 @@ export class SwtichesReorderListPage implements OnInit {
         this.events.publish('REFRESH_DEVICES', {});
         void this.close(this.list());
       },
+      ifGone(() => this.leaveOut(list.length)),
     );
+  }
+
+  /** Finds what is gone of so many; the order of the others can be saved. */
+  private leaveOut(length: number) {
+    this.records.devices.load(() => {
+      if (this.list().length < length)
+        this.say.gone(this.type() === 'room' ? 'Gone.room' : 'Gone.device');
+    });
+  }
+
+  private isThere({ _id = '', room_id = '' }: Item) {
+    const isGone =
+      this.type() === 'room'
+        ? this.records.isGone('rooms', room_id)
+        : !!_id && this.records.isGone('switches', ownId(_id));
+    // What was read before may not know the newest yet.
+    return !isGone || this.records.asOfMs.devices < this.openedMs;
   }
 
   private get index() {

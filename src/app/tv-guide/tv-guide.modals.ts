@@ -1,16 +1,11 @@
 import {
   createEnvironmentInjector,
-  effect,
   EnvironmentInjector,
   inject,
   runInInjectionContext,
   Service,
-  untracked,
 } from '@angular/core';
 import { modalOpener } from '../core/dialogs/modal-opener';
-import { closeModals } from '../core/dialogs/overlays';
-import { Say } from '../core/dialogs/say.service';
-import { HomeRecords } from '../core/homes/home-records';
 import { ChannelMeta, GuideChannel } from '../core/model/guide';
 import { GuideBox } from './box/guide-box';
 import { homeBox } from './box/home-box';
@@ -25,24 +20,11 @@ export class TvGuideModals {
   private readonly injector = inject(EnvironmentInjector);
   private readonly open = modalOpener();
   private readonly openChannel = channelOpener();
-  private readonly records = inject(HomeRecords);
-  private readonly say = inject(Say);
 
-  /**
-   * What a channel shows, and the way to switch a set-top box of the home in use to it. It closes when
-   * the box is gone.
-   */
+  /** What a channel shows, and the way to switch a set-top box of the home in use to it. */
   async openChannelPrograms(channel: ChannelCard, boxId: string, meta: ChannelMeta): Promise<void> {
     const life = createEnvironmentInjector([], this.injector);
     const box = runInInjectionContext(life, () => homeBox(boxId, meta));
-    const leaveWithBox = () => {
-      if (!this.records.isGone('remotes', boxId)) return;
-      untracked(() => {
-        closeModals();
-        this.say.gone('Gone.remote');
-      });
-    };
-    effect(leaveWithBox, { injector: life });
     await this.openChannel(channel, box).finally(() => life.destroy());
   }
 

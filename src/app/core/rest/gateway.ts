@@ -154,13 +154,13 @@ export class Gateway {
     }
     if (failure.status === 403) this.events.publish('forbidden');
     if (told || isOver) return call.err(failure);
-    if (failure.status === 404 && call.changes) return this.explainGone(call, failure);
+    if (failure.status === 404 && call.verb !== 'get') return this.explainGone(call, failure);
     this.explain(call, failure);
     return call.err(failure);
   }
 
   /**
-   * What was to be changed may have been deleted. A page that shows it then reads its list anew, and says
+   * What was sent may be about something deleted. A page that shows it then reads its list anew, and says
    * so itself when it leaves: that line is enough.
    */
   private async explainGone(call: Call, failure: HttpErrorObject) {

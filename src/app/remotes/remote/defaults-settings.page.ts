@@ -15,7 +15,9 @@ import { EventsService } from '../../core/events.service';
 import { homeRecords } from '../../core/homes/home-records';
 import { IrAppliance } from '../../core/model/infrared';
 import { oneRequest } from '../../core/pages/attempts';
+import { editing } from '../../core/pages/editing';
 import { reading } from '../../core/pages/reading';
+import { onReturn } from '../../core/pages/when-online';
 import { DataService } from '../../core/rest/data.service';
 import { FormPage } from '../../ui/form-page';
 import { pickOne } from '../../ui/ask/pick-one';
@@ -47,10 +49,9 @@ const kinds: { kind: Kind; type: string; label: string }[] = [
     >
       <ion-list>
         <ion-list-header>{{ 'DefaultsSettingsPage.edit' | translate }}</ion-list-header>
-        @let chosen = defaults.value();
-        @if (chosen && appliances.value()) {
+        @if (defaults.value() && appliances.value()) {
           @for (row of kinds; track row.kind) {
-            @let name = chosen[row.kind]?.name;
+            @let name = chosen()[row.kind]?.name;
             <ui-row [label]="row.label | translate">
               <ion-button slot="end" color="light" size="default" (click)="choose(row)">
                 <span [class.name]="name">{{ name ?? ('common.select' | translate) }}</span>
@@ -69,7 +70,7 @@ const kinds: { kind: Kind; type: string; label: string }[] = [
             </ui-row>
           }
         } @else {
-          <ui-reading-row [of]="chosen ? appliances : defaults" />
+          <ui-reading-row [of]="defaults.value() ? appliances : defaults" />
         }
       </ion-list>
     </ui-form-page>
@@ -96,6 +97,7 @@ export class DefaultsSettingsPage {
   protected readonly defaults = reading<Defaults>((ok, err) =>
     this.ds.getUser(({ default_appliances }) => ok({ ...default_appliances }), err, false),
   );
+  protected readonly chosen = editing(() => this.defaults.value() ?? {});
   private readonly records = homeRecords(['remotes'], 60_000);
   protected readonly appliances = this.records.remotes;
   /** The homes of the appliances that were chosen here; the other defaults may stand anywhere. */
@@ -103,6 +105,7 @@ export class DefaultsSettingsPage {
 
   constructor() {
     this.defaults.load();
+    onReturn(() => this.defaults.load());
   }
 
   protected async choose({ kind, type }: (typeof kinds)[number]) {
@@ -120,19 +123,29 @@ export class DefaultsSettingsPage {
     this.put(kind, picked);
   }
 
-  protected put = (kind: Kind, appliance: (Defaults[Kind] & {}) | null) =>
-    this.defaults.value.update((defaults) => ({ ...defaults, [kind]: appliance }));
+  protected put = (kind: Kind, appliance: Defaults[Kind]) =>
+    this.chosen.change({ [kind]: appliance });
 
   protected updateProfile() {
     if (!this.defaults.value()) return;
+    let saved: Defaults = {};
     this.saving.send(
       (ok, err) =>
         this.appliances.load(() => {
           if (this.dropDeleted()) return err();
-          const [tv, stb, ac] = [this.idOf('tv'), this.idOf('stb'), this.idOf('ac')];
-          return this.ds.putEditProfile({ default_appliances: { tv, stb, ac } }, ok, err);
+          // The cloud takes all three at once: another phone may have changed those that stay.
+          return this.ds.getUser(({ default_appliances }) => {
+            this.defaults.value.set({ ...default_appliances });
+            saved = this.chosen();
+            const [tv, stb, ac] = [this.idOf('tv'), this.idOf('stb'), this.idOf('ac')];
+            this.ds.putEditProfile({ default_appliances: { tv, stb, ac } }, ok, err);
+          }, err);
         }),
       () => {
+        this.defaults.value.set(saved);
+        this.defaults.changed();
+        // What is saved is no change any more.
+        this.chosen.change({});
         this.say.toast('DefaultsSettingsPage.saved');
         this.events.publish('REFRESH_USER_DEFAULTS', true);
       },
@@ -142,13 +155,13 @@ export class DefaultsSettingsPage {
   /** Takes back what another phone has deleted since it was chosen; answers whether there was any. */
   private dropDeleted(): boolean {
     const deleted = kinds.filter(({ kind }) => {
-      const id = this.idOf(kind) ?? '';
+      const id = this.chosen.changes()[kind]?._id ?? '';
       return this.chosenIn.get(id) === this.records.home() && this.records.isGone('remotes', id);
     });
-    for (const { kind } of deleted) this.put(kind, null);
+    for (const { kind } of deleted) this.put(kind, this.defaults.value()?.[kind]);
     if (deleted.length) this.say.gone('Gone.remote');
     return deleted.length > 0;
   }
 
-  private idOf = (kind: Kind) => this.defaults.value()?.[kind]?._id ?? null;
+  private idOf = (kind: Kind) => this.chosen()[kind]?._id ?? null;
 }

@@ -4,7 +4,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { creation } from '../../core/homes/creation';
 import { homeRecords } from '../../core/homes/home-records';
-import { shownRecord } from '../../core/homes/shown-record';
+import { leaveWithRecord, shownRecord } from '../../core/homes/shown-record';
 import { setTopBoxType } from '../../core/infrared/appliance-types';
 import { ifGone } from '../../core/model/http-error';
 import { IrAppliance } from '../../core/model/infrared';
@@ -90,7 +90,7 @@ declare module '../../core/pages/page-records' {
 export class ConfigureRemotePage {
   private readonly visit = visitOf('ConfigureRemotePage');
   private readonly opened = computed(() => this.visit());
-  private readonly records = homeRecords(['remotes'], 60_000);
+  private readonly records = homeRecords(['devices', 'remotes'], 60_000);
   private readonly appliance = shownRecord(
     'ConfigureRemotePage',
     'remotes',
@@ -128,6 +128,12 @@ export class ConfigureRemotePage {
   private readonly navCtrl = inject(NavService);
 
   constructor() {
+    // The page before asks for another blaster.
+    leaveWithRecord(
+      'ConfigureRemotePage',
+      () => 'devices',
+      () => this.opened()?.added?.ud,
+    );
     onEntry(() => this.codeset.update((choice) => choice));
   }
 
@@ -160,7 +166,7 @@ export class ConfigureRemotePage {
       if (provider_id) this.fetchChannels(provider_id);
       if (await this.downloadRemote(codeset)) await this.leave();
     };
-    const gone = ifGone(() => this.records.renew(['remotes']));
+    const gone = ifGone(() => this.records.renew(['devices', 'remotes']));
     if (id) {
       const change = () => {
         this.records.change('remotes', id, { ...remote, stb_provider_id: provider_id });

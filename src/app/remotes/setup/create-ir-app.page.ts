@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonList } from '@ionic/angular/ion-list';
@@ -122,6 +122,14 @@ export class CreateIrAppPage {
   constructor() {
     // Another home has other rooms and blasters.
     leaveWithHome('CreateIrAppPage', this.visit);
+    effect(() => {
+      const blaster = this.blaster();
+      if (!blaster || !this.records.isGone('devices', blaster._id)) return;
+      untracked(() => {
+        this.choose(undefined);
+        this.say.gone('Gone.device');
+      });
+    });
   }
 
   protected readonly chooseRoom = oneRun(async () => {

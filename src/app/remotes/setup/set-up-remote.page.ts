@@ -11,6 +11,8 @@ import { ENVIRONMENT } from '../../core/brand/environment';
 import { askFirst } from '../../core/dialogs/confirm-then';
 import { Say } from '../../core/dialogs/say.service';
 import { toggled } from '../../core/help/values';
+import { homeRecords } from '../../core/homes/home-records';
+import { leaveWithRecord } from '../../core/homes/shown-record';
 import { setTopBoxType, typeName } from '../../core/infrared/appliance-types';
 import { keyName } from '../../core/infrared/key-names';
 import { KeySender } from '../../core/infrared/key-sender';
@@ -177,6 +179,12 @@ export class SetUpRemotePage {
   );
 
   constructor() {
+    homeRecords(['devices'], 60_000);
+    leaveWithRecord(
+      'SetUpRemotePage',
+      () => 'devices',
+      () => this.visit()?.ud,
+    );
     if (this.visit()) this.codesets.load();
   }
 

@@ -3,8 +3,9 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { play } from 'ionicons/icons';
-import { modalCloser } from '../../core/dialogs/modal-opener';
+import { closeWhenGone, modalCloser } from '../../core/dialogs/modal-opener';
 import { Say } from '../../core/dialogs/say.service';
+import { HomeRecords } from '../../core/homes/home-records';
 import { TimePipe } from '../../core/language/times';
 import { Programme } from '../../core/model/guide';
 import { oneRun } from '../../core/pages/attempts';
@@ -208,6 +209,11 @@ export class ChannelProgramsPage {
   );
 
   constructor() {
+    const records = inject(HomeRecords);
+    closeWhenGone(() => {
+      const { id } = this.box();
+      return id && records.isGone('remotes', id) ? 'Gone.remote' : undefined;
+    });
     // Each midnight another day comes into view.
     effect(() => {
       this.today();

@@ -12,6 +12,7 @@ import {
 import { Say } from '../../core/dialogs/say.service';
 import { oneRequest, oneRun } from '../../core/pages/attempts';
 import { reading } from '../../core/pages/reading';
+import { onReturn } from '../../core/pages/when-online';
 import { DataService } from '../../core/rest/data.service';
 import { ActionButton } from '../../ui/action-button';
 import { Foot } from '../../ui/foot';
@@ -156,6 +157,11 @@ export class ProgrammeActions {
 
   constructor() {
     this.favourites.load();
+    // Another phone may have changed either.
+    onReturn(() => {
+      this.favourites.load();
+      this.box().reminders.load();
+    });
   }
 
   protected readonly act = oneRun(async () => {

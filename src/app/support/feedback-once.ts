@@ -1,0 +1,50 @@
+import { inject } from '@angular/core';
+import { Say } from '../core/dialogs/say.service';
+import { Err, isAnswered, Ok } from '../core/model/http-error';
+import { oneRequest } from '../core/pages/attempts';
+import { Request } from '../core/requests';
+import { DataService } from '../core/rest/data.service';
+
+type Cloud = Omit<DataService, 'background'>;
+
+/**
+ * Sends feedback that is given once, thanks for it, and leaves. The cloud is asked first whether it has
+ * any: another phone may have given it, or its answer to the attempt before was lost.
+ */
+export function feedbackOnce(
+  isGiven: (ds: Cloud, ok: Ok<boolean>, err: Err) => void,
+  leave: () => unknown,
+) {
+  const ds = inject(DataService);
+  const say = inject(Say);
+  const sending = oneRequest();
+  let mayBeOwn = false;
+
+  return {
+    busy: sending.busy,
+    send(request: Request<unknown>, thanks: string, failed?: Err) {
+      const attempt: Request<boolean> = (ok, err) => {
+        const post = () =>
+          request(
+            () => ok(true),
+            (failure) => {
+              const fail = () => err(failure);
+              if (isAnswered(failure)) return fail();
+              mayBeOwn = true;
+              return isGiven(ds.background, (given) => (given ? ok(true) : fail()), fail);
+            },
+          );
+        isGiven(ds, (given) => (given ? ok(mayBeOwn) : post()), err);
+      };
+      const done = (isOwn: boolean) => {
+        mayBeOwn = false;
+        // What stands open over the page goes with it.
+        const left = leave();
+        if (isOwn) say.toast(thanks);
+        else say.alert('SurveyFormListPage.sorry', 'SurveyFormListPage.sorryText');
+        return left;
+      };
+      sending.send(attempt, done, failed);
+    },
+  };
+}
