@@ -11,7 +11,7 @@ const brand = (name: Fixtures['brand'], tests: { grep?: RegExp; grepInvert?: Reg
     name,
     dependencies: [`build ${name}`],
     use: { brand: name },
-    testIgnore: 'phone.spec.ts',
+    testIgnore: ['phone.spec.ts', 'weeks.spec.ts'],
     ...tests,
   },
 ];
@@ -39,5 +39,7 @@ export default defineConfig<Fixtures>({
     ...brand('own', { grep: /the own brand/ }),
     { name: 'build for phones', testMatch: 'phone.setup.ts' },
     { name: 'phones', dependencies: ['build for phones'], testMatch: 'phone.spec.ts' },
+    // Two phones that live through it together want the machine for themselves.
+    { name: 'weeks', dependencies: ['build Debrom'], testMatch: 'weeks.spec.ts' },
   ],
 });

@@ -143,7 +143,7 @@ export const shown = (page: Page): Locator =>
 
 /** A tap on it ends when its page has come: until then `shown` is the page before. */
 export function tab(page: Page, name: string): Locator {
-  const found = page.getByRole('tab', { name });
+  const found = page.locator('ion-tab-bar').getByRole('tab', { name });
   const tap = found.click.bind(found);
   found.click = async (options) => {
     await tap(options);
@@ -182,6 +182,8 @@ export async function holdAnswer(page: Page, path: RegExp) {
   };
   await page.route(path, hold, { times: 1 });
   const asked = page.waitForRequest(path);
+  // Whoever never asks has failed for a reason of his own.
+  asked.catch(() => undefined);
   return async () => {
     resolve();
     await (await (await asked).response())?.finished();

@@ -1,30 +1,11 @@
 import type { Locator, Page, Route } from '@playwright/test';
 import { channels, numbersOf, providers } from '../simulator/tables/channels.ts';
-import { airings } from '../simulator/tables/guide.ts';
 import { answer, button, dialog, expect, holdAnswer, shown, test, title, toast } from './app.ts';
-import { box, guideRow, openGuide, part } from './guide.ts';
+import { box, expectOnAir, guideRow, openGuide, part } from './guide.ts';
 
 const titles = (page: Page) => shown(page).locator('guide-row:visible h2');
 const channelsIn = (page: Page) => shown(page).locator('guide-card:visible small').allInnerTexts();
 const modal = (page: Page) => page.locator('ion-modal');
-
-/** Waits until each card of a row names what its channel shows at the phone's own time. */
-async function expectOnAir(page: Page, row: Locator) {
-  const shows = (name: string, moment: number) => {
-    const [airing] = airings(
-      channels.find(({ channelname }) => channelname === name)!,
-      moment,
-    );
-    return airing!.program.mainprogramname ?? airing!.program.name;
-  };
-  await expect(async () => {
-    const now = await page.evaluate(() => Date.now());
-    const cards = await row.locator('guide-card').allInnerTexts();
-    const found = cards.map((card) => card.trim().split(/\n+/));
-    expect(found.length).toBeGreaterThan(1);
-    expect(found).toEqual(found.map(([, channel]) => [shows(channel!, now), channel]));
-  }).toPass();
-}
 
 test('two taps watch what is on, and who knows the channel number can tell it', async ({
   page,

@@ -1,5 +1,7 @@
-import type { Page } from '@playwright/test';
-import { shown, tab, tile } from './app.ts';
+import type { Locator, Page } from '@playwright/test';
+import { channels } from '../simulator/tables/channels.ts';
+import { airings } from '../simulator/tables/guide.ts';
+import { expect, shown, tab, tile } from './app.ts';
 import type { Platform } from './app.ts';
 
 /** Opens the guide of the set-top box, which asks for the languages when there are none. */
@@ -22,3 +24,21 @@ export const guideRow = (page: Page, name: string) =>
 
 /** The set-top box as it stands in the room. */
 export const box = (platform: Platform) => platform.unit('codeset-set-top-box');
+
+/** Waits until each card of a row names what its channel shows at the phone's own time. */
+export async function expectOnAir(page: Page, row: Locator) {
+  const shows = (name: string, moment: number) => {
+    const [airing] = airings(
+      channels.find(({ channelname }) => channelname === name)!,
+      moment,
+    );
+    return airing!.program.mainprogramname ?? airing!.program.name;
+  };
+  await expect(async () => {
+    const now = await page.evaluate(() => Date.now());
+    const cards = await row.locator('guide-card').allInnerTexts();
+    const found = cards.map((card) => card.trim().split(/\n+/));
+    expect(found.length).toBeGreaterThan(1);
+    expect(found).toEqual(found.map(([, channel]) => [shows(channel!, now), channel]));
+  }).toPass();
+}

@@ -21,25 +21,28 @@ const OWN_PORTS = 80;
 /** What a device accepts as "now" on either side, in the signature's tenths of a second. */
 const TOLERANCE = 5 * 600;
 
-/** The real time counts here: the phone's clock does not follow the platform's. */
-function signed({ apikey, apiSecret }: Device, query: URLSearchParams) {
+/** Phones have the real time or, where a test moves their clocks along, the platform's. */
+function signed({ apikey, apiSecret }: Device, query: URLSearchParams, now: number) {
   const time = query.get('meta1') ?? '';
   const right = createHmac('sha256', apiSecret).update(`${time},${apikey}`).digest('hex');
-  const late = Math.abs((Math.floor(Date.now() / 100) % 1e9) - Number(time));
+  const isAbout = (moment: number) => {
+    const late = Math.abs((Math.floor(moment / 100) % 1e9) - Number(time));
+    return Math.min(late, 1e9 - late) <= TOLERANCE;
+  };
   return (
     /^\d{9}$/.test(time) &&
-    Math.min(late, 1e9 - late) <= TOLERANCE &&
+    [Date.now(), now].some(isAbout) &&
     query.get('apikey') === apikey &&
     query.get('meta') === right
   );
 }
 
 /** Whoever has set a device up has to sign what he changes; one without settings takes them from anybody. */
-const takesSettings = (device: Device, query: URLSearchParams) =>
+const takesSettings = (device: Device, query: URLSearchParams, now: number) =>
   device.setup !== 'refuses' &&
   (!device.home ||
     !(device.device_config.wifi as unknown[] | undefined)?.length ||
-    signed(device, query));
+    signed(device, query, now));
 
 const directions: Record<string, string> = { '1': 'cart_up', '-1': 'cart_down', '0': 'cart_stop' };
 
@@ -121,10 +124,11 @@ export async function startLan(platform: Platform, host: string) {
       return { status, record };
     };
     const isSettings = pathname === '/config';
-    if (device.access_point && isSettings && !takesSettings(device, searchParams))
+    const now = platform.clock.now();
+    if (device.access_point && isSettings && !takesSettings(device, searchParams, now))
       return reply(403, { err: 'The device was already set up' });
     // On its own access point it tells everybody who it is.
-    if (!device.access_point && !signed(device, searchParams))
+    if (!device.access_point && !signed(device, searchParams, now))
       return reply(401, { err: 'Wrong signature' });
     const work = requests[`${method} ${pathname}`];
     if (!work) return reply(404, { err: `There is no ${pathname}` });

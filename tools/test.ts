@@ -8,7 +8,8 @@ const steps = [
     'tests of the local platform and phone projects',
     'node --test "{simulator,tools}/**/*.test.ts"',
   ],
-  ['browser tests', 'playwright test'],
+  ['browser tests', 'playwright test --project=Debrom --project=own --project=phones'],
+  ['two weeks in a home', 'playwright test --project=weeks'],
 ] as const;
 
 const outcomes = [];

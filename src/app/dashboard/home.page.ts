@@ -192,7 +192,8 @@ export class HomePage {
     this.television.enter();
   }
 
-  protected hasOtherHomes = () => this.local.getHomesFromToken().length > 1;
+  /** Others may have let the user in since he signed in. */
+  protected hasOtherHomes = () => (this.homes.homes() ?? this.local.getHomesFromToken()).length > 1;
 
   protected goToPowerStats = () =>
     this.sensors.openPowerStats({

@@ -154,7 +154,7 @@ export class GroupControlPage {
   private readonly feed = deviceFeed('groups');
   private readonly deleting = oneRequest();
   protected readonly groups = reading<GroupControl[]>((ok, err) =>
-    this.ds.getGroupControls(this.records.home(), ok, err, false),
+    this.ds.background.getGroupControls(this.records.home(), ok, err),
   );
 
   constructor() {

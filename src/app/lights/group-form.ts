@@ -154,6 +154,14 @@ export class GroupForm {
     () => undefined,
     (cloud, ok, err) => cloud.getGroupControls(this.records.home(), ok, err),
   );
+  private readonly openedMs = performance.now();
+
+  constructor() {
+    this.records.renew(['devices']);
+  }
+
+  /** An older list does not know a member that has joined the home since. */
+  private isGone = (id: string) => this.records.isGone('switches', id, this.openedMs);
 
   protected isTicked({ _id }: GroupSwitch) {
     const id = ownId(_id);
@@ -169,7 +177,7 @@ export class GroupForm {
     const ticks: Ticks = {
       offered: this.offered(),
       changed: this.changed(),
-      stays: (id) => isSameKind && !this.records.isGone('switches', id),
+      stays: (id) => isSameKind && !(this.members().has(id) && this.isGone(id)),
     };
     const devices = membersAfter(group?.devices ?? [], ticks);
     if (devices.length < 2) {

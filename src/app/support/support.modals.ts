@@ -6,7 +6,7 @@ import { SessionService } from '../core/rest/session.service';
 /** Opens the screens of notifications and support, and counts what waits there. */
 @Service()
 export class SupportModals {
-  private readonly ds = inject(DataService);
+  private readonly ds = inject(DataService).background;
   private readonly open = modalOpener();
   private readonly asked = signal(0);
   private isOpen = false;

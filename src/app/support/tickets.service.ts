@@ -9,9 +9,10 @@ import { DataService } from '../core/rest/data.service';
 export class Tickets {
   private readonly ds = inject(DataService);
 
-  readonly list = reading<Ticket[]>((ok, err) =>
-    this.ds.getAllTickets(ok, err, !this.list.value()),
-  );
+  readonly list = reading<Ticket[]>((ok, err) => {
+    if (this.list.value()) this.ds.background.getAllTickets(ok, err);
+    else this.ds.getAllTickets(ok, err);
+  });
 
   constructor() {
     // They are the user's own.

@@ -215,13 +215,11 @@ export class SwtichesReorderListPage implements OnInit {
     });
   }
 
+  /** What was read before may not know the newest yet. */
   private isThere({ _id = '', room_id = '' }: Item) {
-    const isGone =
-      this.type() === 'room'
-        ? this.records.isGone('rooms', room_id)
-        : !!_id && this.records.isGone('switches', ownId(_id));
-    // What was read before may not know the newest yet.
-    return !isGone || this.records.asOfMs.devices < this.openedMs;
+    const { records, openedMs } = this;
+    if (this.type() === 'room') return !records.isGone('rooms', room_id, openedMs);
+    return !_id || !records.isGone('switches', ownId(_id), openedMs);
   }
 
   private get index() {

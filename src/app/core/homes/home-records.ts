@@ -135,9 +135,10 @@ export class HomeRecords {
     return this.index()[kind].get(id ?? '') as HomeMaps[Kind] | undefined;
   }
 
-  /** Whether the cloud has said that the home no longer holds it. */
-  isGone(kind: keyof HomeMaps, id: string): boolean {
-    return !!this.told()[listOf[kind]]?.whole && !this.find(kind, id);
+  /** Whether the cloud, asked no earlier than `sinceMs`, has said that the home no longer holds it. */
+  isGone(kind: keyof HomeMaps, id: string, sinceMs = 0): boolean {
+    const { whole = false, askedMs = 0 } = this.told()[listOf[kind]] ?? {};
+    return whole && askedMs >= sinceMs && !this.find(kind, id);
   }
 
   /** Its user knows why it is gone. */

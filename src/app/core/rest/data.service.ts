@@ -36,6 +36,13 @@ import { sceneCalls } from './scenes.calls';
 import { supportCalls } from './support.calls';
 import { switchCalls } from './switches.calls';
 
+/**
+ * An unreachable blaster or dongle, and an answer that does not come, are the caller's to explain: there
+ * is another road, or he knows by now how it ended.
+ */
+const isTheirs = (failure?: HttpErrorObject) =>
+  failure?.status === 424 || !isAnswered(failure) || failure?.withdrawn;
+
 const unnoticed: Manner = { overlay: false, quiet: true };
 const unasked: Manner = { overlay: false, quiet: true, limitMs: 15_000 };
 const deviceAnswerMs = 40_000;
@@ -235,10 +242,6 @@ export class DataService extends withCalls({
   /** Tells the user why a switch did not obey. */
   explainRefusal: Err = (failure) => this.explained(() => undefined, true)(failure);
 
-  /**
-   * An unreachable blaster, and an answer that does not come, are the caller's to explain, here and
-   * below: there is another road for an infrared signal.
-   */
   postTriggerIr(signal: IrSignal, ok: Ok, err: Err, showLoader = false) {
     this.sendMasked('deviceevents/ircustom', signal, ok, err, showLoader);
   }
@@ -248,10 +251,9 @@ export class DataService extends withCalls({
     this.sendMasked('deviceevents/switch_to_channel', command, ok, err);
   }
 
-  /** An unreachable dongle is the caller's to explain: there is another road to the lock. */
   postOperateLockWithDongle(body: { command: 'LOCK' | 'UNLOCK'; ud_id: string }, ok: Ok, err: Err) {
     const explained = this.explained(err, true);
-    const refused: Err = (failure) => (failure?.status === 424 ? err : explained)(failure);
+    const refused: Err = (failure) => (isTheirs(failure) ? err : explained)(failure);
     this.send(post('deviceevents/lock/operate', body, ok, refused, unnoticed));
   }
 
@@ -261,8 +263,6 @@ export class DataService extends withCalls({
   private sendMasked(path: string, signal: IrSignal, ok: Ok, err: Err, overlay = false) {
     const manner = { overlay, quiet: true, vibrate: true };
     const explained = this.explained(err);
-    const isTheirs = (failure?: HttpErrorObject) =>
-      failure?.status === 424 || !isAnswered(failure) || failure?.withdrawn;
     const refused: Err = (failure) => (isTheirs(failure) ? err : explained)(failure);
     this.send(post(path, this.maskToggle(signal), ok, refused, manner));
   }

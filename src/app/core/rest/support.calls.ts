@@ -26,8 +26,8 @@ export const supportCalls = {
     quiet: true,
   }),
 
-  getAllTickets: (ok: Ok<Ticket[]>, err: Err, loader = true) =>
-    get('opsupport', ok, err, { overlay: loader, shape: shapes.tickets }),
+  getAllTickets: (ok: Ok<Ticket[]>, err: Err) =>
+    get('opsupport', ok, err, { shape: shapes.tickets }),
   getOneTicket: (id: string, ok: Ok<Partial<Ticket>>, err: Err) =>
     get(url`opsupport/ticket?id=${id}`, ok, err, { shape: shapes.ticket }),
   getTicketConversation: (

@@ -1,0 +1,229 @@
+import type { Page } from '@playwright/test';
+import { answer, button, dialog, expect, lamp, shown, tile, title, toast } from '../app.ts';
+import { part } from '../guide.ts';
+import { press, step } from '../setup.ts';
+import { row } from './household.ts';
+import type { Happening, Household } from './household.ts';
+
+async function changePassword(home: Household, page: Page, from: string, to: string) {
+  await home.open(page, 'Settings');
+  await button(page, 'Profile Settings').click();
+  await button(page, 'View Profile').click();
+  await button(page, 'Change Password').click();
+  const fields = { 'Present Password': from, 'New Password': to, 'Re-enter Password': to };
+  for (const [name, text] of Object.entries(fields))
+    await shown(page).getByRole('textbox', { name, exact: true }).fill(text);
+  await button(page, 'Update Password').click();
+  await expect(toast(page, 'Password Updated')).toBeVisible();
+  await expect(title(page)).toHaveText('Profile');
+}
+
+/** What no answer came to is asked about before anything is taken back or said. */
+export const answers: Happening[] = [
+  {
+    day: 3,
+    what: 'Asha calls off the evening’s light, no answer comes, and only what is still open is offered',
+    happens: async (home) => {
+      const { asha, platform } = home;
+      platform.expectLog(/ERR_EMPTY_RESPONSE/);
+      const runs = async () =>
+        (await platform.world()).runs.filter(({ of }) => of === 'porch-at-dusk').length;
+      const before = await runs();
+      await home.until(18, 27);
+      await home.open(asha, 'Home');
+      await asha.getByRole('button', { name: /^Notifications/ }).click();
+      const notice = asha.locator('support-notification', { hasText: 'about to run' }).first();
+      await platform.post('fault', { path: 'schedules/dismiss_schedule', lost: true });
+      await notice.getByRole('button', { name: 'Cancel' }).click();
+      await expect(notice.getByRole('button')).toHaveCount(1);
+      await home.close(asha);
+      await home.until(19);
+      expect(await runs()).toBe(before);
+    },
+  },
+  {
+    day: 4,
+    what: 'Asha wants to be reminded of a programme no more, no answer comes, and it says so',
+    happens: async (home) => {
+      const { asha, platform } = home;
+      await home.openGuide(asha);
+      await part(asha, 'LATER').click();
+      const card = shown(asha)
+        .locator('guide-card:visible')
+        .filter({ hasNotText: /Kestrel/ })
+        .first();
+      const name = await card.locator('p').innerText();
+      await card.getByRole('button').click();
+      await card.getByRole('button', { name: 'MORE' }).click();
+      await expect(title(asha)).toHaveText(name);
+      await button(asha, 'Set Reminder').click();
+      await expect(toast(asha, 'Reminder added for')).toBeVisible();
+      platform.expectLog(/ERR_EMPTY_RESPONSE/);
+      await platform.post('fault', { path: 'epg/reminder', method: 'POST', lost: true });
+      await button(asha, 'Reminder Set').click();
+      await expect(button(asha, 'Set Reminder')).toBeVisible();
+      expect((await platform.world()).reminders).toEqual([]);
+      await home.close(asha);
+    },
+  },
+  {
+    day: 4,
+    what: 'a colour that the bedside light refuses does not stay with it',
+    happens: async (home) => {
+      const { asha, platform } = home;
+      platform.expectLog(/status of 424/);
+      await home.enter(asha, 'Bedroom');
+      const icon = tile(asha, 'Bedside Light').locator('.ring i');
+      const look = () => icon.evaluate((it) => getComputedStyle(it).color);
+      const before = await look();
+      await lamp(asha, 'Bedside Light').click();
+      await step(asha).locator('ion-segment-button', { hasText: 'Color' }).click();
+      const wheel = step(asha).getByRole('slider', { name: 'Color', exact: true });
+      const was = (await wheel.getAttribute('aria-valuetext'))!;
+      await platform.post('fault', { path: 'deviceevents/light_actions', status: 424 });
+      await wheel.press('ArrowRight');
+      await expect(wheel).not.toHaveAttribute('aria-valuetext', was);
+      await answer(asha, 'Device Unreachable');
+      await expect(wheel).toHaveAttribute('aria-valuetext', was);
+      await home.close(asha);
+      expect(await look()).toBe(before);
+    },
+  },
+  {
+    day: 5,
+    what: 'the heater gets a new secret when it is set up again, which the cloud learns although it was away',
+    happens: async (home) => {
+      const { asha, platform } = home;
+      platform.expectLog(/WebSocket|broker|ERR_|status of 500/);
+      const { wd_id, cs } = await home.device('Water Heater');
+      const told = async () => (await platform.sent('cloud', 'updatecs')).map(({ body }) => body);
+      await platform.ask('asha', 'deviceevents/rpc', { wd_id, action: 'delDevice' });
+      await home.settings(asha, 'Devices');
+      await button(asha, 'Water Heater').click();
+      await shown(asha).getByRole('button', { name: 'Configure Device' }).click();
+      await home.happenTo(asha, { wifi: { ssid: `DEBROM-${wd_id}` } });
+      await step(asha).getByRole('checkbox').click();
+      await press(asha, 'Next');
+      await step(asha).getByText('Lake House', { exact: true }).click();
+      await asha.getByRole('alertdialog').getByPlaceholder('Password').fill('open-sesame');
+      await dialog(asha).getByRole('button', { name: 'Okay' }).click();
+      await answer(asha, 'Confirm Password', 'Confirm Password');
+      await expect(step(asha)).toContainText('Getting Confirmation');
+      await asha.route(/updatecs/, (route) => route.fulfill({ status: 500 }));
+      await home.pass(0.01);
+      await expect(step(asha)).toContainText('Configuration failed');
+      for (const on of ['1. Connect to Device WiFi', '']) {
+        await press(asha, 'Cancel');
+        if (on) await expect(step(asha).locator('ion-title')).toHaveText(on);
+        else await answer(asha, 'Exit Setup?', 'Exit');
+      }
+      expect(await told()).toEqual([]);
+      await asha.unroute(/updatecs/);
+      await home.pass(1);
+      await expect.poll(told).toEqual([{ cs, device_id: wd_id }]);
+    },
+  },
+  {
+    day: 5,
+    what: 'a second box comes with its own numbers, which are read again when they did not come at first',
+    happens: async (home) => {
+      const { asha, platform } = home;
+      platform.expectLog(/status of 500/);
+      const { ir_appliances } = await platform.world();
+      const { _id, ...box } = ir_appliances.find(({ type }) => type === 'Set Top Box')!;
+      const second = { ...box, name: 'Coast Box', stb_provider_id: 'provider-3' };
+      await platform.ask('ravi', 'ir_appliances/new', second);
+      await home.open(asha, 'Remotes');
+      await home.wake(asha);
+      await asha.route(
+        /provider_channel_map.*provider-3/,
+        (route) => route.fulfill({ status: 500 }),
+        {
+          times: 1,
+        },
+      );
+      await home.openGuide(asha, 'Coast Box');
+      await part(asha, 'GUIDE').click();
+      const channel = shown(asha)
+        .locator('guide-channel-entry:visible', { hasText: /\D\d{3}$/ })
+        .first();
+      const dialled = async () => (await platform.sent('cloud', 'switch_to_channel')).length;
+      const before = await dialled();
+      await channel.getByRole('button', { name: /^Watch/ }).click();
+      await expect.poll(dialled).toBe(before + 1);
+      await home.settings(asha, 'Remotes');
+      await row(asha, 'Coast Box').click();
+      await button(asha, 'Delete Remote').click();
+      await answer(asha, 'Are you sure', 'Delete');
+    },
+  },
+  {
+    day: 6,
+    what: 'Ravi changes his password, no answer comes, and the new one is his from then on',
+    happens: async (home) => {
+      const { ravi, platform } = home;
+      platform.expectLog(/ERR_EMPTY_RESPONSE|status of 401/);
+      await platform.post('fault', { path: 'users/update_password', lost: true });
+      await changePassword(home, ravi, 'sunflower', 'moonflower');
+      await platform.post('fault', { path: 'rooms/allmyrooms', status: 401 });
+      await home.settings(ravi, 'Rooms');
+      await expect(button(ravi, 'Kitchen')).toBeVisible();
+      await changePassword(home, ravi, 'moonflower', 'sunflower');
+    },
+  },
+  {
+    day: 6,
+    what: 'a guest signs up, the answers are lost, and he has his account all the same',
+    happens: async (home) => {
+      const { asha, platform } = home;
+      platform.expectLog(/ERR_EMPTY_RESPONSE|status of 4/);
+      const guest = await (await asha.context().browser()!.newContext()).newPage();
+      await guest.goto(`${platform.url}/signup?phone=guest`);
+      const texts = {
+        Name: 'Zoë Nair',
+        Email: 'zoe@maplehouse.example',
+        'Mobile Number': '9876543210',
+        Password: 'garden-gate',
+        'Repeat Password': 'garden-gate',
+      };
+      for (const [name, text] of Object.entries(texts))
+        await shown(guest).getByRole('textbox', { name, exact: true }).fill(text);
+      await button(guest, 'Sign Up').click();
+      const otp = shown(guest).getByRole('textbox', { name: 'OTP', exact: true });
+      await otp.waitFor();
+      await otp.fill((await platform.world()).codes.at(-1)!.otp);
+      await platform.post('fault', { path: 'user/authenticate/register', lost: true });
+      await button(guest, 'Submit').click();
+      await guest.waitForURL(/\/setup$/);
+      await guest.context().close();
+    },
+  },
+  {
+    day: 7,
+    what: 'the cloud’s answers to a lamp and a room are lost or refused, and the phone says what happened',
+    happens: async (home) => {
+      const { asha, platform } = home;
+      platform.expectLog(/ERR_EMPTY_RESPONSE|status of 500/);
+      const isOn = (name: string, on: boolean) =>
+        expect(lamp(asha, name)).toHaveAttribute('aria-pressed', String(on));
+      const relays = async () => (await home.device('Living Room Board')).state.switch!.relays;
+      await home.enter(asha, 'Living Room');
+      const [light] = await relays();
+      await platform.post('fault', { path: 'deviceevents/switch', lost: true });
+      await lamp(asha, 'Ceiling Light').click();
+      await isOn('Ceiling Light', !light);
+      await expect(asha.getByRole('alertdialog')).toHaveCount(0);
+      if (light) await lamp(asha, 'Ceiling Light').click();
+      await isOn('Ceiling Light', true);
+
+      await home.open(asha, 'Devices');
+      const busy = { path: 'deviceevents/turnoff_room', status: 500, body: { err: 'Busy' } };
+      await platform.post('fault', busy);
+      await tile(asha, 'Living Room').getByRole('button', { name: 'Switch Off' }).click();
+      await answer(asha, 'this switches off all', 'Switch Off');
+      await answer(asha, 'Busy');
+      await expect(asha.getByRole('alertdialog')).toHaveCount(0);
+      expect((await relays())[0]).toBe(1);
+    },
+  },
+];

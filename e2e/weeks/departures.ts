@@ -1,0 +1,201 @@
+import type { Page } from '@playwright/test';
+import {
+  answer,
+  button,
+  choose,
+  expect,
+  holdAnswer,
+  shown,
+  title,
+  toast,
+  waveAway,
+} from '../app.ts';
+import { part as segment } from '../guide.ts';
+import { press, unfold } from '../setup.ts';
+import { row } from './household.ts';
+import type { Happening, Household } from './household.ts';
+
+async function viewScene(home: Household, page: Page, name: string) {
+  await home.open(page, 'Scenes');
+  await segment(page, 'Scenes').click();
+  await shown(page).getByRole('button', { name }).click();
+  await button(page, 'View').click();
+  await expect(title(page)).toHaveText(/Details/);
+}
+
+async function openWorkflow(home: Household, page: Page, name: string) {
+  await home.open(page, 'Scenes');
+  await segment(page, 'Workflows').click();
+  await shown(page).getByText(name).click();
+  await expect(button(page, 'Add Trigger')).toBeVisible();
+}
+
+/** What others delete or move away takes nobody along, and no screen keeps it. */
+export const departures: Happening[] = [
+  {
+    day: 5,
+    what: 'a scene is slow to go; Asha edits the next one meanwhile, until Ravi deletes that',
+    happens: async (home) => {
+      const { asha, ravi, platform } = home;
+      const { actions } = (await platform.world()).scenes.find(({ _id }) => _id === 'good-night')!;
+      const more = { homeId: 'lake-house', no_of_apps: 1, isActive: true, actions };
+      for (const sceneName of ['Lunch', 'Supper'])
+        await platform.ask('ravi', 'scenes/create', { ...more, sceneName });
+      await viewScene(home, asha, 'Lunch');
+      const bringAnswer = await holdAnswer(asha, /scenes\/delete/);
+      await button(asha, 'Delete').click();
+      await answer(asha, 'This deletes the scene', 'Delete');
+      await waveAway(asha);
+      await viewScene(home, asha, 'Supper');
+      await bringAnswer();
+      await button(asha, 'Edit').click();
+      const name = shown(asha).getByRole('textbox', { name: 'Scene Name' });
+      await expect(name).toHaveValue('Supper');
+
+      await viewScene(home, ravi, 'Supper');
+      await button(ravi, 'Delete').click();
+      await answer(ravi, 'This deletes the scene', 'Delete');
+      await expect(title(ravi)).toHaveText('Scenes');
+      platform.expectLog(/status of 404/);
+      await name.fill('Dinner');
+      await button(asha, 'Save Scene').click();
+      await expect(toast(asha, 'This scene was deleted.')).toBeVisible();
+      await expect(title(asha)).toHaveText('Scenes');
+      await expect(shown(asha)).not.toContainText(/Lunch|Supper|Dinner/);
+    },
+  },
+  {
+    day: 6,
+    what: 'a workflow is slow to go, and the new trigger of Asha belongs to the one that she has opened since',
+    happens: async (home) => {
+      const { asha, platform } = home;
+      const times = { home_id: 'lake-house', room_id: 'kitchen', starts_at: 900, ends_at: 1800 };
+      for (const name of ['Mornings', 'Evenings'])
+        await platform.ask('ravi', 'workflows/new_group', { ...times, name });
+      await openWorkflow(home, asha, 'Mornings');
+      const bringAnswer = await holdAnswer(asha, /delete_group/);
+      await shown(asha).getByText('Delete Workflow').click();
+      await answer(asha, 'Delete Workflow?', 'Delete');
+      await waveAway(asha);
+      await openWorkflow(home, asha, 'Evenings');
+      await button(asha, 'Add Trigger').click();
+      const pick = async (option: string) => {
+        const sheet = asha.locator('ion-action-sheet');
+        await sheet.getByRole('button', { name: option, exact: true }).click();
+      };
+      await pick('Light');
+      await pick('below');
+      await asha.locator('page-trigger-value-sheet').getByRole('slider').press('ArrowRight');
+      await press(asha, 'Okay');
+      await bringAnswer();
+      await choose(asha, 'Action Type', 'Get a Notification');
+      await shown(asha).getByLabel('Notification Title').fill('Dark');
+      await shown(asha).getByLabel('Notification Message').fill('Mind the step');
+      await button(asha, 'Save Action').click();
+      await button(asha, 'Save').click();
+      await expect(shown(asha)).toContainText('saying, "Dark"');
+      const { workflow_groups, workflows } = await platform.world();
+      const { _id: group } = workflow_groups.find(({ name }) => name === 'Evenings')!;
+      expect(workflows.at(-1)).toMatchObject({ w_group: group });
+      await platform.ask('ravi', 'workflows/delete_group', { group });
+    },
+  },
+  {
+    day: 6,
+    what: 'Ravi moves a lamp to the study; its tag works on, and the workflow finds it there',
+    happens: async (home) => {
+      const { asha, ravi, platform } = home;
+      const { _id: device, switch_appliances } = await home.device('Bedroom Dimmer');
+      const switch_appliance = switch_appliances[0]!._id;
+      const { _id: workflow_id, device_id, w_actions } = (await platform.world()).workflows[0]!;
+      const turn = { type: 'switch', switch_no: 1, switch_value: 1, device, room_id: 'bedroom' };
+      const edit = (actions: object[]) =>
+        platform.ask('ravi', 'workflows', {
+          workflow_id,
+          device_id,
+          workflow: { w_actions: actions },
+        });
+      await edit([...w_actions, { ...turn, switch_appliance }]);
+
+      await home.settings(ravi, 'Devices');
+      await unfold(ravi, 'Bedroom');
+      await row(ravi, 'Bedroom Dimmer').click();
+      await button(ravi, 'Edit').click();
+      await choose(ravi, 'Room', 'Study');
+      await press(ravi, 'Update Details');
+      await expect(row(ravi, /^\s*Room/)).toContainText('Study');
+
+      const tag = { app: 'debrom', switch_id: switch_appliance, room_id: 'bedroom' };
+      await home.happenTo(asha, { nfc: { ...tag, switch_status: 1 } });
+      const screen = asha.locator('page-nfc-screen').last();
+      await expect(screen.locator('h2')).toHaveText('Success!');
+      expect((await home.device('Bedroom Dimmer')).state.switch!.relays[0]).toBeTruthy();
+      await home.close(asha);
+      await openWorkflow(home, asha, 'Hot Days');
+      await expect(shown(asha)).toContainText('Turn ON Reading Light in Study');
+      await edit(w_actions);
+      await platform.ask('ravi', 'userdevices/userdevice', { id: device, room_id: 'bedroom' });
+    },
+  },
+  {
+    day: 7,
+    what: 'Asha gives up a room in which Ravi is, and a home that he looks at',
+    happens: async (home) => {
+      const { asha, ravi, platform } = home;
+      const room = { home: 'lake-house', name: 'Attic', room_type: 'other' };
+      await platform.ask('asha', 'rooms/new', room);
+      await home.open(ravi, 'Devices');
+      await home.wake(ravi);
+      await home.enter(ravi, 'Attic');
+      await home.settings(asha, 'Rooms');
+      await row(asha, 'Attic').click();
+      await button(asha, 'Delete Room').click();
+      await answer(asha, 'this deletes the room', 'Delete');
+      await expect(title(asha)).toHaveText('Rooms');
+      await home.wake(ravi);
+      await expect(toast(ravi, 'This room is no longer in the home.')).toBeVisible();
+      await expect(title(ravi)).toHaveText('Devices');
+
+      await platform.ask('asha', 'homes/new', { display_name: 'Boat' });
+      const { homes } = await platform.world();
+      const { _id } = homes.find(({ display_name }) => display_name === 'Boat')!;
+      await platform.ask('asha', 'homes/add_user_to_home', {
+        home: _id,
+        user: 'ravi@debrom.example',
+      });
+      await home.both(async (page) => {
+        await home.open(page, 'Home');
+        await home.wake(page);
+        await home.settings(page, 'Homes');
+        await row(page, 'Boat').click();
+        await expect(title(page)).toHaveText('Boat');
+      });
+      // Her token does not name the new home yet.
+      platform.expectLog(/status of 403.*myhomes/);
+      await button(asha, 'Delete Home').click();
+      await answer(asha, 'Delete', 'Delete');
+      await expect(title(asha)).toHaveText('Homes');
+      await home.wake(ravi);
+      await expect(toast(ravi, 'This home is no longer one of yours')).toBeVisible();
+      await expect(title(ravi)).toHaveText('Homes');
+    },
+  },
+  {
+    day: 7,
+    what: 'Asha has answered a request on her tablet; her phone does not offer it any more',
+    happens: async (home) => {
+      const { asha, platform } = home;
+      await home.settings(asha, 'Homes');
+      await row(asha, 'Lake House').click();
+      await row(asha, 'Users').click();
+      await row(asha, 'Noor Haddad').click();
+      await expect(button(asha, 'Approve User')).toBeVisible();
+      const answered = { req_id: 'noor-asks', status: 'deleted' };
+      await platform.ask('asha', 'homes/my_home_join_requests', answered);
+      await home.pass(10);
+      await expect(toast(asha, 'This request was answered or withdrawn')).toBeVisible();
+      await expect(title(asha)).toHaveText('Users');
+      await expect(row(asha, 'Noor Haddad')).toHaveCount(0);
+    },
+  },
+];

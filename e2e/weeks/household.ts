@@ -1,0 +1,172 @@
+import type { BrowserContext, Page } from '@playwright/test';
+import { answer, button, expect, shown, tab, tile, title } from '../app.ts';
+import type { Platform } from '../app.ts';
+import { goToLock } from '../locks.ts';
+import { press } from '../setup.ts';
+
+/** Something that happens on a day (1 to 14) of the two weeks. */
+export interface Happening {
+  day: number;
+  what: string;
+  happens: (home: Household) => Promise<void>;
+}
+
+const HOUR = 3_600_000;
+/** The days begin tomorrow, each at nine in the morning: no midnight comes unasked. */
+const morningOf = (day: number) => new Date().setHours(9 + 24 * day, 0, 0, 0);
+
+/** A row of a list on the page that is shown. */
+export const row = (page: Page, text: string | RegExp) =>
+  shown(page).locator('ui-row', { hasText: text });
+
+/** Asha and Ravi live in the lake house, each with a phone that stays signed in. */
+export class Household {
+  private readonly mornings = Array.from({ length: 15 }, (_, day) => morningOf(day));
+  private aheadMs = 0;
+  readonly platform: Platform;
+  readonly asha: Page;
+  readonly ravi: Page;
+
+  private constructor(platform: Platform, asha: Page, ravi: Page) {
+    this.platform = platform;
+    this.asha = asha;
+    this.ravi = ravi;
+  }
+
+  static async moveIn(platform: Platform, phones: BrowserContext[]) {
+    await platform.ask('ravi', 'users/me', { default_home: 'lake-house' }, 'PUT');
+    const [asha, ravi] = await Promise.all(phones.map((phone) => phone.newPage()));
+    const home = new Household(platform, asha!, ravi!);
+    await home.happenTo(home.asha, { platform: 'android' });
+    await home.happenTo(home.ravi, { platform: 'ios' });
+    // The home's time moves on before the phones': a device refuses who asks just then.
+    platform.expectLog(/status of 401.*\/api\/switch/);
+    home.aheadMs = home.mornings[1]! - Date.now();
+    await platform.post('clock', { advanceMs: home.aheadMs });
+    // A device whose address is not known is called by a name that only home networks know.
+    platform.expectLog(/ERR_NAME_NOT_RESOLVED/);
+    await home.both(async (page, name) => {
+      platform.watch(page);
+      // One that finds nothing to tap must not keep the others waiting for the whole test.
+      page.setDefaultTimeout(10_000);
+      await page.clock.install({ time: home.mornings[1]! });
+      await page.goto(`${platform.url}/login?phone=${name}`);
+      await platform.enter(page, name);
+      await expect(button(page, 'Add Switch Shortcuts')).toBeVisible();
+    });
+    return home;
+  }
+
+  both = (does: (page: Page, name: string) => Promise<unknown>) =>
+    Promise.all([does(this.asha, 'asha'), does(this.ravi, 'ravi')]);
+
+  /** Hours go by, in the home and on both phones, which stay as they lie. */
+  async pass(hours: number) {
+    const ms = Math.round(hours * HOUR);
+    this.aheadMs += ms;
+    await this.platform.post('clock', { advanceMs: ms });
+    await this.both((page) => page.clock.fastForward(ms));
+  }
+
+  /** The nights until the morning of that day go by. */
+  async live(day: number) {
+    for (const morning of this.mornings.slice(1, day + 1)) {
+      const ms = morning - Date.now() - this.aheadMs;
+      if (ms > 0) await this.pass(ms / HOUR);
+    }
+  }
+
+  /** The day goes by until this time. */
+  async until(hour: number, minute = 0) {
+    const now = Date.now() + this.aheadMs;
+    await this.pass((new Date(now).setHours(hour, minute, 0, 0) - now) / HOUR);
+  }
+
+  /** What happens to one of the phones: a tag, a message, the way back ... */
+  happenTo = (page: Page, facts: object) =>
+    this.platform.post('phone', { phone: page === this.asha ? 'asha' : 'ravi', ...facts });
+
+  /** A phone is taken up again after it slept. */
+  wake = (page: Page) => this.happenTo(page, { resume: true });
+
+  /** The first page of a tab, whatever lay open in it. */
+  async open(page: Page, name: string) {
+    await tab(page, name).click();
+    const isFirst = () => /\/app\/\w+$/.test(new URL(page.url()).pathname);
+    if (!isFirst()) await tab(page, name).click();
+    await expect.poll(isFirst).toBe(true);
+  }
+
+  /** A room by its tile. */
+  async enter(page: Page, room: string) {
+    await this.open(page, 'Devices');
+    await tile(page, room)
+      .getByRole('button', { name: `${room},` })
+      .click();
+    await expect(title(page)).toHaveText(room);
+  }
+
+  /** The screen of a lock, and on by the buttons of these names. */
+  async door(page: Page, name: string, ...to: string[]) {
+    await this.open(page, 'Devices');
+    await goToLock(page, name);
+    for (const key of to) await press(page, key);
+  }
+
+  /** One of the settings' lists. */
+  async settings(page: Page, list: string) {
+    await this.open(page, 'Settings');
+    await shown(page).getByRole('button', { name: list, exact: true }).click();
+    await expect(title(page)).toHaveText(list);
+  }
+
+  /** The guide of a set-top box, in these languages. */
+  async openGuide(page: Page, box = 'Set Top Box', languages = 'English') {
+    await page.evaluate((chosen) => localStorage.setItem('wubo_epg_langs', chosen), languages);
+    await this.open(page, 'Remotes');
+    await tile(page, box).getByRole('button').click();
+    await expect(shown(page).locator('ion-segment-button', { hasText: 'LATER' })).toBeVisible();
+  }
+
+  /** Uses another home, from the dashboard. */
+  async move(page: Page, to: string) {
+    await this.open(page, 'Home');
+    await shown(page).getByRole('button', { name: 'Choose Home' }).click();
+    await page.getByRole('alertdialog').getByRole('radio', { name: to }).click();
+    await answer(page, 'Select a Home to Enter', 'Enter Home');
+    await expect(shown(page).getByRole('button', { name: to })).toBeVisible();
+  }
+
+  /** The device of that name, as it really is. */
+  async device(name: string) {
+    const { devices } = await this.platform.world();
+    return devices.find(({ device_name }) => device_name === name)!;
+  }
+
+  /** The roads to a device, or its moods, by its name. */
+  async power(name: string, roads: object) {
+    const { wd_id } = await this.device(name);
+    await this.platform.post('power', { devices: { [wd_id]: roads } });
+  }
+
+  /** Closes what covers the tabs; screens within it step back first. */
+  async close(page: Page) {
+    const covers = page.locator('ion-modal');
+    const isOpen = async () => (await covers.count()) > 0;
+    await expect(async () => {
+      const close = covers.last().getByRole('button', { name: 'Close', exact: true });
+      if (await isOpen()) await close.click({ timeout: 1000 });
+      await expect(covers).toHaveCount(0, { timeout: 400 });
+    }).toPass({ timeout: 10_000 });
+  }
+
+  /** After something went wrong both phones start anew, so that the next day can be lived. */
+  async startAgain() {
+    await this.platform.post('power', { cloud: true, broker: true });
+    await this.both(async (page) => {
+      await this.happenTo(page, { wifi: { ssid: 'Lake House' }, bluetooth: true });
+      await page.unrouteAll({ behavior: 'ignoreErrors' });
+      await page.goto(this.platform.url);
+    });
+  }
+}

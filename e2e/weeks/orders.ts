@@ -1,0 +1,251 @@
+import type { Page, Request } from '@playwright/test';
+import {
+  answer,
+  button,
+  dialog,
+  expect,
+  holdAnswer,
+  lamp,
+  shown,
+  tile,
+  title,
+  toast,
+  waveAway,
+} from '../app.ts';
+import { part as segment } from '../guide.ts';
+import { goToLock } from '../locks.ts';
+import { press, step } from '../setup.ts';
+import type { Happening, Household } from './household.ts';
+
+const status = (page: Page) => step(page).getByRole('status');
+
+async function openLock(home: Household, page: Page, name: string) {
+  await home.open(page, 'Devices');
+  await goToLock(page, name);
+}
+
+/** Requests that match leave the phone and arrive nowhere, until the call of the result. */
+async function swallow(page: Page, path: RegExp) {
+  await page.route(path, () => undefined);
+  return () => page.unroute(path);
+}
+
+/** Gives an order that no answer comes to, until the phone takes it back for good. */
+async function loseOrder(home: Household, page: Page, path: RegExp, order: () => Promise<void>) {
+  const isIts = (request: Request) => path.test(request.url());
+  const goOn = await swallow(page, path);
+  const withdrawn = page.waitForEvent('requestfailed', isIts);
+  const lost = Promise.all([page.waitForRequest(isIts), order()]).then(() => home.pass(1 / 60));
+  await Promise.all([lost, withdrawn]);
+  await goOn();
+}
+
+/** An order ends, and its end is its own. */
+export const orders: Happening[] = [
+  {
+    day: 2,
+    what: 'Asha’s "Lock" hangs while Ravi opens the front door, and nobody tells her that it is locked',
+    happens: async (home) => {
+      const { asha, ravi, platform } = home;
+      await openLock(home, asha, 'Front Door');
+      await openLock(home, ravi, 'Front Door');
+      await platform.post('fault', { path: 'deviceevents/lock/operate', hang: true });
+      await press(asha, 'Lock');
+      await expect(step(asha)).toContainText('Connecting');
+      await press(ravi, 'Unlock');
+      await expect(status(ravi)).toContainText('Unlocked');
+      await expect(status(asha)).toContainText('The lock was operated');
+      // What was true a while ago is not said any more.
+      await expect(async () => {
+        await home.pass(0.1);
+        for (const page of [asha, ravi])
+          await expect(status(page)).toHaveCount(0, { timeout: 500 });
+      }).toPass();
+      await home.both(async (page) => {
+        await expect(step(page).getByRole('button', { name: 'Unlock', exact: true })).toBeVisible();
+        await home.close(page);
+      });
+    },
+  },
+  {
+    day: 3,
+    what: 'an "Unlock" gets lost before Asha’s "Lock", and only the back door knows how it ended',
+    happens: async (home) => {
+      const { asha, ravi, platform } = home;
+      platform.expectLog(/ERR_FAILED/);
+      const lost = /gateway\/tp1/;
+      await openLock(home, asha, 'Back Door');
+      await asha.route(lost, (route) => route.abort(), { times: 1 });
+      await press(asha, 'Unlock');
+      await expect(step(asha)).toContainText('The action might be happened');
+      await press(asha, 'Go Back');
+      await press(asha, 'Lock');
+      await expect(step(asha)).toContainText('The lock was operated');
+      await openLock(home, ravi, 'Back Door');
+      await press(ravi, 'Unlock');
+      await expect(status(ravi)).toContainText('Unlocked');
+      await press(asha, 'Ask the Lock');
+      await expect(status(asha)).toHaveText('Unlocked');
+      await Promise.all([asha, ravi].map((page) => home.close(page)));
+    },
+  },
+  {
+    day: 4,
+    what: 'the living room does not go off by a lost order, after which Ravi turns on the fan',
+    happens: async (home) => {
+      const { asha, ravi, platform } = home;
+      platform.expectLog(/ERR_CONNECTION/);
+      const fan = async () => (await home.device('Living Room Board')).state.switch!.relays[1];
+      const boards = ['Living Room Board', 'Living Room Dimmer'];
+      for (const name of boards) await home.power(name, { lan: false });
+      await home.open(asha, 'Devices');
+      await tile(asha, 'Living Room').getByRole('button', { name: 'Switch Off' }).click();
+      await loseOrder(home, asha, /turnoff_room/, () =>
+        answer(asha, 'this switches off all', 'Switch Off'),
+      );
+      await expect(asha.getByText('See whether it worked')).toBeVisible();
+      for (const name of boards) await home.power(name, { lan: true });
+      await home.enter(ravi, 'Living Room');
+      await lamp(ravi, 'Fan').click();
+      await expect(lamp(ravi, 'Fan')).toHaveAttribute('aria-pressed', 'true');
+      await home.pass(0.1);
+      expect(await fan()).toBe(1);
+    },
+  },
+  {
+    day: 4,
+    what: 'Asha’s "on" for the fan gets lost; on and off again it stays off',
+    happens: async (home) => {
+      const { asha, platform } = home;
+      const relays = async () => (await home.device('Living Room Board')).state.switch!.relays;
+      const isOn = (on: boolean) =>
+        expect(lamp(asha, 'Fan')).toHaveAttribute('aria-pressed', String(on));
+      await platform.post('report', {
+        device: (await home.device('Living Room Board')).wd_id,
+        payload: { relays: [0, 0, 0] },
+      });
+      await home.enter(asha, 'Living Room');
+      await isOn(false);
+      await home.power('Living Room Board', { lan: 'hang' });
+      await loseOrder(home, asha, /deviceevents\/switch$/, () => lamp(asha, 'Fan').click());
+      await expect(lamp(asha, 'Fan')).toHaveAttribute('aria-busy', 'false');
+      await home.power('Living Room Board', { lan: true });
+      for (const on of [true, false]) {
+        await lamp(asha, 'Fan').click();
+        await isOn(on);
+      }
+      await home.pass(0.1);
+      expect(await relays()).toEqual([0, 0, 0]);
+    },
+  },
+  {
+    day: 5,
+    what: 'Ravi says "on" to the fan, no answer comes, and his "off" does not wait for it',
+    happens: async (home) => {
+      const { ravi, platform } = home;
+      const say = async (words: string) => {
+        const known = await platform.sent('phone', 'donate-shortcut');
+        const { userInfo } = known.findLast(({ title: said }) => said === words)!;
+        await home.happenTo(ravi, { shortcut: null });
+        await home.happenTo(ravi, { shortcut: userInfo });
+      };
+      const orders = async () => (await platform.sent('cloud', 'deviceevents/switch$')).length;
+      const before = await orders();
+      await home.open(ravi, 'Home');
+      await platform.post('fault', { path: 'deviceevents/switch', hang: true });
+      await say('Turn on Fan in Living Room');
+      await expect.poll(orders).toBeGreaterThan(before);
+      await say('Turn off Fan in Living Room');
+      await answer(ravi, 'Turned off Fan');
+      expect((await home.device('Living Room Board')).state.switch!.relays[1]).toBe(0);
+    },
+  },
+  {
+    day: 8,
+    what: 'Asha tries colours while an answer is lost, and the bedside light ends with the last one',
+    happens: async (home) => {
+      const { asha, platform } = home;
+      const path = 'deviceevents/light_actions';
+      const sent = async () => (await platform.sent('cloud', path)).length;
+      await home.enter(asha, 'Bedroom');
+      await lamp(asha, 'Bedside Light').click();
+      await step(asha).locator('ion-segment-button', { hasText: 'Color' }).click();
+      const before = await sent();
+      await platform.post('fault', { path, hang: true });
+      const wheel = step(asha).getByRole('slider', { name: 'Color', exact: true });
+      await wheel.press('ArrowRight');
+      await expect.poll(sent).toBe(before + 1);
+      await wheel.press('ArrowRight');
+      await wheel.press('ArrowRight');
+      await expect.poll(sent).toBe(before + 2);
+      const { value } = (await platform.sent('cloud', path)).at(-1)!.body as { value: string };
+      await home.close(asha);
+      await home.pass(0.05);
+      expect((await home.device('Bedside Light')).state.color).toMatchObject({ c: value });
+      expect(await sent()).toBe(before + 2);
+    },
+  },
+  {
+    day: 8,
+    what: 'Asha plays "Good Night" while the answer for "Movie Night" is awaited, and both are played',
+    happens: async (home) => {
+      const { asha, platform } = home;
+      const card = (name: string) => shown(asha).getByRole('button', { name });
+      const play = async (name: string) => {
+        await card(name).click();
+        const keys = shown(asha).getByRole('group', { name, exact: true });
+        await keys.getByRole('button', { name: 'Play' }).click();
+      };
+      await home.open(asha, 'Scenes');
+      await segment(asha, 'Scenes').click();
+      const bringAnswer = await holdAnswer(asha, /scenes\/trigger/);
+      await play('Movie Night');
+      await waveAway(asha);
+      await play('Good Night');
+      await expect(toast(asha, 'Scene Activated')).toBeVisible();
+      await expect(card('Movie Night')).toHaveAttribute('aria-busy', 'true');
+      await bringAnswer();
+      await expect(card('Movie Night')).toHaveAttribute('aria-busy', 'false');
+      const played = await platform.sent('cloud', 'scenes/trigger');
+      expect(played.slice(-2).map(({ body }) => (body as { sceneId: string }).sceneId)).toEqual([
+        'movie-night',
+        'good-night',
+      ]);
+    },
+  },
+  {
+    day: 9,
+    what: 'Asha writes the same word to the support desk twice; the one that failed waits to be sent again',
+    happens: async (home) => {
+      const { asha, platform } = home;
+      platform.expectLog(/status of 500/);
+      const write = async () => {
+        await button(asha, 'Send New Message').click();
+        await dialog(asha).getByRole('textbox', { name: 'Enter your message' }).fill('Hello');
+        await answer(asha, 'message', 'Send');
+      };
+      const open = () =>
+        shown(asha)
+          .getByRole('button', { name: /No Notifications/ })
+          .click();
+      const mine = asha.locator('support-bubble').filter({ hasText: 'Hello' });
+      await home.open(asha, 'Settings');
+      await button(asha, 'Support').click();
+      await button(asha, 'Raise a Complaint').click();
+      await open();
+      await write();
+      await expect(mine).toHaveCount(1);
+      await platform.post('fault', { path: 'opsupport/comment', status: 500 });
+      await write();
+      await dialog(asha).getByRole('button', { name: 'Okay' }).click();
+      await home.close(asha);
+      await open();
+      await expect(mine).toHaveCount(2);
+      await button(asha, 'Not sent. Send again').click();
+      await expect(button(asha, 'Not sent. Send again')).toHaveCount(0);
+      await expect(mine).toHaveCount(2);
+      await home.close(asha);
+      await expect(title(asha)).toHaveText(/Tickets|Complaint/);
+    },
+  },
+];

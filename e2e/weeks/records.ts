@@ -1,0 +1,276 @@
+import { answer, button, choose, expect, shown, tab, tile, title, toast } from '../app.ts';
+import { guideRow, part } from '../guide.ts';
+import { unfold } from '../setup.ts';
+import { row } from './household.ts';
+import type { Happening } from './household.ts';
+
+/** What a screen shows is the home of today, whoever has changed it. */
+export const records: Happening[] = [
+  {
+    day: 1,
+    what: 'Ravi says what a switch feeds, and leaves the name that Asha gives it meanwhile',
+    happens: async (home) => {
+      const { asha, ravi } = home;
+      await home.both(async (page) => {
+        await home.enter(page, 'Living Room');
+        await tile(page, 'Fan').getByRole('button', { name: 'Settings' }).click();
+        await expect(title(page)).toHaveText('Fan Settings');
+      });
+      await row(ravi, 'Appliance Type').click();
+      await button(ravi, 'Air Conditioner').click();
+      await shown(asha)
+        .getByRole('textbox', { name: 'Appliance Name', disabled: false })
+        .fill('Cooler');
+      await button(asha, 'Update Switch').click();
+      await expect(title(asha)).toHaveText('Cooler Settings');
+      await button(ravi, 'Update Switch').click();
+      await expect(title(ravi)).toHaveText('Cooler Settings');
+      const { switch_appliances } = await home.device('Living Room Board');
+      expect(switch_appliances[1]).toMatchObject({
+        name: 'Cooler',
+        appliance_type: 'Air Conditioner',
+      });
+    },
+  },
+  {
+    day: 1,
+    what: 'Asha warms the air conditioner from its room, and the remote in the other tab goes on from there',
+    happens: async (home) => {
+      const { asha, platform } = home;
+      const shows = (degrees: number) =>
+        expect(shown(asha).locator('remotes-air-conditioner section')).toContainText(
+          new RegExp(`${degrees}\\s*°C`),
+        );
+      await home.open(asha, 'Remotes');
+      await tile(asha, 'Living Room AC').getByRole('button').click();
+      await shows(19);
+      await home.enter(asha, 'Living Room');
+      await tile(asha, 'Cooler').getByRole('button', { name: 'Remote' }).click();
+      for (const degrees of [20, 21]) {
+        await button(asha, 'Warmer').click();
+        await shows(degrees);
+      }
+      await tab(asha, 'Remotes').click();
+      await shows(21);
+      await button(asha, 'Warmer').click();
+      await expect.poll(() => platform.unit('codeset-ac')).toMatchObject({ temp_set: 22 });
+      const { switch_appliances } = await home.device('Living Room Board');
+      const fan = { id: switch_appliances[1]!._id, name: 'Fan', appliance_type: 'Ceiling Fans' };
+      await platform.ask('asha', 'userdevices/switch', fan);
+    },
+  },
+  {
+    day: 2,
+    what: 'Ravi changes the remote of the television, and the one that Asha left open has the new codes',
+    happens: async (home) => {
+      const { asha, ravi, platform } = home;
+      await home.open(asha, 'Remotes');
+      await tile(asha, 'Living Room TV').getByRole('button').click();
+      await button(asha, 'Volume Up').click();
+      const last = async () => (await platform.sent('cloud', 'ircustom')).at(-1)?.body;
+      await expect.poll(last).toMatchObject({ protocol: 2 });
+
+      await home.settings(ravi, 'Remotes');
+      await row(ravi, 'Living Room TV').click();
+      await button(ravi, 'Change Remote').click();
+      await button(ravi, 'Remove codes').click();
+      await row(ravi, 'Remote').click();
+      await button(ravi, 'Next Remote').click();
+      await expect(shown(ravi)).toContainText('2 / 2');
+      for (const key of await shown(ravi).locator('ui-remote-layout button').all()) {
+        await key.click();
+        await expect(key).toHaveAttribute('aria-pressed', 'true');
+      }
+      await button(ravi, 'Okay, Save this Remote').click();
+      await button(ravi, 'Save').click();
+      await expect(title(ravi)).toHaveText('Living Room TV');
+      await home.wake(asha);
+      await expect(async () => {
+        await button(asha, 'Volume Up').click();
+        expect(await last()).toMatchObject({ freq: 38 });
+      }).toPass();
+      const old = { id: 'tv', remote_codeset: 'codeset-tv' };
+      await platform.ask('ravi', 'ir_appliances/myapps', old);
+    },
+  },
+  {
+    day: 3,
+    what: 'Ravi renames the television and gives the old box away; remotes that Asha left open follow',
+    happens: async (home) => {
+      const { asha, ravi, platform } = home;
+      const rename = async (name: string) => {
+        await button(ravi, 'Edit').click();
+        await shown(ravi).getByRole('textbox', { name: 'IR Appliance Name' }).fill(name);
+        await button(ravi, 'Update IR Appliance').click();
+        await expect(title(ravi)).toHaveText(name);
+      };
+      await home.open(asha, 'Remotes');
+      await tile(asha, 'Living Room TV').getByRole('button').click();
+      await home.settings(ravi, 'Remotes');
+      await row(ravi, 'Living Room TV').click();
+      await rename('Projector');
+      await home.wake(asha);
+      await expect(title(asha)).toHaveText('Projector');
+      await rename('Living Room TV');
+      const { ir_appliances } = await platform.world();
+      const { _id, ...tv } = ir_appliances.find(({ name }) => name === 'Living Room TV')!;
+      expect(_id).toBeTruthy();
+      await platform.ask('ravi', 'ir_appliances/new', { ...tv, name: 'Old TV' });
+      await home.open(asha, 'Remotes');
+      await home.wake(asha);
+      await tile(asha, 'Old TV').getByRole('button').click();
+      await home.settings(ravi, 'Remotes');
+      await row(ravi, 'Old TV').click();
+      await button(ravi, 'Delete Remote').click();
+      await answer(ravi, 'Are you sure', 'Delete');
+      await home.wake(asha);
+      await expect(toast(asha, 'This remote is no longer in the home.')).toBeVisible();
+      await expect(title(asha)).toHaveText('Remotes');
+    },
+  },
+  {
+    day: 3,
+    what: 'the set-top box is replaced, and the favourite channel of Asha plays on the new one',
+    happens: async (home) => {
+      const { asha, ravi, platform } = home;
+      const boxes = async () =>
+        (await platform.world()).ir_appliances.filter(({ type }) => type === 'Set Top Box');
+      const watch = async () => {
+        await button(asha, 'News Seven').click();
+        await button(asha, 'Watch Now').click();
+        await expect(toast(asha, 'Now playing')).toBeVisible();
+        await button(asha, 'Close').click();
+        return (await platform.sent('cloud', 'switch_to_channel$')).at(-1)?.body;
+      };
+      const [{ _id, ...box }] = (await boxes()) as [Awaited<ReturnType<typeof boxes>>[0]];
+      await platform.ask('asha', 'users/me', { default_appliances: { stb: _id } }, 'PUT');
+      await home.open(asha, 'Home');
+      await home.wake(asha);
+      expect(await watch()).toMatchObject({ ir_app: _id });
+
+      await home.settings(ravi, 'Remotes');
+      await row(ravi, 'Set Top Box').click();
+      await button(ravi, 'Delete Remote').click();
+      await answer(ravi, 'Are you sure', 'Delete');
+      await expect(title(ravi)).toHaveText('Remotes');
+      await platform.ask('ravi', 'ir_appliances/new', box);
+      await home.pass(1);
+      await expect(async () => {
+        expect(await watch()).toMatchObject({ ir_app: (await boxes())[0]!._id });
+      }).toPass();
+    },
+  },
+  {
+    day: 4,
+    what: 'Ravi looks at a device, goes to his cottage, and finds the devices of the cottage',
+    happens: async (home) => {
+      const { ravi } = home;
+      await home.settings(ravi, 'Devices');
+      await unfold(ravi, 'Living Room');
+      await row(ravi, 'Living Room Board').click();
+      await expect(title(ravi)).toHaveText('Living Room Board');
+      await home.move(ravi, 'Hill Cottage');
+      await tab(ravi, 'Settings').click();
+      await expect(toast(ravi, 'Another home is in use now.')).toBeVisible();
+      await expect(title(ravi)).toHaveText('Devices');
+      await unfold(ravi, 'Hall');
+      await expect(row(ravi, 'Cottage Board')).toBeVisible();
+      await home.move(ravi, 'Lake House');
+    },
+  },
+  {
+    day: 4,
+    what: 'a new lamp that Ravi has not heard of stays in the group that he renames',
+    happens: async (home) => {
+      const { asha, ravi, platform } = home;
+      platform.expectLog(/status of 500.*mydevices/);
+      const list = /userdevices\/mydevices/;
+      await ravi.route(list, (route) => route.fulfill({ status: 500 }));
+      const { devices } = await platform.world();
+      const { wd_id: device, cs } = devices.find(({ device_type }) => device_type === 'QUEX_1_US')!;
+      const place = { home: 'lake-house', room: 'study' };
+      await platform.ask('asha', 'userdevices/new', { device, cs, name: 'New Lamp', ...place });
+      await home.open(asha, 'Home');
+      await home.wake(asha);
+      await home.open(asha, 'Devices');
+      await button(asha, 'Group Control').click();
+      await button(asha, '+ Create a group').click();
+      await shown(asha).getByRole('textbox', { name: 'Group Name' }).fill('Evening');
+      await choose(asha, 'Switch Type', 'ON/OFF');
+      for (const name of ['Switch 1', 'Ceiling Light'])
+        await shown(asha).getByRole('checkbox', { name }).click();
+      await button(asha, 'Save').click();
+      await expect(button(asha, 'Evening')).toBeVisible();
+
+      await home.open(ravi, 'Devices');
+      await button(ravi, 'Group Control').click();
+      await button(ravi, 'Edit').click();
+      await button(ravi, 'Edit Evening').click();
+      await shown(ravi).getByRole('textbox', { name: 'Group Name' }).fill('Late');
+      await button(ravi, 'Save').click();
+      await expect(button(ravi, 'Late')).toBeVisible();
+      const groups = (await platform.world()).group_controls;
+      expect(groups).toMatchObject([{ name: 'Late', devices: [{}, {}] }]);
+      await ravi.unroute(list);
+    },
+  },
+  {
+    day: 5,
+    what: 'Ravi pauses a schedule while Asha gives it other days, and it stays off',
+    happens: async (home) => {
+      const { asha, ravi, platform } = home;
+      const schedule = async () =>
+        (await platform.world()).schedules.find(({ _id }) => _id === 'porch-at-dusk');
+      await home.both(async (page) => {
+        await home.enter(page, 'Garden');
+        await tile(page, 'Porch Light').getByRole('button', { name: 'Settings' }).click();
+        await row(page, 'Switch can be scheduled').click();
+        await expect(title(page)).toHaveText('All Schedules');
+      });
+      await shown(asha).getByText('6:30 PM').click();
+      await button(asha, 'Edit').click();
+      await shown(ravi).getByRole('switch').click();
+      await expect.poll(schedule).toMatchObject({ isActive: false });
+      await shown(asha).getByRole('checkbox', { name: 'Sunday' }).click();
+      await button(asha, 'Save Schedule').click();
+      await expect(toast(asha, 'It is off and will not run until')).toBeVisible();
+      expect(await schedule()).toMatchObject({ isActive: false, days: [1, 2, 3, 4, 5, 6] });
+      await shown(ravi).getByRole('switch').click();
+      await expect.poll(schedule).toMatchObject({ isActive: true });
+    },
+  },
+  {
+    day: 9,
+    what: 'Asha complains about the kitchen door and likes a programme, and finds both in their lists',
+    happens: async (home) => {
+      const { asha } = home;
+      const pick = async (name: RegExp, choice: string) => {
+        await shown(asha).getByRole('button', { name }).click();
+        await asha.locator('ion-action-sheet').getByRole('button', { name: choice }).click();
+        await expect(asha.locator('ion-action-sheet')).toHaveCount(0);
+      };
+      await home.open(asha, 'Settings');
+      await button(asha, 'Support').click();
+      await button(asha, 'Raise a Complaint').click();
+      await button(asha, 'New Complaint').click();
+      await pick(/^Issue Type/, 'Hardware related');
+      await pick(/^Issue(?! Type)/, 'Sensor issues');
+      await pick(/^Device/, 'Kitchen Door in Kitchen');
+      await shown(asha).getByLabel('Description').fill('It is open all day');
+      await button(asha, 'Submit').click();
+      await expect(shown(asha).locator('ion-item').last()).toContainText(/Sensor issues.*#\d+/);
+
+      await home.openGuide(asha);
+      const card = guideRow(asha, 'TV Shows').locator('guide-card').first();
+      const name = await card.locator('p').innerText();
+      await card.getByRole('button').click();
+      await card.getByRole('button', { name: 'MORE' }).click();
+      await button(asha, 'Favourite').click();
+      await expect(button(asha, 'Favourite')).toHaveAttribute('aria-pressed', 'true');
+      await home.close(asha);
+      await part(asha, 'FAV').click();
+      await button(asha, 'PROGRAMS').click();
+      await expect(shown(asha).locator('guide-programme-entry', { hasText: name })).toBeVisible();
+    },
+  },
+];

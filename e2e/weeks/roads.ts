@@ -1,0 +1,129 @@
+import type { Page } from '@playwright/test';
+import { answer, button, dialog, expect, lamp, shown, tab, tile, title } from '../app.ts';
+import { box } from '../guide.ts';
+import type { Happening, Household } from './household.ts';
+
+/** The line into the home is cut, or mended: then both phones find the cloud again. */
+async function line(home: Household, isThere: boolean) {
+  await home.platform.post('power', { cloud: isThere, broker: isThere });
+  if (!isThere) return;
+  await home.both(async (page) => {
+    await home.wake(page);
+    await expect(
+      page.getByText(/GO ONLINE|Go to Offline Mode/).filter({ visible: true }),
+    ).toHaveCount(0);
+  });
+}
+
+const isOn = (page: Page, name: string, on: boolean) =>
+  expect(lamp(page, name)).toHaveAttribute('aria-pressed', String(on), { timeout: 5000 });
+
+/** Each tap and each key takes the road that is open now, or says that there is none. */
+export const roads: Happening[] = [
+  {
+    day: 7,
+    what: 'the line to the house is cut, and the remote and the guide that lie open go on at home',
+    happens: async (home) => {
+      const { asha, ravi, platform } = home;
+      platform.expectLog(/ERR_|WebSocket|broker/);
+      const volume = async () => Number((await platform.unit('codeset-tv')).volume);
+      const channel = async () => (await box(platform)).channel;
+      const press = async (page: Page, key: string, done: () => Promise<unknown>) => {
+        const before = await done();
+        await button(page, key).click();
+        await expect.poll(done).not.toBe(before);
+      };
+      await home.open(asha, 'Remotes');
+      await tile(asha, 'Living Room TV').getByRole('button').click();
+      await press(asha, 'Volume Up', volume);
+      await home.openGuide(ravi);
+      await button(ravi, 'Remote').click();
+      await line(home, false);
+      await press(asha, 'Volume Up', volume);
+      await press(ravi, 'Channel Up', channel);
+      await home.both(async (page) => {
+        await home.wake(page);
+        await page.getByRole('button', { name: 'Go to Offline Mode' }).click();
+        await tab(page, 'Remotes').click();
+      });
+      await button(asha, 'All Buttons').click();
+      await press(asha, 'VOLUME UP', volume);
+      await home.close(ravi);
+      await line(home, true);
+    },
+  },
+  {
+    day: 7,
+    what: 'Asha takes a remote along that she opened at home, and it goes by the cloud, or says that it cannot',
+    happens: async (home) => {
+      const { asha, platform } = home;
+      platform.expectLog(/ERR_|status of 424/);
+      const volume = async () => (await platform.unit('codeset-tv')).volume;
+      await home.power('Living Room Blaster', { broker: false });
+      await home.open(asha, 'Remotes');
+      await tile(asha, 'Living Room TV').getByRole('button').click();
+      const before = Number(await volume());
+      await button(asha, 'Volume Up').click();
+      await expect.poll(volume).toBe(before + 1);
+      await home.power('Living Room Blaster', { broker: true, lan: false });
+      await button(asha, 'Volume Up').click();
+      await expect.poll(volume).toBe(before + 2);
+      await home.power('Living Room Blaster', { broker: false });
+      await button(asha, 'Volume Up').click();
+      await answer(asha, 'Unable to Communicate');
+      expect(await volume()).toBe(before + 2);
+      await home.power('Living Room Blaster', { broker: true, lan: true });
+    },
+  },
+  {
+    day: 8,
+    what: 'Ravi likes his home network better, goes out, and his first tap is answered within seconds',
+    happens: async (home) => {
+      const { ravi, platform } = home;
+      platform.expectLog(/ERR_/);
+      const likes = async () => {
+        await home.open(ravi, 'Devices');
+        await shown(ravi).getByRole('switch', { name: 'Control switches using' }).click();
+      };
+      const relays = async () => (await home.device('Living Room Board')).state.switch!.relays;
+      await likes();
+      await answer(ravi, 'All switches will be controlled using your home Wi-Fi');
+      await home.enter(ravi, 'Living Room');
+      const isFanOn = (await relays())[1] === 1;
+      await home.power('Living Room Board', { lan: 'hang' });
+      await lamp(ravi, 'Fan').click();
+      await isOn(ravi, 'Fan', !isFanOn);
+      await home.power('Living Room Board', { lan: true });
+      await likes();
+
+      // At home the cloud's call hangs, and the lamp is told all the same.
+      await home.enter(ravi, 'Living Room');
+      await platform.post('fault', { path: 'deviceevents/switch', hang: true });
+      await lamp(ravi, 'Fan').click();
+      await isOn(ravi, 'Fan', isFanOn);
+      expect((await relays())[1]).toBe(Number(isFanOn));
+    },
+  },
+  {
+    day: 8,
+    what: 'nothing but a text message reaches the pump, and after a walk Asha can send the other one',
+    happens: async (home) => {
+      const { asha, platform } = home;
+      platform.expectLog(/ERR_/);
+      const texts = async () => (await platform.sent('phone', 'sms')).map(({ text }) => text);
+      const before = await texts();
+      const send = async (key: string, name: string) => {
+        await home.enter(asha, 'Garden');
+        await tile(asha, 'Garden Pump').getByRole('button', { name: key }).click();
+        await expect(dialog(asha)).toContainText('Send SMS?');
+        await answer(asha, 'Send SMS?', name);
+      };
+      await home.power('Garden Pump', { broker: false, lan: false });
+      await send('ON', 'Turn On');
+      await send('OFF', 'Turn Off');
+      await expect.poll(texts).toEqual([...before, 'R 1', 'R 0']);
+      await home.power('Garden Pump', { broker: true, lan: true });
+      await expect(title(asha)).toHaveText('Garden');
+    },
+  },
+];

@@ -1,0 +1,217 @@
+import type { Page } from '@playwright/test';
+import { answer, button, choose, expect, lamp, shown, tile, toast } from '../app.ts';
+import { press, step, title as heading, unfold } from '../setup.ts';
+import { row } from './household.ts';
+import type { Happening, Household } from './household.ts';
+
+/** The page of a device in the settings. */
+async function device(home: Household, page: Page, name: string, room?: string) {
+  await home.settings(page, 'Devices');
+  if (room) await unfold(page, room);
+  const isIt = new RegExp(`^${name}`);
+  await shown(page).locator('ui-row').filter({ hasText: isIt }).click();
+  await expect(shown(page).locator('ion-title')).toHaveText(name);
+}
+
+/** Cameras, lights and devices. */
+export const things: Happening[] = [
+  {
+    day: 9,
+    what: 'Asha looks into the garden from its room, and from outside only where the camera may be used online',
+    happens: async (home) => {
+      const { asha, platform } = home;
+      const views = async () => (await platform.sent('phone', 'live-view')).length;
+      const before = await views();
+      await home.enter(asha, 'Garden');
+      await lamp(asha, 'Garden Camera').click();
+      await expect.poll(views).toBe(before + 1);
+
+      // From outside nobody is at the address that the camera has at home.
+      await asha.route(/api\/v1\/camera(\?|$)/, async (route) => {
+        const response = await route.fetch();
+        const body = (await response.text()).replaceAll('192.168.1.64', '10.0.0.9');
+        await route.fulfill({ response, body });
+      });
+      const played = async () => (await platform.sent('phone', 'video')).at(-1)?.address;
+      const watch = async () => {
+        await home.open(asha, 'Devices');
+        await home.wake(asha);
+        await tile(asha, 'Gate').getByRole('button', { name: 'Gate', exact: true }).click();
+      };
+      const toggle = async () => {
+        await device(home, asha, 'Gate', 'Garden');
+        await button(asha, 'Edit').click();
+        await step(asha).getByRole('checkbox', { name: 'Use Online' }).click();
+        await press(asha, 'Save');
+        await expect(asha.locator('ion-modal')).toHaveCount(0);
+      };
+      await watch();
+      await expect.poll(played).toContain('203.0.113.7:5540');
+      await toggle();
+      await watch();
+      await answer(asha, 'Camera cannot be opened');
+      await asha.unrouteAll();
+      await toggle();
+    },
+  },
+  {
+    day: 10,
+    what: 'Asha visits Leo, whose lamps glow together though one is dead, and takes away the right group',
+    happens: async (home) => {
+      const { asha, platform } = home;
+      platform.expectLog(/status of 424|ERR_/);
+      const look = async () => (await home.device('Night Light')).state.color;
+      const invitation = { home: 'old-mill', user: 'asha@debrom.example' };
+      await platform.ask('leo', 'homes/add_user_to_home', invitation);
+      await home.wake(asha);
+      await home.move(asha, 'Old Mill');
+      await home.power('Chandelier', { broker: false, lan: false });
+      await home.open(asha, 'Devices');
+      await button(asha, 'Group Control').click();
+      for (const name of ['Evening', 'Dinner']) {
+        await button(asha, '+ Create a group').click();
+        await shown(asha).getByRole('textbox', { name: 'Group Name' }).fill(name);
+        await choose(asha, 'Switch Type', 'Color Lighting');
+        for (const light of ['Chandelier', 'Night Light'])
+          await shown(asha).getByRole('checkbox', { name: light }).click();
+        await button(asha, 'Save').click();
+      }
+      await button(asha, 'Evening').click();
+      await expect(step(asha)).toContainText('Evening');
+      const isOff = step(asha).getByRole('button', { name: 'OFF' });
+      await expect(isOff).toHaveAttribute('aria-pressed', 'true');
+      const sent = async () => (await platform.sent('cloud', 'light_actions|group')).length;
+      const before = await sent();
+      await step(asha).locator('ion-segment-button', { hasText: 'Color' }).click();
+      await expect(step(asha).getByRole('slider', { name: 'Color', exact: true })).toBeVisible();
+      expect(await sent(), 'looking sends nothing').toBe(before);
+      await press(asha, 'Romantic');
+      await answer(asha, 'Some devices are not connected');
+      await expect.poll(look).toMatchObject({ c: '#ff3300' });
+      await press(asha, 'Party');
+      await expect.poll(look).toMatchObject({ c: '#dd00ff' });
+      await expect(asha.getByRole('alertdialog')).toHaveCount(0);
+      await home.close(asha);
+
+      await button(asha, 'Edit').click();
+      const minus = button(asha, 'Delete Evening');
+      const { width } = (await minus.boundingBox())!;
+      await minus.click({ position: { x: width - 2, y: 5 } });
+      await expect(button(asha, 'Evening')).toHaveCount(0);
+      await expect(button(asha, 'Dinner')).toBeVisible();
+      await home.power('Chandelier', { broker: true, lan: true });
+      await home.move(asha, 'Lake House');
+    },
+  },
+  {
+    day: 10,
+    what: 'the door to the kitchen opens, its dust sensor says that it has not measured, and Ravi sees what is true',
+    happens: async (home) => {
+      const { ravi, platform } = home;
+      const { wd_id: device } = await home.device('Kitchen Sensors');
+      const report = (sns: object) => platform.post('report', { device, payload: { sns } });
+      await home.enter(ravi, 'Kitchen');
+      const door = async (v: string, text: string) => {
+        const { wd_id } = await home.device('Kitchen Door');
+        await platform.post('report', { device: wd_id, payload: { sns: { door: [{ v }] } } });
+        await expect(tile(ravi, 'Kitchen Door')).toContainText(text);
+      };
+      await door('0', 'Door open');
+      await door('1', 'Door closed');
+      const dust = shown(ravi).getByRole('button', { name: /Dust|Air/ });
+      await report({ dust: [{ v: '256' }] });
+      const before = await dust.innerText();
+      await report({ dust: [{ v: 0 }], mot: [{ v: '1' }] });
+      const motion = shown(ravi).getByRole('button', { name: 'Motion' });
+      await expect(motion.getByRole('img', { name: 'Detected', exact: true })).toBeVisible();
+      expect(await dust.innerText()).toBe(before);
+      await report({ mot: [{ v: '0' }], dust: [{ v: '256' }] });
+    },
+  },
+  {
+    day: 10,
+    what: 'Asha hides an output, which leaves the room and the dashboard of both, and shows it again',
+    happens: async (home) => {
+      const { asha, ravi } = home;
+      const turn = async (now: 'Hide' | 'Show', then: string) => {
+        await device(home, asha, 'Living Room Dimmer', 'Living Room');
+        await row(asha, 'Hide Switches').click();
+        const floor = step(asha).locator('ui-row, ion-item', { hasText: 'Floor Lamp' }).last();
+        await floor.getByRole('button', { name: now }).click();
+        await answer(asha, now === 'Hide' ? 'If you hide the switch' : 'will show up', now);
+        await expect(floor.getByRole('button', { name: then })).toBeVisible();
+        await home.close(asha);
+      };
+      const counted = async (page: Page) => {
+        await home.open(page, 'Home');
+        await home.wake(page);
+        const counters = shown(page).getByRole('button', { name: /Turned O|Unreachable/ });
+        return (await counters.allInnerTexts()).join().match(/\d+/g)!.map(Number);
+      };
+      const sum = async (page: Page) => (await counted(page)).reduce((all, one) => all + one, 0);
+      const before = await sum(ravi);
+      await home.enter(ravi, 'Living Room');
+      await expect(tile(ravi, 'Floor Lamp')).toBeVisible();
+      await turn('Hide', 'Show');
+      await home.wake(ravi);
+      await expect(tile(ravi, 'Wall Light')).toBeVisible();
+      await expect(tile(ravi, 'Floor Lamp')).toHaveCount(0);
+      for (const page of [asha, ravi]) await expect.poll(() => sum(page)).toBe(before - 1);
+      await turn('Show', 'Hide');
+      await expect.poll(() => sum(ravi)).toBe(before);
+    },
+  },
+  {
+    day: 11,
+    what: 'a health check that brings nothing opens no empty screen',
+    happens: async (home) => {
+      const { ravi } = home;
+      await device(home, ravi, 'Living Room Board', 'Living Room');
+      await ravi.route(/devicehealth/, (route) => route.fulfill({ json: null }));
+      await row(ravi, 'Device Health').click();
+      await expect(toast(ravi, 'No connection. Please try again.')).toBeVisible();
+      await expect(ravi.locator('ion-modal')).toHaveCount(0);
+      await ravi.unroute(/devicehealth/);
+    },
+  },
+  {
+    day: 11,
+    what: 'Asha adds a plug without its id, for a Wi-Fi that she types with blanks around it',
+    happens: async (home) => {
+      const { asha, platform } = home;
+      platform.expectLog(/WebSocket|broker|ERR_|status of 403/);
+      await home.settings(asha, 'Devices');
+      await button(asha, 'Add Device').click();
+      // A lock has no Wi-Fi of its own to look for.
+      await press(asha, 'Door Lock');
+      await press(asha, 'Next');
+      await expect(heading(asha)).toHaveText('2. Register Device');
+      await expect(step(asha).getByRole('button', { name: 'Skip' })).toHaveCount(0);
+      await press(asha, 'Back');
+      await expect(heading(asha)).toHaveText('1. Select Device Type');
+      await step(asha).getByRole('button', { name: 'Heavy Plug', exact: true }).first().click();
+      await press(asha, 'Next');
+      await press(asha, 'Skip');
+      await expect(step(asha)).toContainText('Find the Wi-Fi with the name "DEBROM-…"');
+      await home.happenTo(asha, { wifi: { ssid: 'DEBROM-a4cf12000102' } });
+      await step(asha).getByRole('checkbox').click();
+      await press(asha, 'Next');
+      await press(asha, "Can't see my Wi-Fi here");
+      const asked = asha.getByRole('alertdialog').last();
+      await asked.getByPlaceholder('SSID/Name').fill(' Lake House ');
+      await asked.getByPlaceholder('Password').fill('open-sesame');
+      await asked.getByRole('button', { name: 'Okay' }).click();
+      await answer(asha, 'Confirm Password', 'Confirm Password');
+      await expect(step(asha)).toContainText('Getting Confirmation');
+      await home.pass(0.01);
+      await expect(step(asha)).toContainText('Configuration Done!', { timeout: 15_000 });
+      const told = (await platform.sent('device', /^\/config/)).at(-1)!;
+      expect(String(told.body)).toContain('"ssid":"Lake%20House"');
+      await press(asha, 'Next');
+      await step(asha).getByRole('textbox').fill('Iron');
+      await press(asha, 'Create Device');
+      await asha.getByRole('alertdialog').getByRole('button', { name: 'Okay' }).click();
+      await expect(row(asha, 'Iron')).toBeVisible();
+    },
+  },
+];

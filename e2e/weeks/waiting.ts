@@ -1,0 +1,75 @@
+import { button, expect, lamp, shown, tile, title } from '../app.ts';
+import type { Happening } from './household.ts';
+
+/** What is on the phone is shown and works at once. */
+export const waiting: Happening[] = [
+  {
+    day: 9,
+    what: 'the guide’s service hangs, and Asha’s remotes work all the same',
+    happens: async (home) => {
+      const { asha, platform } = home;
+      const guide = /channelMeta|\/epg\//;
+      const volume = async () => (await platform.unit('codeset-tv')).volume as number;
+      await asha.route(guide, () => undefined);
+      await home.open(asha, 'Remotes');
+      await home.wake(asha);
+      await tile(asha, 'Living Room TV').getByRole('button').click();
+      await expect(title(asha)).toHaveText('Living Room TV');
+      const before = await volume();
+      await button(asha, 'Volume Up').click();
+      await expect.poll(volume).toBe(before + 1);
+      await asha.unroute(guide);
+    },
+  },
+  {
+    day: 10,
+    what: 'Ravi comes to his cottage, whose rooms are slow to be read, and has light in the hall at once',
+    happens: async (home) => {
+      const { ravi, platform } = home;
+      await home.move(ravi, 'Hill Cottage');
+      await platform.post('fault', { path: 'userdevices/byroom', hang: true });
+      await home.enter(ravi, 'Hall');
+      await lamp(ravi, 'Hall Light').click();
+      await expect(lamp(ravi, 'Hall Light')).toHaveAttribute('aria-pressed', 'true');
+      await home.move(ravi, 'Lake House');
+    },
+  },
+  {
+    day: 10,
+    what: 'Asha’s phone starts anew while the list of devices hangs, and her shortcuts switch',
+    happens: async (home) => {
+      const { asha, platform } = home;
+      const list = /userdevices\/mydevices/;
+      await asha.route(list, () => undefined);
+      await asha.goto(platform.url);
+      const light = shown(asha).getByRole('button', { name: /^Ceiling Light/ });
+      const isOn = async () => (await home.device('Living Room Board')).state.switch!.relays[0];
+      const before = await isOn();
+      await expect(light).toHaveAttribute('aria-pressed', String(!!before));
+      await light.click();
+      await expect.poll(isOn).toBe(before ? 0 : 1);
+      await expect(light).toHaveAttribute('aria-pressed', String(!before));
+      await asha.unroute(list);
+    },
+  },
+  {
+    day: 11,
+    what: 'the cloud has a bad morning, and does not greet Asha with its errors',
+    happens: async (home) => {
+      const { asha, platform } = home;
+      platform.expectLog(/status of 500/);
+      const reads = /\/api\/v1\//;
+      for (const name of ['Home', 'Devices', 'Scenes', 'Remotes']) {
+        await home.open(asha, name);
+        const failed = asha.waitForResponse((response) => response.status() === 500);
+        await asha.route(reads, (route) => route.fulfill({ status: 500, json: { message: 'No' } }));
+        await home.wake(asha);
+        await failed;
+        await home.pass(0.2);
+        await asha.unroute(reads);
+      }
+      // It would have stood in the way of the next tap.
+      await expect(asha.getByRole('alertdialog')).toHaveCount(0);
+    },
+  },
+];
