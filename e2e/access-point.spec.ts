@@ -13,11 +13,11 @@ const join = (platform: Platform, ssid: string) => platform.post('phone', { wifi
 const settings = (platform: Platform) => platform.sent('device', /^\/config/);
 
 /** Goes as far as the phone's own part, with a plug in its box; `early` on the plug's Wi-Fi already. */
-async function open(page: Page, platform: Platform, early = false) {
+async function open(page: Page, platform: Platform, early = false, user = 'asha') {
   // On a device's Wi-Fi the phone reaches neither cloud nor broker.
   platform.expectLog(/WebSocket|broker|ERR_/);
   await page.clock.install();
-  await openDevices(page, platform);
+  await openDevices(page, platform, user);
   await shown(page).getByRole('button', { name: 'Add Device' }).click();
   await step(page).getByRole('button', { name: 'Heavy Plug', exact: true }).first().click();
   await press(page, 'Next');
@@ -349,4 +349,25 @@ test('who hears no answer to the settings learns that the device may have to be 
   await expect(step(page)).toContainText('Sending data to the Device');
   await page.clock.fastForward(16_000);
   await expect(step(page)).toContainText('must be reset before it can be set up again');
+});
+
+test('who is taken out of the home in the middle learns that the device must be reset', async ({
+  page,
+  platform,
+}) => {
+  await platform.ask('ravi', 'users/me', { default_home: 'lake-house' }, 'PUT');
+  await open(page, platform, false, 'ravi');
+  await contact(page, platform);
+  await configure(page);
+  await platform.post('clock', { advanceMs: 15_000 });
+  await page.clock.fastForward(8000);
+  await expect(step(page)).toContainText('Configuration Done!', { timeout: 15_000 });
+  await press(page, 'Next');
+  await expect(title(page)).toHaveText('5. Name Your Device');
+
+  platform.expectLog(/403/);
+  await platform.ask('asha', 'homes/remove_user', { home: 'lake-house', user: 'ravi' });
+  await platform.post('phone', { resume: true });
+  await expect(dialog(page)).toContainText('must be reset before it can be set up again');
+  await expect(page.locator('ion-modal')).toHaveCount(0);
 });

@@ -75,6 +75,22 @@ test('who sees a camera is saved only when the users are known, and always with 
   await save.click();
   await expect(page.locator('ion-modal')).toHaveCount(0);
   expect((await gate(platform))?.accessable_users).toEqual(['asha', 'ravi']);
+
+  // What another phone changes meanwhile is shown, and stays when this one changes nothing.
+  const share = (users: string[]) =>
+    platform.ask('asha', 'camera/toggle_access', {
+      camera_id: 'gate-camera',
+      home_id: 'lake-house',
+      users,
+    });
+  await share(['asha']);
+  await row(page, 'Manage Access').click();
+  await expect(step(page).getByRole('checkbox', { name: 'Asha' })).toBeChecked();
+  await expect(step(page).getByRole('checkbox', { name: 'Ravi' })).not.toBeChecked();
+  await share(['asha', 'ravi']);
+  await save.click();
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+  expect((await gate(platform))?.accessable_users).toEqual(['asha', 'ravi']);
 });
 
 test('the page of a camera leaves when another phone has deleted it', async ({

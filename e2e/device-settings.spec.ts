@@ -267,6 +267,14 @@ test('what another phone does to a device is seen, kept, and ends its page', asy
   await expect(toast(page, 'This device is no longer in the home.')).toBeVisible();
   await expect(page.locator('ion-modal')).toHaveCount(0);
   await expect(title(page)).toHaveText('Devices');
+
+  // The list still shows one that is gone.
+  const farewell = toast(page, 'This device is no longer in the home.');
+  await expect(farewell).toHaveCount(0);
+  await platform.ask('asha', 'userdevices/userdevice/delete', { id: 'ud-a4cf12000009' });
+  await row(page, 'Living Room Blaster').click();
+  await expect(farewell).toBeVisible();
+  await expect(title(page)).toHaveText('Devices');
 });
 
 test('no text message goes to a device that another phone has deleted', async ({
@@ -316,13 +324,16 @@ test('an output that was hidden leaves its room, also one that is open', async (
   await tile(page, 'Living Room').getByRole('button', { name: /,/ }).click();
   await expect(tile(page, 'Ceiling Light')).toBeVisible();
   await open(page, 'Living Room Board');
+  // Another phone hides one, too.
+  await platform.ask('ravi', 'userdevices/switch', { id: 'a4cf12000001-3', show_in_app: false });
   await row(page, 'Hide Switches').click();
+  await expect(modal(page).getByRole('button', { name: 'Show' })).toHaveCount(1);
   // The cloud does it, and its answer is lost.
   platform.expectLog(/ERR_EMPTY_RESPONSE/);
   await platform.post('fault', { path: 'userdevices/switch', lost: true });
   await modal(page).getByRole('button', { name: 'Hide' }).first().click();
   await answer(page, 'If you hide the switch', 'Hide');
-  await expect(modal(page).getByRole('button', { name: 'Show' })).toBeVisible();
+  await expect(modal(page).getByRole('button', { name: 'Show' })).toHaveCount(2);
   await modal(page).getByRole('button', { name: 'Close' }).click();
   await expect(page.locator('ion-modal')).toHaveCount(0);
   await tab(page, 'Devices').click();

@@ -154,3 +154,19 @@ test("the guide's keys and channels need no cloud at home", async ({ page, platf
   await key(page, 'Go').click();
   await expect.poll(async () => (await box(platform)).channel).toBe(105);
 });
+
+test('two phones name the lights of one remote', async ({ page, platform }) => {
+  const change = (body: object) =>
+    platform.ask('asha', 'ir_appliances/myapps', { id: 'tv', ...body });
+  await change({ type: 'Home Automation', remote_codeset: 'codeset-anchor-home-automation-2' });
+  await openRemote(page, platform, 'Living Room TV');
+  await key(page, 'Edit').click();
+  await key(page, 'LIGHT 1').click();
+  await dialog(page).getByPlaceholder('Enter Name').fill('Desk');
+  await change({ meta: { aliases: { 'LIGHT 2': 'Porch' } } });
+  await dialog(page).getByRole('button', { name: 'Submit' }).click();
+  await expect(key(page, 'Porch')).toBeVisible();
+  const names = async () =>
+    (await platform.world()).ir_appliances.find(({ _id }) => _id === 'tv')?.meta.aliases;
+  await expect.poll(names).toEqual({ 'LIGHT 1': 'Desk', 'LIGHT 2': 'Porch' });
+});

@@ -1,5 +1,17 @@
 import type { Page } from '@playwright/test';
-import { button, dialog, expect, holdAnswer, shown, tab, test, tile, title, toast } from './app.ts';
+import {
+  answer,
+  button,
+  dialog,
+  expect,
+  holdAnswer,
+  shown,
+  tab,
+  test,
+  tile,
+  title,
+  toast,
+} from './app.ts';
 import type { Platform } from './app.ts';
 
 const deviceOf = async (platform: Platform, type: string) =>
@@ -64,6 +76,20 @@ test('a door tells when it moved, and the user chooses what he hears of it', asy
       { k: 'door', v: 1, a: true },
       { k: 'bat', a: true },
     ]);
+
+  // Another phone chooses as well, and the answer to this one is lost.
+  const notif = (opening: boolean) => [
+    { k: 'door', v: 0, a: opening },
+    { k: 'door', v: 1, a: true },
+    { k: 'bat', a: false },
+  ];
+  await platform.ask('asha', 'userdevices/userdevice', { id: _id, notif: notif(true) });
+  platform.expectLog(/ERR_EMPTY_RESPONSE/);
+  await platform.post('fault', { path: 'userdevices/userdevice', method: 'POST', lost: true });
+  await door.getByText('When Door is opened').click();
+  await expect(door.getByRole('switch', { name: 'When Battery is low' })).not.toBeChecked();
+  await expect(door.getByRole('switch', { name: 'When Door is opened' })).not.toBeChecked();
+  expect((await platform.device(device)).notif).toEqual(notif(false));
 
   await door.getByRole('button', { name: 'Close' }).click();
   await door.getByRole('button', { name: 'History' }).click();
@@ -191,6 +217,12 @@ test('a thermostat shows what it reports, and steps on from there', async ({ pag
     await button(page, 'Power On').click();
     await expect(dialog(page)).toContainText('Unable to Communicate', { timeout: 500 });
   }).toPass();
+  await answer(page, 'Unable to Communicate');
+  await platform.ask('asha', 'userdevices/userdevice/delete', { id: `ud-${device}` });
+  await button(page, 'Power On').click();
+  await expect(toast(page, 'This device is no longer in the home.')).toBeVisible();
+  await expect(title(page)).toHaveText('Bedroom');
+  await expect(dialog(page)).toHaveCount(0);
 });
 
 test('a pump is switched outright, and by text message when nothing else reaches it', async ({

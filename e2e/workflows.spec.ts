@@ -387,3 +387,25 @@ test('a trigger is made once though the answer is lost, with the hours that its 
   expect(made!.body).toMatchObject({ workflow: hours });
   expect(others).toEqual([]);
 });
+
+test('two phones change a trigger, one when it acts and one what it does', async ({
+  page,
+  platform,
+}) => {
+  await openGroup(page, platform);
+  const first = trigger(page, 'When temperature is above 30');
+  await first.getByRole('button', { name: 'Edit' }).click();
+  await button(page, 'Add Action').click();
+  await choose(page, 'Action Type', 'Scene Action');
+  await choose(page, 'Scene', 'Movie Night');
+  await button(page, 'Save Action').click();
+  const { _id: workflow_id, device_id } = (await platform.world()).workflows[0]!;
+  const workflow = { trigger_value: '28' };
+  await platform.ask('ravi', 'workflows', { workflow_id, device_id, workflow });
+  await button(page, 'Save').click();
+  await expect(trigger(page, 'When temperature is above 28')).toContainText('Movie Night');
+  expect((await platform.world()).workflows[0]).toMatchObject({
+    ...workflow,
+    w_actions: [{ sceneName: 'Good Night' }, { sceneName: 'Movie Night' }],
+  });
+});

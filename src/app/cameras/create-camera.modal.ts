@@ -6,6 +6,7 @@ import { Say } from '../core/dialogs/say.service';
 import { creation } from '../core/homes/creation';
 import { Camera } from '../core/model/camera';
 import { Room } from '../core/model/home';
+import { reading } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { Field } from '../ui/field';
@@ -15,7 +16,7 @@ import { Row } from '../ui/row';
 import { Select } from '../ui/select';
 import { SetupFrame } from '../ui/setup/setup-frame';
 import { SetupStep } from '../ui/setup/setup-step';
-import { homeUsers } from './home-users';
+import { askHomeUsers } from './home-users';
 import { SetupPayload } from './setup-payload';
 import { UserTicks } from './user-ticks';
 
@@ -97,7 +98,7 @@ export class CreateCameraPage {
   protected readonly name = signal('');
   protected readonly room = signal<Room | undefined>(undefined);
   protected readonly access = signal<Access>('everyone');
-  protected readonly users = homeUsers(this.step.homeId);
+  protected readonly users = reading(askHomeUsers(this.step.homeId));
   protected readonly others = computed(
     () => this.users.value()?.filter(({ _id }) => _id !== this.me._id) ?? [],
   );
@@ -105,6 +106,10 @@ export class CreateCameraPage {
 
   protected leave = () =>
     this.step.exit('CreateCameraPage.exitSetup', 'CreateCameraPage.exitSetup2');
+
+  constructor() {
+    this.users.load();
+  }
 
   protected async openRoomList() {
     const room = await this.chooseRoom();

@@ -1,12 +1,12 @@
 import { inject } from '@angular/core';
 import { HomeMember } from '../core/model/home';
-import { reading } from '../core/pages/reading';
+import { Request } from '../core/requests';
 import { DataService } from '../core/rest/data.service';
 
-/** Reads who lives in a home, its prime user first. */
-export function homeUsers(homeId: string) {
+/** Asks who lives in a home, its prime user first. */
+export function askHomeUsers(homeId: string): Request<HomeMember[]> {
   const ds = inject(DataService);
-  const users = reading<HomeMember[]>((ok, err) =>
+  return (ok, err) =>
     ds.getUserHomes(
       (homes) => {
         const home = homes.find(({ _id }) => _id === homeId);
@@ -20,8 +20,5 @@ export function homeUsers(homeId: string) {
       },
       err,
       false,
-    ),
-  );
-  users.load();
-  return users;
+    );
 }

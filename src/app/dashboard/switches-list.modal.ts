@@ -107,7 +107,7 @@ export class SwitchesListPage {
   private readonly ds = inject(DataService);
   private readonly confirmThen = confirmThen();
 
-  private readonly records = homeRecords(['devices'], 60_000);
+  private readonly records = homeRecords(['devices']);
   protected readonly list = this.records.devices;
   protected readonly outputs = computed(() => {
     const list = this.list.value();
@@ -179,7 +179,11 @@ export class SwitchesListPage {
       // Several may be changed one after the other.
       { ...question, values: { id: record._id } },
       (ok, err) => this.ds.postEditSwitch({ id: ownId(record._id), show_in_app }, ok, err),
-      () => this.records.change('switches', ownId(record._id), { show_in_app }),
+      () => {
+        this.records.change('switches', ownId(record._id), { show_in_app });
+        // Another phone may have changed the others.
+        this.records.renew(['devices']);
+      },
       // It may have worked all the same, or be gone.
       () => this.records.renew(['devices']),
     );

@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { HomeRecords } from '../core/homes/home-records';
 import { DeviceConfig } from '../core/model/device-config';
+import { ifGone } from '../core/model/http-error';
 import { onEntry } from '../core/pages/on-entry';
 import { Reading, reading } from '../core/pages/reading';
 import { onReturn } from '../core/pages/when-online';
@@ -17,7 +18,11 @@ export function currentConfig(
   const records = inject(HomeRecords);
   let known: string | undefined;
   const config = reading<{ device_config?: DeviceConfig }>((ok, err) =>
-    ds.getCurrentDeviceConfig(records.home(), idOf()!, ok, err),
+    ds.getCurrentDeviceConfig(records.home(), idOf()!, ok, (failure) => {
+      // Its page may have been opened from an old list, and leaves when that is new.
+      ifGone(() => records.renew(['devices']))(failure);
+      err(failure);
+    }),
   );
   const load = () => {
     const id = idOf();

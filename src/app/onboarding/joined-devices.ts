@@ -1,8 +1,10 @@
 import { inject, Service } from '@angular/core';
 import { HomeConnection } from '../core/devices/home-connection';
 import { LoaderService } from '../core/dialogs/loader.service';
+import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
 import { delay } from '../core/help/time';
+import { HomesState } from '../core/homes/homes-state';
 import { keptList } from '../core/homes/kept-list';
 import { DeviceMessage } from '../core/model/device-message';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
@@ -18,12 +20,19 @@ const patienceMs = 5000;
 export class JoinedDevices {
   private readonly connection = inject(HomeConnection);
   private readonly events = inject(EventsService);
+  private readonly homes = inject(HomesState);
   private readonly list = keptList<{ home: string; device: NewDevice }>(
     'joined_devices',
     ({ device }) => device.device,
   );
   private readonly loader = inject(LoaderService);
   private readonly mqtt = inject(DeviceMqttService);
+  private readonly say = inject(Say);
+
+  constructor() {
+    // The setup closes with its home.
+    this.events.subscribe('__entered_home', () => void this.dropLost());
+  }
 
   keep = (home: string, device: NewDevice) => void this.list.keep({ home, device });
   /** `device` is the device's own id. */
@@ -39,6 +48,13 @@ export class JoinedDevices {
       Promise.all(known.map(({ device }) => this.isHeard(device))),
     );
     return known.filter((_, at) => areHeard[at]);
+  }
+
+  /** Whoever was taken out of a home can add nothing to it, and no other home takes what has joined there. */
+  private async dropLost() {
+    const lost = (await this.list.all()).filter(({ home }) => this.homes.isGone(home));
+    for (const { device } of lost) this.forget(device.device);
+    if (lost.length) this.say.alert('common.sorry', 'JoinedDevices.lost');
   }
 
   private async isHeard(id: string): Promise<boolean> {

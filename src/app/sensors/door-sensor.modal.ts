@@ -10,11 +10,12 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { notificationsOutline, settingsOutline } from 'ionicons/icons';
 import { closeWhenGone, modalCloser, modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
+import { ifDeviceGone } from '../core/devices/if-device-gone';
 import { timeText } from '../core/language/times';
 import { HomeRecords } from '../core/homes/home-records';
 import { NotifSetting } from '../core/model/device';
-import { Err } from '../core/model/http-error';
-import { lastChoice } from '../core/pages/attempts';
+import { Err, Ok } from '../core/model/http-error';
+import { lastChoice } from '../core/pages/last-choice';
 import { reading } from '../core/pages/reading';
 import { onReturn } from '../core/pages/when-online';
 import { whileAlive } from '../core/pages/while-shown';
@@ -131,6 +132,7 @@ export class DoorSensorPage implements OnInit {
 
   protected readonly icons = { notificationsOutline, settingsOutline };
   private readonly ds = inject(DataService);
+  private readonly ifGone = ifDeviceGone();
   private readonly say = inject(Say);
   private readonly open = modalOpener();
   private readonly close = modalCloser();
@@ -171,16 +173,21 @@ export class DoorSensorPage implements OnInit {
   });
 
   protected readonly notif = reading<NotifSetting[]>((ok, err) =>
-    this.ds.getUserDeviceRecord(this.lock_obj().UDid, ({ notif }) => ok(notif ?? []), err, false),
+    this.ds.background.getUserDeviceRecord(
+      this.lock_obj().UDid,
+      ({ notif }) => ok(notif ?? []),
+      err,
+    ),
   );
   protected readonly toggles = computed(() =>
     kinds.flatMap((kind) => {
       const setting = this.notif.value()?.find(isOf(kind));
-      return setting ? { kind, active: setting.a } : [];
+      return setting ? { kind, active: this.choices.wanted()?.get(kind) ?? setting.a } : [];
     }),
   );
-  private readonly save = lastChoice(this.notif.value, (notif, ok, err) =>
-    this.ds.postEditSwitchBoard({ id: this.lock_obj().UDid, notif }, ok, err),
+  private readonly choices = lastChoice<NotifSetting[], ReadonlyMap<Kind, boolean>>(
+    this.notif,
+    (choices, ok, err) => this.save(choices, ok, err),
   );
 
   constructor() {
@@ -197,6 +204,7 @@ export class DoorSensorPage implements OnInit {
     // The door may have moved, or be gone, while nothing of it came through.
     onReturn(() => {
       this.seen.load();
+      this.notif.load();
       records.renew(['devices']);
     });
     closeWhenGone(() =>
@@ -227,8 +235,26 @@ export class DoorSensorPage implements OnInit {
     void this.open({ component: SensorStatsPage, componentProps });
   }
 
-  protected updateNotificationSettings(kind: Kind, a: boolean) {
-    const change = (setting: NotifSetting) => (isOf(kind)(setting) ? { ...setting, a } : setting);
-    this.save(this.notif.value()?.map(change));
+  protected updateNotificationSettings = (kind: Kind, active: boolean) =>
+    this.choices(new Map([...(this.choices.wanted() ?? []), [kind, active]]));
+
+  /** The cloud takes the whole list: what another phone has chosen meanwhile stays in it. */
+  private save(choices: ReadonlyMap<Kind, boolean>, ok: Ok<NotifSetting[]>, err: Err) {
+    const id = this.lock_obj().UDid;
+    const failed: Err = (failure) => {
+      this.ifGone(failure);
+      err(failure);
+    };
+    this.ds.getUserDeviceRecord(
+      id,
+      ({ notif: newest = [] }) => {
+        const notif = newest.map((setting) => {
+          const kind = kinds.find((one) => isOf(one)(setting));
+          return { ...setting, a: (kind && choices.get(kind)) ?? setting.a };
+        });
+        this.ds.postEditSwitchBoard({ id, notif }, () => ok(notif), failed);
+      },
+      failed,
+    );
   }
 }

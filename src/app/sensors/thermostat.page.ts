@@ -3,6 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { add, remove, thermometerOutline } from 'ionicons/icons';
+import { deletedDevices, ifDeviceGone } from '../core/devices/if-device-gone';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { Say } from '../core/dialogs/say.service';
 import { homeRecords } from '../core/homes/home-records';
@@ -82,6 +83,8 @@ export class ThermostatPage {
   protected readonly fanBars = fanBars;
 
   private readonly ds = inject(DataService);
+  private readonly ifGone = ifDeviceGone();
+  private readonly isDeleted = deletedDevices();
   private readonly mqtt = inject(DeviceMqttService);
   private readonly say = inject(Say);
 
@@ -141,12 +144,20 @@ export class ThermostatPage {
 
   private triggerThermostat(key: ThermostatKey) {
     const { _id: UDid } = this.device() ?? {};
-    if (!UDid || !this.status())
-      return this.say.alert('common.unableToCommunicate', 'common.unableToCommunicate2');
+    if (!UDid || !this.status()) return void this.explainUnreachable(UDid);
     const command = commandOf(this.state(), key);
     if (!command) return;
     this.waitFlag.set(true);
     const done = () => this.waitFlag.set(false);
-    this.ds.postTriggerThermostat({ type: 'thermostat', UDid, ...command }, done, done);
+    this.ds.postTriggerThermostat({ type: 'thermostat', UDid, ...command }, done, (failure) => {
+      done();
+      this.ifGone(failure);
+    });
+  }
+
+  /** The page of a deleted one leaves, and says so itself. */
+  private async explainUnreachable(id: string | undefined) {
+    if (!(await this.isDeleted(id)))
+      this.say.alert('common.unableToCommunicate', 'common.unableToCommunicate2');
   }
 }

@@ -22,7 +22,7 @@ import { HomeRecords } from '../core/homes/home-records';
 import { Err, ifGone } from '../core/model/http-error';
 import { Workflow } from '../core/model/workflow';
 import { oneRequest } from '../core/pages/attempts';
-import { Request } from '../core/requests';
+import { answerOf, Request } from '../core/requests';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { PageHeader } from '../ui/page-header';
@@ -30,7 +30,14 @@ import { actionOf, ActionPlan, unpairedRemote, newPlan, planOf } from './action-
 import { DeviceRules } from './device-rules';
 import { PlannedActions } from './planned-actions';
 import { TriggerCondition } from './trigger-condition';
-import { Condition, conditionOf, isTold, isWhole, WholeCondition } from './trigger-rules';
+import {
+  Condition,
+  conditionOf,
+  isTold,
+  isWhole,
+  WholeCondition,
+  withNewest,
+} from './trigger-rules';
 
 /** Makes a trigger, or changes one: when it acts, and what it does then. Answers what was saved. */
 @Component({
@@ -156,11 +163,10 @@ export class NewTriggerPage {
       return this.say.alert('common.error', 'NewTriggerPage.noTriggerDevice');
     }
     if (!isReady) return;
-    const workflow = this.planned(condition);
-    const { id: device_id, wd_id } = condition.watched;
-    const { _id: workflow_id, enabled = true } = this.workflow() ?? {};
-    const done = (_id: string) =>
-      this.close({ ...workflow, ...this.hours(), _id, enabled, device_id });
+    let planned = this.planned(condition);
+    const opened = this.workflow();
+    const { _id: workflow_id, enabled = true } = opened ?? {};
+    const done = (_id: string) => this.close({ ...planned, ...this.hours(), _id, enabled });
     const failed: Err = (failure) => {
       this.rules.forget();
       ifGone(() => {
@@ -173,13 +179,20 @@ export class NewTriggerPage {
     const send: Request<string> = async (ok, err) => {
       if (!(await this.rules.allow(condition, workflow_id))) return err();
       if (!(await this.renewGroup())) return err();
+      if (opened) {
+        const newest = await this.newest(opened);
+        if (!newest) return err();
+        planned = withNewest(planned, opened, newest);
+      }
+      const { device_id, ...workflow } = planned;
+      const wd_id = this.records.find('devices', device_id)?.wd_id ?? condition.watched.wd_id;
       const body = { device_id, wd_id, workflow: { ...workflow, ...this.hours() } };
       if (!workflow_id) return this.ds.postCreateWorkflow(body, ({ _id }) => ok(_id), err);
       const home_id = this.records.home();
       this.ds.postEditWorkflow({ workflow_id, home_id, ...body }, () => ok(workflow_id), err);
     };
     if (workflow_id) this.saving.send(send, done, failed);
-    else this.making.send({ ...workflow, device_id }, send, done, failed);
+    else this.making.send(planned, send, done, failed);
   }
 
   /** Another phone may have changed the group's hours, or deleted it: then this leaves by itself. */
@@ -188,6 +201,14 @@ export class NewTriggerPage {
     const isKnown = !!this.groups.find(this.group());
     if (!isKnown && !this.groups.isGone(this.group())) this.say.toast('common.notLoaded');
     return isKnown;
+  }
+
+  /** The trigger as the cloud has it now. It refuses the change of a deleted one, which says enough. */
+  private async newest(opened: Workflow): Promise<Workflow | undefined> {
+    const all = await answerOf<Workflow[]>((ok, err) =>
+      this.ds.getAllWorkflows(this.group(), ok, err),
+    );
+    return all && (all.find(({ _id }) => _id === opened._id) ?? opened);
   }
 
   private checkActions(): boolean {
@@ -217,6 +238,7 @@ export class NewTriggerPage {
       w_group: this.group(),
       w_actions: this.plans().map((plan) => actionOf(plan, this.home(), this.records.home())),
       sensor_no: watched.no,
+      device_id: watched.id,
     };
   }
 }

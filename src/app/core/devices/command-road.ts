@@ -8,7 +8,6 @@ import { getSmsMessage } from '../help/devices';
 import { HomeRecords } from '../homes/home-records';
 import { SwitchCommand } from '../model/command';
 import { HttpErrorObject, isAnswered, makeErrObj } from '../model/http-error';
-import { soon } from '../pages/attempts';
 import { DataService } from '../rest/data.service';
 import { orderLimitMs } from '../rest/newest-order';
 import { LocalService } from '../storage/local.service';
@@ -18,7 +17,7 @@ import { OfflineBuffer } from '../transport/offline-buffer.service';
 import { SmsService } from '../transport/sms.service';
 import { DeviceFeed } from './device-feed';
 import { DeviceProbe } from './device-probe';
-import { ifDeviceGone } from './if-device-gone';
+import { deletedDevices, ifDeviceGone } from './if-device-gone';
 import { Attempt, LiveDevice, LiveSwitch } from './live-device';
 import { LiveDevices } from './live-devices';
 import { eitherOf, patienceMs, reachabilityCode, roadOf } from './road';
@@ -73,6 +72,7 @@ export class CommandRoad {
   private readonly records = inject(HomeRecords);
   private readonly alert = inject(AlertService);
   private readonly ifGone = ifDeviceGone();
+  private readonly isDeleted = deletedDevices();
   private readonly say = inject(Say);
   private readonly loader = inject(LoaderService);
   private readonly sms = inject(SmsService);
@@ -120,7 +120,7 @@ export class CommandRoad {
 
   /** The alert for a device that no road leads to, unless others have deleted it. */
   async explainUnreachable(device?: LiveDevice): Promise<void> {
-    if (device && (await this.isDeleted(device))) return this.explainGone();
+    if (await this.isDeleted(device?.about().recordId)) return this.explainGone();
     const head = `common.${AppConstants.unable_to_communicate_head}`;
     const text = `common.${AppConstants.unable_to_communicate_body}`;
     const { retry } = this;
@@ -187,14 +187,6 @@ export class CommandRoad {
     } catch (failure) {
       return failure as Failure;
     }
-  }
-
-  /** Nobody hears a device that others have deleted: the cloud's list tells it from one that is off. */
-  private async isDeleted({ about }: LiveDevice) {
-    if (!this.isOnline()) return false;
-    await soon(new Promise<void>((done) => this.records.devices.load(done)));
-    const { recordId } = about();
-    return !!recordId && this.records.isGone('devices', recordId);
   }
 
   private isOnline = () => this.local.getInternetStatus() === 'online';

@@ -1,6 +1,5 @@
-import { signal } from '@angular/core';
 import { Err, Ok } from '../model/http-error';
-import { lastChoice, newestOnly, oneRequest } from './attempts';
+import { newestOnly, oneRequest } from './attempts';
 
 it('sends nothing until all is done, and again after a failure', async () => {
   const removal = oneRequest();
@@ -30,26 +29,4 @@ it('drops what an earlier attempt still answers', () => {
   attempts[1]!('new');
   attempts[0]!('old');
   expect(shown).toEqual(['new']);
-});
-
-describe('the last of several quick choices', () => {
-  const cases: [answers: ('yes' | 'no')[], sent: number[], shown: number][] = [
-    [['yes', 'yes'], [1, 3], 3],
-    [['yes', 'no'], [1, 3], 1],
-    [['no', 'yes'], [1, 3], 3],
-    [['no', 'no'], [1, 3], 0],
-  ];
-  it.each(cases)('with the answers %j sends %j and shows %i', (answers, expected, end) => {
-    const shown = signal(0);
-    const sent: number[] = [];
-    let answer: (() => void)[] = [];
-    const choose = lastChoice(shown, (value, ok, err) => {
-      sent.push(value);
-      answer = [() => ok(value), () => err()];
-    });
-    for (const value of [1, 2, 3]) choose(value);
-    expect([sent, shown()]).toEqual([[1], 3]);
-    for (const each of answers) answer[each === 'yes' ? 0 : 1]!();
-    expect([sent, shown()]).toEqual([expected, end]);
-  });
 });

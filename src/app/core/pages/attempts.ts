@@ -1,6 +1,6 @@
-import { signal, WritableSignal } from '@angular/core';
+import { signal } from '@angular/core';
 import { toggled } from '../help/values';
-import { Err, Ok } from '../model/http-error';
+import { Err } from '../model/http-error';
 import { Request, sendUntilDone } from '../requests';
 
 /**
@@ -71,41 +71,6 @@ export function newestOnly() {
     return (...values: Values) => {
       if (own === newest) handler(...values);
     };
-  };
-}
-
-/**
- * Brings the cloud to what the user chose last, one request at a time. `shown` has his choice at
- * once, and what the cloud agreed to last when it refuses.
- */
-export function lastChoice<Value>(
-  shown: WritableSignal<Value>,
-  send: (value: Value, ok: Ok<unknown>, err: Err) => void,
-) {
-  let agreed: Value;
-  let busy = false;
-
-  const settle = () => {
-    const value = shown();
-    busy = value !== agreed;
-    if (!busy) return;
-    const refused = () => {
-      if (shown() === value) shown.set(agreed);
-      settle();
-    };
-    send(
-      value,
-      () => {
-        agreed = value;
-        settle();
-      },
-      refused,
-    );
-  };
-  return (value: Value) => {
-    if (!busy) agreed = shown();
-    shown.set(value);
-    if (!busy) settle();
   };
 }
 

@@ -48,13 +48,19 @@ export class LightNames {
 
   private save(key: string, name: string) {
     if (!name) return this.say.toast('RealRemotePage.messageError');
-    const { _id: id, meta: known } = this.remote.appliance()!;
+    const { _id: id } = this.remote.appliance()!;
     this.unsaved.update((names) => ({ ...names, [key]: name }));
-    const meta = { ...known, aliases: this.aliases() };
-    const saved = () => {
-      this.records.change('remotes', id, { meta });
-      this.say.toast('common.success');
-    };
-    this.ds.postEditIrApp({ id, meta }, saved, () => this.say.toast('common.retry'));
+    const names = this.unsaved();
+    // The cloud takes all names at once: another phone may have given others.
+    this.records.remotes.load(() => {
+      const known = this.records.find('remotes', id)?.meta;
+      const meta = { ...known, aliases: { ...known?.aliases, ...names } };
+      const saved = () => {
+        this.records.change('remotes', id, { meta });
+        if (this.unsaved() === names) this.unsaved.set({});
+        this.say.toast('common.success');
+      };
+      this.ds.postEditIrApp({ id, meta }, saved, () => this.say.toast('common.retry'));
+    });
   }
 }

@@ -7,7 +7,8 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../../core/dialogs/say.service';
 import { Err, isAnswered, Ok } from '../../core/model/http-error';
-import { lastChoice, oneRequest } from '../../core/pages/attempts';
+import { oneRequest } from '../../core/pages/attempts';
+import { lastChoice } from '../../core/pages/last-choice';
 import { onEntry } from '../../core/pages/on-entry';
 import { onReturn } from '../../core/pages/when-online';
 import { reading } from '../../core/pages/reading';
@@ -52,7 +53,7 @@ interface NotificationType {
       <ion-list>
         <ion-item>
           <ion-toggle
-            [checked]="receive_noti.value() ?? false"
+            [checked]="enableNotifications.wanted() ?? receive_noti.value() ?? false"
             [disabled]="receive_noti.value() === undefined"
             (ionChange)="enableNotifications($event.detail.checked)"
             >{{ 'NotificationSettingsPage.recieve' | translate }}</ion-toggle
@@ -127,9 +128,11 @@ export class NotificationSettingsPage {
       false,
     ),
   );
-  protected readonly enableNotifications = lastChoice(this.receive_noti.value, (enable, ok, err) =>
-    enable ? this.ds.postEnableNotifications(ok, err) : this.ds.postDisableNotifications(ok, err),
-  );
+  protected readonly enableNotifications = lastChoice(this.receive_noti, (enable, ok, err) => {
+    const done = () => ok(enable);
+    if (enable) this.ds.postEnableNotifications(done, err);
+    else this.ds.postDisableNotifications(done, err);
+  });
   protected readonly saving = oneRequest();
 
   /** What the user has chosen here and not saved yet, by the type's value. */

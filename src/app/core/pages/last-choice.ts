@@ -1,0 +1,46 @@
+import { signal } from '@angular/core';
+import { Err, isAnswered, Ok } from '../model/http-error';
+import { Reading } from './reading';
+
+/**
+ * Brings the cloud to what the user chose last, one request at a time; `send` answers what the cloud holds
+ * when it has agreed. Until then his choice is `wanted`, afterwards counts what is known: when no answer came,
+ * that is read anew.
+ */
+export function lastChoice<Known, Choice = Known>(
+  known: Pick<Reading<Known>, 'value' | 'changed' | 'load'>,
+  send: (choice: Choice, ok: Ok<Known>, err: Err) => void,
+) {
+  const wanted = signal<Choice | undefined>(undefined);
+  let isUnsure = false;
+
+  const settle = (choice: Choice) => {
+    const end = () => {
+      const latest = wanted()!;
+      if (latest !== choice) return settle(latest);
+      if (!isUnsure) return wanted.set(undefined);
+      isUnsure = false;
+      known.load(end);
+    };
+    send(
+      choice,
+      (agreed) => {
+        isUnsure = false;
+        known.value.set(agreed);
+        // An answer under way may not know of it.
+        known.changed();
+        end();
+      },
+      (failure) => {
+        isUnsure ||= !isAnswered(failure);
+        end();
+      },
+    );
+  };
+  const choose = (choice: Choice) => {
+    const isBusy = wanted() !== undefined;
+    wanted.set(choice);
+    if (!isBusy) settle(choice);
+  };
+  return Object.assign(choose, { wanted: wanted.asReadonly() });
+}
