@@ -250,6 +250,26 @@ for (const isListed of [true, false])
     expect(await listed(platform)).toHaveLength(seeded.length + (isListed ? 1 : 0));
   });
 
+for (const [kind, add, begun] of [
+  ['Fingerprints', 'Add Fingerprint', 'Start tapping'],
+  ['Key Cards', 'Add Key Card', 'Tap the new Key Card'],
+] as const)
+  test(`what a lock learns while the phone is closed opens no door: ${kind}`, async ({
+    page,
+    platform,
+  }) => {
+    await openList(page, platform, kind);
+    const known = await opens(platform);
+    await button(page, add).click();
+    await button(page, 'Next').click();
+    await expect(shown(page)).toContainText(begun);
+    await page.reload();
+    await expect.poll(() => opens(platform)).toHaveLength(known.length + 1);
+    await goToLock(page, 'Back Door');
+    await expect.poll(() => opens(platform)).toEqual(known);
+    expect(await listed(platform)).toEqual(seeded);
+  });
+
 test('the gateway brings a passcode to the lock without the phone', async ({ page, platform }) => {
   await openList(page, platform, 'Passcodes');
   await platform.post('phone', { bluetooth: false });
@@ -281,6 +301,36 @@ test('the cloud thinks up a passcode that works once', async ({ page, platform }
   await button(page, 'Done').click();
   await row(page, `OTP${String(startDate)}`).click();
   await expect(shown(page)).toContainText('OTP');
+});
+
+test('a passcode that the cloud has thought up is shown although the answer was lost', async ({
+  page,
+  platform,
+}) => {
+  await openList(page, platform, 'Passcodes');
+  await button(page, 'Add Passcode').click();
+  await choose(page, 'Passcode Validity', 'OTP');
+  await loseAnswer(page, platform, [intents.generatePasscode]);
+  await button(page, 'Next').click();
+  await expect(shown(page)).toContainText('Your passcode is successfully added');
+  const { keyboardPwd } = (await platform.world()).credentials.at(-1)!;
+  await expect(shown(page).locator('output')).toHaveText(String(keyboardPwd));
+});
+
+test('a passcode for a lock that is deleted meanwhile leads out of its screens', async ({
+  page,
+  platform,
+}) => {
+  await openList(page, platform, 'Passcodes');
+  await button(page, 'Add Passcode').click();
+  await button(page, 'Next').click();
+  await field(page).fill('778899');
+  const { _id: id } = await backDoor(platform);
+  await platform.ask('asha', 'userdevices/userdevice/delete', { id });
+  platform.expectLog(/status of 404/);
+  await button(page, 'Next').click();
+  await expect(toast(page, 'no longer in the home')).toBeVisible();
+  await expect(page.locator('ion-modal')).toHaveCount(0);
 });
 
 test('a card stays where its deletion was refused, by the lock or by the cloud', async ({

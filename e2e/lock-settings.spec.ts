@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { answer, choose, expect, test, toast } from './app.ts';
 import type { Platform } from './app.ts';
-import { intents, loseAnswer, openLock, otherPhone, refuse, relay } from './locks.ts';
+import { goToLock, intents, loseAnswer, openLock, otherPhone, refuse, relay } from './locks.ts';
 import { press, step as setting } from './setup.ts';
 
 const cellar = 'a4cf1200001d';
@@ -103,11 +103,55 @@ test('a lock whose new access data the cloud refuses stays within reach', async 
   await answer(page, 'The feature might not work properly. Please try again.');
   await expect(toast(page, 'Success, Remote Unlock set!')).toHaveCount(0);
   expect(await isKnown()).toBe(false);
-  await agree();
-
   await again(page, 'Remote Unlock');
   await expect(setting(page).getByRole('switch')).toBeChecked();
+
+  // Nobody else gets in until then, so the application need not be asked for it.
+  await page.reload();
+  await agree();
   await expect.poll(isKnown).toBe(true);
+});
+
+test('a lock whose new access data are never answered costs the cloud few requests', async ({
+  page,
+  platform,
+}) => {
+  await open(page, platform, 'Remote Unlock');
+  await expect(setting(page).getByRole('switch')).not.toBeChecked();
+  await setting(page).getByText('Remote Unlock', { exact: true }).click();
+  await loseAnswer(page, platform, [intents.updateLockData], false);
+  let requests = 0;
+  page.on('request', (request) => (requests += Number(request.url().endsWith(relay))));
+  await press(page, 'Save');
+  await answer(page, 'The feature might not work properly. Please try again.');
+  await page.waitForTimeout(3000);
+  expect(requests).toBeLessThan(15);
+});
+
+test('a door that stays open is known to do so, also when the phone was closed meanwhile', async ({
+  page,
+  platform,
+}) => {
+  await openLock(page, platform, 'Cellar Door');
+  await setting(page).getByText('Use Bluetooth to Operate').click();
+  await press(page, 'Lock Settings');
+  await again(page, 'Set Passage Mode');
+  await setting(page).getByText('Passage Mode', { exact: true }).click();
+  await setting(page).getByRole('checkbox', { name: 'Monday' }).click();
+  await loseAnswer(page, platform, [intents.setPassageMode], false);
+  const asked = page.waitForRequest(
+    (request) => (request.postDataJSON() as Intent | null)?.intent === intents.setPassageMode,
+  );
+  await press(page, 'Save');
+  await asked;
+  await page.reload();
+  await page.unroute(`**/${relay}`);
+  expect((await inside(platform))?.passage).toMatchObject({ weekDays: [1] });
+
+  await goToLock(page, 'Cellar Door');
+  await expect
+    .poll(async () => (await platform.device(cellar)).lock_record?.passage)
+    .toMatchObject({ passageMode: 1, weekDays: [1] });
 });
 
 test('a door does not stay open when the cloud does not know of it', async ({ page, platform }) => {

@@ -170,12 +170,14 @@ test('who finds no lock nearby looks again, and leaves only when he means to', a
   await expect(step(page)).toContainText('Scanning for devices nearby');
   await page.clock.runFor(10_500);
   await expect(step(page)).toContainText('No nearby Devices Found');
+  await expect(step(page)).toContainText('must be reset before it can be found');
   await platform.post('power', { devices: { [newLock]: { bluetooth: true } } });
   await press(page, 'Try again');
   await expect(step(page).locator('ui-row')).toHaveText(new RegExp(newLock));
   await press(page, 'Back');
   await expect(stepTitle(page)).toHaveText('1. Select Device Type');
   await press(page, 'Next');
+  await expect(stepTitle(page)).toHaveText('2. Configure Lock');
   await press(page, 'Cancel');
   await dialog(page).getByRole('button', { name: 'Exit' }).click();
   await expect(page.locator('ion-modal')).toHaveCount(0);
@@ -235,6 +237,18 @@ test('a lock is reset before it leaves the home, also when it had left already a
   await shown(page).getByRole('button', { name: 'back' }).click();
   await addNameless();
   expect(await waits()).toBe(false);
+  // Somebody has reset it by hand, or another phone has.
+  await platform.post('power', { devices: { [newLock]: { access_point: true } } });
+  await remove();
+  await expect(title(page)).toHaveText('Devices');
+  expect((await platform.device(newLock)).home).toBeFalsy();
+
+  await addNameless();
+  await platform.post('power', { devices: { [newLock]: { bluetooth: false } } });
+  await remove();
+  await answer(page, 'keep the mobile nearby');
+  await platform.post('power', { devices: { [newLock]: { bluetooth: true } } });
+  await shown(page).getByRole('button', { name: 'back' }).click();
   await remove();
   await expect(title(page)).toHaveText('Devices');
   expect(await waits()).toBe(true);

@@ -12,6 +12,7 @@ export const intents = {
   deletePasscode: 9,
   deleteKeyCard: 12,
   setAutoLockTime: 13,
+  generatePasscode: 7,
   listPasscodes: 14,
   setPassageMode: 22,
   updateLockData: 24,

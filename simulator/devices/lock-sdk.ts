@@ -168,6 +168,10 @@ const operations: Record<string, LockOperation> = {
     const validity = { start: Number(start), end: Number(end) };
     addCredential(platform, lock, { kind: 'passcode', number: String(number), ...validity });
   },
+  getAllValidFingerprints: (_, { inside }) => ({
+    fingerprints: numbersOf(inside, 'fingerprint', 'fingerprintNumber'),
+  }),
+  getAllValidICCards: (_, { inside }) => ({ cards: numbersOf(inside, 'card', 'cardNumber') }),
   getAllValidPasscodes: (_, { inside }) => ({
     passcodes: JSON.stringify(inside.credentials.filter(({ kind }) => kind === 'passcode')),
   }),
@@ -175,6 +179,13 @@ const operations: Record<string, LockOperation> = {
   deletePasscode: forget('passcode'),
   deleteICCard: forget('card'),
 };
+
+const numbersOf = (inside: Lock['inside'], kind: LockCredential['kind'], field: string) =>
+  JSON.stringify(
+    inside.credentials
+      .filter((one) => one.kind === kind)
+      .map(({ number }) => ({ [field]: number })),
+  );
 
 function forget(kind: LockCredential['kind']): LockOperation {
   return ({ platform }, lock, number) => {

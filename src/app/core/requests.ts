@@ -29,14 +29,22 @@ export const answerOf = <Answer>(
   request: (ok: (answer: Answer) => void, err: Err) => void,
 ): Promise<Answer | undefined> => new Promise((done) => request(done, () => done(undefined)));
 
-/** Why a request failed, of which the user has read; undefined when it succeeded. */
-export const failureOf = (request: Request<unknown>): Promise<HttpErrorObject | undefined> =>
+/** How a request ended: with an answer, or with a failure of which the user has read. */
+export const outcomeOf = <Answer>(
+  request: Request<Answer>,
+): Promise<
+  { answer: Answer; failure?: undefined } | { answer?: undefined; failure: HttpErrorObject }
+> =>
   new Promise((done) =>
     request(
-      () => done(undefined),
-      (failure = makeErrObj()) => done(failure),
+      (answer) => done({ answer }),
+      (failure = makeErrObj()) => done({ failure }),
     ),
   );
+
+/** Why a request failed, of which the user has read; undefined when it succeeded. */
+export const failureOf = async (request: Request<unknown>): Promise<HttpErrorObject | undefined> =>
+  (await outcomeOf(request)).failure;
 
 /** Whether a request succeeded; the user has read why when it did not. */
 export const succeeds = async (request: Request<unknown>) => !(await failureOf(request));

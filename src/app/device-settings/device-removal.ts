@@ -95,13 +95,15 @@ export class DeviceRemoval {
       return undefined;
     }
     const { lockData, lockMac, lockId } = lock;
-    try {
-      await this.loader.during(this.ble.tongTongResetLock(lockData, lockMac));
-      return { lockId };
-    } catch {
-      this.say.alert('SwitchBoardDisplayPage.bluetooth', 'SwitchBoardDisplayPage.bluetoothText');
-      return undefined;
-    }
+    const { ble } = this;
+    const reset = ble.tongTongResetLock(lockData, lockMac).then(
+      () => true,
+      // It may have been reset before, by another phone or by hand, or only its answer was lost.
+      () => ble.tongTongIsReset(wd_id),
+    );
+    if (await this.loader.during(reset)) return { lockId };
+    this.say.alert('SwitchBoardDisplayPage.bluetooth', 'SwitchBoardDisplayPage.bluetoothText');
+    return undefined;
   }
 
   private home = () => this.local.getCurrentHome() ?? '';

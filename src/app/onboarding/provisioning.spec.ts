@@ -43,7 +43,7 @@ describe('Provisioning', () => {
     TestBed.configureTestingModule({
       providers: [
         { provide: AccessPoint, useValue: accessPoint },
-        { provide: DataService, useValue: { background: { postUpdateDeviceCs } } },
+        { provide: DataService, useValue: { background: { as: () => ({ postUpdateDeviceCs }) } } },
         { provide: DeviceMqttService, useValue: { unsafePublish: () => undefined } },
         { provide: LocalService, useValue: local },
         { provide: AlertService, useValue: {} },

@@ -11,6 +11,7 @@ import { EventsService } from '../core/events.service';
 import { HelpService } from '../core/help/help.service';
 import { TyService } from '../core/cameras/ty.service';
 import { DeviceSecrets } from '../core/homes/device-secrets';
+import { LockAccess } from '../core/locks/lock-access';
 import { HttpErrorObject } from '../core/model/http-error';
 import { CloudConnection } from '../core/rest/cloud-connection';
 import { DataService } from '../core/rest/data.service';
@@ -44,6 +45,7 @@ export class BackgroundService {
   private readonly shortcuts = inject(SiriShortcutsService);
   private readonly ty = inject(TyService);
   private readonly deviceSecrets = inject(DeviceSecrets);
+  private readonly lockAccess = inject(LockAccess);
   private readonly accountLink = inject(AccountLink);
   private readonly life = inject(AppLife);
   private readonly discovery = inject(Discovery);
@@ -71,6 +73,7 @@ export class BackgroundService {
     void this.analytics.init();
     this.upload();
     void this.deviceSecrets.tellAll();
+    void this.lockAccess.tellAll();
     this.events.subscribe('signed-in', () => {
       this.upload();
       this.discover();

@@ -5,7 +5,12 @@ import {
   LockPlatform,
   ScannedLock,
 } from '../../platform/lock-platform/lock-platform';
+import { macIDToDeviceId } from '../help/devices';
+import { delay } from '../help/time';
 import { SerialLink } from './serial-link';
+
+/** How long a lock may take to be heard that was spoken to just now. */
+const patienceMs = 5000;
 
 type Sdk = LockPlatform['lock'];
 type GatewaySdk = LockPlatform['gateway'];
@@ -26,6 +31,16 @@ export class LockPlatformBridge extends SerialLink {
   tongTongStopScanLocks = () => this.platform.lock.stopScan();
   tongTongInitLock: Sdk['init'] = (...lock) => this.platform.lock.init(...lock);
   tongTongResetLock: Sdk['reset'] = (...access) => this.platform.lock.reset(...access);
+  /** Whether a lock nearby waits to be set up, as it does once it has been reset; `wd_id` is its own id. */
+  async tongTongIsReset(wd_id: string): Promise<boolean> {
+    const { promise, resolve } = Promise.withResolvers<boolean>();
+    const hear = ({ address }: ScannedLock) => macIDToDeviceId(address) === wd_id && resolve(true);
+    const scan = this.tongTongPrepareBT().then(() => this.tongTongScanLocks(hear));
+    scan.catch(() => resolve(false));
+    const isReset = await Promise.race([promise, delay(patienceMs).then(() => false)]);
+    await this.tongTongStopBT().catch(() => undefined);
+    return isReset;
+  }
 
   tongTongScanGateways: GatewaySdk['startScan'] = (found) => this.platform.gateway.startScan(found);
   tongTongStopScanGateways = () => this.platform.gateway.stopScan();
@@ -83,6 +98,11 @@ export class LockPlatformBridge extends SerialLink {
     lockMac: string,
     report: (report: FingerprintReport) => void,
   ) => this.platform.lock.addFingerprint(start, end, lockData, lockMac, report);
+  /** The numbers of all fingers that open the lock. */
+  tongTongGetAllFingerprints = async (lockData: string, lockMac: string): Promise<string[]> => {
+    const { fingerprints } = await this.platform.lock.getAllValidFingerprints(lockData, lockMac);
+    return numbersIn(fingerprints, 'fingerprintNumber');
+  };
   tongTongDeleteFingerprint: Sdk['deleteFingerprint'] = (...all) =>
     this.platform.lock.deleteFingerprint(...all);
   tongTongAddPasscode: Sdk['createCustomPasscode'] = (...all) =>
@@ -99,9 +119,17 @@ export class LockPlatformBridge extends SerialLink {
     lockMac: string,
     report: (report: KeyCardReport) => void,
   ) => this.platform.lock.addICCard(start, end, lockData, lockMac, report);
+  /** The numbers of all cards that open the lock. */
+  tongTongGetAllKeyCards = async (lockData: string, lockMac: string): Promise<string[]> => {
+    const { cards } = await this.platform.lock.getAllValidICCards(lockData, lockMac);
+    return numbersIn(cards, 'cardNumber');
+  };
   tongTongDeleteKeyCard: Sdk['deleteICCard'] = (...all) => this.platform.lock.deleteICCard(...all);
 
   private isIphone = () => this.phone.kind === 'ios';
 }
+
+const numbersIn = (list: string, field: string) =>
+  (JSON.parse(list) as Record<string, unknown>[]).map((one) => String(one[field]));
 
 const onIphone = (on: boolean) => (on ? '2' : '1');

@@ -2,7 +2,10 @@ import { inject, Service } from '@angular/core';
 import { ProtectedStorage } from '../../platform/protected-storage/protected-storage';
 import { UserLoginObject } from '../model/user';
 
-interface SecretValues {
+/** What the cloud has yet to hear of devices, by their ids. */
+export type Untold = 'wubo_untoldSecrets' | 'wubo_untoldAccess' | 'wubo_untoldPassage';
+
+interface SecretValues extends Record<Untold, Record<string, unknown>> {
   wubo_UserLoginObject: UserLoginObject | '';
   wubo_temp: string;
   wubo_deviceMap: Record<string, string>;
@@ -10,8 +13,6 @@ interface SecretValues {
   wubo_rowKey: string;
   /** The password of each Wi-Fi, by the network's name. */
   wirelessfidelity: Record<string, string>;
-  /** By the devices' own ids, what the cloud has yet to hear. */
-  wubo_untoldSecrets: Record<string, string>;
 }
 type Name = keyof SecretValues;
 
@@ -22,6 +23,8 @@ const ofTheUser: Name[] = [
   'wubo_cacheKey',
   'wirelessfidelity',
   'wubo_untoldSecrets',
+  'wubo_untoldAccess',
+  'wubo_untoldPassage',
 ];
 const names: Name[] = [...ofTheUser, 'wubo_rowKey'];
 

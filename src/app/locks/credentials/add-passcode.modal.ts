@@ -13,7 +13,7 @@ import { CredentialForm } from './credential-form';
 import { CredentialLists } from './credential-lists';
 import { busy, enrolment } from './enrolment';
 import { LockFrame } from '../frame/lock-frame';
-import { cloudWord } from '../frame/lock-moment';
+import { cloudRefused, cloudWord } from '../frame/lock-moment';
 import { ShownLock } from '../frame/shown-lock';
 import { withTimeout } from '../frame/lock-answers';
 
@@ -117,8 +117,8 @@ export class AddPassscodePage {
     const isKnown = await this.lists.has(this.lock.record()._id, 'passcode', code);
     this.isChecking.set(false);
     if (this.screen.destroyed) return;
-    if (isKnown) this.say.alert('common.error', 'AddPassscodePage.exists');
-    else if (isKnown === undefined) this.enrolment.fail('internet');
+    if (typeof isKnown === 'string') this.enrolment.fail(isKnown);
+    else if (isKnown) this.say.alert('common.error', 'AddPassscodePage.exists');
     else this.startPasscode(code);
   }
 
@@ -135,7 +135,7 @@ export class AddPassscodePage {
     };
     const done = 'AddPassscodePage.yourpassCode';
     if (byGateway) {
-      this.enrolment.list(listing, { kind: 'passcode', saves: fetching, done }, code, false);
+      void this.enrolment.list(listing, { kind: 'passcode', saves: fetching, done }, code, false);
       return;
     }
     const processing = busy('AddPassscodePage.processing');
@@ -183,10 +183,21 @@ export class AddPassscodePage {
       this.passcode.set(String(keyboardPwd));
       return finish('AddPassscodePage.yourpassCode');
     };
-    const failed = (failure?: HttpErrorObject) =>
-      fail('ETTPC1036', cloudWord(failure) || 'LockFrame.internet');
+    const failed = async (failure?: HttpErrorObject) => {
+      // Only the answer may have been lost.
+      const made =
+        !cloudRefused(failure) &&
+        (await this.lists.find(
+          body.UDid,
+          'passcode',
+          ({ keyboardPwdName }) => keyboardPwdName === body.keyboardPwdName,
+        ));
+      if (typeof made === 'object') return taken(made);
+      const isUnclear = made === 'internet' && 'LockFrame.undecided';
+      return fail('ETTPC1036', isUnclear || cloudWord(failure) || 'LockFrame.internet');
+    };
     moment.set(fetching);
-    this.ds.postTongTongApi(body, taken, failed, false, true);
+    this.ds.postTongTongApi(body, taken, (failure) => void failed(failure), false, true);
   }
 
   protected async copyPassCode() {

@@ -1,8 +1,9 @@
 import { inject, Service } from '@angular/core';
+import { ifDeviceGone } from '../../core/devices/if-device-gone';
 import { listIn, TT_API_INTENTS } from '../../core/locks/lock-intents';
 import { Err, Ok } from '../../core/model/http-error';
 import { isRecord } from '../../core/transport/device-report';
-import { answerOf } from '../../core/requests';
+import { outcomeOf } from '../../core/requests';
 import { DataService } from '../../core/rest/data.service';
 import { LocalService } from '../../core/storage/local.service';
 import { credentialFields, CredentialKind, hasExpired, ListedCredential } from './credential';
@@ -33,6 +34,7 @@ export interface Erased {
 @Service()
 export class CredentialLists {
   private readonly ds = inject(DataService);
+  private readonly ifGone = ifDeviceGone();
   private readonly local = inject(LocalService);
 
   read(
@@ -45,14 +47,33 @@ export class CredentialLists {
     this.ask(lock, kind, (answer) => ok(listIn(answer)), err, showLoader);
   }
 
-  /** Whether something of this number opens the lock, today or later; undefined when the cloud does not answer. */
-  async has(lock: string, kind: CredentialKind, number: string): Promise<boolean | undefined> {
+  /** Whether something of this number opens the lock, today or later; or why nobody knows. */
+  async has(
+    lock: string,
+    kind: CredentialKind,
+    number: string,
+  ): Promise<boolean | 'internet' | 'missing'> {
     const { number: field } = credentialFields[kind];
-    const answer = await answerOf<unknown>((ok, err) => this.ask(lock, kind, ok, err, false, true));
+    const one = await this.find(lock, kind, (listed) => String(listed[field]) === number);
+    return typeof one === 'string' ? one : !!one;
+  }
+
+  /** One that opens the lock, today or later; or why nobody knows. */
+  async find(
+    lock: string,
+    kind: CredentialKind,
+    isIt: (one: ListedCredential) => boolean,
+  ): Promise<ListedCredential | undefined | 'internet' | 'missing'> {
+    const { answer, failure } = await outcomeOf((ok, err) =>
+      this.ask(lock, kind, ok, err, false, true),
+    );
+    this.ifGone(failure);
+    if (failure?.status === 404) return 'missing';
     // An answer that is no list says nothing.
     const isList = isRecord(answer) && Array.isArray(answer.list ?? []);
-    const isIt = (one: ListedCredential) => String(one[field]) === number && !hasExpired(kind, one);
-    return isList ? listIn<ListedCredential>(answer).some(isIt) : undefined;
+    return isList
+      ? listIn<ListedCredential>(answer).find((one) => isIt(one) && !hasExpired(kind, one))
+      : 'internet';
   }
 
   /** Has the cloud list it no more. */
@@ -68,7 +89,9 @@ export class CredentialLists {
     const home_id = this.local.getCurrentHome() ?? '';
     const named = { [credentialFields[kind].id]: id };
     const body = { intent, home_id, UDid: lock, ...named, ...more(wasKnown) };
-    this.ds.postTongTongApi(body, ok, err, !quiet, quiet);
+    // Unasked, it is done again when the cloud is back: a lost answer would pass for that.
+    const ds = quiet ? this.ds.as({ silent: true }) : this.ds;
+    ds.postTongTongApi(body, ok, err, !quiet, quiet);
   }
 
   private ask(

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { BLEService } from '../../core/locks/ble.service';
-import { OutsideLock } from '../../core/locks/lock-finder';
+import { OutsideLock } from '../../core/locks/lock-access';
 import { CredentialKind } from './credential';
 import { withTimeout } from '../frame/lock-answers';
 

@@ -1,6 +1,7 @@
 import { DestroyRef, inject, signal } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
-import { LockFinder, OutsideLock } from '../../core/locks/lock-finder';
+import { OutsideLock } from '../../core/locks/lock-access';
+import { LockFinder } from '../../core/locks/lock-finder';
 import { HttpErrorObject } from '../../core/model/http-error';
 import { timedAttempts } from '../../core/pages/timed-attempt';
 import { DataService } from '../../core/rest/data.service';
@@ -10,6 +11,7 @@ import { lockRefused, timeoutMs } from '../frame/lock-answers';
 import { CredentialKind } from './credential';
 import { lateChange } from './late-change';
 import { PendingCredentials } from './pending-credentials';
+import { UnfinishedEnrolments } from './unfinished-enrolments';
 
 type Busy = Extract<LockMoment, { at: 'busy' }>;
 export const busy = (text: string, drawn = false): Busy => ({ at: 'busy', text, drawn });
@@ -55,6 +57,7 @@ export function enrolment() {
   const screen = inject(DestroyRef);
   const tellOthers = lateChange();
   const pending = inject(PendingCredentials);
+  const unfinished = inject(UnfinishedEnrolments);
   const fault = lockFaults('ETTFP');
   const newAttempt = timedAttempts();
   const moment = signal<LockMoment>({ at: 'form' });
@@ -78,7 +81,10 @@ export function enrolment() {
     tellOthers();
   };
 
-  /** `isOnLock`: the lock has it already; otherwise the cloud is to have a gateway bring it there. */
+  /**
+   * `isOnLock`: the lock has it already; otherwise the cloud is to have a gateway bring it there. Resolves
+   * when it is written down.
+   */
   const list = (
     { intent, ...fields }: Listing,
     { kind, saves, done }: Pick<NewCredential, 'kind' | 'saves' | 'done'>,
@@ -101,7 +107,7 @@ export function enrolment() {
       };
       ds.postTongTongApi(body, listed, refused, false, true);
     };
-    void send();
+    return send();
   };
 
   const begin = async (one: NewCredential) => {
@@ -132,8 +138,11 @@ export function enrolment() {
       if (one.asks) moment.set(one.asks);
     };
     listen();
+    let learnt: Awaited<ReturnType<UnfinishedEnrolments['begin']>> | undefined;
     let number: string;
     try {
+      if (one.kind !== 'passcode') learnt = await unfinished.begin(lock(), one.kind, found);
+      if (learnt && screen.destroyed) return learnt.decided();
       number = await one.enrol(found, goesOn);
     } catch (refusal) {
       const hasWord = lockRefused(refusal);
@@ -143,13 +152,18 @@ export function enrolment() {
         held = undefined;
         mayHaveTaken = false;
       }
-      if (hasWord) return fail('refused', { told: (refusal as Error).message });
+      if (hasWord) {
+        learnt?.decided();
+        return fail('refused', { told: (refusal as Error).message });
+      }
+      learnt?.letGo();
       if (!wasTaken) return failWithoutWord();
       number = one.number!;
     } finally {
       silence.end();
     }
-    list(one.listing(number), one, number, true);
+    await list(one.listing(number), one, number, true);
+    learnt?.decided();
   };
 
   return { moment, begin, list, fail, finish };

@@ -11,6 +11,7 @@ import { cloudRefused } from '../frame/lock-moment';
 import { CredentialKind } from './credential';
 import { CredentialLists, Erased } from './credential-lists';
 import { credentialRemoval } from './credential-removal';
+import { UnfinishedEnrolments } from './unfinished-enrolments';
 
 /** What a lock may have taken, by its number there. */
 interface Pending {
@@ -43,6 +44,7 @@ export class PendingCredentials {
   private readonly local = inject(LocalService);
   private readonly remove = credentialRemoval();
   private readonly list = keptList('pending_credentials', idOf);
+  private readonly unfinished = inject(UnfinishedEnrolments);
   /** Those on which a screen is still at work. */
   private readonly held = new Set<string>();
 
@@ -79,6 +81,11 @@ export class PendingCredentials {
     const looked = this.list.all().then(async (all) => {
       // A lock does one thing at a time.
       for (const one of all) if (!this.held.has(idOf(one))) await this.decide(one);
+      await this.unfinished.lookInto(async (one) => {
+        if (this.held.has(idOf(one))) return;
+        await this.list.keep(one);
+        await this.decide(one);
+      });
     });
     return Promise.race([looked, delay(patienceMs)]);
   }
@@ -87,8 +94,8 @@ export class PendingCredentials {
     if (one.home !== this.local.getCurrentHome()) return 'unknown';
     if (one.erased) return this.strikeOff(one, one.erased);
     const isListed = await this.lists.has(one.lock._id, one.kind, one.number);
-    if (isListed === undefined) return 'unknown';
-    if (!isListed && !(await this.deleteOnLock(one))) return 'opens';
+    if (isListed === 'internet') return 'unknown';
+    if (isListed === false && !(await this.deleteOnLock(one))) return 'opens';
     await this.list.drop(idOf(one));
     return 'decided';
   }

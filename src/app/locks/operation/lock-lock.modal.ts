@@ -8,6 +8,7 @@ import { homeRecords } from '../../core/homes/home-records';
 import { keepFocus } from '../../ui/keep-focus';
 import { PageHeader } from '../../ui/page-header';
 import { ShownLock } from '../frame/shown-lock';
+import { PassageModes } from '../settings/passage-modes';
 import { BluetoothRoad } from './bluetooth-road';
 import { DongleRoad } from './dongle-road';
 import { LockMenu } from './lock-menu';
@@ -56,6 +57,7 @@ export class LockLockPage {
   private readonly dongle = inject(DongleRoad);
   protected readonly lock = inject(ShownLock);
   protected readonly outside = inject(OutsideRoad);
+  private readonly passage = inject(PassageModes);
 
   /** What was asked of the lock may still happen, or just has. */
   private readonly mayHappen = computed(
@@ -67,7 +69,10 @@ export class LockLockPage {
     // Which locks its dongle serves must be known.
     homeRecords(['devices'], this.state.kind === 'own' ? 0 : 60_000);
     closeWhenGone(this.lock.gone);
-    if (this.state.kind === 'outside') this.outside.open();
+    if (this.state.kind === 'outside') {
+      this.outside.open();
+      void this.passage.tellAll();
+    }
     const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
     afterNextRender(() => {
       // The phone's back key does what the header's button does.

@@ -164,15 +164,21 @@ export class PassageModePage implements OnInit {
   });
 
   private async saveNearby(config: Required<PassageConfig>): Promise<boolean | undefined> {
-    const isTaken = await this.tellLock(config);
-    if (!isTaken) return isTaken;
-    if (await this.modes.write(this.id, config, tellers.phone)) return true;
-    // Nobody would know why the door stays open.
+    const { id, modes } = this;
     const known = this.known();
-    const isBack = isOn(config) && (await this.tellLock(known));
-    if (isOn(config) && !isBack) this.say.alert('common.error', 'PassageModePage.staysOpen');
-    this.modes.keep(this.id, isBack ? known : config, [config, known]);
-    return false;
+    // Should the application be closed meanwhile, nobody would know why the door stays open.
+    if (isOn(config)) modes.keep(id, config, [known]);
+    const isTaken = await this.tellLock(config);
+    if (isTaken) modes.keep(id, config, [known]);
+    else if (isTaken === false && isOn(config)) modes.keep(id, known, [config]);
+    const isWritten = isTaken && (await modes.write(id, config, tellers.phone));
+    if (isTaken && !isWritten) {
+      const isBack = isOn(config) && (await this.tellLock(known));
+      if (isOn(config) && !isBack) this.say.alert('common.error', 'PassageModePage.staysOpen');
+      if (isBack) modes.keep(id, known, [config]);
+    }
+    void modes.tellAll();
+    return isTaken && !!isWritten;
   }
 
   /** Answers whether the lock has taken it; undefined when it does not say so. */

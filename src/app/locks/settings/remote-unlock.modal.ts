@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
 import { BLEService } from '../../core/locks/ble.service';
-import { LockFinder } from '../../core/locks/lock-finder';
+import { LockAccess } from '../../core/locks/lock-access';
 import { LockSwitch, LockSwitchSetting } from './lock-switch';
 import { ShownLock } from '../frame/shown-lock';
 import { lockRefused } from '../frame/lock-answers';
@@ -14,7 +14,7 @@ import { lockRefused } from '../frame/lock-answers';
 })
 export class RemoteUnlockPage {
   private readonly ble = inject(BLEService);
-  private readonly finder = inject(LockFinder);
+  private readonly access = inject(LockAccess);
   private readonly lock = inject(ShownLock).record;
   private readonly say = inject(Say);
   protected readonly setting: LockSwitchSetting = {
@@ -41,7 +41,7 @@ export class RemoteUnlockPage {
   private told = Promise.resolve(true);
 
   private async tellCloud(before: string, lockData: string) {
-    const isKnown = await this.finder.renew(this.lock(), before, lockData);
+    const isKnown = await this.access.renew(this.lock(), before, lockData);
     if (!isKnown) this.say.alert('RemoteUnlockPage.alert', 'RemoteUnlockPage.notTold');
     return isKnown;
   }

@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { macIDToDeviceId } from '../../core/help/devices';
 import { BLEService } from '../../core/locks/ble.service';
 import { TT_API_INTENTS } from '../../core/locks/lock-intents';
@@ -15,8 +16,15 @@ interface NewLock extends ScannedLock {
 /** Adds a lock of the outside platform to the home. */
 @Component({
   selector: 'app-add-tong-tong',
-  imports: [LockSetupFrame],
-  template: `<locks-setup-frame [of]="setup" (picked)="selectLock($event)" (goOn)="initLock()" />`,
+  imports: [LockSetupFrame, TranslatePipe],
+  template: `
+    <locks-setup-frame
+      [of]="setup"
+      [unfound]="'LockSetup.setUpBefore' | translate"
+      (picked)="selectLock($event)"
+      (goOn)="initLock()"
+    />
+  `,
 })
 export class AddTongTongPage {
   private readonly ble = inject(BLEService);

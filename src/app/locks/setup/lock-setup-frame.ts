@@ -76,6 +76,9 @@ const moments: Record<SetupMoment, [progress: number, next?: string]> = {
             [heading]="'LockSetup.noNearbyDevices' | translate"
             [text]="'LockSetup.tryScanningAgain' | translate"
           >
+            @if (unfound(); as text) {
+              <p class="quiet">{{ text }}</p>
+            }
             <ui-action-button [label]="'LockSetup.tryAgain' | translate" (click)="setup.begin()" />
           </ui-setup-view>
         }
@@ -145,6 +148,8 @@ export class LockSetupFrame<Found extends Nearby> {
   readonly ready = input(true);
   /** What the device will lack, told before it is set up and afterwards. */
   readonly note = input('');
+  /** Why a device may not be found. */
+  readonly unfound = input('');
   readonly picked = output<Found>();
   readonly goOn = output();
   protected readonly icons = { bluetooth, lockClosed, search };

@@ -26,7 +26,7 @@ export interface LockSdk {
   prepareBTService(): Promise<void>;
   stopBTService(): Promise<void>;
   isScanning(): Promise<boolean>;
-  /** Resolves as soon as the scan has begun. */
+  /** Resolves as soon as the scan has begun, which finds only locks that wait to be set up. */
   startScan(found: (lock: ScannedLock) => void): Promise<void>;
   stopScan(): Promise<void>;
   init(address: string, name: string, version: string): Promise<{ lockData: string }>;
@@ -61,6 +61,8 @@ export interface LockSdk {
       report: (report: FingerprintReport) => void,
     ]
   ): Promise<void>;
+  /** All lists of what opens the lock come as the JSON text of their records. */
+  getAllValidFingerprints(...access: Access): Promise<{ fingerprints: string }>;
   deleteFingerprint(fingerprintNumber: string, ...access: Access): Promise<void>;
   createCustomPasscode(
     passcode: string,
@@ -73,6 +75,7 @@ export interface LockSdk {
   addICCard(
     ...enrolment: [start: number, end: number, ...Access, report: (report: KeyCardReport) => void]
   ): Promise<void>;
+  getAllValidICCards(...access: Access): Promise<{ cards: string }>;
   deleteICCard(cardNumber: string, ...access: Access): Promise<void>;
 }
 
