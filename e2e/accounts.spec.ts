@@ -52,6 +52,15 @@ test.describe('signing in', () => {
     await page.waitForURL(/\/setup$/);
   });
 
+  test('takes the digits of every keyboard where a number is meant', async ({ page, platform }) => {
+    await page.goto(`${platform.url}/login`);
+    await fill(page, { 'Email/Phone': '٩౦೦०0൦௧', Password: '١२' });
+    await expect(field(page, 'Email/Phone')).toHaveValue('9000001');
+    await expect(field(page, 'Password')).toHaveValue('١२');
+    await signIn(page, '٩٠٠٠٠٠٠٠٠١', 'sunflower');
+    await page.waitForURL(/\/setup$/);
+  });
+
   test('says why it was refused, and keeps what was typed', async ({ page, platform }) => {
     platform.expectLog(/401/);
     const long = '🏠 long '.repeat(1500);

@@ -529,6 +529,31 @@ test('a key whose signal is under way is not sent again, which would undo it', a
   expect(await platform.sent('cloud', 'ircustom')).toHaveLength(1);
 });
 
+test('whoever uses a remote that another phone has changed or removed is told', async ({
+  page,
+  platform,
+}) => {
+  await platform.signIn(page);
+  await counts(page, 2, 4, 7);
+  const key = shortcut(page, 'POWER');
+  const protocols = async () =>
+    (await platform.sent('cloud', 'ircustom')).map(
+      ({ body }) => (body as { protocol?: number }).protocol,
+    );
+  await platform.ask('ravi', 'ir_appliances/myapps', {
+    id: 'tv',
+    remote_codeset: 'codeset-tv-raw',
+  });
+  await key.click();
+  await expect(toast(page, 'This remote has been changed. Please try again.')).toBeVisible();
+  await key.click();
+  await expect.poll(protocols).toEqual([2, undefined]);
+  await platform.ask('ravi', 'ir_appliances/myapps/delete', { id: 'tv' });
+  await key.click();
+  await expect(toast(page, 'This remote is no longer in the home.')).toBeVisible();
+  await expect(key).toHaveCount(0);
+});
+
 test('a favourite channel is switched on the set-top box that the home has today', async ({
   page,
   platform,

@@ -67,6 +67,8 @@ test('a reminder stands first among what comes later, until it is removed', asyn
   await card.getByRole('button', { name: 'Set Reminder' }).click();
   await expect(toast(page, `Reminder added for ${name}`)).toBeVisible();
   await expect(titles(page).first()).toHaveText('Reminders');
+  await card.getByRole('button').click();
+  await expect(card.getByRole('button', { name: 'Reminder Set' })).toBeDisabled();
 
   // The cloud knows it too.
   await part(page, 'NOW').click();

@@ -30,10 +30,10 @@ test('a lock locks itself when it was told to, which the cloud knows too', async
   const next = setting(page).getByRole('button', { name: 'Next' });
   await expect(next).toBeDisabled();
   await choose(page, 'Auto Lock Time \\(sec\\)', 'Custom Time');
-  await setting(page).getByRole('spinbutton').fill('4');
+  await setting(page).getByRole('textbox').fill('4');
   await next.click();
   await answer(page, 'Custom Time should be atleast 5 seconds!');
-  await setting(page).getByRole('spinbutton').fill('7');
+  await setting(page).getByRole('textbox').fill('7');
   await next.dblclick();
   await expect(setting(page)).toContainText('Automatic Lock Time set successfully');
   expect((await inside(platform))?.auto_lock).toBe(7);

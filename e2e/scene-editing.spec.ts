@@ -51,6 +51,8 @@ async function power(page: Page, item: string, way: string) {
 /** Turns the wheels of an open clock. */
 async function setClock(page: Page, hour: string, half: 'AM' | 'PM') {
   const clock = page.locator('ion-datetime');
+  // In the words of the language, which are not those that it comes with.
+  await expect(clock.getByRole('slider', { name: 'minute', exact: true })).toBeVisible();
   for (const text of [hour, half]) {
     await clock
       .locator('ion-picker-column-option', { hasText: new RegExp(`^${text}$`) })

@@ -1,5 +1,16 @@
 import type { Page, Route } from '@playwright/test';
-import { choose, expect, findCloud, holdAnswer, shown, tab, test, toast, waveAway } from './app.ts';
+import {
+  button,
+  choose,
+  expect,
+  findCloud,
+  holdAnswer,
+  shown,
+  tab,
+  test,
+  toast,
+  waveAway,
+} from './app.ts';
 
 const tap = (page: Page, name: string) =>
   shown(page).getByRole('button', { name, exact: true }).click();
@@ -221,6 +232,7 @@ test('a chosen language stays, and Arabic is mirrored', async ({ page, platform 
       'matrix(-1, 0, 0, 1, 0, 0)',
     );
     await expect(page.locator('ion-title').last()).toHaveText(/^[\p{Script=Arabic} ]+$/u);
+    await expect(button(page, 'رجوع')).toBeVisible();
   };
   await arabic();
   await page.reload();

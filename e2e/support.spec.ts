@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { channels } from '../simulator/tables/channels.ts';
 import { airings } from '../simulator/tables/guide.ts';
-import { button, dialog, expect, holdAnswer, shown, tab, test } from './app.ts';
+import { button, dialog, expect, holdAnswer, shown, tab, test, toast } from './app.ts';
 import type { Platform } from './app.ts';
 
 const notice = (page: Page, text: string) =>
@@ -37,6 +37,7 @@ test('notifications are answered from their list', async ({ page, platform }) =>
   await notice(page, 'Porch Light').getByRole('button', { name: 'Cancel' }).click();
   await expect(notice(page, 'Porch Light').getByRole('button', { name: 'Cancel' })).toHaveCount(0);
   await notice(page, 'City Quiz').getByRole('button', { name: 'Watch Now' }).click();
+  await expect(toast(page, 'Playing City Quiz')).toBeVisible();
   await expect(notice(page, 'City Quiz').getByRole('button', { name: 'Watch Now' })).toHaveCount(0);
 
   const { homes, schedules } = await platform.world();
@@ -100,6 +101,15 @@ test('a reminder without its channel says so, and sends nothing', async ({ page,
   await openList(page, platform);
   await notice(page, 'City Quiz').getByRole('button', { name: 'Watch Now' }).click();
   await expect(dialog(page)).toContainText('Channel number not available for News Seven');
+  expect(await platform.sent('cloud', 'watch_now')).toEqual([]);
+});
+
+test('a reminder sends nothing for a set-top box that is gone', async ({ page, platform }) => {
+  await openList(page, platform);
+  await platform.ask('ravi', 'ir_appliances/myapps/delete', { id: 'set-top-box' });
+  await notice(page, 'City Quiz').getByRole('button', { name: 'Watch Now' }).click();
+  await expect(toast(page, 'This remote is no longer in the home.')).toBeVisible();
+  await expect(notice(page, 'City Quiz')).toContainText('This is no longer there.');
   expect(await platform.sent('cloud', 'watch_now')).toEqual([]);
 });
 

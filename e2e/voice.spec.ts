@@ -262,6 +262,10 @@ test('the assistants’ screens lead to their instructions and to the names for 
   await button(page, 'Configure').click();
   const boxes = shown(page).locator('ion-checkbox');
   for (const box of await boxes.all()) await box.click();
+  const studyLamp = async () =>
+    (await platform.world()).devices.find(({ device_name }) => device_name === 'Study Lamp')!;
+  const { wd_id } = await studyLamp();
+  await platform.ask('ravi', 'userdevices/switch', { id: `${wd_id}-1`, name: 'Reading Lamp' });
   await button(page, 'Configure').click();
   await expect(
     device('Living Room Board').getByRole('img', { name: 'Not registered' }),
@@ -269,10 +273,10 @@ test('the assistants’ screens lead to their instructions and to the names for 
   await expect(
     shown(page).getByRole('img', { name: 'Registered', exact: true }).first(),
   ).toBeVisible();
-  const lamp = (await platform.world()).devices.find(
-    ({ device_name }) => device_name === 'Study Lamp',
-  );
-  expect(lamp!.device_config).toMatchObject({ alexa_device1: 'Study Lamp in Study' });
+  // Its name of today.
+  expect((await studyLamp()).device_config).toMatchObject({
+    alexa_device1: 'Reading Lamp in Study',
+  });
   await device('Living Room Board').locator('ion-checkbox').click();
   await expect(device('Living Room Board').getByRole('img')).toHaveCount(0);
 });

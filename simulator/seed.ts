@@ -489,6 +489,7 @@ function quizReminder(now: number) {
   return {
     upid: quiz._id,
     programid: quiz.programid,
+    programname: quiz.program.name,
     channelname: channel.channelname,
     channelno: 107,
     codes: [...'107'].map((digit) => keys[0]![digit]).join(','),

@@ -124,6 +124,7 @@ export class HomeUsersPage {
       head: 'HomeUsersPage.addUserTo',
       text: 'HomeUsersPage.enterDetails',
       placeholder: 'HomeUsersPage.placeholder',
+      keyboard: 'email',
       ok: 'common.add',
     });
     if (user === undefined) return;

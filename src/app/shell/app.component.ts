@@ -13,6 +13,7 @@ import { AppLife } from '../platform/app-life/app-life';
 import { followBackButton } from './back-button';
 import { followPages, showAgainAfterOverlays } from './screen-readers';
 import { ShellModals } from './shell.modals';
+import { takeDigitsOfAllScripts } from './typed-digits';
 
 /** Shows the pages, and what has to lie over them when the session or the cloud is lost. */
 @Component({
@@ -44,6 +45,7 @@ export class AppComponent {
     this.local.setBackButtonOverride(false);
     this.local.setErrorReportOverride(false);
     followBackButton();
+    takeDigitsOfAllScripts();
     this.events.subscribe('relogin', (succeeded) => {
       if (!succeeded) this.startOver('LoginPage');
     });

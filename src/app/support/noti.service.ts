@@ -1,7 +1,12 @@
 import { inject, Service } from '@angular/core';
-import { Err, Ok } from '../core/model/http-error';
+import { Say } from '../core/dialogs/say.service';
+import { Err, makeErrObj, Ok } from '../core/model/http-error';
+import { IrAppliances } from '../core/model/infrared';
 import { Notification } from '../core/model/support';
+import { soon } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
+import { isWhole } from '../core/rest/shape';
+import { LocalService } from '../core/storage/local.service';
 
 export interface NotificationAction {
   /** The place of the pressed button; join requests are also answered by word. */
@@ -17,6 +22,8 @@ export const notPossible = -1;
 @Service()
 export class NotiService {
   private readonly ds = inject(DataService);
+  private readonly local = inject(LocalService);
+  private readonly say = inject(Say);
 
   async invokeNotificationAction(notification: Answered, action: NotificationAction) {
     switch (notification.type) {
@@ -58,6 +65,10 @@ export class NotiService {
     }
     if (actionID !== 1) return undefined;
     if (!reminder.codes) throw notPossible;
+    if (await this.isGone(reminder.ir_appliance_id)) {
+      this.say.gone('Gone.remote');
+      throw makeErrObj({ status: 404, body: '' });
+    }
     const { paired_ud, protocol, len, proto_name, wave_gap, codes, stb_type } = reminder;
     const body = {
       epg_reminder_id: data.epg_reminder_id,
@@ -69,7 +80,27 @@ export class NotiService {
       freq: reminder.freq,
       rpt_cnt: reminder.rpt_cnt,
     };
-    return answerOf((ok, err) => this.ds.postSwitchToChannelFromNotification(body, ok, err));
+    const answer = await answerOf((ok, err) =>
+      this.ds.postSwitchToChannelFromNotification(body, ok, err),
+    );
+    const name = reminder.programname ?? reminder.channelname ?? '';
+    this.say.topToast('EpgMainPage.playing', { name });
+    return answer;
+  }
+
+  /** Whether none of the user's homes has the set-top box any more; its blaster would send all the same. */
+  private async isGone(box?: string) {
+    const { homes = [] } = this.local.getUser();
+    const read = (home: string) =>
+      soon(
+        new Promise<IrAppliances | undefined>((done) =>
+          this.ds.background.getIrAppliances(home, done, () => done(undefined)),
+        ),
+      );
+    const lists = await Promise.all(homes.map(read));
+    const lacksIt = (list?: IrAppliances) =>
+      !!list && isWhole(list) && !list.appliances.some(({ _id }) => _id === box);
+    return !!box && !!lists.length && lists.every(lacksIt);
   }
 }
 

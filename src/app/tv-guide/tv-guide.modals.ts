@@ -6,6 +6,7 @@ import {
   Service,
 } from '@angular/core';
 import { modalOpener } from '../core/dialogs/modal-opener';
+import { HomeRecords } from '../core/homes/home-records';
 import { ChannelMeta, GuideChannel } from '../core/model/guide';
 import { GuideBox } from './box/guide-box';
 import { homeBox } from './box/home-box';
@@ -19,10 +20,13 @@ export type { ChannelCard };
 export class TvGuideModals {
   private readonly injector = inject(EnvironmentInjector);
   private readonly open = modalOpener();
+  private readonly records = inject(HomeRecords);
   private readonly openChannel = channelOpener();
 
   /** What a channel shows, and the way to switch a set-top box of the home in use to it. */
   async openChannelPrograms(channel: ChannelCard, boxId: string, meta: ChannelMeta): Promise<void> {
+    // The screen below may have stayed open for long; here the user looks around before he taps.
+    this.records.renew(['remotes']);
     const life = createEnvironmentInjector([], this.injector);
     const box = runInInjectionContext(life, () => homeBox(boxId, meta));
     await this.openChannel(channel, box).finally(() => life.destroy());

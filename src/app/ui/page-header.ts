@@ -4,6 +4,7 @@ import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
 import { modalName } from '../core/dialogs/modal-opener';
 import { NavService } from '../core/pages/nav.service';
 
@@ -13,14 +14,21 @@ import { NavService } from '../core/pages/nav.service';
  */
 @Component({
   selector: 'ui-page-header',
-  imports: [IonBackButton, IonButtons, IonHeader, IonTitle, IonToolbar],
+  imports: [IonBackButton, IonButtons, IonHeader, IonTitle, IonToolbar, TranslatePipe],
   template: `
     <ion-header>
       <ion-toolbar>
         @if (back()) {
-          <ion-buttons slot="start"
-            ><ion-back-button text="" [defaultHref]="navCtrl.isFromOtherTab() ? '/' : backTo()"
-          /></ion-buttons>
+          <ion-buttons slot="start">
+            <!-- It takes its name only once: another language has another button. -->
+            @for (name of [('common.back' | translate).toLowerCase()]; track name) {
+              <ion-back-button
+                text=""
+                [attr.aria-label]="name"
+                [defaultHref]="navCtrl.isFromOtherTab() ? '/' : backTo()"
+              />
+            }
+          </ion-buttons>
         }
         <ion-title role="heading" aria-level="1" [class.root]="root()">
           <ng-content select="[page-title]"

@@ -7,7 +7,7 @@ import { IonModal } from '@ionic/angular/ion-modal';
 import { TranslatePipe } from '@ngx-translate/core';
 import { timeOutline } from 'ionicons/icons';
 import { clockText, clockTime } from '../core/help/time';
-import { clockPieces, clockTimeText, locale } from '../core/language/times';
+import { clockPieces, clockTimeText, language, locale } from '../core/language/times';
 import { ActionButton } from './action-button';
 
 const now = () => {
@@ -61,6 +61,7 @@ const now = () => {
       class="ion-datetime-button-overlay"
       [attr.aria-label]="label()"
       [isOpen]="open()"
+      (didPresent)="nameWheels($event.target)"
       (didDismiss)="open.set(false)"
     >
       <ng-template>
@@ -149,6 +150,15 @@ export class TimeField {
   protected openClock() {
     this.start.set(this.value() || now());
     this.open.set(true);
+  }
+
+  /** Ionic knows English names for them alone. */
+  protected nameWheels(modal: EventTarget | null) {
+    const names = new Intl.DisplayNames([language()], { type: 'dateTimeField' });
+    const clock = (modal as Element).querySelector('ion-datetime')?.shadowRoot;
+    const wheels = clock?.querySelectorAll('ion-picker-column');
+    for (const [at, unit] of ['hour', 'minute', 'dayPeriod'].entries())
+      wheels?.[at]?.setAttribute('aria-label', names.of(unit)!);
   }
 
   /** The clock answers with a day before the time. */

@@ -10,6 +10,7 @@ import { HomeAddresses } from '../core/devices/home-addresses';
 import { devicesOfHome, KnownDevice } from '../core/devices/known-device';
 import { toggled } from '../core/help/values';
 import { homeRecords } from '../core/homes/home-records';
+import { soon } from '../core/pages/attempts';
 import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
 import { drawnPart, ListEnd } from '../ui/drawn-part';
@@ -120,9 +121,17 @@ export class ConfigureAlexaPage {
     this.tell(id, undefined);
   }
 
-  protected configure() {
+  protected async configure() {
     if (this.busy()) return;
-    for (const device of this.devices()) if (this.ticked().has(device.id)) void this.send(device);
+    const chosen = this.devices().filter(({ id }) => this.ticked().has(id));
+    for (const { id } of chosen) this.tell(id, 'busy');
+    // Another phone may have renamed them while the page stood open.
+    await soon(new Promise<void>((read) => this.list.load(read)));
+    for (const { id } of chosen) {
+      const device = this.devices().find((one) => one.id === id);
+      if (device) void this.send(device);
+      else this.tell(id, undefined);
+    }
   }
 
   private tell = (id: string, outcome: Outcome | undefined) =>
@@ -131,7 +140,6 @@ export class ConfigureAlexaPage {
   private async send(device: KnownDevice) {
     const { id, info } = device;
     const { apikey = '', apiSecret, wifi_local_name = '' } = info;
-    this.tell(id, 'busy');
     await this.addresses.known();
     const address = this.local.getLocalIp(wifi_local_name);
     if (!address) return this.tell(id, 'failed');

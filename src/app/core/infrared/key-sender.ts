@@ -11,6 +11,7 @@ import { LocalService } from '../storage/local.service';
 import { LocalCommService } from '../transport/local-comm.service';
 import { BlasterRoads } from './blaster-roads';
 import { Press, RemoteControl, signalOf } from './key-signal';
+import { RemoteCheck } from './remote-check';
 
 /** After that long without an answer a signal is given up. */
 const cloudMs = 8000;
@@ -40,6 +41,7 @@ export class KeySender {
   private readonly local = inject(LocalService);
   private readonly localComm = inject(LocalCommService);
   private readonly probe = inject(DeviceProbe);
+  private readonly check = inject(RemoteCheck);
   private readonly roads = inject(BlasterRoads);
   private readonly say = inject(Say);
 
@@ -112,6 +114,7 @@ export class KeySender {
     };
     for (const road of isHeard ? [cloud, home] : [home, cloud]) {
       const outcome = await road();
+      if (outcome === 'sent') this.check.after(ir_app);
       if (outcome !== 'unreached') return outcome === 'sent';
     }
     unreachable();

@@ -4,6 +4,7 @@ import { Camera } from './camera';
 export interface ProgrammeReminder {
   upid: string;
   programid: string;
+  programname?: string;
   channelname?: string;
   channelno?: string | number;
   ir_appliance_id?: string;

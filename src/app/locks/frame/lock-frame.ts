@@ -22,7 +22,7 @@ import { ShownLock } from './shown-lock';
   imports: [ActionButton, Foot, IonContent, ModalHeader, SetupSign, SetupView, TranslatePipe],
   host: { style: 'display: contents' },
   template: `
-    <ui-modal-header [title]="title()" [subtitle]="lock.name()" />
+    <ui-modal-header way="LockFrame.close" [title]="title()" [subtitle]="lock.name()" />
     @let now = moment();
     <ion-content class="narrow">
       @switch (now.at) {

@@ -30,7 +30,7 @@ import { OutsideRoad } from './outside-road';
       [subtitle]="lock.name()"
       [back]="false"
     >
-      <ion-button class="text" (click)="dismiss()">{{ 'common.close' | translate }}</ion-button>
+      <ion-button class="text" (click)="dismiss()">{{ 'LockFrame.close' | translate }}</ion-button>
     </ui-page-header>
     @if (menus.page()) {
       <locks-menu (autoLock)="setAutoLock($event)" />

@@ -46,7 +46,6 @@ const shortest = 5;
         <ion-list>
           <ion-item lines="none">
             <ion-input
-              type="number"
               inputmode="decimal"
               [label]="'AutoLockTimePage.custom' | translate"
               [value]="typed()"
@@ -84,7 +83,7 @@ export class AutoLockTimePage {
   protected async formDone() {
     const seconds = this.seconds();
     if (seconds === undefined) return;
-    if (seconds < shortest)
+    if (!(seconds >= shortest))
       return this.say.alert('AutoLockTimePage.invalid', 'AutoLockTimePage.tooShort');
     const set = (...access: Access) => this.ble.tongTongSetAutoLockTime(seconds, ...access);
     if (await this.contact.reach(set)) this.tellCloud(seconds);

@@ -14,7 +14,6 @@ export function homeBox(id: string, meta: ChannelMeta): GuideBox {
   const ds = inject(DataService).background;
   const records = inject(HomeRecords);
   const appliance = () => records.find('remotes', id);
-  if (!records.remotes.value()) records.renew(['remotes']);
 
   const codesets = readingFor<Codeset[] | null>(
     () => appliance() && (appliance()?.remote_codeset ?? ''),

@@ -14,6 +14,7 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import {
   ellipsisHorizontal,
+  notifications,
   notificationsOffOutline,
   notificationsOutline,
   play,
@@ -27,8 +28,9 @@ const deeds = {
   watch: { icon: play, label: 'ProgrammeCard.watch' },
   remind: { icon: notificationsOutline, label: 'ProgrammeCard.remind' },
   forget: { icon: notificationsOffOutline, label: 'ProgrammeCard.forget' },
+  reminded: { icon: notifications, label: 'EpgMainPage.reminderSet' },
 };
-/** What can be done with an airing there and then. */
+/** What can be done with an airing there and then, or that it has been done. */
 export type Deed = keyof typeof deeds;
 
 /** Whether an airing has no place any more among those with which this can be done. */
@@ -55,7 +57,8 @@ export const isTall = (type = '') => ['Movie', 'TV-Series', 'Kids'].includes(typ
       <div class="window">
         <button
           type="button"
-          [class.next]="deed() !== 'forget'"
+          [class.next]="['watch', 'remind'].includes(deed())"
+          [disabled]="deed() === 'reminded'"
           (click)="active?.isBusy(airing()._id) || act.emit()"
         >
           @if (isBusy) {
@@ -147,6 +150,10 @@ export const isTall = (type = '') => ['Movie', 'TV-Series', 'Kids'].includes(typ
         background: var(--action);
         color: var(--action-text);
       }
+      &:disabled {
+        background: none;
+        color: var(--text-quiet);
+      }
       ion-icon {
         font-size: 20px;
       }
@@ -216,7 +223,8 @@ export class ProgrammeCard {
   constructor() {
     const injector = inject(Injector);
     const card = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    const focus = () => card.querySelector('button')?.focus({ preventScroll: true });
+    const focus = () =>
+      card.querySelector<HTMLElement>('button:enabled')?.focus({ preventScroll: true });
     effect(() => {
       this.isActive();
       // The button that has the focus gives way to others.

@@ -10,6 +10,7 @@ import { GuideBox } from '../box/guide-box';
 import { GuideRow } from './guide-row';
 import { Deed, isPast, isTall, ProgrammeCard } from './programme-card';
 import { ProgrammeGrid } from './programme-grid';
+import { deedFor } from './programme-reminders';
 
 /** A modal's whole content: all programmes of a row, of which more are read as the user scrolls. */
 @Component({
@@ -22,7 +23,7 @@ import { ProgrammeGrid } from './programme-grid';
       <guide-grid>
         @for (airing of airings(); track airing._id) {
           <guide-card
-            [deed]="deed()"
+            [deed]="deedFor(airing, deed(), box())"
             [airing]="airing"
             [key]="airing._id"
             [channel]="box().channelName(airing.channelid)"
@@ -53,6 +54,7 @@ export class ProgrammeList {
 
   protected readonly open = airingOpener();
   protected readonly isTall = isTall;
+  protected readonly deedFor = deedFor;
 
   constructor() {
     onReturn(() => {

@@ -7,6 +7,7 @@ import { answerOf, succeeds } from '../../core/requests';
 import { ActiveCard } from '../box/active-card';
 import { channelNumberQuestion, isChannelNumber } from '../box/channel-number';
 import { GuideBox } from '../box/guide-box';
+import type { Deed } from './programme-card';
 
 /** What a screen knows better than the guide's tables. */
 interface Told {
@@ -18,6 +19,10 @@ interface Told {
 /** The airings of which the user will be reminded, as far as is known. */
 export const remindersOf = ({ reminders }: GuideBox): readonly Programme[] =>
   reminders.value() ?? [];
+
+/** What a card offers that stands among others: no reminder is set twice. */
+export const deedFor = (airing: Programme, deed: Deed, box: GuideBox): Deed =>
+  deed === 'remind' && remindersOf(box).some(({ _id }) => _id === airing._id) ? 'reminded' : deed;
 
 function change({ reminders }: GuideBox, edit: (all: readonly Programme[]) => Programme[]) {
   reminders.value.update((all = []) => edit(all));

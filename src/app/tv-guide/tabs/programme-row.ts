@@ -9,6 +9,7 @@ import { ActiveCard } from '../box/active-card';
 import { airingOpener } from '../programme/airing-opener';
 import { GuideState } from './guide-state';
 import { Deed, ProgrammeCard } from '../programme/programme-card';
+import { deedFor } from '../programme/programme-reminders';
 import { ProgrammeStrip } from '../programme/programme-strip';
 import { ViewMore } from './view-more';
 
@@ -35,7 +36,7 @@ export type RowReading = Pick<Reading<unknown>, 'state' | 'load'> & {
       <guide-strip>
         @for (airing of airings; track airing._id) {
           <guide-card
-            [deed]="deed()"
+            [deed]="deedFor(airing, deed(), box)"
             [airing]="airing"
             [key]="airing._id + title()"
             [channel]="box.channelName(airing.channelid)"
@@ -105,6 +106,7 @@ export class ProgrammeRow {
   readonly all = output<readonly Programme[]>();
 
   protected readonly box = inject(GuideState).box;
+  protected readonly deedFor = deedFor;
   private readonly active = inject(ActiveCard);
   private readonly open = airingOpener();
 

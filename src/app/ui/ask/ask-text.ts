@@ -5,7 +5,7 @@ import { Say } from '../../core/dialogs/say.service';
 interface Question extends Prompt {
   placeholder: string;
   /** Offers digits first; any text can be entered all the same. */
-  keyboard?: 'numeric';
+  keyboard?: 'numeric' | 'email';
   /** What stands in the field at first. */
   value?: string | undefined;
 }
