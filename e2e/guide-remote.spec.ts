@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { answer, button, expect, shown, test, title, toast } from './app.ts';
+import { answer, button, expect, holdAnswer, shown, test, title, toast } from './app.ts';
 import type { Platform } from './app.ts';
 import { box, openGuide } from './guide.ts';
 
@@ -79,6 +79,16 @@ test('a number is dialled as a whole', async ({ page, platform }) => {
   await expect(display).toHaveText('');
   expect((await box(platform)).channel).toBe(101);
   expect(await platform.sent('cloud', 'switch_to_channel')).toHaveLength(1);
+
+  // The next number does not wait for the answer to this one.
+  const bringAnswer = await holdAnswer(page, /switch_to_channel/);
+  await type('107');
+  await button(page, 'Go').click();
+  await type('124');
+  await expect(display).toHaveText('124');
+  await bringAnswer();
+  await expect(toast(page, 'Playing 107')).toBeVisible();
+  await expect(display).toHaveText('124');
 });
 
 test('a channel is found in the list, and tuned to', async ({ page, platform }) => {

@@ -140,6 +140,26 @@ test('a newcomer makes a home, and lets in another person who finds it', async (
   await other.close();
 });
 
+test('whoever was let into a home meanwhile finds it on waking, and on the next start', async ({
+  browser,
+  page,
+  platform,
+}) => {
+  const other = await browser.newPage();
+  for (const one of [page, other]) await platform.signIn(one, 'noor');
+  await expect(shown(page)).toContainText('Recheck approval');
+  await other.waitForLoadState('networkidle');
+  const consent = { req_id: 'noor-asks', status: 'confirm' };
+  await platform.ask('asha', 'homes/my_home_join_requests', consent);
+  await platform.post('phone', { resume: true });
+  await other.reload();
+  for (const one of [page, other]) {
+    await one.waitForURL(/app\/home/);
+    await expect(shown(one)).toContainText('Lake House');
+  }
+  await other.close();
+});
+
 test('entering a home that the token does not name signs in again behind the scenes', async ({
   page,
   platform,
@@ -239,30 +259,39 @@ test('whoever quits his last home starts anew, also after a reload', async ({ pa
   expect(await platform.sent('cloud', /users\/logout/)).toHaveLength(1);
 });
 
-test('whoever is taken out of the home in use goes on in his default one, or without a home', async ({
+test('whoever is taken out of the home in use reads so and begins in his default one, or without a home', async ({
   browser,
   page,
   platform,
 }) => {
   platform.expectLog(/403/);
   await platform.signIn(page, 'ravi');
+  const ways = [
+    ['Remotes', 'Living Room TV', () => button(page, 'Mute').click()],
+    ['Devices', /^Living Room,/, () => platform.post('phone', { resume: true })],
+  ] as const;
+  for (const [tab, name, notice] of ways) {
+    await openHome(page, 'Lake House');
+    await enter(page, 'Lake House');
+    await page.getByRole('tab', { name: tab }).click();
+    await shown(page).getByRole('button', { name }).click();
+    await expect(title(page)).toHaveText(/^Living Room/);
+    await platform.ask('asha', 'homes/remove_user', { user: 'ravi', home: 'lake-house' });
+    await notice();
+    await expect(toast(page, 'This home is no longer one of yours')).toBeVisible();
+    await page.waitForURL(/app\/home$/);
+    await expect(shown(page)).toContainText('Hill Cottage');
+    await expect(dialog(page)).toHaveCount(0);
+    expect(await currentHome(page)).toBe('hill-cottage');
+    const back = { user: 'ravi@debrom.example', home: 'lake-house' };
+    await platform.ask('asha', 'homes/add_user_to_home', back);
+    await page.reload();
+  }
   await openHome(page, 'Lake House');
-  await enter(page, 'Lake House');
-  await page.getByRole('tab', { name: 'Devices' }).click();
-  await shown(page)
-    .getByRole('button', { name: /^Living Room,/ })
-    .click();
-  await expect(shown(page).locator('ion-title')).toHaveText('Living Room');
   await platform.ask('asha', 'homes/remove_user', { user: 'ravi', home: 'lake-house' });
-  // The application may have noticed by itself, and left the room before the tap.
-  await shown(page)
-    .locator('ion-back-button')
-    .click({ timeout: 3_000 })
-    .catch(() => undefined);
-  await expect(shown(page).getByRole('group', { name: 'Hall' })).toBeVisible();
-  expect(await currentHome(page)).toBe('hill-cottage');
-  await page.getByRole('tab', { name: 'Home' }).click();
-  await expect(shown(page)).toContainText('Hill Cottage');
+  await shown(page).getByRole('button', { name: 'Make it default?' }).click();
+  await expect(toast(page, 'This home is no longer one of yours')).toBeVisible();
+  expect(await toast(page, 'This could not be saved').count()).toBe(0);
 
   const tara = await browser.newPage();
   await platform.signIn(tara, 'tara');

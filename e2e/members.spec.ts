@@ -90,6 +90,23 @@ for (const [tap, said, members] of [
   });
 }
 
+test('an approval whose answer was lost is not taken for that of another phone', async ({
+  page,
+  platform,
+}) => {
+  platform.expectLog(/ERR_EMPTY_RESPONSE/);
+  await platform.signIn(page);
+  await openMembers(page, platform, 'Lake House');
+  await row(page, 'Noor Haddad').click();
+  await platform.post('fault', { path: 'homes/my_home_join_requests', method: 'POST', lost: true });
+  await button(page, 'Approve User').click();
+  await expect(title(page)).toHaveText('Users');
+  await expect(rows(page)).toHaveText(['Asha Menon', 'Ravi Kumar', 'Noor Haddad']);
+  await expect(shown(page)).not.toContainText('Pending Users');
+  await expect(toast(page, 'No answer came')).toHaveCount(0);
+  expect(await toast(page, 'This request was answered or withdrawn').count()).toBe(0);
+});
+
 test('who has gone, and what was answered elsewhere, is not shown any longer', async ({
   page,
   platform,

@@ -1,5 +1,16 @@
 import type { Locator, Page } from '@playwright/test';
-import { answer, button, dialog, expect, shown, test, tile, title, waveAway } from './app.ts';
+import {
+  answer,
+  button,
+  dialog,
+  expect,
+  shown,
+  test,
+  tile,
+  title,
+  toast,
+  waveAway,
+} from './app.ts';
 import type { Platform } from './app.ts';
 
 const board = 'a4cf12000001';
@@ -87,7 +98,7 @@ test('who changes the type alone leaves the name that another phone has given me
   await platform.ask('ravi', 'userdevices/userdevice/delete', { id: `ud-${board}` });
   await nameField(page).fill('Wind');
   await button(page, 'Update Switch').click();
-  await answer(page, 'Forbidden');
+  await expect(toast(page, 'This device is no longer in the home.')).toBeVisible();
   await expect(page).toHaveURL(/SwitchesInRoomPage$/);
   await expect(tile(page, 'Breeze')).toHaveCount(0);
 });

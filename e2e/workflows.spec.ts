@@ -284,6 +284,42 @@ test('what has left the home is said to be gone, stays as it was stored, and can
   expect((await platform.world()).workflows).toEqual([]);
 });
 
+test('an open trigger follows another phone in what its user leaves alone, and asks for another sensor', async ({
+  page,
+  platform,
+}) => {
+  await openGroup(page, platform);
+  const { _id: workflow_id, device_id } = (await platform.world()).workflows[0]!;
+  const w_actions = [{ type: 'scene', scene_id: 'movie-night', sceneName: 'Movie Night' }];
+  const change = (workflow: object) =>
+    platform.ask('ravi', 'workflows', { workflow_id, device_id, workflow });
+  const edit = () =>
+    trigger(page, /^When temp/)
+      .getByRole('button', { name: 'Edit' })
+      .click();
+  await edit();
+  await button(page, '30 ℃').click();
+  await setValue(page, 3);
+  await change({ trigger_value: '40', w_actions });
+  await button(page, 'Save').click();
+  await expect(trigger(page, 'When temperature is above 33')).toContainText('Movie Night');
+  expect((await platform.world()).workflows).toMatchObject([{ trigger_value: '33', w_actions }]);
+
+  await edit();
+  const { _id: lamp } = await device(platform, 'Study Lamp');
+  const watched = { w_type: 'switch_equal', trigger_value: 1, sensor_no: 1 };
+  await platform.ask('ravi', 'workflows', { workflow_id, device_id: lamp, workflow: watched });
+  await platform.post('phone', { resume: true });
+  await expect(button(page, 'Study Lamp in Study')).toBeVisible();
+  await remove(platform, lamp);
+  await platform.post('phone', { resume: true });
+  await expect(toast(page, 'This device is no longer in the home.')).toBeVisible();
+  await button(page, 'Select').click();
+  await pick(page, 'Porch Light in Garden');
+  await button(page, 'Save').click();
+  await expect(trigger(page, /Porch Light/)).toContainText('Movie Night');
+});
+
 test('a workflow finds its switch in the room to which it has moved', async ({
   page,
   platform,

@@ -102,7 +102,9 @@ export class EditHomePage {
         this.homes.change(home, changes);
         return this.leave();
       },
-      (failure) => isAnswered(failure) && this.say.toast('EditHomePage.editError'),
+      (failure) =>
+        isAnswered(failure) &&
+        this.homes.unlessGone(home, () => this.say.toast('EditHomePage.editError')),
     );
   }
 

@@ -180,7 +180,9 @@ export class HomeDetailsPage {
         this.homes.makeDefault(_id);
         this.say.toast('HomeDetailsPage.defaultChange', { home: display_name });
       },
-      (failure) => isAnswered(failure) && this.say.longToast('common.notSaved'),
+      (failure) =>
+        isAnswered(failure) &&
+        this.homes.unlessGone(_id, () => this.say.longToast('common.notSaved')),
     );
   }
 

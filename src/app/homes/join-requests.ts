@@ -27,10 +27,10 @@ export class JoinRequests {
   );
 
   /** Reads them anew; nothing of another user stays. */
-  renew() {
+  renew(ended?: () => void) {
     const user = this.session.ended();
     if (user !== this.user) this.list.forget();
     this.user = user;
-    this.list.load();
+    this.list.load(ended);
   }
 }

@@ -2,6 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { HomesState } from '../core/homes/homes-state';
+import { isAnswered } from '../core/model/http-error';
 import { oneRequest } from '../core/pages/attempts';
 import { lastKnown } from '../core/pages/last-known';
 import { leaveWhenGone } from '../core/pages/leave-when-gone';
@@ -88,8 +89,15 @@ export class PendingUserDetailsPage {
         );
         this.requests.list.change(_id);
       },
-      // Another phone may have answered it.
-      () => this.requests.renew(),
+      // Another phone may have answered it, or this one, and only the cloud's word was lost.
+      (failure) => {
+        const mayHaveWorked = !isAnswered(failure);
+        if (mayHaveWorked) this.homes.refresh();
+        this.requests.renew(() => {
+          const { list } = this.requests;
+          if (mayHaveWorked && list.isGone(_id)) list.change(_id);
+        });
+      },
     );
   }
 }

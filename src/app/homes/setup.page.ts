@@ -9,6 +9,8 @@ import { LoginSession } from '../core/model/user';
 import { oneRequest } from '../core/pages/attempts';
 import { leaving } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
+import { onEntry } from '../core/pages/on-entry';
+import { onReturn } from '../core/pages/when-online';
 import { whileShown } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
@@ -133,6 +135,8 @@ export class SetupPage {
   constructor() {
     // A home whose creation took longer than the user stayed there.
     whileShown('__entered_home', () => this.goToTabs());
+    onEntry(() => this.look());
+    onReturn(() => this.look());
   }
 
   /** A new sign-in brings the homes that the user was let into meanwhile. */
@@ -141,6 +145,14 @@ export class SetupPage {
       (ok, err) => this.ds.tryRelogin(ok, err),
       ({ user }) => (user.homes?.length ? this.goToTabs() : this.say.topToast('SetupPage.noHomes')),
       () => this.say.topToast('SetupPage.onlineText'),
+    );
+  }
+
+  /** Somebody may have let the user into his home since. */
+  private look() {
+    this.ds.background.getUserHomes(
+      (homes) => homes.length && this.checkForHomes(),
+      () => console.info('Nobody knows whether the user has a home by now'),
     );
   }
 

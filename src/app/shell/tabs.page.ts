@@ -6,6 +6,7 @@ import { IonTabBar } from '@ionic/angular/ion-tab-bar';
 import { IonTabButton } from '@ionic/angular/ion-tab-button';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
+import { Say } from '../core/dialogs/say.service';
 import { toggled } from '../core/help/values';
 import { HomesState } from '../core/homes/homes-state';
 import { afterFrame } from '../core/pages/after-frame';
@@ -98,6 +99,7 @@ export class TabsPage {
   private readonly navCtrl = inject(NavService);
   private readonly navigation = inject(NavController);
   private readonly router = inject(Router);
+  private readonly say = inject(Say);
   private readonly bar = viewChild.required(IonTabs);
   private home?: string | undefined;
   /** The tabs that show another home than the one in use, a room as it was, or a page that was left. */
@@ -131,11 +133,17 @@ export class TabsPage {
   private readonly changeHome = () => {
     const home = this.local.getCurrentHome();
     if (home === this.home) return;
+    const isGone = !!this.home && this.homes.isGone(this.home);
     this.home = home;
-    this.modals.closeModals();
+    if (isGone) {
+      this.modals.closeDialogs();
+      this.say.gone('HomeEntry.gone');
+    } else this.modals.closeModals();
     if (!home) return void this.navCtrl.navigateRoot('SetupPage');
     // The settings' screens say themselves which home they are about.
     for (const { name } of this.tabs) if (name !== 'settings') this.outdated.add(name);
+    // Whoever has not chosen the other home begins where he reads its name.
+    if (isGone) return void this.navCtrl.navigateRoot('TabsPage');
     // The dashboard hears of it itself.
     if (this.chosen() !== 'home') this.openAnew(this.chosen());
   };

@@ -171,7 +171,7 @@ export class ConfigWorkflowPage {
     }
     const saved = await this.open<Workflow>({
       component: NewTriggerPage,
-      componentProps: { group: this.id(), workflow, others: this.triggers.value },
+      componentProps: { group: this.id(), workflow, triggers: this.triggers },
     });
     if (saved && workflow) this.triggers.change(saved._id, saved);
     else if (saved && !this.triggers.find(saved._id)) this.triggers.add(saved);

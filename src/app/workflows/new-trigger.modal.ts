@@ -1,14 +1,4 @@
-import {
-  Component,
-  computed,
-  effect,
-  inject,
-  input,
-  linkedSignal,
-  Signal,
-  signal,
-  untracked,
-} from '@angular/core';
+import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -16,13 +6,15 @@ import { creation } from '../core/homes/creation';
 import { workflowType } from '../core/automation/triggers';
 import { WorkflowGroups } from '../core/automation/workflow-groups';
 import { AlertService } from '../core/dialogs/alert.service';
-import { modalBackKey, modalCloser } from '../core/dialogs/modal-opener';
+import { closeWhenGone, modalBackKey, modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { HomeRecords } from '../core/homes/home-records';
+import { RecordList } from '../core/homes/record-list';
 import { Err, ifGone } from '../core/model/http-error';
 import { Workflow } from '../core/model/workflow';
 import { oneRequest } from '../core/pages/attempts';
-import { answerOf, Request } from '../core/requests';
+import { editing } from '../core/pages/editing';
+import { Request } from '../core/requests';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { PageHeader } from '../ui/page-header';
@@ -30,14 +22,14 @@ import { actionOf, ActionPlan, unpairedRemote, newPlan, planOf } from './action-
 import { DeviceRules } from './device-rules';
 import { PlannedActions } from './planned-actions';
 import { TriggerCondition } from './trigger-condition';
-import {
-  Condition,
-  conditionOf,
-  isTold,
-  isWhole,
-  WholeCondition,
-  withNewest,
-} from './trigger-rules';
+import { Condition, conditionOf, isTold, isWhole, Watched, WholeCondition } from './trigger-rules';
+
+interface TriggerPlan {
+  /** What is compared with what has a meaning only together. */
+  when: Omit<Condition, 'watched'>;
+  watched: Watched | undefined;
+  actions: readonly ActionPlan[];
+}
 
 /** Makes a trigger, or changes one: when it acts, and what it does then. Answers what was saved. */
 @Component({
@@ -61,7 +53,8 @@ import {
         [home]="home()"
         [room]="room()"
         [own]="workflow()"
-        [(condition)]="condition"
+        [condition]="condition()"
+        (conditionChange)="take($event)"
         (valued)="isValued.set(true)"
         (gaveUp)="leaveUntouched()"
       />
@@ -69,8 +62,9 @@ import {
         <workflows-planned-actions
           [home]="home()"
           [room]="room()"
-          [pointed]="isValued() && plans().length === 1"
-          [(plans)]="plans"
+          [pointed]="isValued() && plan().actions.length === 1"
+          [plans]="plan().actions"
+          (plansChange)="plan.change({ actions: $event })"
         />
         <ui-action-button
           [kind]="hasOpenForm() ? 'other' : 'main'"
@@ -92,32 +86,43 @@ export class NewTriggerPage {
   readonly group = input.required<string>();
   /** The trigger that is changed. */
   readonly workflow = input<Workflow>();
-  /** The triggers of the group, as far as they are known. */
-  readonly others = input.required<Signal<Workflow[] | undefined>>();
+  /** All triggers of the group. */
+  readonly triggers = input.required<RecordList<Workflow>>();
 
   protected readonly isWhole = isWhole;
   private readonly records = inject(HomeRecords);
   protected readonly home = this.records.index;
   private readonly groups = inject(WorkflowGroups).list;
   protected readonly room = computed(() => this.groups.find(this.group())?.room_id?._id ?? '');
-  // The home may be read again meanwhile; what was chosen stays.
-  protected readonly condition = linkedSignal((): Condition => {
-    const workflow = this.workflow();
-    return workflow ? untracked(() => conditionOf(workflow, this.home(), this.room())) : {};
+  /** The trigger as it is known now. */
+  private readonly record = computed(
+    () => this.triggers().find(this.workflow()?._id) ?? this.workflow(),
+  );
+  private readonly recorded = computed((): TriggerPlan => {
+    const record = this.record();
+    // The home may be read again meanwhile; what was chosen stays.
+    return untracked(() => {
+      const [home, room] = [this.home(), this.room()];
+      const { watched, ...when }: Condition = record ? conditionOf(record, home, room) : {};
+      const actions = record?.w_actions.map((action) => planOf(action, home)) ?? [];
+      return { when, watched, actions: actions.length ? actions : [newPlan(room)] };
+    });
   });
-  protected readonly plans = linkedSignal((): readonly ActionPlan[] => {
-    const actions = this.workflow()?.w_actions ?? [];
-    return untracked(() =>
-      actions.length
-        ? actions.map((action) => planOf(action, this.home()))
-        : [newPlan(this.room())],
-    );
+  protected readonly plan = editing(this.recorded);
+  /** Whether the device that it watches has left the home: then another one is to be chosen. */
+  private readonly isLost = computed(() => {
+    const device = this.plan.changes().watched?.id ?? this.record()?.device_id;
+    return !!device && this.records.isGone('devices', device);
   });
-  protected readonly hasOpenForm = computed(() => this.plans().some(({ isOpen }) => isOpen));
+  protected readonly condition = computed((): Condition => {
+    const { when, watched } = this.plan();
+    return { ...when, watched: this.isLost() ? undefined : watched };
+  });
+  protected readonly hasOpenForm = computed(() => this.plan().actions.some(({ isOpen }) => isOpen));
   protected readonly isValued = signal(false);
   private readonly saving = oneRequest();
   private readonly making = creation<Workflow>(
-    () => this.others()(),
+    () => this.triggers().value(),
     (cloud, ok, err) => cloud.getAllWorkflows(this.group(), ok, err),
   );
   protected readonly isSaving = computed(() => this.saving.busy() || this.making.busy());
@@ -134,7 +139,16 @@ export class NewTriggerPage {
     effect(() => {
       if (this.groups.isGone(this.group())) void this.close();
     });
+    closeWhenGone(() => {
+      const id = this.workflow()?._id;
+      return id && this.triggers().isGone(id) ? 'Gone.trigger' : undefined;
+    });
+    effect(() => {
+      if (this.isLost()) untracked(() => this.say.longToast('Gone.device'));
+    });
   }
+
+  protected take = ({ watched, ...when }: Condition) => this.plan.change({ when, watched });
 
   /** Asks before anything is lost. */
   protected dismiss() {
@@ -152,67 +166,65 @@ export class NewTriggerPage {
   }
 
   protected leaveUntouched() {
-    const isTouched = this.plans().some(({ type }) => type);
+    const isTouched = this.plan().actions.some(({ type }) => type);
     if (!isTouched) void this.close();
   }
 
   protected save() {
-    const condition = this.condition();
-    const isReady = this.checkActions();
-    if (!isWhole(condition)) {
-      return this.say.alert('common.error', 'NewTriggerPage.noTriggerDevice');
-    }
-    if (!isReady) return;
-    let planned = this.planned(condition);
-    const opened = this.workflow();
-    const { _id: workflow_id, enabled = true } = opened ?? {};
-    const done = (_id: string) => this.close({ ...planned, ...this.hours(), _id, enabled });
+    const condition = this.checked();
+    if (!condition) return;
+    const { _id: workflow_id } = this.workflow() ?? {};
+    let saved = this.planned(condition);
+    const done = (_id: string) => {
+      const { enabled = true } = this.record() ?? {};
+      return this.close({ ...saved, ...this.hours(), _id, enabled });
+    };
     const failed: Err = (failure) => {
       this.rules.forget();
-      ifGone(() => {
-        // Without a trigger of its own it is the group that is gone.
-        if (!workflow_id) return this.groups.load();
-        this.say.gone('Gone.trigger');
-        return this.close();
-      })(failure);
+      this.records.renew(['devices']);
+      ifGone(() => void this.renew())(failure);
     };
     const send: Request<string> = async (ok, err) => {
-      if (!(await this.rules.allow(condition, workflow_id))) return err();
-      if (!(await this.renewGroup())) return err();
-      if (opened) {
-        const newest = await this.newest(opened);
-        if (!newest) return err();
-        planned = withNewest(planned, opened, newest);
-      }
-      const { device_id, ...workflow } = planned;
-      const wd_id = this.records.find('devices', device_id)?.wd_id ?? condition.watched.wd_id;
+      if (!(await this.renew())) return err();
+      // Another phone may have changed what the user has not.
+      const now = this.checked();
+      if (!now || !(await this.rules.allow(now, workflow_id))) return err();
+      saved = this.planned(now);
+      const { device_id, ...workflow } = saved;
+      const { wd_id } = now.watched;
       const body = { device_id, wd_id, workflow: { ...workflow, ...this.hours() } };
       if (!workflow_id) return this.ds.postCreateWorkflow(body, ({ _id }) => ok(_id), err);
       const home_id = this.records.home();
       this.ds.postEditWorkflow({ workflow_id, home_id, ...body }, () => ok(workflow_id), err);
     };
     if (workflow_id) this.saving.send(send, done, failed);
-    else this.making.send(planned, send, done, failed);
+    else this.making.send(saved, send, done, failed);
   }
 
-  /** Another phone may have changed the group's hours, or deleted it: then this leaves by itself. */
-  private async renewGroup(): Promise<boolean> {
-    await new Promise<void>((done) => this.groups.load(done));
+  /** Another phone may have changed the group and its triggers, or deleted them: then this leaves by itself. */
+  private async renew(): Promise<boolean> {
+    const id = this.workflow()?._id;
+    const triggers = this.triggers();
+    await Promise.all([
+      new Promise<void>((done) => this.groups.load(done)),
+      id && new Promise<void>((done) => triggers.load(done)),
+    ]);
     const isKnown = !!this.groups.find(this.group());
     if (!isKnown && !this.groups.isGone(this.group())) this.say.toast('common.notLoaded');
-    return isKnown;
+    return isKnown && !(id && triggers.isGone(id));
   }
 
-  /** The trigger as the cloud has it now. It refuses the change of a deleted one, which says enough. */
-  private async newest(opened: Workflow): Promise<Workflow | undefined> {
-    const all = await answerOf<Workflow[]>((ok, err) =>
-      this.ds.getAllWorkflows(this.group(), ok, err),
-    );
-    return all && (all.find(({ _id }) => _id === opened._id) ?? opened);
+  /** When it acts, if all is there that it needs; else the user reads what is missing. */
+  private checked(): WholeCondition | undefined {
+    const condition = this.condition();
+    const isReady = this.checkActions();
+    if (isWhole(condition)) return isReady ? condition : undefined;
+    this.say.alert('common.error', 'NewTriggerPage.noTriggerDevice');
+    return undefined;
   }
 
   private checkActions(): boolean {
-    const plans = this.plans();
+    const plans = this.plan().actions;
     const home = this.home();
     for (const [place, { isOpen }] of plans.entries()) {
       const values = { number: place + 1 };
@@ -236,7 +248,9 @@ export class NewTriggerPage {
       w_type: workflowType(sensor, comparison),
       trigger_value: value,
       w_group: this.group(),
-      w_actions: this.plans().map((plan) => actionOf(plan, this.home(), this.records.home())),
+      w_actions: this.plan().actions.map((plan) =>
+        actionOf(plan, this.home(), this.records.home()),
+      ),
       sensor_no: watched.no,
       device_id: watched.id,
     };

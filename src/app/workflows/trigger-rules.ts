@@ -158,25 +158,3 @@ export function refusal(
   }
   return undefined;
 }
-
-type Content = Pick<Workflow, 'w_type' | 'trigger_value' | 'sensor_no' | 'device_id' | 'w_actions'>;
-
-const conditionIn = ({ w_type, trigger_value, sensor_no, device_id }: Content) => ({
-  w_type,
-  trigger_value,
-  sensor_no: Number(sensor_no) || 0,
-  device_id,
-});
-const actionsIn = ({ w_actions }: Content) => ({ w_actions });
-
-/** What the user has left as it was opened, the condition or the actions, stays as another phone has changed it. */
-export function withNewest<Planned extends Content>(
-  planned: Planned,
-  opened: Content,
-  newest: Content,
-): Planned {
-  const isLeft = (part: (of: Content) => object) =>
-    JSON.stringify(part(planned)) === JSON.stringify(part(opened));
-  const left = [conditionIn, actionsIn].filter(isLeft).map((part) => part(newest));
-  return Object.assign({ ...planned }, ...left) as Planned;
-}

@@ -48,12 +48,11 @@ export class HomesState {
   };
 
   constructor() {
-    let asking = false;
-    this.events.subscribe('forbidden', () => {
-      if (asking) return;
-      asking = true;
-      this.refresh(() => (asking = false));
-    });
+    let asking: Promise<void> | undefined;
+    this.events.subscribe(
+      'forbidden',
+      () => (asking ??= new Promise<void>(this.refresh).finally(() => (asking = undefined))),
+    );
     const isShown = () => this.homes() ?? this.current() ?? this.failed();
     this.events.subscribe('__resumed', () => {
       if (!this.local.getToken()) return;
@@ -103,6 +102,9 @@ export class HomesState {
 
   /** Reads the homes again without a word: the user has not asked for them. */
   refresh = (ended?: () => void) => this.load(false, ended, true);
+
+  /** Goes on when something about a home has failed, unless that is gone, which its pages say themselves. */
+  unlessGone = (id: string, goOn: () => unknown) => this.refresh(() => this.isGone(id) || goOn());
 
   /** Takes over what was changed in the account on other phones, such as its default home. */
   followAccount() {

@@ -33,7 +33,7 @@ export class NavService {
   }
 
   navigateRoot<Page extends PageName>(page: Page, ...[record]: OpenedWith<Page>): Promise<boolean> {
-    return this.open(page, record, 'navigateRoot');
+    return this.quitting(() => this.open(page, record, 'navigateRoot'));
   }
 
   /** Goes back to a page that lies further down, past all that were opened from it. */
@@ -61,15 +61,10 @@ export class NavService {
    * nothing lies under it, as after a reload of the browser, `under` opens, or the root of the tab.
    */
   async leave(page: PageName, under = this.tabRoot()): Promise<void> {
-    const { url } = this.router;
-    // Its record may be found gone while it leaves already.
-    if (!this.isAt(page) || this.leaving === url) return;
-    this.leaving = url;
-    try {
-      if (!(await this.pop())) await this.navigation.navigateBack(this.getRoute(under));
-    } finally {
-      this.leaving = undefined;
-    }
+    if (!this.isAt(page)) return;
+    await this.quitting(
+      async () => (await this.pop()) || this.navigation.navigateBack(this.getRoute(under)),
+    );
   }
 
   /** As `leave`, but past all pages that were opened from `opener`, which is shown as it was. */
@@ -83,9 +78,12 @@ export class NavService {
     return [...pagePaths].find(([, path]) => path === address)?.[0] ?? 'TabsPage';
   }
 
-  /** Whether the user is still on the page, at whichever of its places. */
+  /** Whether the user is still on the page, at whichever of its places, and not on his way out. */
   isAt(page: PageName): boolean {
-    const [place] = this.router.url.split('?');
+    const { url } = this.router;
+    // Its record may be found gone while it leaves already.
+    if (this.leaving === url) return false;
+    const [place] = url.split('?');
     return [...pagePaths].some(([name, path]) => classOf(name) === classOf(page) && path === place);
   }
 
@@ -100,6 +98,15 @@ export class NavService {
     const path = pagePaths.get(page);
     if (path === undefined) throw new Error(`There is no page with the name ${page}`);
     return path;
+  }
+
+  private async quitting(go: () => Promise<boolean>): Promise<boolean> {
+    this.leaving = this.router.url;
+    try {
+      return await go();
+    } finally {
+      this.leaving = undefined;
+    }
   }
 
   private open(

@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { TestSurroundings } from '../../../test-providers';
 import { AlertService } from '../dialogs/alert.service';
 import { ToastService } from '../dialogs/toast.service';
+import { Say } from '../dialogs/say.service';
 import { EventsService } from '../events.service';
 import { RoomSwitches } from '../model/device';
 import { HttpErrorObject } from '../model/http-error';
@@ -148,6 +149,24 @@ describe('DataService', () => {
     ds.getData('path', fail, err);
     await vi.waitFor(() => expect(report.mock.calls).toEqual([[error]]));
     expect(heard).toEqual([]);
+  });
+
+  it('does not explain a refusal when the user reads that the home is no longer his', async () => {
+    const say = TestBed.inject(Say);
+    const session = { token: 'new', user: { _id: 'U' } };
+    let isGone = true;
+    TestBed.inject(EventsService).subscribe('forbidden', () =>
+      Promise.resolve().then(() => isGone && say.gone('Gone')),
+    );
+    cloud = ({ path }) =>
+      path === 'user/authenticate' ? [200, session] : [403, { err: `${isGone}` }];
+    for (isGone of [true, false]) {
+      ds.postDeleteRoom({ room: 'a' }, ok, err);
+      ds.postTriggerIr({ device: 'a' }, ok, err);
+      await vi.waitFor(() => expect(heard).toHaveLength(isGone ? 2 : 4));
+    }
+    await vi.waitFor(() => expect(alerts).toHaveBeenCalledTimes(2));
+    expect(alerts).not.toHaveBeenCalledWith(expect.anything(), expect.stringContaining('true'));
   });
 
   describe('a refused token', () => {

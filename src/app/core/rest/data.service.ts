@@ -267,7 +267,7 @@ export class DataService extends withCalls({
     this.send(post(path, this.maskToggle(signal), ok, refused, manner));
   }
 
-  /** Tells the user why a device did not obey before the caller hears of it. */
+  /** Tells the user why a device did not obey. */
   private explained(err: Err, withoutHead = false): Err {
     return (failure = makeErrObj()) => {
       const common = (key: string) => this.translate.instant(`common.${key}`) as string;
@@ -278,7 +278,9 @@ export class DataService extends withCalls({
               text: common(AppConstants.unable_to_communicate_body),
             }
           : failureText(failure, { withoutHead });
-      this.say.alert(heading, text);
+      const explain = () => this.say.alert(heading, text);
+      if (failure.status === 403) return void this.unlessGone(() => err(failure), explain);
+      explain();
       err(failure);
     };
   }

@@ -62,6 +62,8 @@ export class Gateway {
 
   /** Those under way that change nothing. */
   private readonly questions = new Set<Promise<void>>();
+  /** Resolves when it is known whether a refusal was about a home that is no longer the user's. */
+  private homesRead: Promise<unknown> = Promise.resolve();
   private relogin?: Promise<Relogin> | undefined;
   private renewedMs = -Infinity;
   private ending?: Promise<void> | undefined;
@@ -152,26 +154,29 @@ export class Gateway {
       this.local.setInternetStatus('online');
       return (call.ok as Ok)(answer);
     }
-    if (failure.status === 403) this.events.publish('forbidden');
+    const isForbidden = failure.status === 403;
+    if (isForbidden) this.homesRead = Promise.all(this.events.publish('forbidden') ?? []);
     if (told || isOver) return call.err(failure);
-    if (failure.status === 404 && call.verb !== 'get') return this.explainGone(call, failure);
-    this.explain(call, failure);
+    const explain = () => this.explain(call, failure);
+    if (isForbidden || (failure.status === 404 && call.verb !== 'get'))
+      return this.unlessGone(() => call.err(failure), explain);
+    explain();
     return call.err(failure);
   }
 
   /**
-   * What was sent may be about something deleted. A page that shows it then reads its list anew, and says
-   * so itself when it leaves: that line is enough.
+   * What was sent may be about something deleted, or a home that is no longer the user's. Whoever shows it
+   * then reads its list anew, and says so himself when he leaves: that line is enough.
    */
-  private async explainGone(call: Call, failure: HttpErrorObject) {
+  protected async unlessGone(end: () => void, explain: () => void) {
     const { farewells } = this.say;
     const earlier = new Set(this.questions);
-    call.err(failure);
+    end();
     await pause();
     const asked = [...this.questions].filter((one) => !earlier.has(one));
-    await Promise.race([Promise.all(asked), pause(lookMs)]);
+    await Promise.race([Promise.all([...asked, this.homesRead]), pause(lookMs)]);
     await pause(drawnMs);
-    if (farewells === this.say.farewells) this.explain(call, failure);
+    if (farewells === this.say.farewells) explain();
   }
 
   private ask(call: Call): Promise<Outcome> {

@@ -56,9 +56,23 @@ describe('AirConditionerState', () => {
     await presses[1];
     sent[0]!.end(true);
     await presses[0];
-    expect(unit.state()).toMatchObject({ temp_set: 20, mode_set: 'HEAT' });
+    expect(unit.state()).toMatchObject({ temp_set: 21, mode_set: 'HEAT' });
     expect(kept()).toEqual(unit.state());
-    expect(unit.steps()['TEMP UP']).toMatchObject({ temp_set: 21, mode_set: 'HEAT' });
+    expect(unit.steps()['TEMP UP']).toMatchObject({ temp_set: 22, mode_set: 'HEAT' });
+  });
+
+  it('goes on from what is still under way, unless that fails', async () => {
+    const presses = [unit.press('TEMP UP'), unit.press('MODE'), unit.press('TEMP UP')];
+    expect(sent[2]!.step).toMatchObject({ temp_set: 22, mode_set: 'HEAT' });
+    sent[2]!.end(false);
+    await presses[2];
+    expect(unit.steps()['TEMP UP']).toMatchObject({ temp_set: 22, mode_set: 'HEAT' });
+    sent[1]!.end(false);
+    await presses[1];
+    expect(unit.steps()['TEMP UP']).toMatchObject({ temp_set: 22, mode_set: 'COOL' });
+    sent[0]!.end(false);
+    await presses[0];
+    expect(unit.steps()['TEMP UP']).toMatchObject({ temp_set: 21, mode_set: 'COOL' });
   });
 
   it('goes on from what the unit was told on another screen', async () => {

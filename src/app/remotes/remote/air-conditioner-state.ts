@@ -47,6 +47,8 @@ export class AirConditionerState {
   private readonly newestSteps = newestOnly();
   private pressed = 0;
   private shown = 0;
+  /** By their presses, the states that are on their way to the unit. */
+  private readonly underWay = new Map<number, AcState>();
 
   constructor() {
     effect(() => {
@@ -65,22 +67,34 @@ export class AirConditionerState {
     });
   }
 
-  /** Sends the state that a button leads to; only what went out is shown and remembered. */
+  /**
+   * Sends the state that a button leads to; only what went out is shown and remembered. The next press
+   * goes on from there at once, unless it fails.
+   */
   async press(button: AcButton): Promise<boolean> {
     const step = this.steps()[button];
     if (!step) return false;
     const press = ++this.pressed;
-    if (!(await this.remote.send(step))) return false;
+    const state = stateAfter(this.aim(), step);
+    this.underWay.set(press, state);
+    this.prepare().catch(this.fail);
+    const wentOut = await this.remote.send(step);
+    this.underWay.delete(press);
     // The answer to a later press may have been the quicker one.
-    if (press < this.shown) return true;
-    this.shown = press;
-    const state = stateAfter(this.state()!, step);
-    this.state.set(state);
-    this.isSent.set(true);
-    this.local.setCurrentAcStatus(this.id(), state);
+    if (wentOut && press > this.shown) {
+      this.shown = press;
+      for (const earlier of this.underWay.keys())
+        if (earlier < press) this.underWay.delete(earlier);
+      this.state.set(state);
+      this.isSent.set(true);
+      this.local.setCurrentAcStatus(this.id(), state);
+    }
     await this.prepare().catch(this.fail);
-    return true;
+    return wentOut;
   }
+
+  /** The state that was sent last and has not failed. */
+  private aim = () => [...this.underWay.values()].at(-1) ?? this.state()!;
 
   /** The unit's schedules. */
   goToCreateTimer() {
@@ -105,6 +119,7 @@ export class AirConditionerState {
 
   private async start(codeset?: Codeset) {
     const kept = this.kept();
+    this.underWay.clear();
     this.steps.set({});
     this.isSent.set(!!kept);
     this.state.set(kept ?? undefined);
@@ -141,7 +156,7 @@ export class AirConditionerState {
 
   /** Looks up where the buttons lead to from here. */
   private async prepare() {
-    const [state, codeset] = [this.state()!, this.remote.codeset()!];
+    const [state, codeset] = [this.aim(), this.remote.codeset()!];
     const show = this.newestSteps((steps: AcSteps) => this.steps.set(steps));
     if (codeset.type === 3) return show(stepsWithin(state, codeset));
     const wanted = Object.entries(wantedRows(state, this.cycles));

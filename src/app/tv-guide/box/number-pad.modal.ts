@@ -104,6 +104,8 @@ export class NumPadPage {
   protected readonly logoOf = getChannelThumbnailLink;
 
   protected readonly typed = signal('');
+  /** The number shown has been sent: the next digit begins another one. */
+  private isSent = false;
   /** A digit too many was typed. */
   protected readonly isRefused = signal(false);
   private readonly names = computed(() => channelNames(this.box().channels));
@@ -120,26 +122,33 @@ export class NumPadPage {
       {
         label: 'NumPadPage.backspace',
         icon: backspaceOutline,
-        press: () => this.typed.update((digits) => digits.slice(0, -1)),
+        press: () => this.type(this.typed().slice(0, -1)),
       },
     ],
   ];
 
   private keyOf(digit: string): RemoteKey {
     const press = () => {
-      const isFull = this.typed().length >= mostDigits;
+      const before = this.isSent ? '' : this.typed();
+      const isFull = before.length >= mostDigits;
       this.isRefused.set(isFull);
-      if (!isFull) this.typed.update((digits) => digits + digit);
+      if (!isFull) this.type(before + digit);
     };
     return { label: digit, press };
   }
 
+  private type(digits: string) {
+    this.isSent = false;
+    this.typed.set(digits);
+  }
+
   protected async go() {
     const number = this.typed();
-    if (!number || !(await this.dial(this.box(), number))) return;
+    if (!number) return;
+    this.isSent = true;
+    if (!(await this.dial(this.box(), number))) return;
     this.say.topToast('NumPadPage.playing', { number });
-    // What was typed since belongs to the next number.
-    this.typed.update((now) => (now.startsWith(number) ? now.slice(number.length) : now));
+    if (this.isSent && this.typed() === number) this.typed.set('');
   }
 
   protected openList = () =>
