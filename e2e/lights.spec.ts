@@ -360,6 +360,18 @@ test('a group is renamed without losing members that this phone does not know', 
   expect(await dinner.now()).toBeDefined();
 });
 
+test('the panel of a group closes that another phone deletes', async ({ page, platform }) => {
+  const { _id: group_control_id } = (await (await group(platform, 'Evening')).now())!;
+  await platform.signIn(page, 'leo');
+  await page.goto(`${platform.url}/app/rooms/GroupControlPage`);
+  await button(page, 'Evening').click();
+  await expect(segment(page, 'Color')).toBeVisible();
+  await platform.ask('leo', 'group_control/delete', { group_control_id });
+  await platform.post('phone', { resume: true });
+  await expect(toast(page, 'This group was deleted.')).toBeVisible();
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+});
+
 test('a scene lights a lamp in the colour that was chosen for it', async ({ page, platform }) => {
   await platform.signIn(page);
   await tab(page, 'Scenes').click();

@@ -184,6 +184,54 @@ test('a lamp that is switched on while its room goes off counts as on', async ({
   await expect(count(page, 'Living Room')).toHaveText('1');
 });
 
+test('what others light after a room was switched off stays lit, however late the cloud answers', async ({
+  page,
+  platform,
+}) => {
+  const light = (no: number) =>
+    platform.ask('ravi', 'deviceevents/switch', {
+      device: livingRoomBoard,
+      userdevice: `ud-${livingRoomBoard}`,
+      switch_no: String(no),
+      act_type: 'switch',
+      switch_state: 1,
+    });
+  const relays = async () => (await platform.device(livingRoomBoard)).state.switch?.relays;
+  const path = 'deviceevents/turnoff_room';
+  await openTab(page, platform);
+  await platform.post('fault', { path, delayMs: 4500 });
+  const withdrawn = page.waitForEvent('requestfailed', (request) => request.url().includes(path));
+  await press(page, 'Living Room', 'Switch Off');
+  await answer(page, 'Switch Off');
+  await expect(count(page, 'Living Room')).toHaveText('0');
+  await light(1);
+  await withdrawn;
+  expect(await relays()).toEqual([1, 0, 0]);
+  expect(await orders(platform, livingRoomBoard, livingRoomDimmer)).toEqual([]);
+
+  // The cloud did nothing: the lamps from before go off at home, each by itself.
+  await platform.post('fault', { path, hang: true });
+  await expect(count(page, 'Living Room')).toHaveText('1');
+  await press(page, 'Living Room', 'Switch Off');
+  await answer(page, 'Switch Off');
+  await light(2);
+  await expect(count(page, 'Living Room')).toHaveText('2');
+  await expect(count(page, 'Living Room')).toHaveText('1');
+  expect(await relays()).toEqual([0, 1, 0]);
+});
+
+test('without the cloud the rooms stand there that only the dashboard has read', async ({
+  page,
+  platform,
+}) => {
+  await platform.signIn(page);
+  await expect(page.locator('home-counters')).toContainText(/[1-9]/);
+  platform.expectLog(/ERR_|WebSocket|broker/);
+  await platform.post('power', { cloud: false, broker: false });
+  await page.goto(`${platform.url}/app/rooms`);
+  await expect(tile(page, 'Living Room')).toContainText('5');
+});
+
 test('without the cloud a room is switched off over the home network, as far as it goes', async ({
   page,
   platform,

@@ -1,5 +1,4 @@
 import { existsSync, globSync, statSync } from 'node:fs';
-import { gatherFirstWave } from './first-wave.ts';
 import { run } from './run.ts';
 
 /** The brands that can be built: where each build lies, and as what phones and their stores know it. */
@@ -44,6 +43,8 @@ async function buildInto(folder: string, brand: Brand, options = '') {
   const command = `ng build --configuration ${configuration} --stats-json ${options}`;
   const { passed, output } = await run('build', command);
   if (!passed) throw new Error(`The application (${brand}) cannot be built:\n${output}`);
+  // What only asks about brands needs no bundler.
+  const { gatherFirstWave } = await import('./first-wave.ts');
   await gatherFirstWave(folder);
 }
 

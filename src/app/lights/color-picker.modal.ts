@@ -161,6 +161,7 @@ export class ColorPickerPage implements OnInit {
   /** ... or a group with those of its members that are known. */
   readonly group = input<GroupControl>();
   readonly members = input<readonly LiveSwitch[]>([]);
+  readonly isGroupGone = input<() => boolean>(() => false);
 
   protected readonly state = inject(PickerState);
   protected readonly tabNames = tabNames;
@@ -173,7 +174,10 @@ export class ColorPickerPage implements OnInit {
   protected readonly draft = signal<string | undefined>(undefined);
 
   constructor() {
-    closeWhenGone(() => (this.state.isGone() ? 'Gone.device' : undefined));
+    closeWhenGone(() => {
+      if (this.isGroupGone()()) return 'Gone.group';
+      return this.state.isGone() ? 'Gone.device' : undefined;
+    });
   }
 
   ngOnInit() {

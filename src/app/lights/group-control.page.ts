@@ -8,11 +8,11 @@ import { deviceFeed } from '../core/devices/device-feed';
 import { devicesOfHome } from '../core/devices/known-device';
 import { ownId } from '../core/help/own-id';
 import { homeRecords } from '../core/homes/home-records';
+import { recordList } from '../core/homes/record-list';
 import { GroupControl } from '../core/model/device';
 import { ifGone, Ok } from '../core/model/http-error';
 import { oneRequest } from '../core/pages/attempts';
 import { onEntry } from '../core/pages/on-entry';
-import { reading } from '../core/pages/reading';
 import { onReturn } from '../core/pages/when-online';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
@@ -153,7 +153,7 @@ export class GroupControlPage {
   private readonly records = homeRecords(['devices'], 60_000);
   private readonly feed = deviceFeed('groups');
   private readonly deleting = oneRequest();
-  protected readonly groups = reading<GroupControl[]>((ok, err) =>
+  protected readonly groups = recordList<GroupControl>((ok, err) =>
     this.ds.background.getGroupControls(this.records.home(), ok, err),
   );
 
@@ -176,7 +176,8 @@ export class GroupControlPage {
 
   protected async openGroup(group: GroupControl) {
     if (this.editing()) return;
-    await this.lights.controlGroup(group, this.membersOf(group));
+    const isGone = () => this.groups.isGone(group._id);
+    await this.lights.controlGroup(group, this.membersOf(group), isGone);
     // Its moods may have changed, and other phones may have changed all of it.
     this.groups.load();
   }
@@ -199,7 +200,7 @@ export class GroupControlPage {
 
   protected deleteGroup(group: GroupControl) {
     const gone = () => {
-      this.groups.value.update((groups) => groups?.filter(({ _id }) => _id !== group._id));
+      this.groups.change(group._id);
       this.editing.set(false);
     };
     this.deleting.send(

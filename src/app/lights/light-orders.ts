@@ -6,7 +6,7 @@ import { failureText } from '../core/help/failure-text';
 import { GroupControl } from '../core/model/device';
 import { Err, HttpErrorObject, isAnswered, Ok } from '../core/model/http-error';
 import { DataService } from '../core/rest/data.service';
-import { newestOrder } from '../core/rest/newest-order';
+import { newestOrder, orderLimitMs } from '../core/rest/newest-order';
 import { GroupLook, LocalService } from '../core/storage/local.service';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { LightWord, membersByLight } from './light-actions';
@@ -19,7 +19,7 @@ const addressOf = ({ _id, devices }: GroupControl) => ({
 
 /** What a colour picker tells one light, or the lights of a group. */
 export function lightOrders() {
-  const ds = inject(DataService);
+  const ds = inject(DataService).as({ limitMs: orderLimitMs });
   const local = inject(LocalService);
   const mqtt = inject(DeviceMqttService);
   const [brightness, look] = [newestOrder(), newestOrder()];
@@ -78,7 +78,7 @@ export function lightOrders() {
         if (isQuiet) explain(failure);
         err(failure);
       };
-      const cloud = isQuiet ? ds.background : ds;
+      const cloud = isQuiet ? ds.as({ overlay: false, quiet: true }) : ds;
       cloud.postGroupControl({ ...word, ...addressOf(group) }, agreed, refused, true);
     },
 

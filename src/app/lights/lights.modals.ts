@@ -29,12 +29,19 @@ export class LightsModals {
     });
   }
 
-  /** Controls the members of a group together; their own state is shown of those that are known. */
-  async controlGroup(group: GroupControl, members: readonly LiveSwitch[]): Promise<void> {
+  /**
+   * Controls the members of a group together, until `isGone`; their own state is shown of those that are
+   * known.
+   */
+  async controlGroup(
+    group: GroupControl,
+    members: readonly LiveSwitch[],
+    isGone: () => boolean,
+  ): Promise<void> {
     const { ColorPickerPage } = await import('./color-picker.modal');
     await this.open({
       component: ColorPickerPage,
-      componentProps: { group, members },
+      componentProps: { group, members, isGroupGone: isGone },
       ...getTransition('COLOR_PICKER_PAGE'),
     });
   }

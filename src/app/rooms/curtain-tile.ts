@@ -1,7 +1,7 @@
 import { Component, computed, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
-import { close, pause, play, timeOutline } from 'ionicons/icons';
+import { close, pause, play, timeOutline, wifi } from 'ionicons/icons';
 import { LiveDevice } from '../core/devices/live-device';
 import { CurtainMove } from '../core/devices/switch-command';
 import { LevelSlider } from '../ui/level-slider';
@@ -15,12 +15,18 @@ import { LevelSlider } from '../ui/level-slider';
       <header>
         <span class="name">
           {{ curtain().about().name }}
-          @if (!curtain().heard()) {
+          @if (!curtain().reachable()) {
             <i
               class="dashed-ring turning"
               role="img"
               [attr.aria-label]="'SwitchTile.unreachable' | translate"
             ></i>
+          } @else if (!curtain().heard()) {
+            <ion-icon
+              role="img"
+              [icon]="icons.wifi"
+              [attr.aria-label]="'SwitchTile.homeNetwork' | translate"
+            />
           }
         </span>
         <button
@@ -106,7 +112,7 @@ export class CurtainTile {
   readonly move = output<{ to: CurtainMove; position?: number }>();
   readonly schedules = output();
 
-  protected readonly icons = { close, pause, play, timeOutline };
+  protected readonly icons = { close, pause, play, timeOutline, wifi };
   protected readonly hasPosition = computed(
     () => Number(this.curtain().about().info.device_config?.crps) === 1,
   );

@@ -3,7 +3,8 @@ import { firstValueFrom } from 'rxjs';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { LocalCommService } from '../core/transport/local-comm.service';
 import { DeviceProbe } from '../core/devices/device-probe';
-import { LiveDevice } from '../core/devices/live-device';
+import { Attempt, sinceNow } from '../core/devices/attempt';
+import { LiveDevice, LiveSwitch } from '../core/devices/live-device';
 import { eitherOf, patienceMs } from '../core/devices/road';
 import { confirmThen } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
@@ -15,6 +16,9 @@ import { LiveRoom } from './live-room';
 
 const allSwitches = 0;
 const someUnreachable = 424;
+
+/** What each output of a room's devices was told. */
+type Orders = ReadonlyMap<LiveDevice, (readonly [LiveSwitch, Attempt])[]>;
 
 /**
  * Turns rooms off and locks them, each after a question; `reload` follows when what was read of the
@@ -85,8 +89,10 @@ class RoomCommands {
 
   /** By the cloud, or over the home network when that is gone or silent. */
   private async turnAllOff(room: LiveRoom) {
-    if (this.isOffline()) return this.turnOffAtHome(room);
-    const order = new AbortController();
+    const orders = this.ordersTo(room);
+    if (this.isOffline()) return this.turnOffAtHome(orders);
+    const order = new Attempt();
+    order.limit(orderLimitMs);
     const manner = { overlay: false, limitMs: orderLimitMs, signal: order.signal };
     let atHome: Promise<void> | undefined;
     try {
@@ -98,9 +104,9 @@ class RoomCommands {
               .postTurnOffRoom({ room: room.record().room_id }, done, failed),
           ),
         (failure) =>
-          failure && isAnswered(failure as HttpErrorObject)
-            ? Promise.reject(new Error('The cloud has refused it'))
-            : (atHome ??= this.turnOffAtHome(room)),
+          order.isOver || (failure && isAnswered(failure as HttpErrorObject))
+            ? Promise.reject(new Error('The cloud has refused it, or it is too late'))
+            : (atHome ??= this.turnOffAtHome(orders)),
         patienceMs,
       );
     } catch (failure) {
@@ -108,29 +114,58 @@ class RoomCommands {
       if (this.isOffline()) await atHome;
       throw failure;
     } finally {
-      order.abort();
+      order.withdraw();
     }
   }
 
-  /** Rejects as the cloud does when something in the room may still be on; whoever obeyed shows so at once. */
-  private async turnOffAtHome(room: LiveRoom) {
+  /** An order to each output: whatever the user or the device says of one since then counts for that one. */
+  private ordersTo(room: LiveRoom): Orders {
     const switched = room.devices().filter(({ about }) => about().switches.length);
-    const outcomes = await Promise.allSettled(switched.map((device) => this.turnDeviceOff(device)));
+    return new Map(
+      switched.map((device) => {
+        const outputs = device.about().switches.map(({ switch_no }) => {
+          const output = device.switchAt(Number(switch_no));
+          const isChanged = sinceNow(output.said);
+          const order = new Attempt(false, () => !output.on() || isChanged());
+          order.sent = true;
+          output.supersede(order);
+          return [output, order] as const;
+        });
+        return [device, outputs];
+      }),
+    );
+  }
+
+  /** Rejects as the cloud does when something in the room may still be on; whoever obeyed shows so at once. */
+  private async turnOffAtHome(orders: Orders) {
+    const outcomes = await Promise.allSettled(
+      [...orders].map(([device, outputs]) => {
+        const due = outputs.filter(([, order]) => !order.isOver);
+        if (due.length === outputs.length) return this.turnDeviceOff(device, allSwitches);
+        const lit = due.filter(([output]) => output.on());
+        return Promise.all(lit.map(([{ no }]) => this.turnDeviceOff(device, no)));
+      }),
+    );
     if (outcomes.some(({ status }) => status === 'rejected'))
       throw { status: someUnreachable } satisfies HttpErrorObject;
   }
 
-  private async turnDeviceOff(device: LiveDevice) {
+  private async turnDeviceOff(device: LiveDevice, no: number) {
     const { info, switches } = device.about();
     const { wifi_local_name = '', apikey = '' } = info;
     if (!this.probe.knows(info)) throw new Error(`Nobody knows where ${device.id} is`);
     this.probe.trust(device.id, info);
     const askedMs = performance.now();
     const state = await firstValueFrom(
-      this.localComm.sendSwitchSignal(wifi_local_name, allSwitches, 0, apikey, false, device.id),
+      this.localComm.sendSwitchSignal(wifi_local_name, no, 0, apikey, false, device.id),
     );
     for (const { switch_no } of switches)
-      this.mqtt.updateSwitch({ device: device.id, switch_no: String(switch_no), switch_state: 0 });
+      if (no === allSwitches || no === Number(switch_no))
+        this.mqtt.updateSwitch({
+          device: device.id,
+          switch_no: String(switch_no),
+          switch_state: 0,
+        });
     device.answered(state, askedMs);
   }
 

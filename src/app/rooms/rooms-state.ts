@@ -2,11 +2,12 @@ import { computed, inject, Service, signal } from '@angular/core';
 import { commandRoad } from '../core/devices/command-road';
 import { deviceFeed } from '../core/devices/device-feed';
 import { HomeConnection } from '../core/devices/home-connection';
-import { devicesOfRoomsTab, isHidden, KnownDevice } from '../core/devices/known-device';
+import { devicesOfRoomsTab, isHidden, KnownDevice, roomsTabOf } from '../core/devices/known-device';
 import { withId } from '../core/help/own-id';
 import { homeRecords } from '../core/homes/home-records';
 import { Camera } from '../core/model/camera';
 import { HomeRoomsReply, OtherDevice, RoomSummary } from '../core/model/device';
+import { Err } from '../core/model/http-error';
 import { afterFrame } from '../core/pages/after-frame';
 import { reading } from '../core/pages/reading';
 import { onReturn } from '../core/pages/when-online';
@@ -37,13 +38,20 @@ export class RoomsState {
   readonly online = computed(() => this.local.getInternetStatus() !== 'offline');
   readonly list = reading<HomeRoomsReply>(
     (ok, err) => {
+      const failed: Err = (failure) => {
+        if (this.list.value()) return err(failure);
+        // The other screens may know what the home holds.
+        return void this.records
+          .knownDevices()
+          .then((known) => (known ? ok(roomsTabOf(known)) : err(failure)));
+      };
       const take = (answer: HomeRoomsReply, origin?: 'server') => {
         // Even a home without rooms is one record: the cache never saw this one.
-        if (!origin && !answer.length) err();
+        if (!origin && !answer.length) failed();
         // What is shown already is newer than the cache.
         else if (origin || !this.list.value()) ok(answer, origin);
       };
-      this.ds.background.getRooms(this.home!, take, err);
+      this.ds.background.getRooms(this.home!, take, failed);
     },
     (answer, origin, askedMs) => this.take(answer, origin ? askedMs : 0),
   );

@@ -105,7 +105,7 @@ const refreshMs = 1500;
           <sensors-motor-switch
             [tile]="tile"
             [online]="online()"
-            (turn)="road.turn(tile, $event)"
+            (turn)="road.press(tile, $event)"
             (settings)="goToStats(tile)"
           />
         }

@@ -3,7 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { add, remove, thermometerOutline } from 'ionicons/icons';
-import { deletedDevices, ifDeviceGone } from '../core/devices/if-device-gone';
+import { ifDeviceGone, listedDevices } from '../core/devices/if-device-gone';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { Say } from '../core/dialogs/say.service';
 import { homeRecords } from '../core/homes/home-records';
@@ -14,6 +14,7 @@ import { visitOf } from '../core/pages/visit';
 import { onReturn } from '../core/pages/when-online';
 import { whileAlive } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
+import { orderLimitMs } from '../core/rest/newest-order';
 import { ClimateControl } from '../ui/climate-control';
 import { PageHeader } from '../ui/page-header';
 import { turnOff, turnOn } from '../ui/remote/key-looks';
@@ -84,7 +85,7 @@ export class ThermostatPage {
 
   private readonly ds = inject(DataService);
   private readonly ifGone = ifDeviceGone();
-  private readonly isDeleted = deletedDevices();
+  private readonly isListed = listedDevices();
   private readonly mqtt = inject(DeviceMqttService);
   private readonly say = inject(Say);
 
@@ -149,7 +150,8 @@ export class ThermostatPage {
     if (!command) return;
     this.waitFlag.set(true);
     const done = () => this.waitFlag.set(false);
-    this.ds.postTriggerThermostat({ type: 'thermostat', UDid, ...command }, done, (failure) => {
+    const order = { type: 'thermostat', UDid, ...command } as const;
+    this.ds.as({ limitMs: orderLimitMs }).postTriggerThermostat(order, done, (failure) => {
       done();
       this.ifGone(failure);
     });
@@ -157,7 +159,7 @@ export class ThermostatPage {
 
   /** The page of a deleted one leaves, and says so itself. */
   private async explainUnreachable(id: string | undefined) {
-    if (!(await this.isDeleted(id)))
+    if ((await this.isListed(id)) !== false)
       this.say.alert('common.unableToCommunicate', 'common.unableToCommunicate2');
   }
 }

@@ -332,6 +332,65 @@ describe('CommandRoad', () => {
     expect(await Promise.all(outcomes)).toEqual([false, false]);
   });
 
+  const tells = (data: object) => hear({ device_id: 'board', status: 1, data });
+  const dimmed = (level: number) => tells({ switch: { relays: [0, 1, 0], dimmers: [level] } });
+  const drawn = (pos: number) => tells({ curt: { pos } });
+  const dim = () => road.dim(feed.switchOf('board', 2)!, 5);
+  const draw = () => void road.move(feed.device('board')!, 'open');
+  const turn = () => road.turn(feed.switchOf('board', 1)!, true);
+  const sleep = () => vi.setSystemTime(Date.now() + 5 * secondMs);
+  type Since = [what: string, order: () => void, since: (() => unknown)[], isRepeated: boolean];
+  const since: Since[] = [
+    ['a dimmer that told nothing new', dim, [() => dimmed(40)], true],
+    ['a dimmer that was set elsewhere', dim, [() => dimmed(99), () => dimmed(20)], false],
+    ['a curtain that told nothing new', draw, [() => drawn(0)], true],
+    ['a curtain that was closed elsewhere', draw, [() => drawn(100), () => drawn(0)], false],
+    ['a lamp that told nothing new', turn, [() => reports(0)], true],
+    ['a lamp that was put out elsewhere', turn, [() => reports(1), () => reports(0)], false],
+    ['a lamp while the phone slept', turn, [sleep], false],
+  ];
+  it.each(since)('repeats no order over newer news: %s', async (_what, order, news, isRepeated) => {
+    const said = vi.spyOn(TestBed.inject(Say), 'toast');
+    open('room', true, true);
+    dimmed(40);
+    drawn(0);
+    hangs();
+    order();
+    for (const tell of news) {
+      await pass(secondMs);
+      tell();
+    }
+    await pass(10 * secondMs);
+    const orders = sent.filter((one) => /^POST|events.(switch|curtain)/.test(one));
+    expect(orders.length > 1).toBe(isRepeated);
+    expect(said.mock.calls).toEqual(news.includes(sleep) ? [['Gateway.lostAnswer']] : []);
+  });
+
+  it('lets the last press win, also over an order that waits to be repeated', async () => {
+    open('room', true, true);
+    const pump = feed.switchOf('board', 3)!;
+    hangs();
+    road.press(pump, true);
+    await pass(secondMs);
+    road.press(pump, false);
+    await pass(4 * secondMs);
+    expect(bodies.slice(0, 2).map(({ switch_state }) => switch_state)).toEqual([1, 0]);
+    expect(sent.filter((one) => one.startsWith('POST'))).toEqual([
+      'POST /api/switch key=3&value=0',
+    ]);
+  });
+
+  it('believes the list rather than a single answer that a lamp is gone', async () => {
+    const gone = vi.spyOn(TestBed.inject(Say), 'gone');
+    const other_devices = [{ _id: 'record', wd_id: 'board' }];
+    devices = { status: 200, body: { rooms: [], other_devices } };
+    cloud = () => ({ status: 404, body: {} });
+    const tile = open('room', true);
+    road.turn(tile);
+    await pass(secondMs);
+    expect([gone.mock.calls, shown.length]).toEqual([[], 1]);
+  });
+
   it('says that a lamp is gone when the cloud knows it no more, and has the lists tell', async () => {
     const refresh = vi.fn();
     TestBed.inject(EventsService).subscribe('REFRESH_DEVICES', refresh);
@@ -408,6 +467,14 @@ describe('CommandRoad', () => {
     road.turn(tile, true);
     await pass(secondMs);
     expect(sent.slice(0, 2)).toEqual(['GET /api/switch', atHome]);
+
+    // Away from home only the cloud can say whether it hears the lamp.
+    localStorage.setItem('wubo_internet', 'online');
+    away();
+    tile = open('room', false);
+    road.turn(tile, true);
+    await pass(secondMs);
+    expect([sent.at(-1), tile.on(), tile.busy()]).toEqual([...byCloud, true, false]);
   });
 
   it('keeps what a lamp reported while its answer on the home network was on its way', async () => {

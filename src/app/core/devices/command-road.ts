@@ -15,16 +15,19 @@ import { DeviceMqttService } from '../transport/device-mqtt.service';
 import { LocalCommService } from '../transport/local-comm.service';
 import { OfflineBuffer } from '../transport/offline-buffer.service';
 import { SmsService } from '../transport/sms.service';
+import { Attempt, sinceNow } from './attempt';
 import { DeviceFeed } from './device-feed';
 import { DeviceProbe } from './device-probe';
-import { deletedDevices, ifDeviceGone } from './if-device-gone';
-import { Attempt, LiveDevice, LiveSwitch } from './live-device';
+import { ifDeviceGone, listedDevices } from './if-device-gone';
+import { LiveDevice, LiveSwitch } from './live-device';
 import { LiveDevices } from './live-devices';
 import { eitherOf, patienceMs, reachabilityCode, roadOf } from './road';
 import { curtainCommand, CurtainMove, curtainMoves, switchCommand } from './switch-command';
 
 /** A device at home answers at once, or not at all. */
 const homeMs = 4000;
+/** How long a device may take to confirm what the cloud has agreed to, and one with two buttons anything. */
+const confirmMs = 20_000;
 
 const curtainTexts: Record<CurtainMove, string> = {
   open: 'CommandRoad.open',
@@ -72,12 +75,10 @@ export class CommandRoad {
   private readonly records = inject(HomeRecords);
   private readonly alert = inject(AlertService);
   private readonly ifGone = ifDeviceGone();
-  private readonly isDeleted = deletedDevices();
+  private readonly isListed = listedDevices();
   private readonly say = inject(Say);
   private readonly loader = inject(LoaderService);
   private readonly sms = inject(SmsService);
-  /** The last command to each curtain. */
-  private readonly moves = new WeakMap<LiveDevice, Attempt>();
 
   constructor(
     private readonly feed: DeviceFeed,
@@ -89,9 +90,16 @@ export class CommandRoad {
     if (!tile.busy()) void this.order(tile, on);
   }
 
+  /** Turns an output on or off as the last press says, also while the one before is under way. */
+  press(tile: LiveSwitch, on: boolean) {
+    if (tile.attempt()?.on !== on) void this.order(tile, on);
+  }
+
   /** Sets a dimmer to a step of its slider, from 1. */
   dim(tile: LiveSwitch, step: number) {
-    if (!tile.busy()) void this.deliver(tile, switchCommand(tile, { step }));
+    if (tile.busy()) return;
+    const attempt = new Attempt(undefined, sinceNow(tile.said));
+    void this.deliver(tile, switchCommand(tile, { step }), attempt);
   }
 
   /**
@@ -99,28 +107,30 @@ export class CommandRoad {
    * the cloud has obeyed; why not, the user reads.
    */
   order = (tile: LiveSwitch, on: boolean): Promise<boolean> =>
-    this.deliver(tile, switchCommand(tile, { on }), on);
+    this.deliver(tile, switchCommand(tile, { on }), new Attempt(on, () => tile.on() === on));
 
   /** Moves a curtain in place of whatever it was told before; only `set` takes a position, from 0 to 100. */
   async move(curtain: LiveDevice, move: CurtainMove, position?: number) {
-    const attempt = new Attempt();
-    this.moves.get(curtain)?.withdraw();
-    this.moves.set(curtain, attempt);
-    setTimeout(() => {
-      if (!attempt.isOver) this.say.toast('Gateway.lostAnswer');
+    // One that is to stop may tell of its way until it does.
+    const isAnswered = move === 'stop' ? undefined : sinceNow(curtain.position);
+    const attempt = new Attempt(undefined, isAnswered);
+    curtain.begin(attempt);
+    attempt.limit(orderLimitMs, () => {
+      if (!attempt.hasEnded) this.say.toast('Gateway.lostAnswer');
       attempt.withdraw();
-    }, orderLimitMs);
+    });
     const failure = await this.send(curtain, attempt, {
-      cloud: (ds) => this.moveByCloud(ds, curtain, move, position),
+      cloud: (ds) => this.moveByCloud(ds, curtain, attempt, move, position),
       local: () => this.moveAtHome(curtain, attempt, move, position),
     });
-    if (failure && !attempt.isOver) this.explain(failure, curtain);
+    if (failure && !attempt.hasEnded) this.explain(failure, curtain);
     attempt.withdraw();
   }
 
   /** The alert for a device that no road leads to, unless others have deleted it. */
   async explainUnreachable(device?: LiveDevice): Promise<void> {
-    if (await this.isDeleted(device?.about().recordId)) return this.explainGone();
+    if (device && (await this.isListed(device.about().recordId)) === false)
+      return this.explainGone();
     const head = `common.${AppConstants.unable_to_communicate_head}`;
     const text = `common.${AppConstants.unable_to_communicate_body}`;
     const { retry } = this;
@@ -131,21 +141,29 @@ export class CommandRoad {
     ]);
   }
 
-  private async deliver(tile: LiveSwitch, command: SwitchCommand, on?: boolean): Promise<boolean> {
-    const attempt = new Attempt(on);
+  private async deliver(
+    tile: LiveSwitch,
+    command: SwitchCommand,
+    attempt: Attempt,
+  ): Promise<boolean> {
+    const { on } = attempt;
     tile.begin(attempt);
-    setTimeout(() => this.giveUp(tile, attempt), orderLimitMs);
+    const isDual = tile.record()?.switch_type === 'dual';
+    attempt.limit(orderLimitMs, () => {
+      if (!isDual && attempt.agreed === undefined) this.giveUp(tile, attempt);
+    });
+    attempt.limit(confirmMs, () => this.giveUp(tile, attempt));
     const sent = this.send(tile.device, attempt, {
       cloud: (ds) => this.byCloud(ds, tile, command, attempt),
       local: () => this.atHome(tile, command, attempt),
     });
     const failure = await Promise.race([attempt.obeyed, sent]);
     if (!failure) return !!attempt.agreed;
-    if (attempt.isOver) return false;
+    if (attempt.hasEnded) return false;
     const hasObeyed = failure instanceof Error && (await this.isSeenAtHome(tile, on));
     tile.end(attempt);
-    const isNowhere = failure instanceof Error && !tile.device.reachable();
-    if (!hasObeyed && !attempt.isOver)
+    const isNowhere = this.isOnline() && failure instanceof Error && !tile.device.reachable();
+    if (!hasObeyed && !attempt.hasEnded)
       this.explain(isNowhere ? 'unreachable' : failure, tile.device, tile, on);
     attempt.withdraw();
     return hasObeyed;
@@ -165,9 +183,10 @@ export class CommandRoad {
   ): Promise<Failure | undefined> {
     if (this.roadTo(device) === 'unreachable') await this.feed.search(device);
     const road = this.roadTo(device);
+    if (attempt.isOver) return makeErrObj();
     if (road === 'unreachable' || road === 'none') return road;
     const other = road === 'cloud' ? 'local' : 'cloud';
-    const isOpen = () => other === 'local' || (this.isOnline() && device.heard());
+    const isOpen = () => other === 'local' || (this.isOnline() && this.mayHear(device));
     const { signal } = attempt;
     const go = {
       cloud: (cloudGone = () => undefined as void) => ways.cloud(this.ds.as({ signal, cloudGone })),
@@ -191,17 +210,23 @@ export class CommandRoad {
 
   private isOnline = () => this.local.getInternetStatus() === 'online';
 
-  private roadTo({ heard, answers }: LiveDevice) {
+  /** Without the broker nobody here knows whom it hears: the cloud may reach the device all the same. */
+  private mayHear = ({ heard }: LiveDevice) => heard() || this.mqtt.mqttClosed();
+
+  private roadTo(device: LiveDevice) {
+    const { heard, answers } = device;
     // When this phone has lost the broker, the cloud may have too: a device at home is sure to hear.
     const isHeard = heard() && !(answers() && this.mqtt.mqttClosed());
     const code = reachabilityCode(this.local.getInternetStatus(), isHeard, answers());
-    return roadOf(code, this.local.getUseOfflineMode());
+    const road = roadOf(code, this.local.getUseOfflineMode());
+    return road === 'unreachable' && this.isOnline() && this.mayHear(device) ? 'local' : road;
   }
 
   /** Without the broker's reports, as for the demo user, the cloud's word is all there is. */
   private byCloud(ds: Cloud, tile: LiveSwitch, command: SwitchCommand, attempt: Attempt) {
     const { believesCloud, freesOnAgreement } = this.feed.rules;
     const demo = this.local.isDemoUser();
+    const isAlone = demo || this.mqtt.mqttClosed();
     attempt.sent = true;
     return new Promise<void>((agreed, failed) => {
       const answered = (answer: unknown) => {
@@ -209,8 +234,8 @@ export class CommandRoad {
         attempt.agreed = done;
         // A report or a later command that came meanwhile knows better.
         const isLatest = tile.attempt() === attempt;
-        if (isLatest && done && (demo || believesCloud)) this.put(tile, attempt);
-        if (demo || freesOnAgreement) tile.end(attempt);
+        if (isLatest && done && (isAlone || believesCloud)) this.put(tile, attempt);
+        if (isAlone || freesOnAgreement) tile.end(attempt);
         agreed();
       };
       const refused = (failure = makeErrObj()) => {
@@ -218,7 +243,7 @@ export class CommandRoad {
         if (failure.status === 424) tile.device.heard.set(false);
         failed(failure);
       };
-      ds.postTriggerSwitch(command, answered, refused, false);
+      ds.postTriggerSwitch(command, answered, refused, () => !attempt.isOver);
     });
   }
 
@@ -249,8 +274,15 @@ export class CommandRoad {
     tile.end(attempt);
   }
 
-  private moveByCloud(ds: Cloud, curtain: LiveDevice, move: CurtainMove, position?: number) {
+  private moveByCloud(
+    ds: Cloud,
+    curtain: LiveDevice,
+    attempt: Attempt,
+    move: CurtainMove,
+    position?: number,
+  ) {
     const askedMs = performance.now();
+    attempt.sent = true;
     return new Promise<void>((moved, failed) => {
       const told = () => {
         if (position !== undefined) curtain.moved(position, askedMs);
@@ -276,6 +308,7 @@ export class CommandRoad {
     const { code } = curtainMoves[known];
     const { id } = curtain;
     const askedMs = performance.now();
+    attempt.sent = true;
     await this.answer(
       curtain,
       this.localComm.sendCurtainSignal(wifi_local_name, 'control', code, apikey, id, homeMs),
@@ -335,10 +368,15 @@ export class CommandRoad {
       failure === 'unreachable' ||
       failure.status === 424 ||
       (!isAnswered(failure) && !this.isOnline());
-    if (!isUnreachable && failure.status === 404) this.explainGone();
+    if (!isUnreachable && failure.status === 404) void this.explainMissing(device, failure);
     else if (!isUnreachable && isAnswered(failure)) this.ds.explainRefusal(failure);
     else if (!isUnreachable) this.say.toast('Gateway.lostAnswer');
     else if (!tile || !this.offerSms(tile, on)) void this.explainUnreachable(device);
+  }
+
+  private async explainMissing(device: LiveDevice, failure: HttpErrorObject) {
+    if (await this.isListed(device.about().recordId)) this.ds.explainRefusal(failure);
+    else this.explainGone();
   }
 
   private explainGone() {

@@ -6,7 +6,7 @@ import { DeviceData, DeviceMessage } from '../model/device-message';
 import { DeviceFeed } from './device-feed';
 import { DeviceProbe } from './device-probe';
 import { KnownDevice } from './known-device';
-import { Attempt } from './live-device';
+import { Attempt } from './attempt';
 import { screenRules } from './screen-rules';
 
 type Screen = keyof typeof screenRules;

@@ -12,15 +12,17 @@ export function ifDeviceGone(): Err {
 }
 
 /**
- * Nobody hears a device that others have deleted: the cloud's list tells it from one that is off. Takes the id
- * of its record; without an answer it is off.
+ * Nobody hears a device that others have deleted, and a single answer may be mistaken: the cloud's list
+ * tells whether the home has the device with this record id. Undefined when that cannot be read.
  */
-export function deletedDevices(): (id: string | undefined) => Promise<boolean> {
+export function listedDevices(): (id: string | undefined) => Promise<boolean | undefined> {
   const local = inject(LocalService);
   const records = inject(HomeRecords);
   return async (id) => {
-    if (!id || local.getInternetStatus() !== 'online') return false;
+    if (local.getInternetStatus() !== 'online') return undefined;
+    const askedMs = performance.now();
     await soon(new Promise<void>((done) => records.devices.load(done)));
-    return records.isGone('devices', id);
+    if (id && records.isGone('devices', id)) return false;
+    return records.asOfMs.devices >= askedMs || undefined;
   };
 }

@@ -75,6 +75,32 @@ export const devicesOfRoomsTab = ([home]: HomeRoomsReply): KnownDevice[] => [
   ...withId(home?.other_devices, 'wd_id').map((device) => knownDevice(device)),
 ];
 
+/** The rooms tab's reply as far as the home's other list tells it. */
+export const roomsTabOf = ({ rooms, other_devices }: RoomsDeviceList): HomeRoomsReply => [
+  {
+    rooms: withId(rooms, 'room_id').map((room) => {
+      const devices = devicesOfHome({ rooms: [room] });
+      const isOn = ({ current_status }: SwitchAppliance) => !!current_status;
+      const all = devices.flatMap(({ switches }) => switches);
+      return {
+        room_id: room.room_id,
+        room_name: room.room_name,
+        activeAppliances: all.filter(isOn).length,
+        totalAppliances: all.length,
+        device_info: devices.map(({ id, recordId, name, info, switches }) => ({
+          ...(info as DeviceInfo),
+          device_id: id,
+          device_name: name,
+          UDid: recordId,
+          switch_appliances: switches,
+          activeAppliances: switches.filter(isOn).length,
+        })),
+      };
+    }),
+    other_devices,
+  },
+];
+
 function inRoom(info: RoomDevice, room: KnownDevice['room']): KnownDevice {
   const { device_id: id, device_name: name = '', switch_appliances: switches = [] } = info;
   return { id, recordId: info.UDid ?? switches[0]?.UDid ?? '', name, room, info, switches };

@@ -7,6 +7,7 @@ import {
   DeviceStateMessage,
   LightReport,
 } from '../model/device-message';
+import { Attempt } from './attempt';
 import { fromDimmVal } from './dimmer';
 import { afterReport, DoorState } from './door';
 import { isHidden, KnownDevice, merged } from './known-device';
@@ -87,6 +88,8 @@ export class LiveDevice {
   /** What the last text message told it, until it speaks itself. */
   texted?: boolean | undefined;
   lastWordMs = 0;
+  /** The newest order to a curtain. */
+  private move?: Attempt;
   /** When the list was asked for that tells of it. */
   private aboutMs: number;
   private toldMs = 0;
@@ -165,7 +168,10 @@ export class LiveDevice {
     const watts = numberIn(typeof power === 'object' ? power.power : power);
     if (watts !== undefined) this.watts.set(watts);
     const position = curt === this.curt ? undefined : numberIn(curt?.pos);
-    if (position !== undefined) this.moved(position, heardMs);
+    if (position !== undefined) {
+      this.moved(position, heardMs);
+      this.move?.reported();
+    }
     this.curt = curt;
     // Pumps have a word of their own for it.
     const health = numberIn(other?.HS ?? other?.health);
@@ -195,6 +201,12 @@ export class LiveDevice {
     this.texted = undefined;
     this.lastWordMs = performance.now();
     this.silent.set(false);
+  }
+
+  /** This order to a curtain takes the place of the one before, which is withdrawn. */
+  begin(move: Attempt) {
+    this.move?.withdraw();
+    this.move = move;
   }
 
   /** A curtain came to this position then. Older news is passed over: a motor may report only its last stop. */
@@ -234,37 +246,6 @@ export class LiveDevice {
   }
 }
 
-/** One command on its way, by one road or by several. */
-export class Attempt {
-  /** It left the phone; before that no report can answer it. */
-  sent = false;
-  /** What the cloud or the device has answered. */
-  agreed?: boolean;
-  /** Nothing of it leaves any more. */
-  isOver = false;
-  private readonly withdrawal = new AbortController();
-  readonly signal = this.withdrawal.signal;
-  private readonly end = Promise.withResolvers<undefined>();
-  /** Resolves when the device itself has shown that state, whatever became of it then. */
-  readonly obeyed = this.end.promise;
-
-  /** The commanded state of an on/off command. */
-  constructor(readonly on?: boolean) {}
-
-  /** What of it is still waiting for an answer is given up. */
-  withdraw() {
-    this.isOver = true;
-    this.withdrawal.abort();
-  }
-
-  /** The device told its state after the command had left. */
-  reported(on: boolean) {
-    if (!this.sent || on !== this.on) return;
-    this.isOver = this.agreed = true;
-    this.end.resolve(undefined);
-  }
-}
-
 /** One output of a device, as its tile shows it. */
 export class LiveSwitch {
   /** Another list that tells the same of it draws no tile anew. */
@@ -277,17 +258,21 @@ export class LiveSwitch {
     () => this.device.relays()[this.no - 1] ?? !!this.record()?.current_status,
   );
   readonly steps = computed(() => this.record()?.dimming_steps ?? 5);
-  /** The dimmer's step, from 1: values belong to the device's dimmers in the order of their numbers. */
-  readonly step = computed(() => {
+  /** What the device said of its dimmer: values belong to its dimmers in the order of their numbers. */
+  private readonly level = computed(() => {
     const dimmers = this.device
       .about()
       .switches.filter(({ switch_type }) => switch_type === 'regulator')
       .map(({ switch_no }) => Number(switch_no))
       .sort((a, b) => a - b);
-    const value = this.device.dimmers()[dimmers.indexOf(this.no)];
-    return value === undefined
+    return this.device.dimmers()[dimmers.indexOf(this.no)];
+  });
+  /** The dimmer's step, from 1. */
+  readonly step = computed(() => {
+    const level = this.level();
+    return level === undefined
       ? (this.record()?.current_dimm ?? 1)
-      : fromDimmVal(value, this.steps());
+      : fromDimmVal(level, this.steps());
   });
   /** The command for which its tile waits. */
   readonly attempt = signal<Attempt | undefined>(undefined);
@@ -300,16 +285,28 @@ export class LiveSwitch {
     readonly no: number,
   ) {}
 
-  /** The tile waits for this command from now on; the one before it is withdrawn. */
+  /** All that the device said of it, if anything. */
+  readonly said = (): string | undefined => {
+    const on = this.device.relays()[this.no - 1];
+    return on === undefined ? undefined : `${on} ${this.level()}`;
+  };
+
+  /** The tile waits for this command from now on. */
   begin(attempt: Attempt) {
+    this.supersede(attempt);
+    this.attempt.set(attempt);
+  }
+
+  /** This order takes the place of the one before, which is withdrawn. */
+  supersede(attempt: Attempt) {
     this.newest?.withdraw();
     this.newest = attempt;
-    this.attempt.set(attempt);
+    this.attempt.set(undefined);
   }
 
   /** The device told its state: whatever was commanded, this is the truth now. */
   reported() {
-    this.newest?.reported(this.on());
+    this.newest?.reported();
     if (this.attempt()?.sent) this.attempt.set(undefined);
   }
 

@@ -1,8 +1,7 @@
 import { inject, Service } from '@angular/core';
-import { KeptRecords } from '../homes/kept-records';
 import { HomeRecords } from '../homes/home-records';
 import { SwitchCommand } from '../model/command';
-import { RoomsDeviceList, SwitchAppliance } from '../model/device';
+import { SwitchAppliance } from '../model/device';
 import { LocalService } from '../storage/local.service';
 import { commandRoad } from './command-road';
 import { DeviceFeed } from './device-feed';
@@ -15,7 +14,6 @@ import { screenRules } from './screen-rules';
 @Service()
 export class QuickSwitch {
   private readonly connection = inject(HomeConnection);
-  private readonly kept = inject(KeptRecords);
   private readonly live = inject(LiveDevices);
   private readonly local = inject(LocalService);
   private readonly records = inject(HomeRecords);
@@ -35,9 +33,7 @@ export class QuickSwitch {
   }
 
   private async know(command: SwitchCommand) {
-    const home = this.local.getCurrentHome() ?? '';
-    const list =
-      this.records.devices.value() ?? (await this.kept.recall<RoomsDeviceList>('devices', home));
+    const list = await this.records.knownDevices();
     const devices = list ? devicesOfHome(list) : [];
     const about = devices.find(({ id }) => id === command.device);
     this.connection.open();

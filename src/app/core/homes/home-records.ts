@@ -128,6 +128,13 @@ export class HomeRecords {
     }
   }
 
+  /** The devices as far as the phone knows them, also right after a start without the cloud. */
+  async knownDevices(): Promise<RoomsDeviceList | undefined> {
+    this.follow();
+    await this.recall('devices', this.home(), this.devices);
+    return this.devices.value();
+  }
+
   find<Kind extends keyof HomeMaps>(
     kind: Kind,
     id: string | undefined,

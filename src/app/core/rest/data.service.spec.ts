@@ -2,6 +2,7 @@ import { ErrorHandler } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { TestSurroundings } from '../../../test-providers';
 import { AlertService } from '../dialogs/alert.service';
+import { LoaderService } from '../dialogs/loader.service';
 import { ToastService } from '../dialogs/toast.service';
 import { Say } from '../dialogs/say.service';
 import { EventsService } from '../events.service';
@@ -187,6 +188,15 @@ describe('DataService', () => {
       await until(4);
       expect(heard.toSorted()).toEqual(['a', 'b', 'c', 'slow']);
       expect(logins()).toBe(1);
+    });
+
+    it('is renewed without covering the application', async () => {
+      const cover = vi.spyOn(TestBed.inject(LoaderService), 'showLoading');
+      cloud = ({ path, token }) =>
+        path === signIn ? [200, session] : [token === 'Bearer new' ? 200 : 401];
+      ds.background.getData('a', ok, err, false);
+      await until(1);
+      expect([logins(), cover.mock.calls]).toEqual([1, []]);
     });
 
     it('is not renewed again for what the user may not do', async () => {

@@ -202,14 +202,15 @@ export class DataService extends withCalls({
   // Commands to devices
 
   /**
-   * Without internet the command waits for the cloud in the offline buffer. When the cloud has just gone,
-   * or `explains` is false, the caller says why it failed: there may be another road to the device.
+   * Without internet the command waits for the cloud in the offline buffer. Without an answer it is told
+   * once more while `mayRepeat` allows that. The caller says why it failed: there may be another road to
+   * the device.
    */
   postTriggerSwitch(
     command: SwitchCommand,
     ok: (answer?: unknown) => void,
     err: Err,
-    explains = true,
+    mayRepeat: () => boolean,
   ) {
     if (command.act_type === 'switch') this.playClickAudio();
     if (this.local.getInternetStatus() === 'offline') {
@@ -223,18 +224,12 @@ export class DataService extends withCalls({
       if (told() === before) this.mqtt.updateSwitch(command);
       ok(answer);
     };
-    const explained = this.explained(err, true);
-    const refused: Err = (failure) => {
-      const isAway = !isAnswered(failure) && this.local.getInternetStatus() === 'offline';
-      (explains && !isAway ? explained : err)(failure);
-    };
-    const order = (refusal: Err, manner: Manner) =>
-      this.send(post('deviceevents/switch', command, accepted, refusal, manner));
-    // It names a state: arriving twice does no harm, unless the device has told of others since.
+    const order = (refused: Err, manner: Manner) =>
+      this.send(post('deviceevents/switch', command, accepted, refused, manner));
     const repeated: Err = (failure) => {
-      const isLost = !isAnswered(failure) && !failure?.withdrawn && told() === before;
-      if (isLost && this.local.getInternetStatus() !== 'offline') order(refused, unnoticed);
-      else refused(failure);
+      const isLost = !isAnswered(failure) && !failure?.withdrawn && mayRepeat();
+      if (isLost && this.local.getInternetStatus() !== 'offline') order(err, unnoticed);
+      else err(failure);
     };
     order(repeated, { ...unnoticed, limitMs: switchAnswerMs });
   }

@@ -113,7 +113,7 @@ export class Gateway {
 
   /** Signs in again as before; whoever asks meanwhile gets the same result. */
   tryRelogin(ok: Ok<LoginSession>, err: () => void) {
-    void this.renewSession().then(({ session }) => (session ? ok(session) : err()));
+    void this.renewSession(true).then(({ session }) => (session ? ok(session) : err()));
   }
 
   ping = () => this.cloud.look();
@@ -239,19 +239,22 @@ export class Gateway {
     return { ...outcome, told: true };
   }
 
-  private renewSession(): Promise<Relogin> {
-    this.relogin ??= this.replayLogin().finally(() => (this.relogin = undefined));
+  /** Whoever only waits for a request's answer sees what that request shows. */
+  private renewSession(isAwaited = false): Promise<Relogin> {
+    this.relogin ??= this.replayLogin(isAwaited).finally(() => (this.relogin = undefined));
     return this.relogin;
   }
 
-  private async replayLogin(): Promise<Relogin> {
+  private async replayLogin(isAwaited: boolean): Promise<Relogin> {
     const login = this.local.getUserLoginObject();
     try {
       const session =
         login &&
         (await (login.loginType === 'google'
-          ? this.googleLogin()
-          : this.answerOf<LoginSession>((ok, err) => accountCalls.postLogin(login, ok, err))));
+          ? this.googleLogin(isAwaited)
+          : this.answerOf<LoginSession>((ok, err) =>
+              accountCalls.postLogin(login, ok, err, !isAwaited),
+            )));
       // Whoever signed out meanwhile stays signed out.
       if (this.local.getUserLoginObject() !== login) return {};
       if (session) {
@@ -267,7 +270,7 @@ export class Gateway {
     return {};
   }
 
-  private async googleLogin(): Promise<LoginSession | undefined> {
+  private async googleLogin(overlay: boolean): Promise<LoginSession | undefined> {
     const { kind } = this.phone;
     const account = await this.google.signIn(googleSignInOptions(kind)).catch(() => undefined);
     const code = account?.serverAuthCode;
@@ -275,9 +278,10 @@ export class Gateway {
     if (!code) return undefined;
     const { idToken: id_token, accessToken: access_token } = account;
     const client = kind === 'ios' ? 'ios' : 'android';
-    return this.answerOf((ok, err) =>
-      accountCalls.doGoogleLogin({ code, client, id_token, access_token }, ok, err),
-    );
+    return this.answerOf((ok, err) => ({
+      ...accountCalls.doGoogleLogin({ code, client, id_token, access_token }, ok, err),
+      overlay,
+    }));
   }
 
   /** Whoever first learns that the cloud knows the user no more ends the session, and says so. */
