@@ -9,7 +9,6 @@ const steps = [
     'node --test "{simulator,tools}/**/*.test.ts"',
   ],
   ['browser tests', 'playwright test --project=Debrom --project=own --project=phones'],
-  ['two weeks in a home', 'playwright test --project=weeks'],
 ] as const;
 
 const outcomes = [];

@@ -94,9 +94,10 @@ export const departures: Happening[] = [
       await button(asha, 'Save Action').click();
       await button(asha, 'Save').click();
       await expect(shown(asha)).toContainText('saying, "Dark"');
-      const { workflow_groups, workflows } = await platform.world();
+      const { workflow_groups } = await platform.world();
       const { _id: group } = workflow_groups.find(({ name }) => name === 'Evenings')!;
-      expect(workflows.at(-1)).toMatchObject({ w_group: group });
+      const newest = async () => (await platform.world()).workflows.at(-1);
+      await expect.poll(newest).toMatchObject({ w_group: group });
       await platform.ask('ravi', 'workflows/delete_group', { group });
     },
   },

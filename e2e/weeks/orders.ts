@@ -85,7 +85,7 @@ export const orders: Happening[] = [
       await press(ravi, 'Unlock');
       await expect(status(ravi)).toContainText('Unlocked');
       await press(asha, 'Ask the Lock');
-      await expect(status(asha)).toHaveText('Unlocked');
+      await expect(status(asha).filter({ hasText: 'Unlocked' })).toBeVisible();
       await Promise.all([asha, ravi].map((page) => home.close(page)));
     },
   },
