@@ -133,8 +133,11 @@ export class DeviceCatalogPage {
   protected readonly shown = computed(() => {
     const types = this.types.value() ?? [];
     const [, codes] = this.category();
-    if (this.sought())
-      return [...types, camera].filter((type) => isFound(this.nameOf(type), this.sought()));
+    const sought = this.sought();
+    // Many a box names its device in English.
+    const isSought = (type: ChosenType) =>
+      isFound(this.nameOf(type), sought) || isFound(type.alias_name, sought);
+    if (sought) return [...types, camera].filter(isSought);
     return codes.length ? types.filter(({ identifier }) => codes.includes(identifier)) : types;
   });
   private readonly ds = inject(DataService);
