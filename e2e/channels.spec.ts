@@ -1,6 +1,5 @@
 import type { Page } from '@playwright/test';
 import { answer, expect, lamp, tab, test, tile } from './app.ts';
-import type { Platform } from './app.ts';
 
 test.use({ contextOptions: { reducedMotion: 'reduce' } });
 
@@ -11,20 +10,6 @@ const isOn = (page: Page, name: string, on = true) =>
   expect(lamp(page, name)).toHaveAttribute('aria-pressed', String(on));
 /** Unreachable, on and off. */
 const counts = (page: Page) => page.locator('home-counters b');
-
-/** What another member of the home does on a phone of his own. */
-async function asRavi(platform: Platform, path: string, body: object) {
-  const call = async (to: string, content: object, token = '') => {
-    const headers = { Authorization: `Bearer ${token}` };
-    const request = { method: 'POST', headers, body: JSON.stringify(content) };
-    const answer = await fetch(`${platform.url}/cloud/${to}`, request);
-    expect(answer.ok, to).toBe(true);
-    return (await answer.json()) as { token?: string };
-  };
-  const login = { email: 'ravi@debrom.example', password: 'sunflower' };
-  const { token } = await call('user/authenticate', login);
-  await call(`api/v1/${path}`, body, token);
-}
 
 test('a phone that cannot look around at home finds a lamp there by the cloud, and all screens show it', async ({
   page,
@@ -89,7 +74,7 @@ test('live state comes back when others have changed the password and deleted a 
   await seesReport([1, 1, 1], '5');
   expect((await connects()).map(({ authorized }) => authorized)).toEqual([false, true]);
 
-  await asRavi(platform, 'userdevices/userdevice/delete', { id: `ud-${heater}` });
+  await platform.ask('ravi', 'userdevices/userdevice/delete', { id: `ud-${heater}` });
   // The next connection still asks for it.
   await platform.post('fault', { path: 'userdevices/mydevices', status: 500 });
   await platform.post('power', { broker: false });

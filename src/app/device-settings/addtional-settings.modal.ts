@@ -7,6 +7,7 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { warningOutline } from 'ionicons/icons';
+import { ifDeviceGone } from '../core/devices/if-device-gone';
 import { configured, settingSender } from '../core/devices/setting-sender';
 import { LoaderService } from '../core/dialogs/loader.service';
 import { Say } from '../core/dialogs/say.service';
@@ -26,7 +27,6 @@ import {
   FeatureValue,
   ShownFeature,
 } from './additional-features';
-import { ifDeviceGone } from '../core/devices/if-device-gone';
 
 /** Changes what a device can do besides; a control shows what the device is known to have taken. */
 @Component({

@@ -8,6 +8,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { informationCircle } from 'ionicons/icons';
 import { DeviceDetails, DeviceProbe } from '../core/devices/device-probe';
+import { ifDeviceGone } from '../core/devices/if-device-gone';
 import { confirmThen } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { UserDevice } from '../core/model/device';
@@ -17,7 +18,6 @@ import { DeviceHealth } from '../core/rest/devices.calls';
 import { ModalHeader } from '../ui/modal-header';
 import { ReadingRow } from '../ui/reading-row';
 import { Row } from '../ui/row';
-import { ifDeviceGone } from '../core/devices/if-device-gone';
 import { gradeOf } from './signal-grade';
 
 /** What the device can be told from afar. */

@@ -13,6 +13,7 @@ import {
 } from 'ionicons/icons';
 import { AppConstants } from '../core/brand/app-constants';
 import { deviceTypeName } from '../core/devices/device-type-name';
+import { ifDeviceGone } from '../core/devices/if-device-gone';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
@@ -25,7 +26,6 @@ import { LocalService } from '../core/storage/local.service';
 import { DashboardModals } from '../dashboard/dashboard.modals';
 import { OnboardingModals } from '../onboarding/onboarding.modals';
 import { allFeatures } from './additional-features';
-import { ifDeviceGone } from '../core/devices/if-device-gone';
 import { DeviceSettingsModals } from './device-settings.modals';
 import { DeviceState } from './device-state';
 

@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { AppConstants } from '../core/brand/app-constants';
+import { ifDeviceGone } from '../core/devices/if-device-gone';
 import { leftPlatformKey } from '../core/devices/left-platform';
 import { LoaderService } from '../core/dialogs/loader.service';
 import { Say } from '../core/dialogs/say.service';
@@ -15,7 +16,6 @@ import { CacheStoreService } from '../core/storage/cache-store.service';
 import { LocalService } from '../core/storage/local.service';
 import { answerOf, failureOf } from '../core/requests';
 import { LockPlatform } from '../platform/lock-platform/lock-platform';
-import { ifDeviceGone } from '../core/devices/if-device-gone';
 
 const { TongTong, Ty } = AppConstants.THIRD_PARTY_DEVICE_TYPES;
 

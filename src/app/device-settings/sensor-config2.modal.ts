@@ -2,6 +2,7 @@ import { Component, computed, inject, input, OnInit } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
+import { ifDeviceGone } from '../core/devices/if-device-gone';
 import { configured, settingSender } from '../core/devices/setting-sender';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
@@ -15,7 +16,6 @@ import { ActionButton } from '../ui/action-button';
 import { ModalHeader } from '../ui/modal-header';
 import { ReadingRow } from '../ui/reading-row';
 import { Select } from '../ui/select';
-import { ifDeviceGone } from '../core/devices/if-device-gone';
 import { Chosen, presentIn, Slot, slotSettings, slotsOf, wordFor } from './sensor-slots';
 
 /** Tells a device which sensor was plugged into which of its slots. */

@@ -4,6 +4,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AppConstants } from '../core/brand/app-constants';
+import { ifDeviceGone } from '../core/devices/if-device-gone';
 import { LoaderService } from '../core/dialogs/loader.service';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
@@ -18,7 +19,6 @@ import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
 import { ModalHeader } from '../ui/modal-header';
 import { Select } from '../ui/select';
-import { ifDeviceGone } from '../core/devices/if-device-gone';
 
 /** Stands for no room: a list cannot offer nothing. */
 const none = 'None';

@@ -3,9 +3,7 @@ import { Say } from '../core/dialogs/say.service';
 import { Err, isAnswered, Ok } from '../core/model/http-error';
 import { oneRequest } from '../core/pages/attempts';
 import { Request } from '../core/requests';
-import { DataService } from '../core/rest/data.service';
-
-type Cloud = Omit<DataService, 'background'>;
+import { Cloud, DataService } from '../core/rest/data.service';
 
 /**
  * Sends feedback that is given once, thanks for it, and leaves. The cloud is asked first whether it has

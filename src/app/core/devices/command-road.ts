@@ -8,7 +8,7 @@ import { getSmsMessage } from '../help/devices';
 import { HomeRecords } from '../homes/home-records';
 import { SwitchCommand } from '../model/command';
 import { HttpErrorObject, isAnswered, makeErrObj } from '../model/http-error';
-import { DataService } from '../rest/data.service';
+import { Cloud, DataService } from '../rest/data.service';
 import { orderLimitMs } from '../rest/newest-order';
 import { LocalService } from '../storage/local.service';
 import { DeviceMqttService } from '../transport/device-mqtt.service';
@@ -35,8 +35,6 @@ const curtainTexts: Record<CurtainMove, string> = {
   stop: 'CommandRoad.stop',
   set: 'CommandRoad.set',
 };
-
-type Cloud = ReturnType<DataService['as']>;
 
 const ends = new Map<number | undefined, CurtainMove>([
   [0, 'close'],

@@ -2,9 +2,7 @@ import { inject } from '@angular/core';
 import { Err, isAnswered } from '../model/http-error';
 import { oneRequest } from '../pages/attempts';
 import { Request } from '../requests';
-import { DataService } from '../rest/data.service';
-
-type Cloud = Omit<DataService, 'background'>;
+import { Cloud, DataService } from '../rest/data.service';
 
 interface Listed {
   _id: string;

@@ -1,12 +1,10 @@
 import { inject } from '@angular/core';
 import { HttpErrorObject } from '../model/http-error';
 import { whenOnline } from '../pages/when-online';
-import { DataService } from '../rest/data.service';
+import { Cloud, DataService } from '../rest/data.service';
 import { mayPass, pauseMs } from '../rest/next-attempt';
 import { LocalService } from '../storage/local.service';
 import { Secrets, Untold } from '../storage/secrets';
-
-type Cloud = ReturnType<DataService['as']>;
 
 /**
  * What the cloud has yet to hear, by an id. The phone keeps it until then, also over a restart, and tells

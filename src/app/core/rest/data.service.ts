@@ -36,6 +36,9 @@ import { sceneCalls } from './scenes.calls';
 import { supportCalls } from './support.calls';
 import { switchCalls } from './switches.calls';
 
+/** The cloud's calls, in whichever manner. */
+export type Cloud = Omit<DataService, 'background'>;
+
 /**
  * An unreachable blaster or dongle, and an answer that does not come, are the caller's to explain: there
  * is another road, or he knows by now how it ended.
