@@ -2,7 +2,8 @@ import { Directive, ElementRef, inject, Input, input } from '@angular/core';
 
 const look = `<style>
   :host {
-    box-sizing: content-box;
+    /* Over Ionic's rule for all elements. */
+    box-sizing: content-box !important;
     display: inline-block;
     width: 1em;
     height: 1em;
