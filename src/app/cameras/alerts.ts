@@ -1,4 +1,4 @@
-import { instantOf } from '../core/help/time';
+import { instantOf } from '../core/utils/time';
 import { AlertQuery } from '../platform/camera-platform/camera-platform';
 
 /** Something that a camera has noticed, as its platform tells it. */

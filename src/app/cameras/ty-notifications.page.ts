@@ -4,7 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { notificationsOutline, walkOutline } from 'ionicons/icons';
 import { modalOpener } from '../core/dialogs/modal-opener';
-import { toggled } from '../core/help/values';
+import { toggled } from '../core/utils/values';
 import { TyService } from '../core/cameras/ty.service';
 import { TimePipe } from '../core/language/times';
 import { onEntry } from '../core/pages/on-entry';

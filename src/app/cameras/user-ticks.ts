@@ -2,7 +2,7 @@ import { Component, input, model } from '@angular/core';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
-import { toggled } from '../core/help/values';
+import { toggled } from '../core/utils/values';
 import { HomeMember } from '../core/model/home';
 
 /** A list of who sees a camera, with its header and what else stands in it. */

@@ -1,5 +1,5 @@
 import { LiveDevice } from '../core/devices/live-device';
-import { outputName } from '../core/help/devices';
+import { outputName } from '../core/utils/devices';
 
 export type OutputKind = 'unReachable' | 'Online' | 'Offline';
 

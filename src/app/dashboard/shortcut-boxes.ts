@@ -1,6 +1,6 @@
 import { computed, inject, signal } from '@angular/core';
 import type { CheckboxCustomEvent } from '@ionic/angular';
-import { toggled } from '../core/help/values';
+import { toggled } from '../core/utils/values';
 import { Reading } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';

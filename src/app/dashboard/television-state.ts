@@ -1,6 +1,6 @@
 import { computed, inject, linkedSignal, Service } from '@angular/core';
 import { Say } from '../core/dialogs/say.service';
-import { getChannelThumbnailLink } from '../core/help/channels';
+import { getChannelThumbnailLink } from '../core/utils/channels';
 import { setTopBoxType } from '../core/infrared/appliance-types';
 import { ChannelMeta } from '../core/model/guide';
 import { IrAppliance } from '../core/model/infrared';

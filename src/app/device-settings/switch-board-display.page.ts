@@ -7,7 +7,7 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { trashOutline } from 'ionicons/icons';
 import { askFirst } from '../core/dialogs/confirm-then';
-import { deviceName } from '../core/help/devices';
+import { deviceName } from '../core/utils/devices';
 import { oneRun } from '../core/pages/attempts';
 import { PageHeader } from '../ui/page-header';
 import { Row } from '../ui/row';

@@ -5,7 +5,7 @@ import { HomeConnection } from '../core/devices/home-connection';
 import { devicesOfHome, KnownDevice } from '../core/devices/known-device';
 import { configured, presence, settingSender } from '../core/devices/setting-sender';
 import { HomeRecords } from '../core/homes/home-records';
-import { getConfigWiFiPass } from '../core/help/ciphers';
+import { getConfigWiFiPass } from '../core/utils/ciphers';
 import { DeviceInfo, RoomsDeviceList } from '../core/model/device';
 import { whileAlive } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';

@@ -9,7 +9,7 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { refreshOutline, wifiOutline } from 'ionicons/icons';
 import { Say } from '../core/dialogs/say.service';
-import { WifiPasswords } from '../core/help/wifi-passwords';
+import { WifiPasswords } from '../core/utils/wifi-passwords';
 import { oneRunEach } from '../core/pages/attempts';
 import { drawnPart, ListEnd } from '../ui/drawn-part';
 import { Field } from '../ui/field';

@@ -12,7 +12,7 @@ import {
 import { askFirst, confirmThen } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
-import { failureText } from '../core/help/failure-text';
+import { failureText } from '../core/utils/failure-text';
 import { homeEntry } from '../core/homes/home-entry';
 import { HomesState } from '../core/homes/homes-state';
 import { Home } from '../core/model/home';

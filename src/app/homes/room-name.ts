@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Say } from '../core/dialogs/say.service';
-import { validateNameForAlphaSpaces } from '../core/help/values';
+import { validateNameForAlphaSpaces } from '../core/utils/values';
 
 /** The text that says what is wrong with a room's name. */
 export function roomNameFault(name: string) {

@@ -7,7 +7,7 @@ import {
   linkedSignal,
   output,
 } from '@angular/core';
-import { hueOf, hueToHex } from '../core/help/colours';
+import { hueOf, hueToHex } from '../core/utils/colours';
 
 const steps: Record<string, [hue: number, saturation: number] | undefined> = {
   ArrowRight: [5, 0],

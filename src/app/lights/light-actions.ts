@@ -1,5 +1,5 @@
-import { lightLevel } from '../core/help/colours';
-import { ownId } from '../core/help/own-id';
+import { lightLevel } from '../core/utils/colours';
+import { ownId } from '../core/utils/own-id';
 import { GroupControl, LightChannels } from '../core/model/device';
 import { LightAction } from '../core/rest/switches.calls';
 

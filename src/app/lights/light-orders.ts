@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { ifDeviceGone } from '../core/devices/if-device-gone';
 import { LiveSwitch } from '../core/devices/live-device';
 import { Say } from '../core/dialogs/say.service';
-import { failureText } from '../core/help/failure-text';
+import { failureText } from '../core/utils/failure-text';
 import { GroupControl } from '../core/model/device';
 import { Err, HttpErrorObject, isAnswered, Ok } from '../core/model/http-error';
 import { DataService } from '../core/rest/data.service';

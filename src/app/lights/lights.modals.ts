@@ -1,7 +1,7 @@
 import { Service } from '@angular/core';
 import { LiveSwitch } from '../core/devices/live-device';
 import { modalOpener } from '../core/dialogs/modal-opener';
-import { getTransition } from '../core/help/transitions';
+import { getTransition } from '../core/utils/transitions';
 import { GroupControl } from '../core/model/device';
 
 /** What can be chosen for a light that is to show something later, with what comes back. */

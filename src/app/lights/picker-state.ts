@@ -2,8 +2,8 @@ import { computed, DestroyRef, effect, inject, Service, signal, untracked } from
 import { LiveSwitch } from '../core/devices/live-device';
 import { AlertService } from '../core/dialogs/alert.service';
 import { Say } from '../core/dialogs/say.service';
-import { isHex, whitePercent } from '../core/help/colours';
-import { ownId } from '../core/help/own-id';
+import { isHex, whitePercent } from '../core/utils/colours';
+import { ownId } from '../core/utils/own-id';
 import { HomeRecords } from '../core/homes/home-records';
 import { GroupControl, SwitchAppliance } from '../core/model/device';
 import { LightReport } from '../core/model/device-message';

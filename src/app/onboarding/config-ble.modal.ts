@@ -2,7 +2,7 @@ import { Component, computed, inject, input, signal, OnInit, OnDestroy } from '@
 import { TranslatePipe } from '@ngx-translate/core';
 import { bluetooth, key } from 'ionicons/icons';
 import { Say } from '../core/dialogs/say.service';
-import { deviceIDToMacID } from '../core/help/devices';
+import { deviceIDToMacID } from '../core/utils/devices';
 import { BLEService } from '../core/locks/ble.service';
 import { LockErrorRecord } from '../core/model/lock';
 import { TimedAttempt, timedAttempts } from '../core/pages/timed-attempt';

@@ -1,4 +1,4 @@
-import { getConfigWiFiPass } from '../core/help/ciphers';
+import { getConfigWiFiPass } from '../core/utils/ciphers';
 
 /** A network as a device keeps it; what else the device says of it goes back to it unchanged. */
 interface KeptNetwork {

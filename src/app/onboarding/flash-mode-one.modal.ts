@@ -9,7 +9,7 @@ import { checkmarkCircle, closeCircle, refresh, wifi } from 'ionicons/icons';
 import { AppConstants } from '../core/brand/app-constants';
 import { askFirst } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
-import { WifiPasswords } from '../core/help/wifi-passwords';
+import { WifiPasswords } from '../core/utils/wifi-passwords';
 import { DeviceType } from '../core/model/device-type';
 import { newestOnly, oneRun } from '../core/pages/attempts';
 import { whileShown } from '../core/pages/while-shown';

@@ -2,7 +2,7 @@ import { Component, inject, input, OnInit, output, signal } from '@angular/core'
 import { TranslatePipe } from '@ngx-translate/core';
 import { prompter } from '../core/dialogs/prompt';
 import { Say } from '../core/dialogs/say.service';
-import { WifiPasswords } from '../core/help/wifi-passwords';
+import { WifiPasswords } from '../core/utils/wifi-passwords';
 import { oneRun } from '../core/pages/attempts';
 import { timedAttempts } from '../core/pages/timed-attempt';
 import { ActionButton } from '../ui/action-button';

@@ -4,7 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { playCircle } from 'ionicons/icons';
 import { brandNames } from '../core/brand/environment';
-import { HelpService } from '../core/help/help.service';
+import { HelpService } from '../core/utils/help.service';
 import { piecesOf } from '../core/language/marked-text';
 import { suspendOfflineScreen } from '../core/rest/cloud-connection';
 import { Logo } from '../ui/logo';

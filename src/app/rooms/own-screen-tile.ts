@@ -6,7 +6,7 @@ import { AppConstants } from '../core/brand/app-constants';
 import { TyService } from '../core/cameras/ty.service';
 import { afterAnswer, lastSeenOf } from '../core/devices/door';
 import { LiveDevices } from '../core/devices/live-devices';
-import { deviceIDToMacID, deviceName } from '../core/help/devices';
+import { deviceIDToMacID, deviceName } from '../core/utils/devices';
 import { HomeRecords } from '../core/homes/home-records';
 import { OtherDevice } from '../core/model/device';
 import { NavService } from '../core/pages/nav.service';

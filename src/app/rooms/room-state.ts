@@ -6,7 +6,7 @@ import { devicesOfHome, devicesOfRoom, isHidden, KnownDevice } from '../core/dev
 import { LiveDevice } from '../core/devices/live-device';
 import { todaysEnergy } from '../core/devices/todays-energy';
 import { Say } from '../core/dialogs/say.service';
-import { outputName } from '../core/help/devices';
+import { outputName } from '../core/utils/devices';
 import { homeRecords } from '../core/homes/home-records';
 import { shownRecord } from '../core/homes/shown-record';
 import { DeviceInfo, OtherDevice, RoomSwitches, SwitchAppliance } from '../core/model/device';

@@ -1,6 +1,6 @@
 import { inEnglish } from '../../test-english';
 import { SceneAction } from '../core/model/scene';
-import { plainText } from '../core/help/sentences';
+import { plainText } from '../core/utils/sentences';
 import { badgeOf } from './badge';
 
 it.each<[Partial<SceneAction>, string]>([

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { whitePercent } from '../core/help/colours';
+import { whitePercent } from '../core/utils/colours';
 import { SwitchAppliance } from '../core/model/device';
 import { LightsModals } from '../lights/lights.modals';
 import { LightRow } from '../ui/light-row';

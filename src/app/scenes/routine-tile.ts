@@ -1,7 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { bulbOutline } from 'ionicons/icons';
-import { tolvanesTimeToString } from '../core/help/time';
+import { tolvanesTimeToString } from '../core/utils/time';
 import { SceneRecord } from '../core/model/scene';
 
 /** A routine: how far it is today, when it starts, and how many appliances it acts on. */

@@ -1,6 +1,6 @@
 import { computed, Signal, signal } from '@angular/core';
 import { actionsByTarget } from '../core/automation/scenes';
-import { getSwitchesListFromRoomFormat } from '../core/help/devices';
+import { getSwitchesListFromRoomFormat } from '../core/utils/devices';
 import { homeRecords } from '../core/homes/home-records';
 import { SceneAction } from '../core/model/scene';
 import {

@@ -12,7 +12,7 @@ import { shownRecord } from '../core/homes/shown-record';
 import { SiriShortcutsService } from '../core/devices/siri-shortcuts.service';
 import { confirmThen } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
-import { tolvanesTimeToString } from '../core/help/time';
+import { tolvanesTimeToString } from '../core/utils/time';
 import { SceneRecord } from '../core/model/scene';
 import { NavService } from '../core/pages/nav.service';
 import { visitOf } from '../core/pages/visit';

@@ -10,8 +10,8 @@ import {
   SwitchChoice,
 } from '../core/automation/scene-actions';
 import { actionsByTarget } from '../core/automation/scenes';
-import { ownId } from '../core/help/own-id';
-import { clockText, clockTime } from '../core/help/time';
+import { ownId } from '../core/utils/own-id';
+import { clockText, clockTime } from '../core/utils/time';
 import { SwitchAppliance } from '../core/model/device';
 import { IrAppliance } from '../core/model/infrared';
 import { SceneAction } from '../core/model/scene';

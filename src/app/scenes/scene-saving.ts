@@ -2,7 +2,7 @@ import { computed, inject } from '@angular/core';
 import { creation } from '../core/homes/creation';
 import { idFields, isRoutine, nameOf } from '../core/automation/scenes';
 import { Say } from '../core/dialogs/say.service';
-import { clockTime } from '../core/help/time';
+import { clockTime } from '../core/utils/time';
 import { HomeRecords } from '../core/homes/home-records';
 import { SceneRecord } from '../core/model/scene';
 import { oneRequest } from '../core/pages/attempts';

@@ -1,4 +1,4 @@
-import { clockTime, timeFormatter } from '../core/help/time';
+import { clockTime, timeFormatter } from '../core/utils/time';
 
 /** "09:05 AM" or "1:05 PM" for "09:05" and "13:05". */
 export function startText(time: string): string {

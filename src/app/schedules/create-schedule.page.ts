@@ -3,7 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { creation } from '../core/homes/creation';
 import { Say } from '../core/dialogs/say.service';
-import { clockTime } from '../core/help/time';
+import { clockTime } from '../core/utils/time';
 import { ScheduleRecord } from '../core/model/schedule';
 import { leaving } from '../core/pages/leaving';
 import { visitOf } from '../core/pages/visit';

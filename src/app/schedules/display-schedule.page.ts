@@ -5,7 +5,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
-import { whitePercent } from '../core/help/colours';
+import { whitePercent } from '../core/utils/colours';
 import { clockPieces, clockTimeText } from '../core/language/times';
 import { ScheduleRecord } from '../core/model/schedule';
 import { oneRequestEach } from '../core/pages/attempts';

@@ -1,6 +1,6 @@
 import { fromDimmVal, toDimmVal } from '../core/devices/dimmer';
-import { ownId } from '../core/help/own-id';
-import { clockText, clockTime } from '../core/help/time';
+import { ownId } from '../core/utils/own-id';
+import { clockText, clockTime } from '../core/utils/time';
 import { senderId } from '../core/model/command';
 import { SwitchType } from '../core/model/device';
 import { CurtainWay } from '../core/model/scene';

@@ -3,7 +3,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
-import { whitePercent } from '../core/help/colours';
+import { whitePercent } from '../core/utils/colours';
 import { CurtainWay } from '../core/model/scene';
 import { LightsModals } from '../lights/lights.modals';
 import { LevelSlider } from '../ui/level-slider';

@@ -1,6 +1,6 @@
 import { inEnglish } from '../../test-english';
-import { whitePercent } from '../core/help/colours';
-import { plainText } from '../core/help/sentences';
+import { whitePercent } from '../core/utils/colours';
+import { plainText } from '../core/utils/sentences';
 import { ScheduleArgs, ScheduleRecord } from '../core/model/schedule';
 import { ScheduledKind } from './schedule-plan';
 import { daysText, sentenceOf } from './schedule-words';

@@ -1,6 +1,6 @@
 import { fromDimmVal } from '../core/devices/dimmer';
-import { colourName, whitePercent } from '../core/help/colours';
-import { SentenceText } from '../core/help/sentences';
+import { colourName, whitePercent } from '../core/utils/colours';
+import { SentenceText } from '../core/utils/sentences';
 import { weekDays } from '../core/language/times';
 import { ScheduleRecord } from '../core/model/schedule';
 import { ScheduledKind } from './schedule-plan';

@@ -1,7 +1,7 @@
 import { formatDate } from '@angular/common';
 import { hourText } from '../core/devices/energy';
 import { share } from '../core/devices/sensors';
-import { instantOf } from '../core/help/time';
+import { instantOf } from '../core/utils/time';
 import { SensorDayEntry } from '../core/rest/devices.calls';
 
 export interface DoorEvent {

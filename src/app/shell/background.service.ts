@@ -8,7 +8,7 @@ import { askFirst } from '../core/dialogs/confirm-then';
 import { overlays } from '../core/dialogs/overlays';
 import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
-import { HelpService } from '../core/help/help.service';
+import { HelpService } from '../core/utils/help.service';
 import { TyService } from '../core/cameras/ty.service';
 import { DeviceSecrets } from '../core/homes/device-secrets';
 import { LockAccess } from '../core/locks/lock-access';

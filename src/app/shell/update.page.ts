@@ -3,7 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { modalCloser, modalName } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
-import { HelpService } from '../core/help/help.service';
+import { HelpService } from '../core/utils/help.service';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';

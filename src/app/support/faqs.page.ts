@@ -4,7 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { chevronDown } from 'ionicons/icons';
-import { HelpService } from '../core/help/help.service';
+import { HelpService } from '../core/utils/help.service';
 import { FaqItem } from '../core/model/faq';
 import { NavService } from '../core/pages/nav.service';
 import { paging } from '../core/pages/paging';

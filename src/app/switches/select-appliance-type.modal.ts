@@ -5,7 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { searchOutline } from 'ionicons/icons';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
-import { sorter } from '../core/help/values';
+import { sorter } from '../core/utils/values';
 import { reading } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
 import { applianceName } from '../ui/appliance-name';

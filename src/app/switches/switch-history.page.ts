@@ -5,7 +5,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
-import { ownId } from '../core/help/own-id';
+import { ownId } from '../core/utils/own-id';
 import { ToggleValuePipe } from '../core/language/toggle-value.pipe';
 import { TimePipe } from '../core/language/times';
 import { SwitchAppliance } from '../core/model/device';

@@ -1,6 +1,6 @@
 import { Component, computed, input, output } from '@angular/core';
 import { LiveSwitch } from '../core/devices/live-device';
-import { isHex } from '../core/help/colours';
+import { isHex } from '../core/utils/colours';
 import { SwitchTile } from './switch-tile';
 
 /** The tile of a live output: it alone redraws when the device reports. */

@@ -1,5 +1,5 @@
 import { Component, computed, input } from '@angular/core';
-import { qrModules } from '../core/help/qr-modules';
+import { qrModules } from '../core/utils/qr-modules';
 
 /** Readers want so many light modules around a code. */
 const margin = 4;

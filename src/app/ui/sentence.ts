@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { Say } from '../core/dialogs/say.service';
-import { Phrase, phrasesOf, SentenceText } from '../core/help/sentences';
+import { Phrase, phrasesOf, SentenceText } from '../core/utils/sentences';
 
 /**
  * A text of the dictionary in which some words stand out. Those for something that turns on light up,

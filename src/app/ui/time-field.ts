@@ -6,7 +6,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonModal } from '@ionic/angular/ion-modal';
 import { TranslatePipe } from '@ngx-translate/core';
 import { timeOutline } from 'ionicons/icons';
-import { clockText, clockTime } from '../core/help/time';
+import { clockText, clockTime } from '../core/utils/time';
 import { clockPieces, clockTimeText, language, locale } from '../core/language/times';
 import { ActionButton } from './action-button';
 

@@ -1,5 +1,5 @@
 import { KnownDevice } from '../core/devices/known-device';
-import { outputName } from '../core/help/devices';
+import { outputName } from '../core/utils/devices';
 
 /**
  * The settings that give each switch of a device its spoken name. They travel as a field of a form, in

@@ -8,7 +8,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { LocalCommService } from '../core/transport/local-comm.service';
 import { HomeAddresses } from '../core/devices/home-addresses';
 import { devicesOfHome, KnownDevice } from '../core/devices/known-device';
-import { toggled } from '../core/help/values';
+import { toggled } from '../core/utils/values';
 import { homeRecords } from '../core/homes/home-records';
 import { soon } from '../core/pages/attempts';
 import { LocalService } from '../core/storage/local.service';

@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AppConstants } from '../core/brand/app-constants';
 import { brandNames } from '../core/brand/environment';
-import { HelpService } from '../core/help/help.service';
+import { HelpService } from '../core/utils/help.service';
 import { Sentence } from '../ui/sentence';
 import { AssistantGuide } from './assistant-guide';
 

@@ -1,5 +1,5 @@
 import { inEnglish } from '../../test-english';
-import { plainText } from '../core/help/sentences';
+import { plainText } from '../core/utils/sentences';
 import { homeIndex } from '../core/homes/home-index';
 import { WorkflowAction } from '../core/model/workflow';
 import { actionOf, isComplete, isGone, newPlan, planOf, planText } from './action-plan';

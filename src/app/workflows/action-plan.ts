@@ -1,8 +1,8 @@
 import { airConditionerType } from '../core/infrared/appliance-types';
 import { HomeIndex } from '../core/homes/home-index';
 import { fromDimmVal, toDimmVal } from '../core/devices/dimmer';
-import { ownId } from '../core/help/own-id';
-import { actionText, SentenceText } from '../core/help/sentences';
+import { ownId } from '../core/utils/own-id';
+import { actionText, SentenceText } from '../core/utils/sentences';
 import { CurtainWay } from '../core/model/scene';
 import { WorkflowAction } from '../core/model/workflow';
 

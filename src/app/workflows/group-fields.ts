@@ -2,7 +2,7 @@ import { Component, input, output } from '@angular/core';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
-import { clockTime, tolvanesTimeToString } from '../core/help/time';
+import { clockTime, tolvanesTimeToString } from '../core/utils/time';
 import { WorkflowGroup } from '../core/model/workflow';
 import { EnterCloses } from '../ui/enter-closes';
 import { Field } from '../ui/field';

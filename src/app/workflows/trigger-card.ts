@@ -4,7 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { timerOutline } from 'ionicons/icons';
 import { Say } from '../core/dialogs/say.service';
-import { plainText } from '../core/help/sentences';
+import { plainText } from '../core/utils/sentences';
 import { HomeIndex } from '../core/homes/home-index';
 import { Workflow } from '../core/model/workflow';
 import { Sentence } from '../ui/sentence';

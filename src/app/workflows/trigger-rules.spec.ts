@@ -1,5 +1,5 @@
 import { inEnglish } from '../../test-english';
-import { plainText } from '../core/help/sentences';
+import { plainText } from '../core/utils/sentences';
 import { HomeIndex, homeIndex, RoomEntry } from '../core/homes/home-index';
 import { Comparison, Sensor } from '../core/automation/triggers';
 import { Workflow } from '../core/model/workflow';

@@ -7,7 +7,7 @@ import {
   workflowType,
 } from '../core/automation/triggers';
 import { AppConstants } from '../core/brand/app-constants';
-import { SentenceText } from '../core/help/sentences';
+import { SentenceText } from '../core/utils/sentences';
 import { UserDevice } from '../core/model/device';
 import { Workflow } from '../core/model/workflow';
 

@@ -4,7 +4,7 @@ import { AppConstants } from '../brand/app-constants';
 import { AlertService } from '../dialogs/alert.service';
 import { LoaderService } from '../dialogs/loader.service';
 import { Say } from '../dialogs/say.service';
-import { getSmsMessage } from '../help/devices';
+import { getSmsMessage } from '../utils/devices';
 import { HomeRecords } from '../homes/home-records';
 import { SwitchCommand } from '../model/command';
 import { HttpErrorObject, isAnswered, makeErrObj } from '../model/http-error';

@@ -1,4 +1,4 @@
-import { instantOf } from '../help/time';
+import { instantOf } from '../utils/time';
 import { DeviceData, DeviceMessage } from '../model/device-message';
 import { LastSeen } from '../rest/devices.calls';
 

@@ -1,5 +1,5 @@
-import { deviceName } from '../help/devices';
-import { withId } from '../help/own-id';
+import { deviceName } from '../utils/devices';
+import { withId } from '../utils/own-id';
 import {
   DeviceInfo,
   HomeRoomsReply,

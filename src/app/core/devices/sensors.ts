@@ -1,4 +1,4 @@
-import { normaliseVals } from '../help/values';
+import { normaliseVals } from '../utils/values';
 import { DeviceData } from '../model/device-message';
 
 export type SensorKey = 'temp' | 'hum' | 'mot' | 'lux' | 'gas' | 'dust';

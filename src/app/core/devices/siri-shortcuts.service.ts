@@ -3,7 +3,7 @@ import { Phone } from '../../platform/phone/phone';
 import { SiriShortcut, VoiceShortcuts } from '../../platform/voice-shortcuts/voice-shortcuts';
 import { Say } from '../dialogs/say.service';
 import { EventsService } from '../events.service';
-import { ownId } from '../help/own-id';
+import { ownId } from '../utils/own-id';
 import { RoomsDeviceList, SwitchAppliance, UserDevice } from '../model/device';
 import { SessionService } from '../rest/session.service';
 import { QuickAction } from '../topics';

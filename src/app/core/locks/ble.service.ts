@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { encryptMessage, generateRandomBytes, str2hex } from '../help/ciphers';
+import { encryptMessage, generateRandomBytes, str2hex } from '../utils/ciphers';
 import { LockErrorRecord } from '../model/lock';
 import { DataService } from '../rest/data.service';
 import { LockFailureCode } from './lock-failures';

@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { macIDToDeviceId } from '../help/devices';
+import { macIDToDeviceId } from '../utils/devices';
 import { untold } from '../homes/untold';
 import { LockRecord } from '../model/lock';
 import { failureOf, outcomeOf } from '../requests';

@@ -5,8 +5,8 @@ import {
   LockPlatform,
   ScannedLock,
 } from '../../platform/lock-platform/lock-platform';
-import { macIDToDeviceId } from '../help/devices';
-import { delay } from '../help/time';
+import { macIDToDeviceId } from '../utils/devices';
+import { delay } from '../utils/time';
 import { SerialLink } from './serial-link';
 
 /** How long a lock may take to be heard that was spoken to just now. */

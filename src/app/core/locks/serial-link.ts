@@ -10,7 +10,7 @@ import { isRecord } from '../transport/device-report';
 import { askFirst } from '../dialogs/confirm-then';
 import { Say } from '../dialogs/say.service';
 import { EventsService } from '../events.service';
-import { deviceIDToMacID } from '../help/devices';
+import { deviceIDToMacID } from '../utils/devices';
 import { jsonOrText } from '../model/http-error';
 import { LockErrorRecord } from '../model/lock';
 import { LockFailureCode, lockFailures } from './lock-failures';

@@ -1,5 +1,5 @@
 import { signal } from '@angular/core';
-import { toggled } from '../help/values';
+import { toggled } from '../utils/values';
 import { Err } from '../model/http-error';
 import { Request, sendUntilDone } from '../requests';
 

@@ -4,8 +4,8 @@ import { Sound } from '../../platform/sound/sound';
 import { AppConstants } from '../brand/app-constants';
 import { DeviceMqttService } from '../transport/device-mqtt.service';
 import { LocalCommService } from '../transport/local-comm.service';
-import { failureText } from '../help/failure-text';
-import { alternateMask } from '../help/infrared';
+import { failureText } from '../utils/failure-text';
+import { alternateMask } from '../utils/infrared';
 import { Camera } from '../model/camera';
 import { SwitchCommand } from '../model/command';
 import {

@@ -6,7 +6,7 @@ import { googleSignInOptions } from '../brand/google-sign-in';
 import { LoaderService } from '../dialogs/loader.service';
 import { Say } from '../dialogs/say.service';
 import { EventsService } from '../events.service';
-import { failureText } from '../help/failure-text';
+import { failureText } from '../utils/failure-text';
 import { AppMeta } from '../model/app-meta';
 import { Err, HttpErrorObject, makeErrObj, Ok } from '../model/http-error';
 import { LoginSession } from '../model/user';

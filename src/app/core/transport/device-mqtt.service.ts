@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { EventsService } from '../events.service';
-import { getMqttPayload } from '../help/ciphers';
+import { getMqttPayload } from '../utils/ciphers';
 import { SwitchCommand } from '../model/command';
 import { DeviceData, DeviceStateMessage } from '../model/device-message';
 import { LocalService } from '../storage/local.service';

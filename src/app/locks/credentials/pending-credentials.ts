@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { EventsService } from '../../core/events.service';
-import { delay } from '../../core/help/time';
+import { delay } from '../../core/utils/time';
 import { keptList } from '../../core/homes/kept-list';
 import { BLEService } from '../../core/locks/ble.service';
 import { LockFinder } from '../../core/locks/lock-finder';

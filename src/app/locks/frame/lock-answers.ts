@@ -1,4 +1,4 @@
-import { delay } from '../../core/help/time';
+import { delay } from '../../core/utils/time';
 
 /** How long a lock may say nothing at all. */
 export const timeoutMs = 40_000;

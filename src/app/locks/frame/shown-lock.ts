@@ -1,6 +1,6 @@
 import { computed, inject, InjectionToken, Injector, Service } from '@angular/core';
 import { AppConstants } from '../../core/brand/app-constants';
-import { deviceName } from '../../core/help/devices';
+import { deviceName } from '../../core/utils/devices';
 import { HomeRecords } from '../../core/homes/home-records';
 import { OtherDevice, UserDevice } from '../../core/model/device';
 import { LockRecord } from '../../core/model/lock';

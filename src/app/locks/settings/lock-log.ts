@@ -1,4 +1,4 @@
-import { instantOf } from '../../core/help/time';
+import { instantOf } from '../../core/utils/time';
 import { jsonOrText } from '../../core/model/http-error';
 
 /** What a lock notes, by the number of its kind; the lock knows more that means nothing to its owner. */

@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { macIDToDeviceId } from '../../core/help/devices';
+import { macIDToDeviceId } from '../../core/utils/devices';
 import { BLEService } from '../../core/locks/ble.service';
 import { TT_API_INTENTS } from '../../core/locks/lock-intents';
 import { DataService } from '../../core/rest/data.service';

@@ -2,7 +2,7 @@ import { inject, Service, signal } from '@angular/core';
 import { DeviceMqttService } from '../../core/transport/device-mqtt.service';
 import { Say } from '../../core/dialogs/say.service';
 import { EventsService } from '../../core/events.service';
-import { deviceIDToMacID } from '../../core/help/devices';
+import { deviceIDToMacID } from '../../core/utils/devices';
 import { BLEService } from '../../core/locks/ble.service';
 import { UserDevice } from '../../core/model/device';
 import { DeviceMessage } from '../../core/model/device-message';

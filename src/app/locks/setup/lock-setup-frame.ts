@@ -2,7 +2,7 @@ import { Component, computed, input, output } from '@angular/core';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { bluetooth, lockClosed, search } from 'ionicons/icons';
-import { macIDToDeviceId } from '../../core/help/devices';
+import { macIDToDeviceId } from '../../core/utils/devices';
 import { ActionButton } from '../../ui/action-button';
 import { Field } from '../../ui/field';
 import { Row } from '../../ui/row';

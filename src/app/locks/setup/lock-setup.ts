@@ -2,7 +2,7 @@ import { computed, DestroyRef, inject, signal } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
 import { leftPlatformKey } from '../../core/devices/left-platform';
 import { EventsService } from '../../core/events.service';
-import { macIDToDeviceId } from '../../core/help/devices';
+import { macIDToDeviceId } from '../../core/utils/devices';
 import { keptList } from '../../core/homes/kept-list';
 import { BLEService } from '../../core/locks/ble.service';
 import { HttpErrorObject } from '../../core/model/http-error';

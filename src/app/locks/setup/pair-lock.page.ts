@@ -5,7 +5,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { bluetooth, cloudUpload, hardwareChip, key, link } from 'ionicons/icons';
 import { AppConstants } from '../../core/brand/app-constants';
-import { deviceName } from '../../core/help/devices';
+import { deviceName } from '../../core/utils/devices';
 import { homeRecords } from '../../core/homes/home-records';
 import { shownRecord } from '../../core/homes/shown-record';
 import { visitOf } from '../../core/pages/visit';

@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { brandNames } from '../../core/brand/environment';
 import { askFirst } from '../../core/dialogs/confirm-then';
 import { Say } from '../../core/dialogs/say.service';
-import { HelpService } from '../../core/help/help.service';
+import { HelpService } from '../../core/utils/help.service';
 import { homeRecords } from '../../core/homes/home-records';
 import { oneRun } from '../../core/pages/attempts';
 import { known } from '../../core/pages/known';

@@ -7,7 +7,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { add } from 'ionicons/icons';
 import { AppConstants } from '../../core/brand/app-constants';
 import { Say } from '../../core/dialogs/say.service';
-import { HelpService } from '../../core/help/help.service';
+import { HelpService } from '../../core/utils/help.service';
 import { blasterOf } from '../../core/infrared/key-signal';
 import { IrAppliance } from '../../core/model/infrared';
 import { NavService } from '../../core/pages/nav.service';

@@ -10,7 +10,7 @@ import { AppConstants } from '../../core/brand/app-constants';
 import { ENVIRONMENT } from '../../core/brand/environment';
 import { askFirst } from '../../core/dialogs/confirm-then';
 import { Say } from '../../core/dialogs/say.service';
-import { toggled } from '../../core/help/values';
+import { toggled } from '../../core/utils/values';
 import { homeRecords } from '../../core/homes/home-records';
 import { leaveWithRecord } from '../../core/homes/shown-record';
 import { setTopBoxType, typeName } from '../../core/infrared/appliance-types';

@@ -1,4 +1,4 @@
-import { visibleLength } from '../../core/help/values';
+import { visibleLength } from '../../core/utils/values';
 
 export interface SignUpForm {
   name: string;

@@ -3,7 +3,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../../core/dialogs/say.service';
-import { visibleLength } from '../../core/help/values';
+import { visibleLength } from '../../core/utils/values';
 import { isAnswered } from '../../core/model/http-error';
 import { oneRequest } from '../../core/pages/attempts';
 import { leaving } from '../../core/pages/leaving';

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
-import { failureText } from '../../core/help/failure-text';
+import { failureText } from '../../core/utils/failure-text';
 import { makeErrObj } from '../../core/model/http-error';
 
 /** Says why the cloud let nobody in: the gateway leaves the wording of these requests to the screen. */

@@ -10,7 +10,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { ENVIRONMENT, partnerId } from '../../core/brand/environment';
 import { partners } from '../../core/brand/partners';
 import { Say } from '../../core/dialogs/say.service';
-import { HelpService } from '../../core/help/help.service';
+import { HelpService } from '../../core/utils/help.service';
 import { piecesOf } from '../../core/language/marked-text';
 import { LoginSession, UserLoginObject } from '../../core/model/user';
 import { oneRequest } from '../../core/pages/attempts';

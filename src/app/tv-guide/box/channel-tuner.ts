@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
-import { HelpService } from '../../core/help/help.service';
+import { HelpService } from '../../core/utils/help.service';
 import { KeySender } from '../../core/infrared/key-sender';
 import { Programme } from '../../core/model/guide';
 import { DataService } from '../../core/rest/data.service';

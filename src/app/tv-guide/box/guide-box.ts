@@ -1,5 +1,5 @@
 import { signal } from '@angular/core';
-import { getChannelThumbnailLink, switchToChannel } from '../../core/help/channels';
+import { getChannelThumbnailLink, switchToChannel } from '../../core/utils/channels';
 import { blasterOf, RemoteControl } from '../../core/infrared/key-signal';
 import { pairedTelevision, televisionsOf } from '../../core/infrared/televisions';
 import {

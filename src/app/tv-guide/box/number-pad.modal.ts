@@ -6,7 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { backspaceOutline, bookOutline, tvOutline } from 'ionicons/icons';
 import { modalOpener } from '../../core/dialogs/modal-opener';
 import { Say } from '../../core/dialogs/say.service';
-import { getChannelThumbnailLink } from '../../core/help/channels';
+import { getChannelThumbnailLink } from '../../core/utils/channels';
 import { ModalHeader } from '../../ui/modal-header';
 import { RemoteKey } from '../../ui/remote/remote-key';
 import { RemoteLayout, RemoteRow } from '../../ui/remote/remote-layout';

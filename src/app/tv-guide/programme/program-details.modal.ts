@@ -6,7 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { tvOutline } from 'ionicons/icons';
 import { modalCloser } from '../../core/dialogs/modal-opener';
 import { Say } from '../../core/dialogs/say.service';
-import { channel_num_finder, getChannelThumbnailLink } from '../../core/help/channels';
+import { channel_num_finder, getChannelThumbnailLink } from '../../core/utils/channels';
 import { Programme } from '../../core/model/guide';
 import { reading } from '../../core/pages/reading';
 import { DataService } from '../../core/rest/data.service';

@@ -1,5 +1,5 @@
 import { modalOpener } from '../../core/dialogs/modal-opener';
-import { getTransition } from '../../core/help/transitions';
+import { getTransition } from '../../core/utils/transitions';
 import { GuideBox } from '../box/guide-box';
 import { ProgrammeVisit } from './programme-visit';
 

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
-import { channel_num_finder } from '../../core/help/channels';
+import { channel_num_finder } from '../../core/utils/channels';
 import { Programme, ReminderAnswer } from '../../core/model/guide';
 import { DataService } from '../../core/rest/data.service';
 import { answerOf, succeeds } from '../../core/requests';

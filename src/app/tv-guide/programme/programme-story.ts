@@ -10,8 +10,8 @@ import {
   searchOutline,
   videocamOutline,
 } from 'ionicons/icons';
-import { HelpService } from '../../core/help/help.service';
-import { getVideoPicture, isStreamingApp, streamingApps } from '../../core/help/links';
+import { HelpService } from '../../core/utils/help.service';
+import { getVideoPicture, isStreamingApp, streamingApps } from '../../core/utils/links';
 import { ProgrammeInfo } from '../../core/model/guide';
 import { OutsidePicture } from '../box/outside-picture';
 import { titleOf } from './posters';

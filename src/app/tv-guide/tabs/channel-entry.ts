@@ -2,7 +2,7 @@ import { Component, inject, input } from '@angular/core';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../../core/dialogs/say.service';
-import { getChannelThumbnailLink } from '../../core/help/channels';
+import { getChannelThumbnailLink } from '../../core/utils/channels';
 import { oneRun } from '../../core/pages/attempts';
 import { watchChannel } from '../box/watch-channel';
 import { channelOpener } from '../channel/channel-opener';

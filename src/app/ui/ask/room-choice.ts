@@ -3,7 +3,7 @@ import { add } from 'ionicons/icons';
 import { AlertService } from '../../core/dialogs/alert.service';
 import { askFirst } from '../../core/dialogs/confirm-then';
 import { Say } from '../../core/dialogs/say.service';
-import { validateNameForAlphaSpaces } from '../../core/help/values';
+import { validateNameForAlphaSpaces } from '../../core/utils/values';
 import { HomeRecords } from '../../core/homes/home-records';
 import { roomCreation } from '../../core/homes/room-creation';
 import { Room } from '../../core/model/home';

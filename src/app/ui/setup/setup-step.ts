@@ -1,7 +1,7 @@
 import { DestroyRef, inject, InjectionToken, Injector, InputSignal, Type } from '@angular/core';
 import { askFirst } from '../../core/dialogs/confirm-then';
 import { modalCloser, modalOpener } from '../../core/dialogs/modal-opener';
-import { getTransition } from '../../core/help/transitions';
+import { getTransition } from '../../core/utils/transitions';
 
 /**
  * How a step ended: "REFRESH" asks whoever began the setup to read its lists again, "DIE" that the
