@@ -9,7 +9,7 @@ import { onReturn } from '../core/pages/when-online';
 import { whileShown } from '../core/pages/while-shown';
 import { LocalService } from '../core/storage/local.service';
 import { SensorsModals } from '../sensors/sensors.modals';
-import { SupportModals } from '../support/support.modals';
+import { SupportModals } from '../notifications/notifications.modals';
 import { EnergyCard } from '../ui/energy-card';
 import { chevronDown, lockClosed } from '../ui/first-icons';
 import { NotificationBell } from '../ui/notification-bell';

@@ -15,7 +15,7 @@ import { whileAlive, whileShown } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { MetaService } from '../core/rest/meta.service';
 import { LocalService } from '../core/storage/local.service';
-import { SupportModals } from '../support/support.modals';
+import { SupportModals } from '../notifications/notifications.modals';
 import { groupSwitches } from '../core/homes/group-switches';
 import { LiveRoom } from './live-room';
 import { ownScreenOf } from './own-screens';

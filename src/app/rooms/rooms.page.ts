@@ -12,7 +12,7 @@ import { Camera } from '../core/model/camera';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
 import { LocalService } from '../core/storage/local.service';
-import { SupportModals } from '../support/support.modals';
+import { SupportModals } from '../notifications/notifications.modals';
 import { SwitchesModals } from '../switches/switches.modals';
 import { ActionButton } from '../ui/action-button';
 import { AddButton } from '../ui/add-button';

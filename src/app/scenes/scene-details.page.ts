@@ -23,7 +23,7 @@ import { ActionButton } from '../ui/action-button';
 import { DayChips } from '../ui/day-chips';
 import { PageHeader } from '../ui/page-header';
 import { ReadingRow } from '../ui/reading-row';
-import { VoiceModals } from '../voice/voice.modals';
+import { VoiceModals } from '../nfc/nfc.modals';
 import { Timeline } from './timeline';
 
 declare module '../core/pages/page-records' {

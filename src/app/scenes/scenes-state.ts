@@ -8,7 +8,7 @@ import { onEntry } from '../core/pages/on-entry';
 import { onReturn } from '../core/pages/when-online';
 import { whileShown } from '../core/pages/while-shown';
 import { LocalService } from '../core/storage/local.service';
-import { SupportModals } from '../support/support.modals';
+import { SupportModals } from '../notifications/notifications.modals';
 import { progressOf } from './progress';
 
 export type Segment = 'scenes' | 'workflows';

@@ -12,7 +12,7 @@ import { oneRequestEach } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
 import { DataService } from '../core/rest/data.service';
-import { SupportModals } from '../support/support.modals';
+import { SupportModals } from '../notifications/notifications.modals';
 import { AddButton } from '../ui/add-button';
 import { EmptyState } from '../ui/empty-state';
 import { NotificationBell } from '../ui/notification-bell';

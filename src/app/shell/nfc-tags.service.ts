@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { NfcService } from '../core/automation/nfc.service';
 import { EventsService } from '../core/events.service';
 import { Nfc, NfcTag } from '../platform/nfc/nfc';
-import { TagAction } from '../voice/voice.modals';
+import { TagAction } from '../nfc/nfc.modals';
 import { ShellModals } from './shell.modals';
 
 interface TagRecord {

@@ -10,7 +10,7 @@ import { LocalService } from '../core/storage/local.service';
 import { DevicePushes, NotificationChannel } from '../platform/device-pushes/device-pushes';
 import { Phone } from '../platform/phone/phone';
 import { PushProvider } from '../platform/push/push-provider';
-import { SupportModals } from '../support/support.modals';
+import { SupportModals } from '../notifications/notifications.modals';
 import { DoorBellPush, reactionTo } from './door-bell-push';
 import { ShellModals } from './shell.modals';
 

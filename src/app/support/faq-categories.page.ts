@@ -12,7 +12,7 @@ import { PageHeader } from '../ui/page-header';
 import { ReadingRow } from '../ui/reading-row';
 import { Row } from '../ui/row';
 import { DeviceNames, deviceNames, withDeviceNames } from './device-names';
-import { categories as areas } from './notification-looks';
+import { categories as areas } from '../notifications/notification-looks';
 
 interface Categories {
   dev_types: DeviceNames;

@@ -36,7 +36,7 @@ import { applianceIcon } from '../ui/icons';
 import { LettersOnly } from '../ui/letters-only';
 import { PageHeader } from '../ui/page-header';
 import { Row } from '../ui/row';
-import { VoiceModals } from '../voice/voice.modals';
+import { VoiceModals } from '../nfc/nfc.modals';
 import { autoTurnOff } from './auto-turn-off';
 import { shownSwitch } from './shown-switch';
 import { SwitchesModals } from './switches.modals';

@@ -11,7 +11,7 @@ import { HelpService } from '../../core/utils/help.service';
 import { blasterOf } from '../../core/infrared/key-signal';
 import { IrAppliance } from '../../core/model/infrared';
 import { NavService } from '../../core/pages/nav.service';
-import { SupportModals } from '../../support/support.modals';
+import { SupportModals } from '../../notifications/notifications.modals';
 import { AddButton } from '../../ui/add-button';
 import { DeviceTile } from '../../ui/device-tile';
 import { EmptyState } from '../../ui/empty-state';

@@ -10,7 +10,7 @@ import { onReturn } from '../../core/pages/when-online';
 import { whileShown } from '../../core/pages/while-shown';
 import { LocalService } from '../../core/storage/local.service';
 import { DeviceMqttService } from '../../core/transport/device-mqtt.service';
-import { SupportModals } from '../../support/support.modals';
+import { SupportModals } from '../../notifications/notifications.modals';
 import { HomeCustomRemote } from '../custom/home-custom-remote';
 import { tabsOf } from './appliances';
 

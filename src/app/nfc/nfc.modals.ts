@@ -26,7 +26,7 @@ export class VoiceModals {
 
   /** Asks whether the Google assistant may command the user's home. */
   async openAccountLink() {
-    const { AppFlipPage } = await import('./app-flip.modal');
+    const { AppFlipPage } = await import('../voice/app-flip.modal');
     await this.open({ component: AppFlipPage });
   }
 

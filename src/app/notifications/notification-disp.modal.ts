@@ -32,10 +32,10 @@ import { isWhole } from '../core/rest/shape';
 import { TvGuideModals } from '../tv-guide/tv-guide.modals';
 import { ModalHeader } from '../ui/modal-header';
 import { NextPage } from '../ui/next-page';
-import { notPossible, NotiService } from './noti.service';
+import { notPossible, NotiService } from './notification-action.service';
 import { NotificationCard } from './notification-card';
-import { TicketDetailsPage } from './ticket-details.modal';
-import { TicketFeedbackPage } from './ticket-feedback.modal';
+import { TicketDetailsPage } from '../support/ticket-details.modal';
+import { TicketFeedbackPage } from '../support/ticket-feedback.modal';
 
 const pageLength = 20;
 
