@@ -11,7 +11,7 @@ import { Camera } from '../core/model/camera';
 import { ifGone, Ok } from '../core/model/http-error';
 import { leaveWhenGone } from '../core/pages/leave-when-gone';
 import { onEntry } from '../core/pages/on-entry';
-import { reading } from '../core/pages/reading';
+import { cloudData } from '../core/pages/reading';
 import { visitOf } from '../core/pages/visit';
 import { onReturn } from '../core/pages/when-online';
 import { DataService } from '../core/rest/data.service';
@@ -63,7 +63,7 @@ declare module '../core/pages/page-records' {
             (click)="deleteCamera(cam)"
           />
         </ion-list>
-      } @else if (cameras.state() !== 'read') {
+      } @else if (cameras.status() !== 'read') {
         <ion-list><ui-reading-row [of]="cameras" /></ion-list>
       }
     </ui-details-page>
@@ -81,7 +81,7 @@ export class CameraDetailsPage {
   /** What the user reads when there is nothing more to show. */
   private readonly farewell = signal<string | undefined>(undefined);
 
-  protected readonly cameras = reading<Camera[]>(
+  protected readonly cameras = cloudData<Camera[]>(
     (ok, err) => {
       // What is shown already is newer than the cache.
       const take: Ok<Camera[]> = (answer, origin) => {
@@ -127,7 +127,7 @@ export class CameraDetailsPage {
     const saved = (changes: Partial<Camera>) => {
       const changed = (one: Camera) => (this.isIt(one) ? { ...one, ...changes } : one);
       this.cameras.value.update((cameras) => cameras?.map(changed));
-      this.cameras.changed();
+      this.cameras.markChanged();
     };
     await this.open({ component, componentProps: { cam, saved } });
     this.cameras.load();

@@ -8,7 +8,7 @@ import { Camera } from '../core/model/camera';
 import { HomeMember } from '../core/model/home';
 import { Err, ifGone, Ok } from '../core/model/http-error';
 import { oneRequest } from '../core/pages/attempts';
-import { reading } from '../core/pages/reading';
+import { cloudData } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
@@ -64,7 +64,7 @@ export class CameraUsersPage implements OnInit {
   private readonly close = modalCloser();
   protected readonly saving = oneRequest();
   private readonly askUsers = askHomeUsers(this.home_id);
-  protected readonly sharing = reading<Sharing>((ok, err) => this.read(ok, err));
+  protected readonly sharing = cloudData<Sharing>((ok, err) => this.read(ok, err));
   protected readonly ticked = linkedSignal<ReadonlySet<string>>(
     () => this.sharing.value()?.seenBy ?? new Set(),
   );

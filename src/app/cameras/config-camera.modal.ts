@@ -8,7 +8,7 @@ import { AppConstants } from '../core/brand/app-constants';
 import { Say } from '../core/dialogs/say.service';
 import { RoomsDeviceList } from '../core/model/device';
 import { oneRun, soon } from '../core/pages/attempts';
-import { reading } from '../core/pages/reading';
+import { cloudData } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
 import { Tcp } from '../platform/tcp/tcp';
 import { VideoPlayer } from '../platform/video-player/video-player';
@@ -151,7 +151,7 @@ export class ConfigCameraPage {
   });
   /** The id of the device whose public address leads to the camera. */
   protected readonly paired = signal<string | undefined>(undefined);
-  protected readonly devices = reading<RoomsDeviceList>((ok, err) =>
+  protected readonly devices = cloudData<RoomsDeviceList>((ok, err) =>
     this.ds.getSboards(this.step.homeId, ok, err, false, 'wubodevice,room'),
   );
   private readonly wifiDevices = computed(() => {

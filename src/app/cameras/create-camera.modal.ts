@@ -6,7 +6,7 @@ import { Say } from '../core/dialogs/say.service';
 import { creation } from '../core/homes/creation';
 import { Camera } from '../core/model/camera';
 import { Room } from '../core/model/home';
-import { reading } from '../core/pages/reading';
+import { cloudData } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { Field } from '../ui/field';
@@ -46,7 +46,7 @@ type Access = (typeof accessTypes)[number]['value'];
       [title]="'CreateCameraPage.title' | translate"
       [cancel]="leave"
       [next]="'CreateCameraPage.createCamera1' | translate"
-      [ready]="!!name().trim() && users.state() !== 'loading'"
+      [ready]="!!name().trim() && users.status() !== 'loading'"
       [busy]="saving.busy()"
       (goOn)="createDeviceOnServer()"
     >
@@ -98,7 +98,7 @@ export class CreateCameraPage {
   protected readonly name = signal('');
   protected readonly room = signal<Room | undefined>(undefined);
   protected readonly access = signal<Access>('everyone');
-  protected readonly users = reading(askHomeUsers(this.step.homeId));
+  protected readonly users = cloudData(askHomeUsers(this.step.homeId));
   protected readonly others = computed(
     () => this.users.value()?.filter(({ _id }) => _id !== this.me._id) ?? [],
   );

@@ -12,7 +12,7 @@ import { Camera } from '../core/model/camera';
 import { Room } from '../core/model/home';
 import { ifGone } from '../core/model/http-error';
 import { oneRequest } from '../core/pages/attempts';
-import { reading } from '../core/pages/reading';
+import { cloudData } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
@@ -92,7 +92,7 @@ export class EditCameraPage {
   protected readonly room = linkedSignal(() => this.cam().room_id?._id ?? none);
   protected readonly connection = linkedSignal<Connection>(() => connectionOf(this.cam()));
   protected readonly isOnline = linkedSignal(() => isUsedOnline(this.cam()));
-  private readonly data = reading<{ rooms: Room[] }>((ok, err) =>
+  private readonly data = cloudData<{ rooms: Room[] }>((ok, err) =>
     this.ds.getHomesRooms(this.home, ok, err, false),
   );
   /** Its own room is known before the others are. */

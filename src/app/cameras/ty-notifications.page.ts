@@ -8,7 +8,7 @@ import { toggled } from '../core/utils/values';
 import { TyService } from '../core/cameras/ty.service';
 import { TimePipe } from '../core/language/times';
 import { onEntry } from '../core/pages/on-entry';
-import { reading } from '../core/pages/reading';
+import { cloudData } from '../core/pages/reading';
 import { onReturn } from '../core/pages/when-online';
 import { visitOf } from '../core/pages/visit';
 import { Phone } from '../platform/phone/phone';
@@ -127,7 +127,7 @@ export class TyNotificationsPage {
   private known?: string | undefined;
   /** Addresses under which there is no picture any more. */
   protected readonly broken = signal<ReadonlySet<string>>(new Set());
-  protected readonly alerts = reading<CameraAlert[]>((ok, err) => {
+  protected readonly alerts = cloudData<CameraAlert[]>((ok, err) => {
     const { devId } = this.visit() ?? {};
     if (!devId) return ok([]);
     const query = alertQuery(devId, this.phone.kind === 'ios');
@@ -137,7 +137,7 @@ export class TyNotificationsPage {
   constructor() {
     onEntry(() => {
       const { devId } = this.visit() ?? {};
-      if (devId !== this.known) this.alerts.forget();
+      if (devId !== this.known) this.alerts.reset();
       this.known = devId;
       this.alerts.load();
     });

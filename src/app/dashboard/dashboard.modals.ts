@@ -1,7 +1,7 @@
 import { Service } from '@angular/core';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { SwitchAppliance } from '../core/model/device';
-import { Reading } from '../core/pages/reading';
+import { CloudData } from '../core/pages/reading';
 import { OutputRow } from './output-rows';
 import { Shortcuts } from './user-shortcut';
 
@@ -16,7 +16,7 @@ export class DashboardModals {
   }
 
   /** Adds and removes the shortcuts themselves. */
-  async openScenesList(shown: { shortcuts: Reading<Shortcuts> }) {
+  async openScenesList(shown: { shortcuts: CloudData<Shortcuts> }) {
     const { ScenesListPage } = await import('./scenes-list.modal');
     await this.open({ component: ScenesListPage, componentProps: shown });
   }
@@ -24,7 +24,7 @@ export class DashboardModals {
   /** Adds and removes the shortcuts themselves; in the mode "switch_edit" hides and shows a device's switches. */
   async openSwitchesList(
     shown:
-      | { mode?: undefined; shortcuts: Reading<Shortcuts> }
+      | { mode?: undefined; shortcuts: CloudData<Shortcuts> }
       | { mode: 'switch_edit'; switch_shortcuts: SwitchAppliance[] },
   ) {
     const { SwitchesListPage } = await import('./switches-list.modal');

@@ -88,7 +88,7 @@ import { SwitchShortcutTile } from './switch-shortcut-tile';
           }
         </home-shortcut-section>
       }
-    } @else if (shortcuts.all.state() === 'failed') {
+    } @else if (shortcuts.all.status() === 'failed') {
       @defer (on immediate) {
         <ion-list><ui-reading-row [of]="shortcuts.all" /></ion-list>
       }

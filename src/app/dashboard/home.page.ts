@@ -92,7 +92,7 @@ import { TelevisionState } from './television-state';
       } @else {
         <div [class.hidden]="state.locked()">
           @if (!state.list.value()) {
-            @if (state.list.state() === 'failed') {
+            @if (state.list.status() === 'failed') {
               @defer (on immediate) {
                 <ion-list><ui-reading-row [of]="state.list" /></ion-list>
               }

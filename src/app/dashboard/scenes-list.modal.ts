@@ -8,7 +8,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { isRoutine } from '../core/automation/scenes';
 import { homeRecords } from '../core/homes/home-records';
 import { SceneRecord } from '../core/model/scene';
-import { Reading } from '../core/pages/reading';
+import { CloudData } from '../core/pages/reading';
 import { ModalHeader } from '../ui/modal-header';
 import { ReadingRow } from '../ui/reading-row';
 import { shortcutBoxes } from './shortcut-boxes';
@@ -53,7 +53,7 @@ import { SceneShortcut, Shortcuts } from './user-shortcut';
   `,
 })
 export class ScenesListPage {
-  readonly shortcuts = input.required<Reading<Shortcuts>>();
+  readonly shortcuts = input.required<CloudData<Shortcuts>>();
 
   protected readonly list = homeRecords(['scenes']).scenes;
   /** Routines run by themselves. */

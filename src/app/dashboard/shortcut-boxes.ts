@@ -1,7 +1,7 @@
 import { computed, inject, signal } from '@angular/core';
 import type { CheckboxCustomEvent } from '@ionic/angular';
 import { toggled } from '../core/utils/values';
-import { Reading } from '../core/pages/reading';
+import { CloudData } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { Shortcuts } from './user-shortcut';
@@ -21,7 +21,7 @@ interface Row<Shortcut> {
  * with the dashboard. A box goes back when the cloud does not agree.
  */
 export function shortcutBoxes<Kind extends keyof Shortcuts>(
-  shortcuts: () => Reading<Shortcuts>,
+  shortcuts: () => CloudData<Shortcuts>,
   kind: Kind,
   targetOf: (shortcut: Shortcuts[Kind][number]) => string,
 ) {

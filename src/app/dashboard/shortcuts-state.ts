@@ -4,7 +4,7 @@ import { ifGone } from '../core/model/http-error';
 import { RemoteShortcut } from '../core/model/infrared';
 import { oneRunEach } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
-import { reading } from '../core/pages/reading';
+import { cloudData } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
 import { CacheStoreService } from '../core/storage/cache-store.service';
 import { DashboardState } from './dashboard-state';
@@ -31,7 +31,7 @@ export class ShortcutsState {
 
   /** The pickers change it themselves. */
   readonly all = this.state.ofHome(
-    reading<Shortcuts>(
+    cloudData<Shortcuts>(
       (ok, err) =>
         this.ds.background.getUserShortcuts(
           this.state.records.home(),
@@ -77,7 +77,7 @@ export class ShortcutsState {
   enter() {
     if (!this.all.value()) void this.recall(this.state.records.home());
     // The page of remote shortcuts may have changed them.
-    this.all.changed();
+    this.all.markChanged();
     if (this.state.online()) this.all.load();
   }
 

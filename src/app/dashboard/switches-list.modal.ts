@@ -11,7 +11,7 @@ import { getSwitchesListFromRoomFormat, outputName } from '../core/utils/devices
 import { ownId } from '../core/utils/own-id';
 import { homeRecords } from '../core/homes/home-records';
 import { SwitchAppliance, UserDevice } from '../core/model/device';
-import { Reading } from '../core/pages/reading';
+import { CloudData } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
 import { drawnPart, ListEnd } from '../ui/drawn-part';
 import { ModalHeader } from '../ui/modal-header';
@@ -100,7 +100,7 @@ interface Output {
 export class SwitchesListPage {
   readonly mode = input<'switch_edit'>();
   /** Not in the mode "switch_edit". */
-  readonly shortcuts = input<Reading<Shortcuts>>();
+  readonly shortcuts = input<CloudData<Shortcuts>>();
   /** The switches of the mode "switch_edit". */
   readonly switch_shortcuts = input<SwitchAppliance[]>([]);
 

@@ -5,7 +5,7 @@ import { setTopBoxType } from '../core/infrared/appliance-types';
 import { ChannelMeta } from '../core/model/guide';
 import { IrAppliance } from '../core/model/infrared';
 import { oneRun } from '../core/pages/attempts';
-import { reading } from '../core/pages/reading';
+import { cloudData } from '../core/pages/reading';
 import { whileAlive } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { ChannelCard, TvGuideModals } from '../tv-guide/tv-guide.modals';
@@ -23,16 +23,16 @@ export class TelevisionState {
   private readonly guide = inject(TvGuideModals);
   private readonly pick = pickOne();
 
-  private readonly meta = reading<ChannelMeta>((ok, err) => this.ds.getChannelGroupData(ok, err));
+  private readonly meta = cloudData<ChannelMeta>((ok, err) => this.ds.getChannelGroupData(ok, err));
   /** The channel picker changes the map itself. */
   private readonly favourites = this.state.ofHome(
-    reading<Record<string, unknown>>((ok, err) =>
+    cloudData<Record<string, unknown>>((ok, err) =>
       this.ds.getFavChannels(({ fav_channels }) => ok(fav_channels), err, false),
     ),
   );
   /** Id of the account's default set-top box, which may stand in another home; empty when there is none. */
   private readonly boxId = this.state.ofHome(
-    reading<string>((ok, err) =>
+    cloudData<string>((ok, err) =>
       this.ds.getUser(
         ({ default_appliances }) => {
           const box = default_appliances?.stb;

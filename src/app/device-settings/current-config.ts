@@ -3,7 +3,7 @@ import { HomeRecords } from '../core/homes/home-records';
 import { DeviceConfig } from '../core/model/device-config';
 import { ifGone } from '../core/model/http-error';
 import { onEntry } from '../core/pages/on-entry';
-import { Reading, reading } from '../core/pages/reading';
+import { CloudData, cloudData } from '../core/pages/reading';
 import { onReturn } from '../core/pages/when-online';
 import { DataService } from '../core/rest/data.service';
 
@@ -13,11 +13,11 @@ import { DataService } from '../core/rest/data.service';
  */
 export function currentConfig(
   idOf: () => string | undefined,
-): Reading<{ device_config?: DeviceConfig }> {
+): CloudData<{ device_config?: DeviceConfig }> {
   const ds = inject(DataService).background;
   const records = inject(HomeRecords);
   let known: string | undefined;
-  const config = reading<{ device_config?: DeviceConfig }>((ok, err) =>
+  const config = cloudData<{ device_config?: DeviceConfig }>((ok, err) =>
     ds.getCurrentDeviceConfig(records.home(), idOf()!, ok, (failure) => {
       // Its page may have been opened from an old list, and leaves when that is new.
       ifGone(() => records.renew(['devices']))(failure);
@@ -26,7 +26,7 @@ export function currentConfig(
   );
   const load = () => {
     const id = idOf();
-    if (id !== known) config.forget();
+    if (id !== known) config.reset();
     known = id;
     if (id) config.load();
   };

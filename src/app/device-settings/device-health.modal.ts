@@ -12,7 +12,7 @@ import { ifDeviceGone } from '../core/devices/if-device-gone';
 import { confirmThen } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { UserDevice } from '../core/model/device';
-import { reading } from '../core/pages/reading';
+import { cloudData } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
 import { DeviceHealth } from '../core/rest/devices.calls';
 import { ModalHeader } from '../ui/modal-header';
@@ -81,13 +81,13 @@ const actions = [
       }
       <ion-list>
         <ion-list-header>{{ 'DeviceHealthPage.live' | translate }}</ion-list-header>
-        @if (liveData.state() === 'loading') {
+        @if (liveData.status() === 'loading') {
           <ui-reading-row [of]="liveData" />
         }
         @for (row of rows(); track row.label) {
           <ui-row [label]="row.label | translate" [value]="row.value" />
         }
-        @if (liveData.state() === 'failed') {
+        @if (liveData.status() === 'failed') {
           <ion-item>
             <ion-icon slot="start" aria-hidden="true" [icon]="informationCircle" />
             {{ 'DeviceHealthPage.notInLan' | translate }}
@@ -135,7 +135,7 @@ export class DeviceHealthPage implements OnInit {
       : this.say.text('DeviceHealthPage.current', { message });
   });
 
-  protected readonly liveData = reading<DeviceDetails>((ok, err) => {
+  protected readonly liveData = cloudData<DeviceDetails>((ok, err) => {
     const { wd_id, device_info = {} } = this.device();
     this.probe.details(wd_id, device_info).then(ok, () => err());
   });

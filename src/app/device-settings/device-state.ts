@@ -10,7 +10,7 @@ import { HomesState } from '../core/homes/homes-state';
 import { shownRecord } from '../core/homes/shown-record';
 import { DeviceInfo } from '../core/model/device';
 import { onEntry } from '../core/pages/on-entry';
-import { reading } from '../core/pages/reading';
+import { cloudData } from '../core/pages/reading';
 import { visitOf } from '../core/pages/visit';
 import { whileShown } from '../core/pages/while-shown';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
@@ -55,7 +55,7 @@ export class DeviceState {
   readonly fullConfig = computed(() => this.config.value()?.device_config ?? {});
   readonly networks = computed(() => networksOf(this.fullConfig()));
 
-  private readonly platformData = reading<TyDevice>((ok, err) => {
+  private readonly platformData = cloudData<TyDevice>((ok, err) => {
     const { ty_dev_id: devId = '', ty_home_id: homeId = '' } = this.device()?.meta ?? {};
     this.ty.getDeviceData({ devId, homeId }).then(ok, (failure: unknown) => {
       console.info('The camera platform tells nothing', failure);
@@ -70,7 +70,7 @@ export class DeviceState {
     const device = this.device();
     if (!device) return [];
     const { ip, timezoneId, dps } = this.tp_device_details() ?? {};
-    const isLoading = this.config.state() === 'loading';
+    const isLoading = this.config.status() === 'loading';
     const told = (value: string | undefined, otherwise: string) =>
       isLoading ? undefined : value || this.say.text(otherwise);
     const isOnBattery = String(dps?.[POWER_SOURCE]) === '0';
@@ -125,7 +125,7 @@ export class DeviceState {
   private meet() {
     const { wd_id = '', device_info } = this.device() ?? {};
     const info: Partial<DeviceInfo> = device_info ?? {};
-    this.platformData.forget();
+    this.platformData.reset();
     if (info.third_party_device_type === Ty) this.platformData.load();
     if (info.third_party_device_type) return;
     // It confirms its settings through the broker, and some do so encrypted.

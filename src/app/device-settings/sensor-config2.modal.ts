@@ -10,7 +10,7 @@ import { UserDevice } from '../core/model/device';
 import { SensorSettings } from '../core/model/device-config';
 import { oneRun } from '../core/pages/attempts';
 import { editing } from '../core/pages/editing';
-import { reading } from '../core/pages/reading';
+import { cloudData } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { ModalHeader } from '../ui/modal-header';
@@ -68,7 +68,7 @@ export class SensorConfig2Page implements OnInit {
   /** Also who has closed this reads how it ended. */
   private readonly send = settingSender({ always: true });
 
-  protected readonly settings = reading<SensorSettings>(
+  protected readonly settings = cloudData<SensorSettings>(
     (ok, err) => this.ds.getSensorConfigSettings(this.device().wd_id, this.device()._id, ok, err),
     (settings) => this.take(settings),
   );

@@ -11,7 +11,7 @@ import { toggled } from '../core/utils/values';
 import { HomeRecords } from '../core/homes/home-records';
 import { RoomsDeviceList, UserDevice } from '../core/model/device';
 import { oneRunEach } from '../core/pages/attempts';
-import { reading } from '../core/pages/reading';
+import { cloudData } from '../core/pages/reading';
 import { onReturn } from '../core/pages/when-online';
 import { whileAlive } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
@@ -91,7 +91,7 @@ import { Row } from '../ui/row';
           [disabled]="!chosen().length"
           (click)="updateFirmware()"
         />
-      } @else if (list.state() === 'failed') {
+      } @else if (list.status() === 'failed') {
         <ion-list><ui-reading-row [of]="list" /></ion-list>
       }
     </ion-content>
@@ -107,7 +107,7 @@ export class UpdatesPage {
   private readonly records = inject(HomeRecords);
   protected readonly nameOf = deviceName;
   private isAsked = false;
-  protected readonly list = reading<RoomsDeviceList>((ok, err) => {
+  protected readonly list = cloudData<RoomsDeviceList>((ok, err) => {
     const ds = this.isAsked ? this.ds : this.ds.background;
     ds.getDeviceFirmwareUpdates(this.records.home(), ok, err);
   });
@@ -135,7 +135,7 @@ export class UpdatesPage {
   );
 
   constructor() {
-    whileAlive('__entered_home', () => this.list.forget());
+    whileAlive('__entered_home', () => this.list.reset());
     onReturn(() => this.renew());
   }
 

@@ -35,7 +35,7 @@ export class HomeRooms {
     const home = this.home();
     if (home && home.home_id !== this.records.home()) {
       this.home.set(undefined);
-      this.list.forget();
+      this.list.reset();
     }
     this.list.load();
   }

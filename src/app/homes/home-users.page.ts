@@ -64,7 +64,7 @@ declare module '../core/pages/page-records' {
           </ion-list>
         }
         <!-- Mostly there are none: rows to come would only flash. -->
-        @if (pending().length || requests.list.state() === 'failed') {
+        @if (pending().length || requests.list.status() === 'failed') {
           <ion-list>
             <ion-list-header>{{ 'HomeUsersPage.pendingUser' | translate }}</ion-list-header>
             @for (request of pending(); track request._id) {

@@ -29,7 +29,7 @@ export class JoinRequests {
   /** Reads them anew; nothing of another user stays. */
   renew(ended?: () => void) {
     const user = this.session.ended();
-    if (user !== this.user) this.list.forget();
+    if (user !== this.user) this.list.reset();
     this.user = user;
     this.list.load(ended);
   }

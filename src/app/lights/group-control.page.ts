@@ -80,7 +80,7 @@ const titles = {
               }
             </ng-template>
           </ui-edit-grid>
-        } @else if (groups.state() !== 'read') {
+        } @else if (groups.status() !== 'read') {
           <ion-list><ui-reading-row [of]="groups" /></ion-list>
         }
       } @else {
@@ -166,7 +166,7 @@ export class GroupControlPage {
     const renew = () => {
       if (home !== this.records.home()) {
         home = this.records.home();
-        this.groups.forget();
+        this.groups.reset();
         this.finish(true);
       } else this.groups.load();
     };

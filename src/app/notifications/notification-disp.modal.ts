@@ -24,7 +24,7 @@ import { timeText } from '../core/language/times';
 import { HttpErrorObject, isAnswered } from '../core/model/http-error';
 import { Notification, ProgrammeReminder } from '../core/model/support';
 import { oneRun, soon } from '../core/pages/attempts';
-import { paging } from '../core/pages/paging';
+import { pagedData } from '../core/pages/paging';
 import { onReturn } from '../core/pages/when-online';
 import { answerOf } from '../core/requests';
 import { DataService } from '../core/rest/data.service';
@@ -118,7 +118,7 @@ export class NotificationDispPage {
   /** What came before this moment is shown under "Earlier". */
   private readonly dayStart = signal(0);
 
-  protected readonly list = paging<Notification>(
+  protected readonly list = pagedData<Notification>(
     (limit, offset, ok, err, loader) => this.ds.getAllNotifications(offset, limit, ok, err, loader),
     {
       length: pageLength,

@@ -11,7 +11,7 @@ import { notAvailable } from '../core/dialogs/not-available';
 import { Say } from '../core/dialogs/say.service';
 import { piecesOf } from '../core/language/marked-text';
 import { language } from '../core/language/times';
-import { reading } from '../core/pages/reading';
+import { cloudData } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
 import { LocksModals } from '../locks/locks.modals';
 import { CameraPlatform } from '../platform/camera-platform/camera-platform';
@@ -109,7 +109,7 @@ const endings: Record<string, string> = {
                 </div>
               }
             }
-            @if (types.state() !== 'read' || !shown().length) {
+            @if (types.status() !== 'read' || !shown().length) {
               <ion-list><ui-reading-row [of]="types" [count]="shown().length" /></ion-list>
             }
           </div>
@@ -127,7 +127,7 @@ export class DeviceCatalogPage {
   protected readonly category = signal(all);
   protected readonly sought = signal('');
   protected readonly chosen = signal<ChosenType | undefined>(undefined);
-  protected readonly types = reading<ChosenType[]>((ok, err) =>
+  protected readonly types = cloudData<ChosenType[]>((ok, err) =>
     this.ds.getAllDevTypes((types) => ok(catalogueOf(types)), err, false),
   );
   protected readonly shown = computed(() => {

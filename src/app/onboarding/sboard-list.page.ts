@@ -13,7 +13,7 @@ import { Camera } from '../core/model/camera';
 import { UserDevice } from '../core/model/device';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
-import { reading } from '../core/pages/reading';
+import { cloudData } from '../core/pages/reading';
 import { onReturn } from '../core/pages/when-online';
 import { whileAlive } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
@@ -144,7 +144,7 @@ export class SboardListPage {
   protected readonly homeName = computed(() => this.homes.current()?.display_name ?? '');
   /** On the first day they come with the list, not before. */
   private readonly colours = computed(() => this.list.value() && this.meta.displayColors());
-  private readonly cameras = reading<Camera[]>((ok, err) =>
+  private readonly cameras = cloudData<Camera[]>((ok, err) =>
     this.ds.getCameras(this.records.home(), this.local.getUser()._id, ok, err),
   );
   protected readonly sections = computed(() => {
@@ -175,7 +175,7 @@ export class SboardListPage {
     onReturn(load);
     whileAlive('__entered_home', () => {
       this.visit.set(undefined);
-      this.cameras.forget();
+      this.cameras.reset();
       load();
     });
   }

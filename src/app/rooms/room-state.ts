@@ -12,7 +12,7 @@ import { shownRecord } from '../core/homes/shown-record';
 import { DeviceInfo, OtherDevice, RoomSwitches, SwitchAppliance } from '../core/model/device';
 import { afterFrame } from '../core/pages/after-frame';
 import { slidIn } from '../core/pages/on-entry';
-import { reading } from '../core/pages/reading';
+import { cloudData } from '../core/pages/reading';
 import { visitOf } from '../core/pages/visit';
 import { onReturn, whenOnline } from '../core/pages/when-online';
 import { whileAlive } from '../core/pages/while-shown';
@@ -61,7 +61,7 @@ export class RoomState {
   readonly displayColors = computed(() => this.meta.displayColors());
 
   /** It alone tells all that the cloud knows of the room's devices. */
-  readonly list = reading<RoomSwitches>(
+  readonly list = cloudData<RoomSwitches>(
     (ok, err) => {
       // What is shown already is newer than the cache.
       const cacheFirst = this.online() && !this.list.value();
@@ -114,7 +114,7 @@ export class RoomState {
   });
   /** Nothing is known of it yet. */
   readonly isLoading = computed(
-    () => this.list.state() === 'loading' && !this.feed.devices().length,
+    () => this.list.status() === 'loading' && !this.feed.devices().length,
   );
   readonly isEmpty = computed(() => !!this.list.value() && !this.feed.devices().length);
 

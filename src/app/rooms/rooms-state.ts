@@ -9,7 +9,7 @@ import { Camera } from '../core/model/camera';
 import { HomeRoomsReply, OtherDevice, RoomSummary } from '../core/model/device';
 import { Err } from '../core/model/http-error';
 import { afterFrame } from '../core/pages/after-frame';
-import { reading } from '../core/pages/reading';
+import { cloudData } from '../core/pages/reading';
 import { onReturn } from '../core/pages/when-online';
 import { whileAlive, whileShown } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
@@ -36,7 +36,7 @@ export class RoomsState {
 
   /** Decides the layout; commands go by the status of their own moment. */
   readonly online = computed(() => this.local.getInternetStatus() !== 'offline');
-  readonly list = reading<HomeRoomsReply>(
+  readonly list = cloudData<HomeRoomsReply>(
     (ok, err) => {
       const failed: Err = (failure) => {
         if (this.list.value()) return err(failure);
@@ -61,12 +61,12 @@ export class RoomsState {
 
   private readonly others = signal<readonly OtherDevice[]>([]);
   /** Cameras added by address. */
-  private readonly allCameras = reading<Camera[]>((ok, err) =>
+  private readonly allCameras = cloudData<Camera[]>((ok, err) =>
     this.ds.background.getCameras(this.home!, this.local.getUser()?._id, ok, err),
   );
   /** They follow the rooms, which would push them away. */
   readonly cameras = computed(() =>
-    this.list.state() === 'loading' ? [] : withId(this.allCameras.value(), '_id'),
+    this.list.status() === 'loading' ? [] : withId(this.allCameras.value(), '_id'),
   );
   readonly ownScreens = computed(() =>
     this.others().filter((device) => {
@@ -158,8 +158,8 @@ export class RoomsState {
   }
 
   private forget() {
-    this.list.forget();
-    this.allCameras.forget();
+    this.list.reset();
+    this.allCameras.reset();
     this.rooms.set([]);
     this.others.set([]);
     this.feed.know([]);

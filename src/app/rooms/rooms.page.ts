@@ -104,7 +104,7 @@ import { RoomsState } from './rooms-state';
             (open)="goToCamera(camera)"
           />
         }
-        @if (state.list.state() === 'loading') {
+        @if (state.list.status() === 'loading') {
           @for (tile of [1, 2, 3, 4, 5, 6]; track tile) {
             <div class="tile waiting"></div>
           }
@@ -122,7 +122,7 @@ import { RoomsState } from './rooms-state';
           />
         }
       </div>
-      @if (state.list.state() === 'failed') {
+      @if (state.list.status() === 'failed') {
         <p class="quiet">{{ 'RoomsPage.failed' | translate }}</p>
         <ui-action-button
           kind="other"

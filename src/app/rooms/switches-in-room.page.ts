@@ -115,7 +115,7 @@ import { RoomState } from './room-state';
           }
         }
       </div>
-      @if (room.list.state() === 'failed' && !room.feed.devices().length) {
+      @if (room.list.status() === 'failed' && !room.feed.devices().length) {
         <p class="quiet">{{ 'SwitchesInRoomPage.failed' | translate }}</p>
         <ui-action-button
           kind="other"

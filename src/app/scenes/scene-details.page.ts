@@ -176,7 +176,9 @@ export class SceneDetailsPage {
   protected readonly failed = computed(() => {
     const { devices, remotes } = this.records;
     const hasRemotes = this.scene()?.actions.some(({ actionType }) => actionType === 'irAction');
-    return [devices, ...(hasRemotes ? [remotes] : [])].find(({ state }) => state() === 'failed');
+    return [devices, ...(hasRemotes ? [remotes] : [])].find(
+      ({ status: state }) => state() === 'failed',
+    );
   });
 
   private readonly ds = inject(DataService);

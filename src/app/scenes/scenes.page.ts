@@ -127,7 +127,7 @@ declare module '../core/pages/page-records' {
             </div>
           }
           @if (!state.routines().length && !state.scenes().length) {
-            @switch (state.all.state()) {
+            @switch (state.all.status()) {
               @case ('loading') {
                 <div class="small tiles" role="status">
                   @for (tile of [1, 2, 3, 4, 5, 6]; track tile) {

@@ -18,7 +18,7 @@ export function targetOf(action: SceneAction, records: HomeRecords): Target {
   const missing = (kind: keyof HomeMaps, id: string, name?: string): Target => {
     const isGone = records.isGone(kind, id);
     const list = kind === 'remotes' ? records.remotes : records.devices;
-    return { name: name ?? (isGone || list.state() !== 'loading' ? '' : undefined), isGone };
+    return { name: name ?? (isGone || list.status() !== 'loading' ? '' : undefined), isGone };
   };
   if (actionType === 'irAction') {
     const id = ir_appliance || ir_appliance_id || '';

@@ -4,7 +4,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { tolvanesTimeToString } from '../core/utils/time';
 import { WorkflowGroup } from '../core/model/workflow';
-import { Reading } from '../core/pages/reading';
+import { CloudData } from '../core/pages/reading';
 import { EmptyState } from '../ui/empty-state';
 import { ReadingRow } from '../ui/reading-row';
 import { Sentence } from '../ui/sentence';
@@ -15,7 +15,7 @@ import { Sentence } from '../ui/sentence';
   imports: [EmptyState, IonItem, IonList, ReadingRow, Sentence, TranslatePipe],
   template: `
     @let list = groups().value() ?? [];
-    @if (!list.length && groups().state() === 'read') {
+    @if (!list.length && groups().status() === 'read') {
       <ui-empty-state [head]="'common.noWorkflows' | translate">
         <p><ui-sentence [text]="{ key: 'ScenesPage.workflowText' }" /></p>
         <p>
@@ -81,7 +81,7 @@ import { Sentence } from '../ui/sentence';
   `,
 })
 export class WorkflowGroups {
-  readonly groups = input.required<Reading<WorkflowGroup[]>>();
+  readonly groups = input.required<CloudData<WorkflowGroup[]>>();
   readonly choose = output<WorkflowGroup>();
 
   protected clock = (hhmm: number) => tolvanesTimeToString(hhmm);

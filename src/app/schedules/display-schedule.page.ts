@@ -49,7 +49,7 @@ declare module '../core/pages/page-records' {
     <ui-page-header [title]="'DisplaySchedulePage.title' | translate" />
     <ion-content>
       @let schedules = of.schedules();
-      @if (schedules?.state() === 'read' && !rows().length) {
+      @if (schedules?.status() === 'read' && !rows().length) {
         <ui-empty-state [head]="'DisplaySchedulePage.noSchedule' | translate">
           {{ 'DisplaySchedulePage.createSchedule' | translate }}
         </ui-empty-state>

@@ -14,7 +14,7 @@ import { leaveWithRecord } from '../core/homes/shown-record';
 import { Codeset } from '../core/model/infrared';
 import { ScheduleRecord } from '../core/model/schedule';
 import { PageName } from '../core/pages/page-paths';
-import { readingFor } from '../core/pages/reading-for';
+import { cloudDataFor } from '../core/pages/reading-for';
 import { onReturn } from '../core/pages/when-online';
 import { DataService } from '../core/rest/data.service';
 import { SessionService } from '../core/rest/session.service';
@@ -71,7 +71,7 @@ export function scheduledAppliance(page: PageName, visitOf: Signal<ScheduledVisi
     return known ? untracked(() => lists.of(of, known)) : undefined;
   });
   const remote = computed(() => (kind() === 'ir' ? records.find('remotes', id()) : undefined));
-  const codesets = readingFor<Codeset[] | null>(
+  const codesets = cloudDataFor<Codeset[] | null>(
     () => remote()?.remote_codeset ?? undefined,
     (codeset, ok, err) => ds.getRemoteFromDb(codeset, (found) => ok(found), err),
   );

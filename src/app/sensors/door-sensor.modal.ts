@@ -16,7 +16,7 @@ import { HomeRecords } from '../core/homes/home-records';
 import { NotifSetting } from '../core/model/device';
 import { Err, Ok } from '../core/model/http-error';
 import { lastChoice } from '../core/pages/last-choice';
-import { reading } from '../core/pages/reading';
+import { cloudData } from '../core/pages/reading';
 import { onReturn } from '../core/pages/when-online';
 import { whileAlive } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
@@ -115,11 +115,11 @@ const isOf = (kind: Kind) => (setting: NotifSetting) =>
             @if (at(); as at) {
               <p class="quiet">{{ 'DoorSensorPage.at' | translate: at }}</p>
             }
-          } @else if (seen.state() === 'read') {
+          } @else if (seen.status() === 'read') {
             <p class="quiet">{{ 'DoorSensorPage.unknown' | translate }}</p>
           }
         </div>
-        @if (seen.state() === 'failed') {
+        @if (seen.status() === 'failed') {
           <ion-list><ui-reading-row [of]="seen" /></ion-list>
         }
       }
@@ -141,7 +141,7 @@ export class DoorSensorPage implements OnInit {
   protected readonly config = signal(false);
   /** The cloud has said how the door was. */
   private told = false;
-  protected readonly seen = reading<DoorState>((ok, err) => {
+  protected readonly seen = cloudData<DoorState>((ok, err) => {
     const before = this.seen.value();
     const take = (told: DoorState) => {
       this.told = true;
@@ -172,7 +172,7 @@ export class DoorSensorPage implements OnInit {
     return { time: timeText(at, 'time'), date: timeText(at, 'day') };
   });
 
-  protected readonly notif = reading<NotifSetting[]>((ok, err) =>
+  protected readonly notif = cloudData<NotifSetting[]>((ok, err) =>
     this.ds.background.getUserDeviceRecord(
       this.lock_obj().UDid,
       ({ notif }) => ok(notif ?? []),
@@ -195,7 +195,7 @@ export class DoorSensorPage implements OnInit {
       if (message.device_id !== this.lock_obj().device_id) return;
       const known = this.seen.value();
       // Without the cloud's word its first report may be a repetition.
-      const isFirst = known?.closed === undefined && this.seen.state() === 'failed';
+      const isFirst = known?.closed === undefined && this.seen.status() === 'failed';
       const next = afterReport(known ?? {}, message, isFirst ? undefined : Date.now());
       if (known || next.closed !== undefined || next.battery !== undefined)
         this.seen.value.set(next);

@@ -10,7 +10,7 @@ import { flash } from 'ionicons/icons';
 import { timeText } from '../core/language/times';
 import { Err, Ok } from '../core/model/http-error';
 import { newestOnly } from '../core/pages/attempts';
-import { reading } from '../core/pages/reading';
+import { cloudData } from '../core/pages/reading';
 import { onReturn } from '../core/pages/when-online';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
@@ -53,7 +53,7 @@ const MAX_MONTHS = 3;
       <ion-segment [value]="chosen()" (ionChange)="chosen.set(+$event.detail.value!)">
         @for (month of all_months(); track $index) {
           <ion-segment-button [value]="$index" [disabled]="!month">
-            @if (month || newest.state() !== 'loading') {
+            @if (month || newest.status() !== 'loading') {
               {{ nameOf(month) }}
             } @else {
               <ion-spinner [attr.aria-label]="nameOf(month)" />
@@ -61,7 +61,7 @@ const MAX_MONTHS = 3;
           </ion-segment-button>
         }
       </ion-segment>
-      @if (newest.state() === 'failed') {
+      @if (newest.status() === 'failed') {
         <ion-list><ui-reading-row [of]="newest" /></ion-list>
       }
       @if (total(); as total) {
@@ -91,9 +91,9 @@ const MAX_MONTHS = 3;
             [up]="4"
             [unit]="'EnergyCard.units' | translate"
           />
-        } @else if (newest.state() === 'loading') {
+        } @else if (newest.status() === 'loading') {
           <p class="empty"><ion-spinner [attr.aria-label]="'common.loading' | translate" /></p>
-        } @else if (newest.state() !== 'failed') {
+        } @else if (newest.status() !== 'failed') {
           <p class="empty quiet">{{ 'common.noData' | translate }}</p>
         }
       </section>
@@ -141,7 +141,7 @@ export class PowerStatsPage implements OnInit {
   private now = new Date();
   private readonly walk = newestOnly();
 
-  protected readonly newest = reading<EnergyMonth>(
+  protected readonly newest = cloudData<EnergyMonth>(
     (ok, err) => this.read(0, ok, err),
     (month) => {
       const known = this.newest.value();

@@ -4,7 +4,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
-import { reading } from '../core/pages/reading';
+import { cloudData } from '../core/pages/reading';
 import { onReturn } from '../core/pages/when-online';
 import { DataService } from '../core/rest/data.service';
 import { SensorDayEntry } from '../core/rest/devices.calls';
@@ -147,7 +147,7 @@ export class SensorStatsPage implements OnInit {
   protected readonly wd_id = signal('');
   protected readonly chart_date = signal(formatDate(Date.now(), 'yyyy-MM-dd', 'en'));
 
-  protected readonly day = reading<SensorDayEntry[]>((ok, err) => {
+  protected readonly day = cloudData<SensorDayEntry[]>((ok, err) => {
     const [year, month, date] = this.chart_date().split('-').map(Number);
     this.ds.postGetSensorDataOfADay(
       {
@@ -183,7 +183,7 @@ export class SensorStatsPage implements OnInit {
 
   /** Reads the chosen day of the chosen device. */
   protected getChartData() {
-    this.day.forget();
+    this.day.reset();
     this.day.load();
   }
 }

@@ -67,7 +67,7 @@ const textOf = (type: IssueType) => `IssueTable.${type}`;
             [value]="deviceName() || ('common.select' | translate)"
             (click)="chooseDevice()"
           >
-            @if (devices.state() === 'loading') {
+            @if (devices.status() === 'loading') {
               <ion-spinner
                 slot="end"
                 name="dots"
@@ -179,7 +179,7 @@ export class CreateTicketPage {
   }
 
   protected async chooseDevice() {
-    if (this.devices.state() === 'failed') return this.devices.load();
+    if (this.devices.status() === 'failed') return this.devices.load();
     const { rooms = [], other_devices = [] } = this.devices.value() ?? {};
     const placed = [...rooms, { room_name: '', devices: other_devices }];
     const choices = placed.flatMap(({ room_name, devices = [] }) =>

@@ -6,7 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { helpOutline } from 'ionicons/icons';
 import { Say } from '../core/dialogs/say.service';
 import { NavService } from '../core/pages/nav.service';
-import { reading } from '../core/pages/reading';
+import { cloudData } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
 import { PageHeader } from '../ui/page-header';
 import { ReadingRow } from '../ui/reading-row';
@@ -57,7 +57,7 @@ export class FaqCategoriesPage {
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
 
-  protected readonly categories = reading<Categories>((ok, err) =>
+  protected readonly categories = cloudData<Categories>((ok, err) =>
     this.ds.getAllDevTypes((types) => {
       const dev_types = deviceNames(types);
       this.ds.getFaqCategories((texts) => {

@@ -7,7 +7,7 @@ import { chevronDown } from 'ionicons/icons';
 import { HelpService } from '../core/utils/help.service';
 import { FaqItem } from '../core/model/faq';
 import { NavService } from '../core/pages/nav.service';
-import { paging } from '../core/pages/paging';
+import { pagedData } from '../core/pages/paging';
 import { DataService } from '../core/rest/data.service';
 import { NextPage } from '../ui/next-page';
 import { PageHeader } from '../ui/page-header';
@@ -66,7 +66,7 @@ export class FaqsPage {
   /** What the list was searched for; a search has one page. */
   protected readonly sought = signal('');
 
-  protected readonly faqs = paging<FaqItem>(
+  protected readonly faqs = pagedData<FaqItem>(
     (limit, offset, ok, err) => {
       const { cat_id: group, dev_types = [] } = this.opened;
       const search_string = this.sought();

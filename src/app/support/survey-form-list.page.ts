@@ -9,7 +9,7 @@ import { SurveyForm } from '../core/model/survey';
 import { oneRequest } from '../core/pages/attempts';
 import { onScreen } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
-import { reading } from '../core/pages/reading';
+import { cloudData } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
 import { EmptyState } from '../ui/empty-state';
 import { PageHeader } from '../ui/page-header';
@@ -77,7 +77,7 @@ export class SurveyFormListPage {
   private readonly isShown = onScreen('SurveyFormListPage');
   private readonly check = oneRequest();
 
-  protected readonly forms = reading<SurveyForm[]>((ok, err) =>
+  protected readonly forms = cloudData<SurveyForm[]>((ok, err) =>
     this.ds.getSurveyForms(({ surveys }) => ok(surveys), err),
   );
 

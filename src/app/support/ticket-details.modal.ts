@@ -18,7 +18,7 @@ import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { Err, ifGone } from '../core/model/http-error';
 import { ConversationEntry, Ticket } from '../core/model/support';
-import { reading } from '../core/pages/reading';
+import { cloudData } from '../core/pages/reading';
 import { whileShown } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
@@ -75,7 +75,7 @@ const drawnMs = 150;
             </support-bubble>
           }
         </div>
-        @if (conversation.state() !== 'read') {
+        @if (conversation.status() !== 'read') {
           <ion-list><ui-reading-row [of]="conversation" /></ion-list>
         }
       } @else {
@@ -138,7 +138,7 @@ export class TicketDetailsPage implements OnInit {
   private readonly content = viewChild.required(IonContent);
 
   protected readonly titleText = titleText;
-  protected readonly fetched = reading<Partial<Ticket>>(
+  protected readonly fetched = cloudData<Partial<Ticket>>(
     (ok, err) => {
       const id = this.id();
       // Nobody waits for what is shown already.
@@ -157,7 +157,7 @@ export class TicketDetailsPage implements OnInit {
   });
   private readonly id = computed(() => this.shown()?._id ?? '');
 
-  protected readonly conversation = reading<ConversationEntry[]>(
+  protected readonly conversation = cloudData<ConversationEntry[]>(
     (ok, err) =>
       this.ds.getTicketConversation(
         this.id(),

@@ -77,7 +77,7 @@ import { Tickets } from './tickets.service';
         } @else {
           <ion-list><ui-reading-row [of]="tickets" /></ion-list>
         }
-        @if (tickets.state() !== 'loading') {
+        @if (tickets.status() !== 'loading') {
           <ui-action-button [label]="'TicketsListPage.new' | translate" (click)="goToCreate()" />
         }
       }

@@ -6,7 +6,7 @@ import { searchOutline } from 'ionicons/icons';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { sorter } from '../core/utils/values';
-import { reading } from '../core/pages/reading';
+import { cloudData } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
 import { applianceName } from '../ui/appliance-name';
 import { Field } from '../ui/field';
@@ -89,7 +89,7 @@ export class SelectApplianceTypePage {
   protected nameOf = (type: string) => this.say.text(applianceName(type));
   protected readonly searchIcon = searchOutline;
   private readonly ds = inject(DataService);
-  protected readonly types = reading<string[]>((ok, err) =>
+  protected readonly types = cloudData<string[]>((ok, err) =>
     this.ds.getGeneralAppliances(
       (types) => ok(sorter(types, 'appname').flatMap(({ appname }) => appname || [])),
       err,

@@ -10,7 +10,7 @@ import { ToggleValuePipe } from '../core/language/toggle-value.pipe';
 import { TimePipe } from '../core/language/times';
 import { SwitchAppliance } from '../core/model/device';
 import { onEntry } from '../core/pages/on-entry';
-import { reading } from '../core/pages/reading';
+import { cloudData } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
 import { SwitchHistoryEntry } from '../core/rest/switches.calls';
 import { DateField } from '../ui/date-field';
@@ -115,7 +115,7 @@ export class SwitchHistoryPage {
   protected readonly latest = dayBefore(0);
   protected readonly day = signal(this.latest);
   private readonly ds = inject(DataService);
-  protected readonly entries = reading<SwitchHistoryEntry[]>((ok, err) => {
+  protected readonly entries = cloudData<SwitchHistoryEntry[]>((ok, err) => {
     const { device, no, record } = this.output()!;
     const id = ownId(record()?._id ?? '');
     // The cloud knows a day by its midnight in UTC, whatever the phone's time zone.
@@ -135,7 +135,7 @@ export class SwitchHistoryPage {
 
   protected getChartData(day: string) {
     this.day.set(day);
-    this.entries.forget();
+    this.entries.reset();
     this.getHistory();
   }
 

@@ -2,7 +2,7 @@ import { Component, computed, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { noEnergy, TodaysEnergy } from '../core/devices/energy';
-import { Reading } from '../core/pages/reading';
+import { CloudData } from '../core/pages/reading';
 import { flash } from './first-icons';
 import { LineChart } from './line-chart';
 
@@ -29,7 +29,7 @@ import { LineChart } from './line-chart';
           [across]="large() ? 5 : 6"
           [up]="large() ? 3 : 4"
         />
-      } @else if (of().state() !== 'loading') {
+      } @else if (of().status() !== 'loading') {
         <span class="quiet">{{ 'common.noData' | translate }}</span>
       }
     </button>
@@ -117,7 +117,7 @@ import { LineChart } from './line-chart';
 })
 export class EnergyCard {
   readonly title = input('');
-  readonly of = input.required<Pick<Reading<TodaysEnergy>, 'state' | 'value'>>();
+  readonly of = input.required<Pick<CloudData<TodaysEnergy>, 'state' | 'value'>>();
   /** The dashboard's card carries the total large under its title. */
   readonly large = input(false);
 

@@ -1,6 +1,6 @@
 import { Component, computed, input } from '@angular/core';
 import { IonList } from '@ionic/angular/ion-list';
-import { Paging } from '../core/pages/paging';
+import { PagedData } from '../core/pages/paging';
 import { ListEnd } from './drawn-part';
 import { ReadingRow } from './reading-row';
 
@@ -12,16 +12,16 @@ import { ReadingRow } from './reading-row';
   selector: 'ui-next-page',
   imports: [IonList, ListEnd, ReadingRow],
   template: `
-    @if (!count() || of().state() !== 'read') {
+    @if (!count() || of().status() !== 'read') {
       <ion-list>
         <ui-reading-row [of]="reading()" [count]="count()" [empty]="empty()" />
       </ion-list>
-      @if (of().state() === 'failed') {
-        <ui-list-end [again]="true" (near)="of().readOn(false)" />
+      @if (of().status() === 'failed') {
+        <ui-list-end [again]="true" (near)="of().loadMore(false)" />
       }
-    } @else if (!of().hasEnded()) {
+    } @else if (!of().isAtEnd()) {
       <!-- Made anew after each page: it may not have filled the screen. -->
-      <ui-list-end (near)="of().readOn(false)" />
+      <ui-list-end (near)="of().loadMore(false)" />
     }
   `,
   styles: `
@@ -36,13 +36,13 @@ import { ReadingRow } from './reading-row';
   `,
 })
 export class NextPage {
-  readonly of = input.required<Omit<Paging<unknown>, 'begin'>>();
+  readonly of = input.required<Omit<PagedData<unknown>, 'begin'>>();
   /** What is said when there is nothing. */
   readonly empty = input('');
 
   protected readonly count = computed(() => this.of().items().length);
   protected readonly reading = computed(() => {
-    const { state, items, readOn } = this.of();
+    const { status: state, items, loadMore: readOn } = this.of();
     return { state, value: items, load: () => readOn() };
   });
 }

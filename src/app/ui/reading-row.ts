@@ -2,7 +2,7 @@ import { Component, input, Signal } from '@angular/core';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Reading } from '../core/pages/reading';
+import { CloudData } from '../core/pages/reading';
 import { Row } from './row';
 
 /** Stands in a list for what is not there: rows to come, a failure that a tap tries again, or nothing. */
@@ -10,7 +10,7 @@ import { Row } from './row';
   selector: 'ui-reading-row',
   imports: [IonItem, IonSkeletonText, Row, TranslatePipe],
   template: `
-    @switch (of().state()) {
+    @switch (of().status()) {
       @case ('loading') {
         <div role="status" [attr.aria-label]="'common.loading' | translate">
           @for (row of [60, 45, 70]; track row) {
@@ -54,7 +54,7 @@ import { Row } from './row';
 })
 export class ReadingRow {
   readonly of = input.required<
-    Pick<Reading<unknown>, 'state' | 'load'> & { value: Signal<unknown> }
+    Pick<CloudData<unknown>, 'state' | 'load'> & { value: Signal<unknown> }
   >();
   /** What is said when there is nothing. */
   readonly empty = input('');

@@ -13,7 +13,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { TimePipe } from '../core/language/times';
-import { paging, ReadPage } from '../core/pages/paging';
+import { pagedData, LoadPage } from '../core/pages/paging';
 import { NextPage } from './next-page';
 
 export interface RunDay<Run> {
@@ -79,13 +79,13 @@ export function byDay<Run>(runs: readonly Run[], timeOf: (run: Run) => string): 
 export class RunHistory<Run> {
   readonly head = input.required<string>();
   readonly text = input.required<string>();
-  readonly read = input.required<ReadPage<Run>>();
+  readonly read = input.required<LoadPage<Run>>();
   readonly timeOf = input.required<(run: Run) => string>();
   readonly choose = output<Run>();
 
   protected readonly row = contentChild.required<TemplateRef<{ $implicit: Run }>>(TemplateRef);
   protected readonly today = new Date().setHours(0, 0, 0, 0);
-  protected readonly runs = paging<Run>((...asked) => this.read()(...asked), { length: 20 });
+  protected readonly runs = pagedData<Run>((...asked) => this.read()(...asked), { length: 20 });
   protected readonly days = computed(() => byDay(this.runs.items(), this.timeOf()));
 
   constructor() {

@@ -8,7 +8,7 @@ import { WorkflowGroup } from '../core/model/workflow';
 import { onScreen } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
-import { reading } from '../core/pages/reading';
+import { cloudData } from '../core/pages/reading';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { FormPage } from '../ui/form-page';
@@ -65,7 +65,7 @@ export class CreateWorkflowPage {
   private readonly isShown = onScreen('CreateWorkflowPage');
   private isDone = false;
 
-  protected readonly rooms = reading<Room[]>((ok, err) =>
+  protected readonly rooms = cloudData<Room[]>((ok, err) =>
     this.ds.getUserRooms(
       (homes) => ok(homes.find(({ home_id }) => home_id === this.home)?.rooms ?? []),
       err,

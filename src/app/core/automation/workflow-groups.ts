@@ -21,7 +21,7 @@ export class WorkflowGroups {
   renew() {
     const home = this.records.home();
     const of = `${this.session.ended()} ${home}`;
-    if (of !== this.of) this.list.forget();
+    if (of !== this.of) this.list.reset();
     this.of = of;
     if (home) this.list.load();
   }

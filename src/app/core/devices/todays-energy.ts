@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { Reading, reading } from '../pages/reading';
+import { CloudData, cloudData } from '../pages/reading';
 import { DataService } from '../rest/data.service';
 import { LocalService } from '../storage/local.service';
 import { midnight, noEnergy, todayOf, TodaysEnergy, energyAfter } from './energy';
@@ -8,7 +8,7 @@ import { midnight, noEnergy, todayOf, TodaysEnergy, energyAfter } from './energy
 export function todaysEnergy(devices: () => string[]) {
   const ds = inject(DataService).background;
   const local = inject(LocalService);
-  const energy: Reading<TodaysEnergy> = reading((ok, err) => {
+  const energy: CloudData<TodaysEnergy> = cloudData((ok, err) => {
     const asked = todayOf(devices(), local.getCurrentHome() ?? '');
     const known = energy.value() ?? noEnergy;
     ds.postGetEnergyData(asked, (points) => ok(energyAfter(points, asked.timefrom, known)), err);

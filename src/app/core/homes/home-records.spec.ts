@@ -41,7 +41,7 @@ describe('HomeRecords', () => {
     TestBed.inject(KeptRecords).keep('devices', 'lake', listOf(fan));
     records.renew(['devices']);
     asked[0]!.err();
-    await vi.waitFor(() => expect(records.devices.state()).toBe('read'));
+    await vi.waitFor(() => expect(records.devices.status()).toBe('read'));
     expect(nameOf('r-fan')).toBe('Fan');
     // What the cache lacks may be there all the same.
     expect(records.isGone('devices', 'r-lamp')).toBe(false);

@@ -5,7 +5,7 @@ import { RoomsDeviceList, SwitchAppliance, UserDevice } from '../model/device';
 import { Err, Ok } from '../model/http-error';
 import { IrAppliance, IrAppliances } from '../model/infrared';
 import { SceneRecord } from '../model/scene';
-import { Reading, reading } from '../pages/reading';
+import { CloudData, cloudData } from '../pages/reading';
 import { onEntry } from '../pages/on-entry';
 import { onReturn } from '../pages/when-online';
 import { whileShown } from '../pages/while-shown';
@@ -189,7 +189,7 @@ export class HomeRecords {
     const list = listOf[kind];
     this.asOfMs[list] = performance.now();
     // An answer under way may not know of it.
-    this[list].changed();
+    this[list].markChanged();
     if (this.told()[list]?.whole) this.kept.keep(list, this.home(), this[list].value());
   }
 
@@ -208,14 +208,14 @@ export class HomeRecords {
     this.told.set({});
     this.early.clear();
     Object.assign(this.asOfMs, { devices: 0, remotes: 0, scenes: 0 });
-    for (const list of [this.devices, this.remotes, this.scenes]) list.forget();
+    for (const list of [this.devices, this.remotes, this.scenes]) list.reset();
   }
 
   private held<List extends object>(
     kind: HomeKind,
     ask: (home: string, ok: Ok<List>, err: Err) => void,
-  ): Reading<List> {
-    const list = reading<List>(
+  ): CloudData<List> {
+    const list = cloudData<List>(
       (ok, err) => {
         const home = this.home();
         const recalled = this.recall(kind, home, list);
@@ -233,7 +233,7 @@ export class HomeRecords {
     return list;
   }
 
-  private async recall<List>(kind: HomeKind, home: string, list: Reading<List>) {
+  private async recall<List>(kind: HomeKind, home: string, list: CloudData<List>) {
     if (list.value()) return;
     const known = await this.kept.recall<List>(kind, home);
     if (known && !list.value() && home === this.home()) list.value.set(known);

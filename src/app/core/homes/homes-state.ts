@@ -3,7 +3,7 @@ import { EventsService } from '../events.service';
 import { Home } from '../model/home';
 import { User } from '../model/user';
 import { newestOnly } from '../pages/attempts';
-import { Reading } from '../pages/reading';
+import { CloudData } from '../pages/reading';
 import { whenOnline } from '../pages/when-online';
 import { DataService } from '../rest/data.service';
 import { SessionService } from '../rest/session.service';
@@ -41,9 +41,9 @@ export class HomesState {
   private readonly leftHere = new Set<string>();
 
   /** The homes as `ui-reading-row` takes them. */
-  readonly reading: Pick<Reading<Home[]>, 'value' | 'state' | 'load'> = {
+  readonly reading: Pick<CloudData<Home[]>, 'value' | 'state' | 'load'> = {
     value: this.homes,
-    state: computed(() => (this.homes() ? 'read' : this.failed() ? 'failed' : 'loading')),
+    status: computed(() => (this.homes() ? 'read' : this.failed() ? 'failed' : 'loading')),
     load: () => this.load(false),
   };
 

@@ -2,12 +2,12 @@ import { inject, linkedSignal, Signal, signal, untracked } from '@angular/core';
 import { Err, Ok } from '../model/http-error';
 import { leaveWhenGone } from '../pages/leave-when-gone';
 import { PageName } from '../pages/page-paths';
-import { Reading, reading } from '../pages/reading';
+import { CloudData, cloudData } from '../pages/reading';
 import { isWhole } from '../rest/shape';
 import { HomeRecords } from './home-records';
 
 /** What the cloud lists beside the home's own records, such as schedules; used like `HomeRecords`. */
-export interface RecordList<Item> extends Reading<Item[]> {
+export interface RecordList<Item> extends CloudData<Item[]> {
   find(id: string | undefined): Item | undefined;
   /** Whether the cloud has said that the record is no more. */
   isGone(id: string): boolean;
@@ -23,11 +23,11 @@ export function recordList<Item extends { _id: string }>(
 ): RecordList<Item> {
   const whole = signal(false);
   const deletedHere = new Set<string>();
-  const list = reading(request, (answer) => whole.set(isWhole(answer)));
+  const list = cloudData(request, (answer) => whole.set(isWhole(answer)));
   const find = (id: string | undefined) => list.value()?.find(({ _id }) => _id === id);
   const edit = (change: (items: Item[]) => Item[]) => {
     list.value.update((items) => items && change(items));
-    list.changed();
+    list.markChanged();
   };
   return {
     ...list,

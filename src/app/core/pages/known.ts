@@ -1,11 +1,14 @@
 import { computed, DestroyRef, effect, inject, Injector } from '@angular/core';
-import { Reading } from './reading';
+import { CloudData } from './reading';
 
 /**
  * For a tap that needs what a screen reads: answers at once what is known, else as soon as it is, and
  * undefined when it cannot be had.
  */
-export function known<Answer>({ value, state }: Pick<Reading<Answer>, 'value' | 'state'>) {
+export function known<Answer>({
+  value,
+  status: state,
+}: Pick<CloudData<Answer>, 'value' | 'state'>) {
   const injector = inject(Injector);
   const life = inject(DestroyRef);
   const isSettled = computed(() => value() !== undefined || state() !== 'loading');

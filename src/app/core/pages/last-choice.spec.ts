@@ -23,7 +23,7 @@ describe('the last of several quick choices', () => {
     };
     const sent: number[] = [];
     let reply: Record<Answer, () => void>;
-    const choose = lastChoice({ value, changed: () => undefined, load }, (choice, ok, err) => {
+    const choose = lastChoice({ value, markChanged: () => undefined, load }, (choice, ok, err) => {
       sent.push(choice);
       const agree = () => (stored = choice);
       reply = {

@@ -1,6 +1,6 @@
 import { signal } from '@angular/core';
 import { Err, isAnswered, Ok } from '../model/http-error';
-import { Reading } from './reading';
+import { CloudData } from './reading';
 
 /**
  * Brings the cloud to what the user chose last, one request at a time; `send` answers what the cloud holds
@@ -8,7 +8,7 @@ import { Reading } from './reading';
  * that is read anew.
  */
 export function lastChoice<Known, Choice = Known>(
-  known: Pick<Reading<Known>, 'value' | 'changed' | 'load'>,
+  known: Pick<CloudData<Known>, 'value' | 'changed' | 'load'>,
   send: (choice: Choice, ok: Ok<Known>, err: Err) => void,
 ) {
   const wanted = signal<Choice | undefined>(undefined);
@@ -28,7 +28,7 @@ export function lastChoice<Known, Choice = Known>(
         isUnsure = false;
         known.value.set(agreed);
         // An answer under way may not know of it.
-        known.changed();
+        known.markChanged();
         end();
       },
       (failure) => {

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { EventsService } from '../events.service';
 import { Err, Ok } from '../model/http-error';
-import { paging } from './paging';
+import { pagedData } from './paging';
 
 interface Item {
   _id: string;
@@ -17,7 +17,7 @@ function open() {
   const asked: Asked[] = [];
   const read = (_limit: number, offset: number, ok: Ok<Item[]>, fail: Err) =>
     asked.push({ offset, answer: (ids) => ok([...ids].map((_id) => ({ _id }))), fail });
-  const list = TestBed.runInInjectionContext(() => paging<Item>(read, { length: 3 }));
+  const list = TestBed.runInInjectionContext(() => pagedData<Item>(read, { length: 3 }));
   const shown = () =>
     list
       .items()
@@ -30,12 +30,12 @@ it('reads on where it stopped, and shows once what has moved onto the next page'
   const { list, asked, shown } = open();
   list.load();
   asked[0]!.answer('abc');
-  list.readOn();
+  list.loadMore();
   asked[1]!.answer('cd');
-  expect([shown(), list.hasEnded()]).toEqual(['abcd', false]);
-  list.readOn();
+  expect([shown(), list.isAtEnd()]).toEqual(['abcd', false]);
+  list.loadMore();
   asked[2]!.answer('');
-  expect([shown(), list.hasEnded()]).toEqual(['abcd', true]);
+  expect([shown(), list.isAtEnd()]).toEqual(['abcd', true]);
   expect(asked.map(({ offset }) => offset)).toEqual([0, 3, 6]);
 });
 
@@ -43,12 +43,12 @@ it('takes no page of the list that was there before it was begun anew', () => {
   const { list, asked, shown } = open();
   list.load();
   asked[0]!.answer('abc');
-  list.readOn();
+  list.loadMore();
   list.load();
   asked[1]!.answer('def');
   expect(shown()).toBe('');
   asked[2]!.answer('xyz');
-  list.readOn();
+  list.loadMore();
   expect([shown(), asked[3]!.offset]).toEqual(['xyz', 3]);
 });
 
@@ -56,23 +56,23 @@ it('keeps what it has when a page fails, and asks for that page again when the c
   const { list, asked, shown } = open();
   list.load();
   asked[0]!.answer('abc');
-  list.readOn();
+  list.loadMore();
   asked[1]!.fail();
-  expect([shown(), list.state()]).toEqual(['abc', 'failed']);
+  expect([shown(), list.status()]).toEqual(['abc', 'failed']);
   TestBed.inject(EventsService).publish('wubo_internet', 'online');
   await new Promise((done) => setTimeout(done));
   asked[2]!.answer('def');
-  expect([shown(), asked[2]!.offset, list.state()]).toEqual(['abcdef', 3, 'read']);
+  expect([shown(), asked[2]!.offset, list.status()]).toEqual(['abcdef', 3, 'read']);
 });
 
 it('goes on from what another screen has read, of which it keeps a list of its own', () => {
   const { list, asked, shown } = open();
   const known = [{ _id: 'a' }, { _id: 'b' }];
-  list.begin(known, 20);
-  expect([shown(), list.hasEnded(), list.state(), asked]).toEqual(['ab', false, 'read', []]);
-  list.readOn();
+  list.startWith(known, 20);
+  expect([shown(), list.isAtEnd(), list.status(), asked]).toEqual(['ab', false, 'read', []]);
+  list.loadMore();
   asked[0]!.fail();
-  list.readOn();
+  list.loadMore();
   asked[1]!.answer('cd');
   expect([shown(), known.length]).toEqual(['abcd', 2]);
   expect(asked.map(({ offset }) => offset)).toEqual([20, 20]);

@@ -1,9 +1,9 @@
 import { signal, Signal } from '@angular/core';
 import { Err, Ok } from '../model/http-error';
-import { Reading, reading } from './reading';
+import { CloudData, cloudData } from './reading';
 
 /** Asks for one page of a list; `loader` is for whoever waits before an empty screen. */
-export type ReadPage<Item> = (
+export type LoadPage<Item> = (
   limit: number,
   offset: number,
   ok: Ok<Item[]>,
@@ -11,20 +11,20 @@ export type ReadPage<Item> = (
   loader: boolean,
 ) => void;
 
-export interface Paging<Item> {
+export interface PagedData<Item> {
   /** All that was read since the list was begun. */
   readonly items: Signal<readonly Item[]>;
-  readonly state: Reading<Item[]>['state'];
+  readonly status: CloudData<Item[]>['status'];
   /** Nothing follows. */
-  readonly hasEnded: Signal<boolean>;
+  readonly isAtEnd: Signal<boolean>;
   /** Begins the list anew, and drops what is still under way. */
   readonly load: (loader?: boolean) => void;
   /** Begins with what another screen has read already; the rest follows from `next` on. */
-  readonly begin: (known: readonly Item[], next: number) => void;
+  readonly startWith: (known: readonly Item[], next: number) => void;
   /** Reads the next page, or again the one that failed. */
-  readonly readOn: (loader?: boolean) => void;
+  readonly loadMore: (loader?: boolean) => void;
   /** Reads anew all that stands there, which keeps its place until the answer has come. */
-  readonly renew: () => void;
+  readonly reload: () => void;
 }
 
 interface Options<Item> {
@@ -41,21 +41,21 @@ const idOf = (item: unknown) => (Object(item) as { _id?: unknown })._id;
  * A list that is read from the cloud page by page; `ui-next-page` reads on as the user scrolls. Answers
  * to what was asked before the list was begun anew are dropped.
  */
-export function paging<Item>(
-  read: ReadPage<Item>,
+export function pagedData<Item>(
+  read: LoadPage<Item>,
   { length, isLast = (page) => !page.length, taken }: Options<Item>,
-): Paging<Item> {
+): PagedData<Item> {
   const items = signal<readonly Item[]>([]);
-  const hasEnded = signal(false);
+  const isAtEnd = signal(false);
   let offset = 0;
   let withLoader = true;
   let known: Item[] | undefined;
 
-  const page = reading<Item[]>(
+  const page = cloudData<Item[]>(
     (ok, err) => (known ? ok(known) : read(length, offset, ok, err, withLoader)),
     (found) => {
       offset += length;
-      hasEnded.set(!known && isLast(found));
+      isAtEnd.set(!known && isLast(found));
       known = undefined;
       // What is new at the head of the list moves the rest onto the next page.
       const shown = new Set(items().map(idOf));
@@ -64,31 +64,31 @@ export function paging<Item>(
       taken?.();
     },
   );
-  const readOn = (loader = true) => {
+  const loadMore = (loader = true) => {
     withLoader = loader;
-    page.forget();
+    page.reset();
     page.load();
   };
   const load = (loader = true) => {
     offset = 0;
     known = undefined;
-    hasEnded.set(false);
+    isAtEnd.set(false);
     items.set([]);
-    readOn(loader);
+    loadMore(loader);
   };
-  const begin = (first: readonly Item[], next: number) => {
+  const startWith = (first: readonly Item[], next: number) => {
     items.set([]);
     known = [...first];
     offset = next - length;
-    readOn(false);
+    loadMore(false);
   };
-  const renew = () => {
+  const reload = () => {
     const [before, next] = [items(), offset];
     if (!before.length) return load(false);
     const take = (found: Item[]) => {
-      if (items() === before) begin(found, next);
+      if (items() === before) startWith(found, next);
     };
     read(next, 0, take, (failure) => console.info('A list stays as it was', failure), false);
   };
-  return { items, hasEnded, state: page.state, load, begin, readOn, renew };
+  return { items, isAtEnd, status: page.status, load, startWith, loadMore, reload };
 }

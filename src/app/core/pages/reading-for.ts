@@ -1,17 +1,17 @@
 import { computed, effect, untracked } from '@angular/core';
 import { Err, Ok } from '../model/http-error';
-import { Reading, reading } from './reading';
+import { CloudData, cloudData } from './reading';
 
 /**
  * A reading that belongs to a key, such as the id of what it is about: with another key it forgets what
  * it knew, and reads anew. While the key is undefined it waits.
  */
-export function readingFor<Answer>(
+export function cloudDataFor<Answer>(
   keyOf: () => string | undefined,
   request: (key: string, ok: Ok<Answer>, err: Err) => void,
-): Reading<Answer> {
+): CloudData<Answer> {
   const key = computed(keyOf);
-  const read = reading<Answer>((ok, err) => {
+  const read = cloudData<Answer>((ok, err) => {
     const known = untracked(key);
     if (known === undefined) err();
     else request(known, ok, err);
@@ -19,7 +19,7 @@ export function readingFor<Answer>(
   effect(() => {
     const isKnown = key() !== undefined;
     untracked(() => {
-      read.forget();
+      read.reset();
       if (isKnown) read.load();
     });
   });

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { EventsService } from '../events.service';
 import { Err, Ok } from '../model/http-error';
-import { reading } from './reading';
+import { cloudData } from './reading';
 
 type Request = [ok: Ok<string>, err: Err];
 
@@ -9,12 +9,12 @@ function open() {
   const requests: Request[] = [];
   const taken: string[] = [];
   const list = TestBed.runInInjectionContext(() =>
-    reading<string>(
+    cloudData<string>(
       (...request) => requests.push(request),
       (answer) => taken.push(answer),
     ),
   );
-  const shown = () => [list.state(), list.value()];
+  const shown = () => [list.status(), list.value()];
   return { list, requests, taken, shown };
 }
 
@@ -30,7 +30,7 @@ it('keeps what it has, and takes nothing that was asked before or of another hom
   requests[2]![1]();
   expect(shown()).toEqual(['read', 'new']);
   list.load();
-  list.forget();
+  list.reset();
   requests[3]![0]('of the home before');
   expect([shown(), taken]).toEqual([['loading', undefined], ['new']]);
 });

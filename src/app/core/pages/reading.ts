@@ -3,19 +3,19 @@ import { Err, Ok } from '../model/http-error';
 import { newestOnly } from './attempts';
 import { whenOnline } from './when-online';
 
-export interface Reading<Answer> {
+export interface CloudData<Answer> {
   /** What was read last; shared records may be changed in place and set again. */
   readonly value: WritableSignal<Answer | undefined>;
-  readonly state: Signal<'loading' | 'failed' | 'read'>;
+  readonly status: Signal<'loading' | 'failed' | 'read'>;
   /**
    * Reads anew. What is shown stays until the answer is there, also when there is none; then `ended`
    * goes on in any case.
    */
   load(ended?: () => void): void;
   /** Shows again what was changed in place. An answer under way may not know of it: that is asked for anew. */
-  changed(): void;
+  markChanged(): void;
   /** For what belonged to another home or user: also the answer under way is dropped. */
-  forget(): void;
+  reset(): void;
 }
 
 /**
@@ -24,12 +24,13 @@ export interface Reading<Answer> {
  * `taken` goes on with each answer that counts, before it is shown, and learns when it was asked for,
  * by `performance.now()`.
  */
-export function reading<Answer>(
+export function cloudData<Answer>(
   request: (ok: Ok<Answer>, err: Err) => void,
-  taken: (answer: Answer, origin: 'server' | undefined, askedMs: number) => void = () => undefined,
-): Reading<Answer> {
+  onAnswer: (answer: Answer, origin: 'server' | undefined, askedMs: number) => void = () =>
+    undefined,
+): CloudData<Answer> {
   const value = signal<Answer | undefined>(undefined, { equal: () => false });
-  const state = signal<'loading' | 'failed' | 'read'>('loading');
+  const status = signal<'loading' | 'failed' | 'read'>('loading');
   const newest = newestOnly();
   let failed = false;
   let isAsking = false;
@@ -38,16 +39,16 @@ export function reading<Answer>(
     failed = false;
     isAsking = true;
     const askedMs = performance.now();
-    if (value() === undefined) state.set('loading');
+    if (value() === undefined) status.set('loading');
     const settle = newest((outcome?: Parameters<Ok<Answer>>) => {
       failed = !outcome;
       isAsking = false;
       if (outcome) {
         const [answer, origin] = outcome;
-        taken(answer, origin, askedMs);
+        onAnswer(answer, origin, askedMs);
         value.set(answer);
       }
-      state.set(value() === undefined ? 'failed' : 'read');
+      status.set(value() === undefined ? 'failed' : 'read');
     });
     request(
       (...answer) => {
@@ -60,17 +61,17 @@ export function reading<Answer>(
       },
     );
   };
-  const changed = () => {
+  const markChanged = () => {
     value.update((known) => known);
     if (isAsking) load();
   };
-  const forget = () => {
+  const reset = () => {
     newest(() => undefined);
     failed = isAsking = false;
     value.set(undefined);
-    state.set('loading');
+    status.set('loading');
   };
   // After the page, which may read all of it anew itself.
   whenOnline(() => queueMicrotask(() => failed && load()));
-  return { value, state: state.asReadonly(), load, changed, forget };
+  return { value, status: status.asReadonly(), load, markChanged, reset };
 }

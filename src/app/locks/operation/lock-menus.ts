@@ -1,6 +1,6 @@
 import { inject, Service, signal } from '@angular/core';
 import { oneRun } from '../../core/pages/attempts';
-import { reading } from '../../core/pages/reading';
+import { cloudData } from '../../core/pages/reading';
 import { whileAlive } from '../../core/pages/while-shown';
 import { CredentialKind, ListedCredential } from '../credentials/credential';
 import { CredentialLists } from '../credentials/credential-lists';
@@ -78,7 +78,7 @@ export class LockMenus {
   }
 
   private listOf(kind: CredentialKind, showsLoader: boolean) {
-    return reading<ListedCredential[]>((ok, err) =>
+    return cloudData<ListedCredential[]>((ok, err) =>
       this.credentials.read(this.lock.record()._id, kind, ok, err, showsLoader),
     );
   }

@@ -10,7 +10,7 @@ import { keysOf, remoteOf } from '../../core/infrared/key-signal';
 import { IrApplianceInDetail, KeyGroup } from '../../core/model/infrared';
 import { NavService } from '../../core/pages/nav.service';
 import { onEntry } from '../../core/pages/on-entry';
-import { reading } from '../../core/pages/reading';
+import { cloudData } from '../../core/pages/reading';
 import { visitOf } from '../../core/pages/visit';
 import { onReturn } from '../../core/pages/when-online';
 import { turnOff, turnOn } from '../../ui/remote/key-looks';
@@ -79,7 +79,7 @@ export class CustomRemotePage {
   private readonly home = inject(HomeRecords).home();
   private readonly navCtrl = inject(NavService);
 
-  protected readonly remote = reading<ComposedRemote>((ok, err) =>
+  protected readonly remote = cloudData<ComposedRemote>((ok, err) =>
     this.custom.read(this.home, this.visit()!.id, ok, err),
   );
   /** One for each appliance that there still is. */

@@ -13,7 +13,7 @@ import { airConditionerType } from '../../core/infrared/appliance-types';
 import { keysOf } from '../../core/infrared/key-signal';
 import { Codeset, IrAppliance } from '../../core/model/infrared';
 import { oneRunEach } from '../../core/pages/attempts';
-import { reading } from '../../core/pages/reading';
+import { cloudData } from '../../core/pages/reading';
 import { DataService } from '../../core/rest/data.service';
 import { Field } from '../../ui/field';
 import { ModalHeader } from '../../ui/modal-header';
@@ -75,7 +75,7 @@ export class SelectKeysPage implements OnInit {
   protected readonly searchOutline = searchOutline;
   protected readonly sought = signal('');
 
-  protected readonly codesets = reading<Codeset[] | null>((ok, err) =>
+  protected readonly codesets = cloudData<Codeset[] | null>((ok, err) =>
     this.ds.getRemoteFromDb(
       this.remote().remote_codeset,
       (codesets) => ok(codesets),

@@ -89,7 +89,7 @@ import { RoomTabs } from './room-tabs';
           </ng-template>
         </remotes-room-tabs>
       } @else {
-        @switch (state.records.remotes.state()) {
+        @switch (state.records.remotes.status()) {
           @case ('loading') {
             <div class="tiles" role="status">
               @for (tile of [1, 2, 3, 4, 5, 6]; track tile) {
@@ -136,14 +136,14 @@ export class RemotePage {
   private readonly isAwaited = signal(false);
   /** Without the cloud it is asked for only when it is tapped. */
   protected readonly isPending = computed(() => {
-    const { value, state } = this.state.customRemote;
+    const { value, status: state } = this.state.customRemote;
     const isAsked = this.state.online() || this.isAwaited();
     return value() === undefined && state() === 'loading' && isAsked;
   });
 
   constructor() {
     effect(() => {
-      const { value, state } = this.state.customRemote;
+      const { value, status: state } = this.state.customRemote;
       if (!this.isAwaited() || state() === 'loading') return;
       this.isAwaited.set(false);
       if (!this.navCtrl.isAt('RemotePage')) return;

@@ -5,7 +5,7 @@ import { blasterOf } from '../../core/infrared/key-signal';
 import { IrAppliance, IrAppliances } from '../../core/model/infrared';
 import { soon } from '../../core/pages/attempts';
 import { onEntry } from '../../core/pages/on-entry';
-import { reading } from '../../core/pages/reading';
+import { cloudData } from '../../core/pages/reading';
 import { onReturn } from '../../core/pages/when-online';
 import { whileShown } from '../../core/pages/while-shown';
 import { LocalService } from '../../core/storage/local.service';
@@ -28,7 +28,7 @@ export class RemotesState {
   readonly appliances = computed(() => this.records.remotes.value()?.appliances ?? []);
   readonly tabs = computed(() => tabsOf(this.appliances()));
   /** Id of the home's custom remote; null when it has none. */
-  readonly customRemote = reading<string | null>((ok, err) =>
+  readonly customRemote = cloudData<string | null>((ok, err) =>
     this.custom.find(this.records.home(), ok, err),
   );
   /** Who waits for the next list. */
@@ -68,11 +68,11 @@ export class RemotesState {
     if (home !== this.home) {
       this.home = home;
       this.feed.know([]);
-      this.customRemote.forget();
+      this.customRemote.reset();
     }
     if (!home || !this.online()) return;
     // One may have been composed since.
-    if (!this.customRemote.value()) this.customRemote.forget();
+    if (!this.customRemote.value()) this.customRemote.reset();
     this.customRemote.load();
     this.support.countUnseen();
   }

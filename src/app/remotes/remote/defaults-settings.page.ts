@@ -16,7 +16,7 @@ import { homeRecords } from '../../core/homes/home-records';
 import { IrAppliance } from '../../core/model/infrared';
 import { oneRequest } from '../../core/pages/attempts';
 import { editing } from '../../core/pages/editing';
-import { reading } from '../../core/pages/reading';
+import { cloudData } from '../../core/pages/reading';
 import { onReturn } from '../../core/pages/when-online';
 import { DataService } from '../../core/rest/data.service';
 import { FormPage } from '../../ui/form-page';
@@ -94,7 +94,7 @@ export class DefaultsSettingsPage {
   private readonly pick = pickOne();
   protected readonly saving = oneRequest();
 
-  protected readonly defaults = reading<Defaults>((ok, err) =>
+  protected readonly defaults = cloudData<Defaults>((ok, err) =>
     this.ds.getUser(({ default_appliances }) => ok({ ...default_appliances }), err, false),
   );
   protected readonly chosen = editing(() => this.defaults.value() ?? {});
@@ -143,7 +143,7 @@ export class DefaultsSettingsPage {
         }),
       () => {
         this.defaults.value.set(saved);
-        this.defaults.changed();
+        this.defaults.markChanged();
         // What is saved is no change any more.
         this.chosen.change({});
         this.say.toast('DefaultsSettingsPage.saved');

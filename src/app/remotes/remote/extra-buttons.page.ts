@@ -32,7 +32,7 @@ declare module '../../core/pages/page-records' {
         [label]="'ExtraButtonsPage.search' | translate"
         [(value)]="sought"
       />
-      @if (remote.codesets.state() === 'read') {
+      @if (remote.codesets.status() === 'read') {
         <ui-remote-layout [rows]="rows()" />
       } @else {
         <ion-list><ui-reading-row [of]="remote.codesets" /></ion-list>

@@ -46,7 +46,7 @@ import { RemoteState } from './remote-state';
       ></button>
     }
     <ion-content class="narrow">
-      @if (remote.codesets.state() === 'failed') {
+      @if (remote.codesets.status() === 'failed') {
         <ion-list><ui-reading-row [of]="remote.codesets" /></ion-list>
       }
       @if (type === 'Air Conditioner') {

@@ -4,7 +4,7 @@ import { shownRecord } from '../../core/homes/shown-record';
 import { keysOf, remoteOf } from '../../core/infrared/key-signal';
 import { HttpErrorObject } from '../../core/model/http-error';
 import { Codeset } from '../../core/model/infrared';
-import { readingFor } from '../../core/pages/reading-for';
+import { cloudDataFor } from '../../core/pages/reading-for';
 import { visitOf } from '../../core/pages/visit';
 import { DataService } from '../../core/rest/data.service';
 
@@ -25,7 +25,7 @@ export function shownRemote(
   /** Undefined until the appliance is known. */
   const codesetId = computed(() => id() && (appliance()?.remote_codeset ?? ''));
 
-  const codesets = readingFor<Codeset[] | null>(codesetId, (key, ok, err) =>
+  const codesets = cloudDataFor<Codeset[] | null>(codesetId, (key, ok, err) =>
     ds.getRemoteFromDb(
       key,
       (found) => ok(found),

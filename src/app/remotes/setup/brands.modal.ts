@@ -8,8 +8,8 @@ import { modalCloser } from '../../core/dialogs/modal-opener';
 import { HelpService } from '../../core/utils/help.service';
 import { sorter } from '../../core/utils/values';
 import { setTopBoxType } from '../../core/infrared/appliance-types';
-import { paging } from '../../core/pages/paging';
-import { reading } from '../../core/pages/reading';
+import { pagedData } from '../../core/pages/paging';
+import { cloudData } from '../../core/pages/reading';
 import { DataService } from '../../core/rest/data.service';
 import { Field } from '../../ui/field';
 import { ModalHeader } from '../../ui/modal-header';
@@ -94,7 +94,7 @@ export class BrandsPage implements OnInit {
 
   protected readonly isProvider = computed(() => this.type() === setTopBoxType);
   protected readonly example = computed(() => this.help.getBrandExamples(this.type()));
-  protected readonly providers = paging<Brand>(
+  protected readonly providers = pagedData<Brand>(
     (limit, offset, ok, err) => {
       // The first ones are few enough to look through.
       const found = (page: Brand[]) => ok(offset ? page : sorter(page, 'name'));
@@ -102,7 +102,7 @@ export class BrandsPage implements OnInit {
     },
     { length: 20 },
   );
-  protected readonly brands = reading<Brand[]>((ok, err) =>
+  protected readonly brands = cloudData<Brand[]>((ok, err) =>
     this.ds.getBrands(
       this.type(),
       ([first]) =>
@@ -125,7 +125,7 @@ export class BrandsPage implements OnInit {
     this.isProvider() ? this.providers.items() : this.drawn(),
   );
   protected readonly isWithout = computed(() => {
-    const { state } = this.isProvider() ? this.providers : this.brands;
+    const { status: state } = this.isProvider() ? this.providers : this.brands;
     return !this.sought() || (state() === 'read' && !this.shown().length);
   });
 

@@ -19,7 +19,7 @@ import { KeySender } from '../../core/infrared/key-sender';
 import { Codeset } from '../../core/model/infrared';
 import { NavService } from '../../core/pages/nav.service';
 import { slidIn } from '../../core/pages/on-entry';
-import { reading } from '../../core/pages/reading';
+import { cloudData } from '../../core/pages/reading';
 import { visitOf } from '../../core/pages/visit';
 import { DataService } from '../../core/rest/data.service';
 import { ActionButton } from '../../ui/action-button';
@@ -141,7 +141,7 @@ export class SetUpRemotePage {
   private readonly entered = slidIn();
   private readonly page = inject(DestroyRef);
 
-  protected readonly codesets = reading<Codeset[]>((ok, err) => {
+  protected readonly codesets = cloudData<Codeset[]>((ok, err) => {
     const { type, brand } = this.visit()!;
     const found = (codesets: Codeset[]) => {
       // The first one tells what they all are.

@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { HomesState } from '../../core/homes/homes-state';
 import { User } from '../../core/model/user';
-import { reading } from '../../core/pages/reading';
+import { cloudData } from '../../core/pages/reading';
 import { DataService } from '../../core/rest/data.service';
 import { LocalService } from '../../core/storage/local.service';
 
@@ -12,12 +12,12 @@ export class Profile {
   private readonly homes = inject(HomesState);
   private readonly local = inject(LocalService);
 
-  readonly user = reading<Partial<User>>((ok, err) => this.ds.getUser(ok, err, false));
+  readonly user = cloudData<Partial<User>>((ok, err) => this.ds.getUser(ok, err, false));
 
   /** As it was stored, until the cloud has answered. */
   renew() {
     const known = this.local.getUser();
-    if (known._id !== this.user.value()?._id) this.user.forget();
+    if (known._id !== this.user.value()?._id) this.user.reset();
     if (known.name) this.user.value.set(known);
     this.user.load();
   }
@@ -26,7 +26,7 @@ export class Profile {
   renamed(name: string) {
     this.local.setUser({ ...this.local.getUser(), name });
     this.user.value.update((user) => ({ ...user, name }));
-    this.user.changed();
+    this.user.markChanged();
     this.homes.followAccount();
   }
 }

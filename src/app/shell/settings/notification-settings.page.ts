@@ -11,7 +11,7 @@ import { oneRequest } from '../../core/pages/attempts';
 import { lastChoice } from '../../core/pages/last-choice';
 import { onEntry } from '../../core/pages/on-entry';
 import { onReturn } from '../../core/pages/when-online';
-import { reading } from '../../core/pages/reading';
+import { cloudData } from '../../core/pages/reading';
 import { DataService } from '../../core/rest/data.service';
 import { LocalService } from '../../core/storage/local.service';
 import { Phone } from '../../platform/phone/phone';
@@ -59,7 +59,7 @@ interface NotificationType {
             >{{ 'NotificationSettingsPage.recieve' | translate }}</ion-toggle
           >
         </ion-item>
-        @if (receive_noti.state() === 'failed') {
+        @if (receive_noti.status() === 'failed') {
           <ui-reading-row [of]="receive_noti" />
         }
       </ion-list>
@@ -111,11 +111,11 @@ export class NotificationSettingsPage {
 
   protected readonly isAndroid = inject(Phone).kind === 'android';
   protected readonly prefs = { ...this.local.getUserPrefs() };
-  protected readonly receive_noti = reading<boolean>((ok, err) =>
+  protected readonly receive_noti = cloudData<boolean>((ok, err) =>
     this.ds.getNotificationStatus(({ show_notifications }) => ok(show_notifications), err, false),
   );
   /** Read together with the user's choice: nobody may save a choice never shown. */
-  protected readonly types_noti = reading<NotificationType[]>((ok, err) =>
+  protected readonly types_noti = cloudData<NotificationType[]>((ok, err) =>
     this.ds.getNotificationTypes(
       (types) =>
         this.ds.getUserNotificationTypes(

@@ -10,7 +10,7 @@ import {
   ProviderChannelMap,
 } from '../../core/model/guide';
 import { Codeset, IrAppliance } from '../../core/model/infrared';
-import { Reading } from '../../core/pages/reading';
+import { CloudData } from '../../core/pages/reading';
 
 export interface FavouriteProgramme {
   doc: { programid: string; fav_program_id: string; program: ProgrammeInfo };
@@ -27,8 +27,8 @@ interface BoxSources {
   appliance: () => IrAppliance | undefined;
   codeset: () => Codeset | undefined;
   map: () => ProviderChannelMap | undefined;
-  reminders: Reading<readonly Programme[]>;
-  favourites: Reading<readonly FavouriteProgramme[]>;
+  reminders: CloudData<readonly Programme[]>;
+  favourites: CloudData<readonly FavouriteProgramme[]>;
   hasRemote: () => Promise<unknown>;
   hasNumbers: () => Promise<unknown>;
 }
@@ -45,9 +45,9 @@ export class GuideBox {
   readonly languages: readonly string[];
   readonly codeset: () => Codeset | undefined;
   /** The airings of which the user will be reminded. */
-  readonly reminders: Reading<readonly Programme[]>;
+  readonly reminders: CloudData<readonly Programme[]>;
   /** The programmes that he likes. */
-  readonly favourites: Reading<readonly FavouriteProgramme[]>;
+  readonly favourites: CloudData<readonly FavouriteProgramme[]>;
   /** Over when its remote has come, or cannot be had within a few seconds; a missing one is read anew. */
   readonly hasRemote: () => Promise<unknown>;
   /** The same for its provider's numbers. */
@@ -135,7 +135,7 @@ export class GuideBox {
 const nothing = () => undefined;
 
 /** For a list that nobody reads. */
-function unread<Item>(): Reading<readonly Item[]> {
+function unread<Item>(): CloudData<readonly Item[]> {
   const value = signal<readonly Item[] | undefined>([]);
-  return { value, state: signal('read'), load: nothing, changed: nothing, forget: nothing };
+  return { value, status: signal('read'), load: nothing, markChanged: nothing, reset: nothing };
 }

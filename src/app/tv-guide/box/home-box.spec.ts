@@ -83,7 +83,7 @@ it('keeps a reminder that was set while the list of them was on its way', () => 
   const shown = () => box.reminders.value()?.map(({ _id }) => _id);
   box.reminders.load();
   box.reminders.value.set([airing('new')]);
-  box.reminders.changed();
+  box.reminders.markChanged();
   reminders[0]!.ok([{ _id: '1', upid: airing('old') }]);
   expect(shown()).toEqual(['new']);
   // The cloud is asked again; what has no airing any more is left out.

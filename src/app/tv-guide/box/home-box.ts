@@ -4,8 +4,8 @@ import { ChannelMeta, Programme, ProviderChannelMap } from '../../core/model/gui
 import { Codeset } from '../../core/model/infrared';
 import { soon } from '../../core/pages/attempts';
 import { known } from '../../core/pages/known';
-import { Reading, reading } from '../../core/pages/reading';
-import { readingFor } from '../../core/pages/reading-for';
+import { CloudData, cloudData } from '../../core/pages/reading';
+import { cloudDataFor } from '../../core/pages/reading-for';
 import { DataService } from '../../core/rest/data.service';
 import { FavouriteProgramme, GuideBox } from './guide-box';
 
@@ -15,19 +15,19 @@ export function homeBox(id: string, meta: ChannelMeta): GuideBox {
   const records = inject(HomeRecords);
   const appliance = () => records.find('remotes', id);
 
-  const codesets = readingFor<Codeset[] | null>(
+  const codesets = cloudDataFor<Codeset[] | null>(
     () => appliance() && (appliance()?.remote_codeset ?? ''),
     (codeset, ok, err) => ds.getRemoteFromDb(codeset, (found) => ok(found), err, false),
   );
   // It answers a second time when the phone's own copy is old.
-  const map = readingFor<ProviderChannelMap>(
+  const map = cloudDataFor<ProviderChannelMap>(
     () => appliance() && (appliance()?.stb_provider_id ?? ''),
     (provider, ok, err) => (provider ? ds.getProviderMap(provider, ok, err, false) : err()),
   );
-  const reminders = reading<readonly Programme[]>((ok, err) =>
+  const reminders = cloudData<readonly Programme[]>((ok, err) =>
     ds.getReminders(id, (found) => ok(found.flatMap(({ upid }) => upid ?? [])), err, false),
   );
-  const favourites = reading<readonly FavouriteProgramme[]>((ok, err) =>
+  const favourites = cloudData<readonly FavouriteProgramme[]>((ok, err) =>
     ds.getFavPrograms('info', (found) => ok(found as FavouriteProgramme[]), err, false),
   );
   return new GuideBox({
@@ -45,11 +45,11 @@ export function homeBox(id: string, meta: ChannelMeta): GuideBox {
 }
 
 /** Waits for what a tap needs, but not for long; what could not be read is tried again. */
-function arrivalOf(read: Reading<unknown>) {
+function arrivalOf(read: CloudData<unknown>) {
   const come = known(read);
   const insist = async () => {
     await come();
-    if (read.state() !== 'failed') return;
+    if (read.status() !== 'failed') return;
     read.load();
     await come();
   };

@@ -9,7 +9,7 @@ import { HomeRecords } from '../../core/homes/home-records';
 import { TimePipe } from '../../core/language/times';
 import { Programme } from '../../core/model/guide';
 import { oneRun } from '../../core/pages/attempts';
-import { paging } from '../../core/pages/paging';
+import { pagedData } from '../../core/pages/paging';
 import { DataService } from '../../core/rest/data.service';
 import { ActionButton } from '../../ui/action-button';
 import { Foot } from '../../ui/foot';
@@ -190,7 +190,7 @@ export class ChannelProgramsPage {
   private readonly now = presentTime();
   private readonly today = computed(() => startOfDay(this.now()));
 
-  protected readonly list = paging<Programme>(
+  protected readonly list = pagedData<Programme>(
     (limit, offset, ok, err) => {
       // The cloud's list begins with what is on now: what has ended since moves the rest up.
       const ended = this.list.items().filter(({ endtime }) => endtime <= Date.now()).length;
@@ -217,7 +217,7 @@ export class ChannelProgramsPage {
     // Each midnight another day comes into view.
     effect(() => {
       this.today();
-      untracked(() => this.list.renew());
+      untracked(() => this.list.reload());
     });
   }
 
@@ -227,7 +227,7 @@ export class ChannelProgramsPage {
   }
 
   protected readonly watch = oneRun(async () => {
-    const isEmpty = this.list.state() !== 'loading' && !this.days()[0]!.airings.length;
+    const isEmpty = this.list.status() !== 'loading' && !this.days()[0]!.airings.length;
     if (isEmpty && this.box().codeset())
       return this.say.alert('EpgMainPage.cannotChange', 'ChannelProgramsPage.noProgramme');
     const { channelid, channel_name } = this.channel();

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, OnInit } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Programme } from '../../core/model/guide';
-import { paging } from '../../core/pages/paging';
+import { pagedData } from '../../core/pages/paging';
 import { DataService } from '../../core/rest/data.service';
 import { ActiveCard } from '../box/active-card';
 import { GuideBox } from '../box/guide-box';
@@ -35,7 +35,7 @@ export class LaterThisWeekPage implements OnInit {
 
   private readonly ds = inject(DataService).background;
   protected readonly reminders = programmeReminders();
-  protected readonly pages = paging<Programme>(
+  protected readonly pages = pagedData<Programme>(
     (limit, offset, ok, err) => {
       const { type, languages } = this.row();
       this.ds.getProgramsForLater(limit, offset, languages, type.key, false, ok, err);
@@ -46,6 +46,6 @@ export class LaterThisWeekPage implements OnInit {
   protected readonly airings = computed(() => this.pages.items().filter(hasTitle));
 
   ngOnInit() {
-    this.pages.begin(this.known(), 20);
+    this.pages.startWith(this.known(), 20);
   }
 }

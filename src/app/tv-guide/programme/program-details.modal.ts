@@ -8,7 +8,7 @@ import { modalCloser } from '../../core/dialogs/modal-opener';
 import { Say } from '../../core/dialogs/say.service';
 import { channel_num_finder, getChannelThumbnailLink } from '../../core/utils/channels';
 import { Programme } from '../../core/model/guide';
-import { reading } from '../../core/pages/reading';
+import { cloudData } from '../../core/pages/reading';
 import { DataService } from '../../core/rest/data.service';
 import { ModalHeader } from '../../ui/modal-header';
 import { ReadingRow } from '../../ui/reading-row';
@@ -57,7 +57,7 @@ import { ShownAiring } from './shown-airing';
         </div>
         <guide-programme-facts [shown]="shown" />
         <guide-programme-story [of]="program" />
-      } @else if (airings.state() === 'failed') {
+      } @else if (airings.status() === 'failed') {
         <ion-list><ui-reading-row [of]="airings" /></ion-list>
       } @else {
         <ion-spinner role="status" [attr.aria-label]="'common.loading' | translate" />
@@ -117,7 +117,7 @@ export class ProgramDetailsPage implements OnInit {
   protected readonly logoOf = getChannelThumbnailLink;
   protected readonly tvOutline = tvOutline;
 
-  protected readonly airings = reading<Programme[]>(
+  protected readonly airings = cloudData<Programme[]>(
     (ok, err) => {
       const { upid, programid, mainprogramid } = this.programme();
       this.ds.getProgramDetails(upid, programid, mainprogramid, ok, err, false);

@@ -11,7 +11,7 @@ import {
 } from 'ionicons/icons';
 import { Say } from '../../core/dialogs/say.service';
 import { oneRequest, oneRun } from '../../core/pages/attempts';
-import { reading } from '../../core/pages/reading';
+import { cloudData } from '../../core/pages/reading';
 import { onReturn } from '../../core/pages/when-online';
 import { DataService } from '../../core/rest/data.service';
 import { ActionButton } from '../../ui/action-button';
@@ -144,7 +144,7 @@ export class ProgrammeActions {
   });
 
   /** The programmes that the user likes: series by themselves, not by their episodes. */
-  protected readonly favourites = reading<unknown[]>((ok, err) =>
+  protected readonly favourites = cloudData<unknown[]>((ok, err) =>
     this.ds.background.getFavPrograms('basic', ok, err, false),
   );
   private readonly programme = computed(() => {
@@ -197,7 +197,7 @@ export class ProgrammeActions {
         this.favourites.value.update((all = []) =>
           isFavourite ? all.filter((one) => one !== id) : [...all, id],
         );
-        this.favourites.changed();
+        this.favourites.markChanged();
         this.box().favourites.load();
       },
       () => {

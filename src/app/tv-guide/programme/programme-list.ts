@@ -1,7 +1,7 @@
 import { Component, input, output } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { Programme } from '../../core/model/guide';
-import { Paging } from '../../core/pages/paging';
+import { PagedData } from '../../core/pages/paging';
 import { onReturn } from '../../core/pages/when-online';
 import { ModalHeader } from '../../ui/modal-header';
 import { NextPage } from '../../ui/next-page';
@@ -47,7 +47,7 @@ export class ProgrammeList {
   readonly row = input.required<GuideRow>();
   readonly box = input.required<GuideBox>();
   readonly deed = input.required<Deed>();
-  readonly pages = input.required<Paging<Programme>>();
+  readonly pages = input.required<PagedData<Programme>>();
   /** Those of the pages that are shown. */
   readonly airings = input.required<readonly Programme[]>();
   readonly act = output<Programme>();
@@ -58,7 +58,7 @@ export class ProgrammeList {
 
   constructor() {
     onReturn(() => {
-      const { items, renew } = this.pages();
+      const { items, reload: renew } = this.pages();
       if (items().some(isPast(this.deed()))) renew();
     });
   }

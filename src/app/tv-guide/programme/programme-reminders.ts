@@ -27,7 +27,7 @@ export const deedFor = (airing: Programme, deed: Deed, box: GuideBox): Deed =>
 function change({ reminders }: GuideBox, edit: (all: readonly Programme[]) => Programme[]) {
   reminders.value.update((all = []) => edit(all));
   // An answer under way may not know of it.
-  reminders.changed();
+  reminders.markChanged();
 }
 
 /**

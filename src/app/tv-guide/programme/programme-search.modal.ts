@@ -4,7 +4,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Programme } from '../../core/model/guide';
-import { reading } from '../../core/pages/reading';
+import { cloudData } from '../../core/pages/reading';
 import { DataService } from '../../core/rest/data.service';
 import { drawnPart, ListEnd } from '../../ui/drawn-part';
 import { ModalHeader } from '../../ui/modal-header';
@@ -63,7 +63,7 @@ export class SearchModalPage {
 
   protected readonly sought = signal('');
   /** What was found for the text before stays until the answer is there. */
-  protected readonly found = reading<Programme[]>((ok, err) =>
+  protected readonly found = cloudData<Programme[]>((ok, err) =>
     this.ds.getSearchPrograms(
       this.sought(),
       (hits) => ok(hits.flatMap(({ doc }) => doc ?? [])),
@@ -77,7 +77,7 @@ export class SearchModalPage {
   protected search(text: string) {
     this.sought.set(text);
     if (text) this.found.load();
-    else this.found.forget();
+    else this.found.reset();
   }
 
   protected open = ({ programid, program: { mainprogramid } }: Programme) =>

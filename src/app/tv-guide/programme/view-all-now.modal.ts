@@ -1,6 +1,6 @@
 import { Component, inject, input, OnInit } from '@angular/core';
 import { Programme } from '../../core/model/guide';
-import { paging } from '../../core/pages/paging';
+import { pagedData } from '../../core/pages/paging';
 import { DataService } from '../../core/rest/data.service';
 import { ActiveCard } from '../box/active-card';
 import { GuideBox } from '../box/guide-box';
@@ -38,7 +38,7 @@ export class ViewAllNowPage implements OnInit {
     switching: 'ViewAllNowPage.switchingTo',
     invalid: 'ViewAllNowPage.invalid',
   });
-  protected readonly pages = paging<Programme>(
+  protected readonly pages = pagedData<Programme>(
     (limit, offset, ok, err) => {
       const { type, languages } = this.row();
       this.ds.getPrograms(limit, offset, languages, type.key, false, ok, err);
@@ -47,6 +47,6 @@ export class ViewAllNowPage implements OnInit {
   );
 
   ngOnInit() {
-    this.pages.begin(this.known(), 10);
+    this.pages.startWith(this.known(), 10);
   }
 }

@@ -1,8 +1,8 @@
 import { computed, inject, Service } from '@angular/core';
 import { Programme } from '../../core/model/guide';
 import { onEntry } from '../../core/pages/on-entry';
-import { paging } from '../../core/pages/paging';
-import { reading } from '../../core/pages/reading';
+import { pagedData } from '../../core/pages/paging';
+import { cloudData } from '../../core/pages/reading';
 import { onReturn } from '../../core/pages/when-online';
 import { DataService } from '../../core/rest/data.service';
 import { channelHearts } from '../channel/channel-hearts';
@@ -15,7 +15,7 @@ export class ChannelsState {
   private readonly ds = inject(DataService).background;
   private readonly filters = inject(GuideFilters);
 
-  readonly favourites = reading<Record<string, unknown>>((ok, err) =>
+  readonly favourites = cloudData<Record<string, unknown>>((ok, err) =>
     this.ds.getFavChannels(({ fav_channels }) => ok(fav_channels), err, false),
   );
   readonly hearts = channelHearts(this.favourites);
@@ -26,7 +26,7 @@ export class ChannelsState {
   });
   /** What the list was read for. */
   private listed?: ReturnType<typeof this.wanted>;
-  readonly list = paging<Programme>(
+  readonly list = pagedData<Programme>(
     (limit, offset, ok, err) => {
       const { languages, type } = this.wanted();
       this.ds.getPrograms(limit, offset, languages, type, false, ok, err);
@@ -61,6 +61,6 @@ export class ChannelsState {
 
   /** Reads what is on now in the channels that stand there, when the programme of one is over. */
   private renewList() {
-    if (this.list.items().some(isPast('watch'))) this.list.renew();
+    if (this.list.items().some(isPast('watch'))) this.list.reload();
   }
 }

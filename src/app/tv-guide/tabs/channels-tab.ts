@@ -4,7 +4,7 @@ import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { GuideChannel } from '../../core/model/guide';
 import { Err } from '../../core/model/http-error';
-import { reading } from '../../core/pages/reading';
+import { cloudData } from '../../core/pages/reading';
 import { DataService } from '../../core/rest/data.service';
 import { drawnPart, ListEnd } from '../../ui/drawn-part';
 import { NextPage } from '../../ui/next-page';
@@ -71,7 +71,7 @@ export class ChannelsTab {
   private readonly goToPlace = keptPlace();
 
   protected readonly sought = signal('');
-  protected readonly found = reading<GuideChannel[]>((ok, err) => {
+  protected readonly found = cloudData<GuideChannel[]>((ok, err) => {
     const text = this.sought();
     const name = text.trim().toLowerCase();
     const isLike = ({ channelname = '' }: GuideChannel) => channelname.toLowerCase().includes(name);
@@ -92,7 +92,7 @@ export class ChannelsTab {
   protected readonly hits = drawnPart(
     computed(() => {
       if (this.sought()) return this.found.value() ?? [];
-      const { items, state } = this.channels.list;
+      const { items, status: state } = this.channels.list;
       return state() === 'failed' && !items().length ? this.onPhone() : [];
     }),
   );
@@ -103,7 +103,7 @@ export class ChannelsTab {
 
   protected search(text: string) {
     this.sought.set(text.trim() && text);
-    this.found.forget();
+    this.found.reset();
     if (this.sought()) this.found.load();
   }
 }

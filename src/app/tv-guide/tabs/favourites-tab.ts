@@ -43,7 +43,7 @@ import { keptPlace } from './kept-place';
     </div>
 
     @if (!ofProgrammes()) {
-      @if (state.favourites.state() !== 'read' || channels().length) {
+      @if (state.favourites.status() !== 'read' || channels().length) {
         <h2 class="group-heading">{{ 'EpgMainPage.favouriteChannel' | translate }}</h2>
         <ion-list>
           @for (channel of drawnChannels.rows(); track channel) {
@@ -60,7 +60,7 @@ import { keptPlace } from './kept-place';
           [lines]="['EpgMainPage.addChannel', 'EpgMainPage.goTo', 'EpgMainPage.tapHeart']"
         />
       }
-    } @else if (programmes.state() !== 'read' || programmes.value()?.length) {
+    } @else if (programmes.status() !== 'read' || programmes.value()?.length) {
       <h2 class="group-heading">{{ 'EpgMainPage.favouriteProgram' | translate }}</h2>
       <ion-list>
         @for (favourite of drawnProgrammes.rows(); track favourite.doc.fav_program_id) {
@@ -133,8 +133,8 @@ export class FavouritesTab {
 
   renew() {
     // That there are none was true before: it is said again when the cloud says so.
-    if (!this.channels().length) this.state.favourites.forget();
-    if (!this.programmes.value()?.length) this.programmes.forget();
+    if (!this.channels().length) this.state.favourites.reset();
+    if (!this.programmes.value()?.length) this.programmes.reset();
     this.state.favourites.load();
     this.programmes.load();
   }
@@ -147,7 +147,7 @@ export class FavouritesTab {
     const isOther = ({ doc }: FavouriteProgramme) => doc.fav_program_id !== programid;
     const take = () => {
       this.programmes.value.update((all) => all?.filter(isOther));
-      this.programmes.changed();
+      this.programmes.markChanged();
     };
     // It may be forgotten although the answer was lost.
     const lost = () => this.programmes.load();

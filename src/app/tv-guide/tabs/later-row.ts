@@ -1,6 +1,6 @@
 import { Component, effect, inject, input, untracked } from '@angular/core';
 import { Programme } from '../../core/model/guide';
-import { reading } from '../../core/pages/reading';
+import { cloudData } from '../../core/pages/reading';
 import { DataService } from '../../core/rest/data.service';
 import { GuideRow, RowTitlePipe } from '../programme/guide-row';
 import { hasTitle } from '../programme/posters';
@@ -35,7 +35,7 @@ export class LaterRow {
   private readonly ds = inject(DataService).background;
   protected readonly isTall = isTall;
 
-  readonly list = reading<Programme[]>((ok, err) => {
+  readonly list = cloudData<Programme[]>((ok, err) => {
     const { type, languages } = this.row();
     const take = (airings: Programme[]) => ok(airings.filter(hasTitle));
     this.ds.getProgramsForLater(20, 0, languages, type.key, false, take, err);

@@ -13,7 +13,7 @@ import { rowsInTurn } from './rows-in-turn';
   selector: 'guide-later-tab',
   imports: [LaterRow, ListEnd, ProgrammeRow, TranslatePipe],
   template: `
-    @if (reminded.value() || reminded.state() === 'failed') {
+    @if (reminded.value() || reminded.status() === 'failed') {
       <guide-row
         deed="forget"
         [title]="'EpgMainPage.reminders' | translate"

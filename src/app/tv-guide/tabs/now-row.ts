@@ -1,6 +1,6 @@
 import { Component, effect, inject, input, untracked } from '@angular/core';
 import { Programme } from '../../core/model/guide';
-import { reading } from '../../core/pages/reading';
+import { cloudData } from '../../core/pages/reading';
 import { DataService } from '../../core/rest/data.service';
 import { watchChannel } from '../box/watch-channel';
 import { GuideRow, RowTitlePipe } from '../programme/guide-row';
@@ -39,7 +39,7 @@ export class NowRow {
   protected readonly isTall = isTall;
   protected readonly length = length;
 
-  readonly list = reading<Programme[]>(
+  readonly list = cloudData<Programme[]>(
     (ok, err) => {
       const { type, languages } = this.row();
       this.ds.getPrograms(length, 0, languages, type.key, false, ok, err);

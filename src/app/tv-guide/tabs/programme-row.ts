@@ -3,7 +3,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Programme } from '../../core/model/guide';
-import { Reading } from '../../core/pages/reading';
+import { CloudData } from '../../core/pages/reading';
 import { ReadingRow } from '../../ui/reading-row';
 import { ActiveCard } from '../box/active-card';
 import { airingOpener } from '../programme/airing-opener';
@@ -14,7 +14,7 @@ import { ProgrammeStrip } from '../programme/programme-strip';
 import { ViewMore } from './view-more';
 
 /** What a row of the guide shows, and how far it is read. */
-export type RowReading = Pick<Reading<unknown>, 'state' | 'load'> & {
+export type RowReading = Pick<CloudData<unknown>, 'state' | 'load'> & {
   value: Signal<readonly Programme[] | undefined>;
 };
 
@@ -49,7 +49,7 @@ export type RowReading = Pick<Reading<unknown>, 'state' | 'load'> & {
           <guide-more [tall]="tall()" (click)="all.emit(airings)" />
         }
       </guide-strip>
-    } @else if (list().state() === 'failed') {
+    } @else if (list().status() === 'failed') {
       <ion-list><ui-reading-row [of]="list()" /></ion-list>
     } @else {
       <guide-strip role="status" [attr.aria-label]="'common.loading' | translate">

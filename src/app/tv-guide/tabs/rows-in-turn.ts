@@ -25,7 +25,7 @@ export function rowsInTurn({ deed, drawn }: Options) {
   const rows = signal<readonly GuideRow[]>([]);
   return {
     shown: computed(() => rows().slice(0, count())),
-    hasNext: computed(() => count() < rows().length && drawn().at(-1)?.list.state() !== 'loading'),
+    hasNext: computed(() => count() < rows().length && drawn().at(-1)?.list.status() !== 'loading'),
     drawNext: () => count.update((now) => now + 1),
     /** Rows that the filters leave as they are read anew, all others make room for new ones. */
     begin() {
