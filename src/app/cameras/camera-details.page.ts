@@ -11,7 +11,7 @@ import { Camera } from '../core/model/camera';
 import { ifGone, Ok } from '../core/model/http-error';
 import { leaveWhenGone } from '../core/pages/leave-when-gone';
 import { onEntry } from '../core/pages/on-entry';
-import { cloudData } from '../core/pages/reading';
+import { cloudData } from '../core/pages/cloud-data';
 import { visitOf } from '../core/pages/visit';
 import { onReturn } from '../core/pages/when-online';
 import { DataService } from '../core/rest/data.service';

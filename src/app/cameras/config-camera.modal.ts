@@ -8,7 +8,7 @@ import { AppConstants } from '../core/brand/app-constants';
 import { Say } from '../core/dialogs/say.service';
 import { RoomsDeviceList } from '../core/model/device';
 import { oneRun, soon } from '../core/pages/attempts';
-import { cloudData } from '../core/pages/reading';
+import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
 import { Tcp } from '../platform/tcp/tcp';
 import { VideoPlayer } from '../platform/video-player/video-player';

@@ -6,7 +6,7 @@ import { Say } from '../core/dialogs/say.service';
 import { creation } from '../core/homes/creation';
 import { Camera } from '../core/model/camera';
 import { Room } from '../core/model/home';
-import { cloudData } from '../core/pages/reading';
+import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { Field } from '../ui/field';

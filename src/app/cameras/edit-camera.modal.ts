@@ -12,7 +12,7 @@ import { Camera } from '../core/model/camera';
 import { Room } from '../core/model/home';
 import { ifGone } from '../core/model/http-error';
 import { oneRequest } from '../core/pages/attempts';
-import { cloudData } from '../core/pages/reading';
+import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';

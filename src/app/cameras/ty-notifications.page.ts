@@ -8,7 +8,7 @@ import { toggled } from '../core/utils/values';
 import { TyService } from '../core/cameras/ty.service';
 import { TimePipe } from '../core/language/times';
 import { onEntry } from '../core/pages/on-entry';
-import { cloudData } from '../core/pages/reading';
+import { cloudData } from '../core/pages/cloud-data';
 import { onReturn } from '../core/pages/when-online';
 import { visitOf } from '../core/pages/visit';
 import { Phone } from '../platform/phone/phone';

@@ -1,7 +1,7 @@
 import { Service } from '@angular/core';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { SwitchAppliance } from '../core/model/device';
-import { CloudData } from '../core/pages/reading';
+import { CloudData } from '../core/pages/cloud-data';
 import { OutputRow } from './output-rows';
 import { Shortcuts } from './user-shortcut';
 

@@ -8,7 +8,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { isRoutine } from '../core/automation/scenes';
 import { homeRecords } from '../core/homes/home-records';
 import { SceneRecord } from '../core/model/scene';
-import { CloudData } from '../core/pages/reading';
+import { CloudData } from '../core/pages/cloud-data';
 import { ModalHeader } from '../ui/modal-header';
 import { ReadingRow } from '../ui/reading-row';
 import { shortcutBoxes } from './shortcut-boxes';

@@ -4,7 +4,7 @@ import { ifGone } from '../core/model/http-error';
 import { RemoteShortcut } from '../core/model/infrared';
 import { oneRunEach } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
-import { cloudData } from '../core/pages/reading';
+import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
 import { CacheStoreService } from '../core/storage/cache-store.service';
 import { DashboardState } from './dashboard-state';

@@ -11,7 +11,7 @@ import { getSwitchesListFromRoomFormat, outputName } from '../core/utils/devices
 import { ownId } from '../core/utils/own-id';
 import { homeRecords } from '../core/homes/home-records';
 import { SwitchAppliance, UserDevice } from '../core/model/device';
-import { CloudData } from '../core/pages/reading';
+import { CloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
 import { drawnPart, ListEnd } from '../ui/drawn-part';
 import { ModalHeader } from '../ui/modal-header';

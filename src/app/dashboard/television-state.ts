@@ -5,7 +5,7 @@ import { setTopBoxType } from '../core/infrared/appliance-types';
 import { ChannelMeta } from '../core/model/guide';
 import { IrAppliance } from '../core/model/infrared';
 import { oneRun } from '../core/pages/attempts';
-import { cloudData } from '../core/pages/reading';
+import { cloudData } from '../core/pages/cloud-data';
 import { whileAlive } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { ChannelCard, TvGuideModals } from '../tv-guide/tv-guide.modals';

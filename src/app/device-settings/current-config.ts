@@ -3,7 +3,7 @@ import { HomeRecords } from '../core/homes/home-records';
 import { DeviceConfig } from '../core/model/device-config';
 import { ifGone } from '../core/model/http-error';
 import { onEntry } from '../core/pages/on-entry';
-import { CloudData, cloudData } from '../core/pages/reading';
+import { CloudData, cloudData } from '../core/pages/cloud-data';
 import { onReturn } from '../core/pages/when-online';
 import { DataService } from '../core/rest/data.service';
 

@@ -10,7 +10,7 @@ import { HomesState } from '../core/homes/homes-state';
 import { shownRecord } from '../core/homes/shown-record';
 import { DeviceInfo } from '../core/model/device';
 import { onEntry } from '../core/pages/on-entry';
-import { cloudData } from '../core/pages/reading';
+import { cloudData } from '../core/pages/cloud-data';
 import { visitOf } from '../core/pages/visit';
 import { whileShown } from '../core/pages/while-shown';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';

@@ -10,7 +10,7 @@ import { UserDevice } from '../core/model/device';
 import { SensorSettings } from '../core/model/device-config';
 import { oneRun } from '../core/pages/attempts';
 import { editing } from '../core/pages/editing';
-import { cloudData } from '../core/pages/reading';
+import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { ModalHeader } from '../ui/modal-header';

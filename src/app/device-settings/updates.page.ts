@@ -11,7 +11,7 @@ import { toggled } from '../core/utils/values';
 import { HomeRecords } from '../core/homes/home-records';
 import { RoomsDeviceList, UserDevice } from '../core/model/device';
 import { oneRunEach } from '../core/pages/attempts';
-import { cloudData } from '../core/pages/reading';
+import { cloudData } from '../core/pages/cloud-data';
 import { onReturn } from '../core/pages/when-online';
 import { whileAlive } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';

@@ -24,7 +24,7 @@ import { timeText } from '../core/language/times';
 import { HttpErrorObject, isAnswered } from '../core/model/http-error';
 import { Notification, ProgrammeReminder } from '../core/model/support';
 import { oneRun, soon } from '../core/pages/attempts';
-import { pagedData } from '../core/pages/paging';
+import { pagedData } from '../core/pages/paged-data';
 import { onReturn } from '../core/pages/when-online';
 import { answerOf } from '../core/requests';
 import { DataService } from '../core/rest/data.service';

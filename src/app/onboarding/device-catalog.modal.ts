@@ -11,7 +11,7 @@ import { notAvailable } from '../core/dialogs/not-available';
 import { Say } from '../core/dialogs/say.service';
 import { piecesOf } from '../core/language/marked-text';
 import { language } from '../core/language/times';
-import { cloudData } from '../core/pages/reading';
+import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
 import { LocksModals } from '../locks/locks.modals';
 import { CameraPlatform } from '../platform/camera-platform/camera-platform';

@@ -12,7 +12,7 @@ import { shownRecord } from '../core/homes/shown-record';
 import { DeviceInfo, OtherDevice, RoomSwitches, SwitchAppliance } from '../core/model/device';
 import { afterFrame } from '../core/pages/after-frame';
 import { slidIn } from '../core/pages/on-entry';
-import { cloudData } from '../core/pages/reading';
+import { cloudData } from '../core/pages/cloud-data';
 import { visitOf } from '../core/pages/visit';
 import { onReturn, whenOnline } from '../core/pages/when-online';
 import { whileAlive } from '../core/pages/while-shown';

@@ -9,7 +9,7 @@ import { Camera } from '../core/model/camera';
 import { HomeRoomsReply, OtherDevice, RoomSummary } from '../core/model/device';
 import { Err } from '../core/model/http-error';
 import { afterFrame } from '../core/pages/after-frame';
-import { cloudData } from '../core/pages/reading';
+import { cloudData } from '../core/pages/cloud-data';
 import { onReturn } from '../core/pages/when-online';
 import { whileAlive, whileShown } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';

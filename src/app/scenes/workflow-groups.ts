@@ -4,7 +4,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { tolvanesTimeToString } from '../core/utils/time';
 import { WorkflowGroup } from '../core/model/workflow';
-import { CloudData } from '../core/pages/reading';
+import { CloudData } from '../core/pages/cloud-data';
 import { EmptyState } from '../ui/empty-state';
 import { ReadingRow } from '../ui/reading-row';
 import { Sentence } from '../ui/sentence';

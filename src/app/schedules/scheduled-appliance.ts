@@ -14,7 +14,7 @@ import { leaveWithRecord } from '../core/homes/shown-record';
 import { Codeset } from '../core/model/infrared';
 import { ScheduleRecord } from '../core/model/schedule';
 import { PageName } from '../core/pages/page-paths';
-import { cloudDataFor } from '../core/pages/reading-for';
+import { cloudDataFor } from '../core/pages/cloud-data-for';
 import { onReturn } from '../core/pages/when-online';
 import { DataService } from '../core/rest/data.service';
 import { SessionService } from '../core/rest/session.service';

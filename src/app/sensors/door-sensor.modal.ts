@@ -16,7 +16,7 @@ import { HomeRecords } from '../core/homes/home-records';
 import { NotifSetting } from '../core/model/device';
 import { Err, Ok } from '../core/model/http-error';
 import { lastChoice } from '../core/pages/last-choice';
-import { cloudData } from '../core/pages/reading';
+import { cloudData } from '../core/pages/cloud-data';
 import { onReturn } from '../core/pages/when-online';
 import { whileAlive } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';

@@ -10,7 +10,7 @@ import { flash } from 'ionicons/icons';
 import { timeText } from '../core/language/times';
 import { Err, Ok } from '../core/model/http-error';
 import { newestOnly } from '../core/pages/attempts';
-import { cloudData } from '../core/pages/reading';
+import { cloudData } from '../core/pages/cloud-data';
 import { onReturn } from '../core/pages/when-online';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';

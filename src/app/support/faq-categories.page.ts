@@ -6,7 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { helpOutline } from 'ionicons/icons';
 import { Say } from '../core/dialogs/say.service';
 import { NavService } from '../core/pages/nav.service';
-import { cloudData } from '../core/pages/reading';
+import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
 import { PageHeader } from '../ui/page-header';
 import { ReadingRow } from '../ui/reading-row';

@@ -7,7 +7,7 @@ import { chevronDown } from 'ionicons/icons';
 import { HelpService } from '../core/utils/help.service';
 import { FaqItem } from '../core/model/faq';
 import { NavService } from '../core/pages/nav.service';
-import { pagedData } from '../core/pages/paging';
+import { pagedData } from '../core/pages/paged-data';
 import { DataService } from '../core/rest/data.service';
 import { NextPage } from '../ui/next-page';
 import { PageHeader } from '../ui/page-header';

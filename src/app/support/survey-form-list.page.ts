@@ -9,7 +9,7 @@ import { SurveyForm } from '../core/model/survey';
 import { oneRequest } from '../core/pages/attempts';
 import { onScreen } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
-import { cloudData } from '../core/pages/reading';
+import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
 import { EmptyState } from '../ui/empty-state';
 import { PageHeader } from '../ui/page-header';

@@ -18,7 +18,7 @@ import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { Err, ifGone } from '../core/model/http-error';
 import { ConversationEntry, Ticket } from '../core/model/support';
-import { cloudData } from '../core/pages/reading';
+import { cloudData } from '../core/pages/cloud-data';
 import { whileShown } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';

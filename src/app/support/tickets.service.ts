@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { EventsService } from '../core/events.service';
 import { Ticket } from '../core/model/support';
-import { cloudData } from '../core/pages/reading';
+import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
 
 /** The user's tickets, for the list that shows them and for whoever creates one. */

@@ -6,7 +6,7 @@ import { searchOutline } from 'ionicons/icons';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { sorter } from '../core/utils/values';
-import { cloudData } from '../core/pages/reading';
+import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
 import { applianceName } from '../ui/appliance-name';
 import { Field } from '../ui/field';

@@ -10,7 +10,7 @@ import { ToggleValuePipe } from '../core/language/toggle-value.pipe';
 import { TimePipe } from '../core/language/times';
 import { SwitchAppliance } from '../core/model/device';
 import { onEntry } from '../core/pages/on-entry';
-import { cloudData } from '../core/pages/reading';
+import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
 import { SwitchHistoryEntry } from '../core/rest/switches.calls';
 import { DateField } from '../ui/date-field';

@@ -1,6 +1,6 @@
 import { Component, computed, input } from '@angular/core';
 import { IonList } from '@ionic/angular/ion-list';
-import { PagedData } from '../core/pages/paging';
+import { PagedData } from '../core/pages/paged-data';
 import { ListEnd } from './drawn-part';
 import { ReadingRow } from './reading-row';
 

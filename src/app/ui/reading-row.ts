@@ -2,7 +2,7 @@ import { Component, input, Signal } from '@angular/core';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 import { TranslatePipe } from '@ngx-translate/core';
-import { CloudData } from '../core/pages/reading';
+import { CloudData } from '../core/pages/cloud-data';
 import { Row } from './row';
 
 /** Stands in a list for what is not there: rows to come, a failure that a tap tries again, or nothing. */

@@ -13,7 +13,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { TimePipe } from '../core/language/times';
-import { pagedData, LoadPage } from '../core/pages/paging';
+import { pagedData, LoadPage } from '../core/pages/paged-data';
 import { NextPage } from './next-page';
 
 export interface RunDay<Run> {

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { CloudData, cloudData } from '../pages/reading';
+import { CloudData, cloudData } from '../pages/cloud-data';
 import { DataService } from '../rest/data.service';
 import { LocalService } from '../storage/local.service';
 import { midnight, noEnergy, todayOf, TodaysEnergy, energyAfter } from './energy';

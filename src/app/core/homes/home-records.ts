@@ -5,7 +5,7 @@ import { RoomsDeviceList, SwitchAppliance, UserDevice } from '../model/device';
 import { Err, Ok } from '../model/http-error';
 import { IrAppliance, IrAppliances } from '../model/infrared';
 import { SceneRecord } from '../model/scene';
-import { CloudData, cloudData } from '../pages/reading';
+import { CloudData, cloudData } from '../pages/cloud-data';
 import { onEntry } from '../pages/on-entry';
 import { onReturn } from '../pages/when-online';
 import { whileShown } from '../pages/while-shown';

@@ -3,7 +3,7 @@ import { EventsService } from '../events.service';
 import { Home } from '../model/home';
 import { User } from '../model/user';
 import { newestOnly } from '../pages/attempts';
-import { CloudData } from '../pages/reading';
+import { CloudData } from '../pages/cloud-data';
 import { whenOnline } from '../pages/when-online';
 import { DataService } from '../rest/data.service';
 import { SessionService } from '../rest/session.service';

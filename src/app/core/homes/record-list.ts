@@ -2,7 +2,7 @@ import { inject, linkedSignal, Signal, signal, untracked } from '@angular/core';
 import { Err, Ok } from '../model/http-error';
 import { leaveWhenGone } from '../pages/leave-when-gone';
 import { PageName } from '../pages/page-paths';
-import { CloudData, cloudData } from '../pages/reading';
+import { CloudData, cloudData } from '../pages/cloud-data';
 import { isWhole } from '../rest/shape';
 import { HomeRecords } from './home-records';
 

@@ -1,5 +1,5 @@
 import { computed, DestroyRef, effect, inject, Injector } from '@angular/core';
-import { CloudData } from './reading';
+import { CloudData } from './cloud-data';
 
 /**
  * For a tap that needs what a screen reads: answers at once what is known, else as soon as it is, and

@@ -1,6 +1,6 @@
 import { signal } from '@angular/core';
 import { Err, isAnswered, Ok } from '../model/http-error';
-import { CloudData } from './reading';
+import { CloudData } from './cloud-data';
 
 /**
  * Brings the cloud to what the user chose last, one request at a time; `send` answers what the cloud holds

@@ -1,6 +1,6 @@
 import { inject, Service, signal } from '@angular/core';
 import { oneRun } from '../../core/pages/attempts';
-import { cloudData } from '../../core/pages/reading';
+import { cloudData } from '../../core/pages/cloud-data';
 import { whileAlive } from '../../core/pages/while-shown';
 import { CredentialKind, ListedCredential } from '../credentials/credential';
 import { CredentialLists } from '../credentials/credential-lists';

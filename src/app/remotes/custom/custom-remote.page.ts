@@ -10,7 +10,7 @@ import { keysOf, remoteOf } from '../../core/infrared/key-signal';
 import { IrApplianceInDetail, KeyGroup } from '../../core/model/infrared';
 import { NavService } from '../../core/pages/nav.service';
 import { onEntry } from '../../core/pages/on-entry';
-import { cloudData } from '../../core/pages/reading';
+import { cloudData } from '../../core/pages/cloud-data';
 import { visitOf } from '../../core/pages/visit';
 import { onReturn } from '../../core/pages/when-online';
 import { turnOff, turnOn } from '../../ui/remote/key-looks';

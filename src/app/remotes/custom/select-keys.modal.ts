@@ -13,7 +13,7 @@ import { airConditionerType } from '../../core/infrared/appliance-types';
 import { keysOf } from '../../core/infrared/key-signal';
 import { Codeset, IrAppliance } from '../../core/model/infrared';
 import { oneRunEach } from '../../core/pages/attempts';
-import { cloudData } from '../../core/pages/reading';
+import { cloudData } from '../../core/pages/cloud-data';
 import { DataService } from '../../core/rest/data.service';
 import { Field } from '../../ui/field';
 import { ModalHeader } from '../../ui/modal-header';

@@ -5,7 +5,7 @@ import { blasterOf } from '../../core/infrared/key-signal';
 import { IrAppliance, IrAppliances } from '../../core/model/infrared';
 import { soon } from '../../core/pages/attempts';
 import { onEntry } from '../../core/pages/on-entry';
-import { cloudData } from '../../core/pages/reading';
+import { cloudData } from '../../core/pages/cloud-data';
 import { onReturn } from '../../core/pages/when-online';
 import { whileShown } from '../../core/pages/while-shown';
 import { LocalService } from '../../core/storage/local.service';

@@ -16,7 +16,7 @@ import { homeRecords } from '../../core/homes/home-records';
 import { IrAppliance } from '../../core/model/infrared';
 import { oneRequest } from '../../core/pages/attempts';
 import { editing } from '../../core/pages/editing';
-import { cloudData } from '../../core/pages/reading';
+import { cloudData } from '../../core/pages/cloud-data';
 import { onReturn } from '../../core/pages/when-online';
 import { DataService } from '../../core/rest/data.service';
 import { FormPage } from '../../ui/form-page';

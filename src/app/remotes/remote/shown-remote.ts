@@ -4,7 +4,7 @@ import { shownRecord } from '../../core/homes/shown-record';
 import { keysOf, remoteOf } from '../../core/infrared/key-signal';
 import { HttpErrorObject } from '../../core/model/http-error';
 import { Codeset } from '../../core/model/infrared';
-import { cloudDataFor } from '../../core/pages/reading-for';
+import { cloudDataFor } from '../../core/pages/cloud-data-for';
 import { visitOf } from '../../core/pages/visit';
 import { DataService } from '../../core/rest/data.service';
 

@@ -19,7 +19,7 @@ import { KeySender } from '../../core/infrared/key-sender';
 import { Codeset } from '../../core/model/infrared';
 import { NavService } from '../../core/pages/nav.service';
 import { slidIn } from '../../core/pages/on-entry';
-import { cloudData } from '../../core/pages/reading';
+import { cloudData } from '../../core/pages/cloud-data';
 import { visitOf } from '../../core/pages/visit';
 import { DataService } from '../../core/rest/data.service';
 import { ActionButton } from '../../ui/action-button';

@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { HomesState } from '../../core/homes/homes-state';
 import { User } from '../../core/model/user';
-import { cloudData } from '../../core/pages/reading';
+import { cloudData } from '../../core/pages/cloud-data';
 import { DataService } from '../../core/rest/data.service';
 import { LocalService } from '../../core/storage/local.service';
 

@@ -11,7 +11,7 @@ import { oneRequest } from '../../core/pages/attempts';
 import { lastChoice } from '../../core/pages/last-choice';
 import { onEntry } from '../../core/pages/on-entry';
 import { onReturn } from '../../core/pages/when-online';
-import { cloudData } from '../../core/pages/reading';
+import { cloudData } from '../../core/pages/cloud-data';
 import { DataService } from '../../core/rest/data.service';
 import { LocalService } from '../../core/storage/local.service';
 import { Phone } from '../../platform/phone/phone';

@@ -10,7 +10,7 @@ import {
   ProviderChannelMap,
 } from '../../core/model/guide';
 import { Codeset, IrAppliance } from '../../core/model/infrared';
-import { CloudData } from '../../core/pages/reading';
+import { CloudData } from '../../core/pages/cloud-data';
 
 export interface FavouriteProgramme {
   doc: { programid: string; fav_program_id: string; program: ProgrammeInfo };

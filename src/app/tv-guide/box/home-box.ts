@@ -4,8 +4,8 @@ import { ChannelMeta, Programme, ProviderChannelMap } from '../../core/model/gui
 import { Codeset } from '../../core/model/infrared';
 import { soon } from '../../core/pages/attempts';
 import { known } from '../../core/pages/known';
-import { CloudData, cloudData } from '../../core/pages/reading';
-import { cloudDataFor } from '../../core/pages/reading-for';
+import { CloudData, cloudData } from '../../core/pages/cloud-data';
+import { cloudDataFor } from '../../core/pages/cloud-data-for';
 import { DataService } from '../../core/rest/data.service';
 import { FavouriteProgramme, GuideBox } from './guide-box';
 

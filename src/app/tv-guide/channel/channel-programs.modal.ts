@@ -9,7 +9,7 @@ import { HomeRecords } from '../../core/homes/home-records';
 import { TimePipe } from '../../core/language/times';
 import { Programme } from '../../core/model/guide';
 import { oneRun } from '../../core/pages/attempts';
-import { pagedData } from '../../core/pages/paging';
+import { pagedData } from '../../core/pages/paged-data';
 import { DataService } from '../../core/rest/data.service';
 import { ActionButton } from '../../ui/action-button';
 import { Foot } from '../../ui/foot';

@@ -8,7 +8,7 @@ import { modalCloser } from '../../core/dialogs/modal-opener';
 import { Say } from '../../core/dialogs/say.service';
 import { channel_num_finder, getChannelThumbnailLink } from '../../core/utils/channels';
 import { Programme } from '../../core/model/guide';
-import { cloudData } from '../../core/pages/reading';
+import { cloudData } from '../../core/pages/cloud-data';
 import { DataService } from '../../core/rest/data.service';
 import { ModalHeader } from '../../ui/modal-header';
 import { ReadingRow } from '../../ui/reading-row';

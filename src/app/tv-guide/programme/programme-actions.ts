@@ -11,7 +11,7 @@ import {
 } from 'ionicons/icons';
 import { Say } from '../../core/dialogs/say.service';
 import { oneRequest, oneRun } from '../../core/pages/attempts';
-import { cloudData } from '../../core/pages/reading';
+import { cloudData } from '../../core/pages/cloud-data';
 import { onReturn } from '../../core/pages/when-online';
 import { DataService } from '../../core/rest/data.service';
 import { ActionButton } from '../../ui/action-button';

@@ -1,7 +1,7 @@
 import { Component, input, output } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { Programme } from '../../core/model/guide';
-import { PagedData } from '../../core/pages/paging';
+import { PagedData } from '../../core/pages/paged-data';
 import { onReturn } from '../../core/pages/when-online';
 import { ModalHeader } from '../../ui/modal-header';
 import { NextPage } from '../../ui/next-page';

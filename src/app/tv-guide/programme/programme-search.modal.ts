@@ -4,7 +4,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Programme } from '../../core/model/guide';
-import { cloudData } from '../../core/pages/reading';
+import { cloudData } from '../../core/pages/cloud-data';
 import { DataService } from '../../core/rest/data.service';
 import { drawnPart, ListEnd } from '../../ui/drawn-part';
 import { ModalHeader } from '../../ui/modal-header';

@@ -1,6 +1,6 @@
 import { Component, inject, input, OnInit } from '@angular/core';
 import { Programme } from '../../core/model/guide';
-import { pagedData } from '../../core/pages/paging';
+import { pagedData } from '../../core/pages/paged-data';
 import { DataService } from '../../core/rest/data.service';
 import { ActiveCard } from '../box/active-card';
 import { GuideBox } from '../box/guide-box';

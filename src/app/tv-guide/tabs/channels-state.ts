@@ -1,8 +1,8 @@
 import { computed, inject, Service } from '@angular/core';
 import { Programme } from '../../core/model/guide';
 import { onEntry } from '../../core/pages/on-entry';
-import { pagedData } from '../../core/pages/paging';
-import { cloudData } from '../../core/pages/reading';
+import { pagedData } from '../../core/pages/paged-data';
+import { cloudData } from '../../core/pages/cloud-data';
 import { onReturn } from '../../core/pages/when-online';
 import { DataService } from '../../core/rest/data.service';
 import { channelHearts } from '../channel/channel-hearts';

@@ -4,7 +4,7 @@ import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { GuideChannel } from '../../core/model/guide';
 import { Err } from '../../core/model/http-error';
-import { cloudData } from '../../core/pages/reading';
+import { cloudData } from '../../core/pages/cloud-data';
 import { DataService } from '../../core/rest/data.service';
 import { drawnPart, ListEnd } from '../../ui/drawn-part';
 import { NextPage } from '../../ui/next-page';

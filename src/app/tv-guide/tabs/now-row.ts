@@ -1,6 +1,6 @@
 import { Component, effect, inject, input, untracked } from '@angular/core';
 import { Programme } from '../../core/model/guide';
-import { cloudData } from '../../core/pages/reading';
+import { cloudData } from '../../core/pages/cloud-data';
 import { DataService } from '../../core/rest/data.service';
 import { watchChannel } from '../box/watch-channel';
 import { GuideRow, RowTitlePipe } from '../programme/guide-row';

@@ -3,7 +3,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Programme } from '../../core/model/guide';
-import { CloudData } from '../../core/pages/reading';
+import { CloudData } from '../../core/pages/cloud-data';
 import { ReadingRow } from '../../ui/reading-row';
 import { ActiveCard } from '../box/active-card';
 import { airingOpener } from '../programme/airing-opener';

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { EventsService } from '../events.service';
 import { Err, Ok } from '../model/http-error';
-import { cloudData } from './reading';
+import { cloudData } from './cloud-data';
 
 type Request = [ok: Ok<string>, err: Err];
 

@@ -1,6 +1,6 @@
 import { signal, Signal } from '@angular/core';
 import { Err, Ok } from '../model/http-error';
-import { CloudData, cloudData } from './reading';
+import { CloudData, cloudData } from './cloud-data';
 
 /** Asks for one page of a list; `loader` is for whoever waits before an empty screen. */
 export type LoadPage<Item> = (

@@ -1,6 +1,6 @@
 import { computed, effect, untracked } from '@angular/core';
 import { Err, Ok } from '../model/http-error';
-import { CloudData, cloudData } from './reading';
+import { CloudData, cloudData } from './cloud-data';
 
 /**
  * A reading that belongs to a key, such as the id of what it is about: with another key it forgets what

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { EventsService } from '../events.service';
 import { Err, Ok } from '../model/http-error';
-import { pagedData } from './paging';
+import { pagedData } from './paged-data';
 
 interface Item {
   _id: string;
