@@ -2,8 +2,8 @@ import { Service } from '@angular/core';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { SwitchAppliance } from '../core/model/device';
 import { CloudData } from '../core/pages/cloud-data';
-import { OutputRow } from './output-rows';
-import { Shortcuts } from './user-shortcut';
+import { OutputRow } from './switches-by-status';
+import { Shortcuts } from './shortcuts';
 
 /** Opens the modals of the dashboard; each call ends when its modal has closed. */
 @Service()

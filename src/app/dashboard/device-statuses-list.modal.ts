@@ -5,7 +5,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { drawnPart, ListEnd } from '../ui/drawn-part';
 import { ModalHeader } from '../ui/modal-header';
-import { OutputRow } from './output-rows';
+import { OutputRow } from './switches-by-status';
 
 /** Names appliances and their rooms. */
 @Component({

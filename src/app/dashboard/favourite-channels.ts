@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { add } from '../ui/first-icons';
-import { TelevisionState } from './television-state';
+import { TelevisionState } from './favourite-channels-state';
 
 /** The user's favourite television channels in a strip that scrolls past the edge. */
 @Component({

@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { DashboardState } from './dashboard-state';
 import { DashboardModals } from './dashboard.modals';
-import { OutputKind, outputRows } from './output-rows';
+import { OutputKind, outputRows } from './switches-by-status';
 
 const titles = {
   unReachable: 'HomePage.unReachableList',

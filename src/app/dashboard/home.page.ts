@@ -19,14 +19,14 @@ import { RetryPanel } from '../ui/retry-panel';
 import { DashboardState } from './dashboard-state';
 import { FavouriteChannels } from './favourite-channels';
 import { HomeCounters } from './home-counters';
-import { HomeLocker } from './home-locker';
+import { HomeLocker } from './home-lock-overlay';
 import { HomeSensors } from './home-sensors';
 import { HomeShortcuts } from './home-shortcuts';
-import { homeSwitcher } from './home-switcher';
+import { homeSwitcher } from './home-picker';
 import { HomeWelcome } from './home-welcome';
-import { RemoteKeys } from './remote-keys';
+import { RemoteKeys } from './shortcut-key-sender';
 import { ShortcutsState } from './shortcuts-state';
-import { TelevisionState } from './television-state';
+import { TelevisionState } from './favourite-channels-state';
 
 /** The home in use at a glance, with the user's shortcuts. */
 @Component({

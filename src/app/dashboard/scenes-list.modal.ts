@@ -11,8 +11,8 @@ import { SceneRecord } from '../core/model/scene';
 import { CloudData } from '../core/pages/cloud-data';
 import { ModalHeader } from '../ui/modal-header';
 import { ReadingRow } from '../ui/reading-row';
-import { shortcutBoxes } from './shortcut-boxes';
-import { SceneShortcut, Shortcuts } from './user-shortcut';
+import { shortcutBoxes } from './shortcut-checkboxes';
+import { SceneShortcut, Shortcuts } from './shortcuts';
 
 /** Chooses the scenes that the dashboard offers. */
 @Component({

@@ -9,7 +9,7 @@ import { DataService } from '../core/rest/data.service';
 import { CacheStoreService } from '../core/storage/cache-store.service';
 import { DashboardState } from './dashboard-state';
 import { DashboardModals } from './dashboard.modals';
-import { RemoteKeys } from './remote-keys';
+import { RemoteKeys } from './shortcut-key-sender';
 import {
   devicesOf,
   SceneShortcut,
@@ -17,7 +17,7 @@ import {
   ShortcutReply,
   sortShortcuts,
   SwitchShortcut,
-} from './user-shortcut';
+} from './shortcuts';
 
 /** The home's shortcuts: what a tap does, and the pickers that add and remove them. */
 @Service({ autoProvided: false })

@@ -2,7 +2,7 @@ import { Component, computed, inject, input, output } from '@angular/core';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { applianceIcon } from '../ui/icons';
 import { DashboardState } from './dashboard-state';
-import { SwitchShortcut } from './user-shortcut';
+import { SwitchShortcut } from './shortcuts';
 
 /** Turns one switch over; cream while it is on. */
 @Component({

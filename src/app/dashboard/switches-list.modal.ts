@@ -16,8 +16,8 @@ import { DataService } from '../core/rest/data.service';
 import { drawnPart, ListEnd } from '../ui/drawn-part';
 import { ModalHeader } from '../ui/modal-header';
 import { ReadingRow } from '../ui/reading-row';
-import { shortcutBoxes } from './shortcut-boxes';
-import { Shortcuts, SwitchShortcut } from './user-shortcut';
+import { shortcutBoxes } from './shortcut-checkboxes';
+import { Shortcuts, SwitchShortcut } from './shortcuts';
 
 interface Output {
   room: ReturnType<typeof getSwitchesListFromRoomFormat>[0];

@@ -27,7 +27,7 @@ import { DashboardModals } from '../dashboard/dashboard.modals';
 import { OnboardingModals } from '../onboarding/onboarding.modals';
 import { allFeatures } from './additional-features';
 import { DeviceSettingsModals } from './device-settings.modals';
-import { DeviceState } from './device-state';
+import { DeviceState } from './device-details-state';
 
 /** One screen that looks after the device; name and explanation are keys of the dictionary. */
 interface Entry {

@@ -13,7 +13,7 @@ import { PageHeader } from '../ui/page-header';
 import { Row } from '../ui/row';
 import { DeviceMenu } from './device-menu';
 import { DeviceRemoval } from './device-removal';
-import { DeviceState } from './device-state';
+import { DeviceState } from './device-details-state';
 
 /** A device of the home: what is known of it, and all that can be done for it. */
 @Component({

@@ -7,7 +7,7 @@ import { LocalService } from '../core/storage/local.service';
 import { FormPage } from '../ui/form-page';
 import { HomeRooms } from './home-rooms';
 import { RoomFields } from './room-fields';
-import { roomNameCheck } from './room-name';
+import { roomNameCheck } from './room-name-validator';
 import { newRoomTypes } from './room-types';
 
 @Component({

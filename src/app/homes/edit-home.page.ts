@@ -13,7 +13,7 @@ import { DataService } from '../core/rest/data.service';
 import { Geolocation, GeolocationFailure } from '../platform/geolocation/geolocation';
 import { Field } from '../ui/field';
 import { FormPage } from '../ui/form-page';
-import { coordinates } from './coordinates';
+import { coordinates } from './format-coordinates';
 import { LocationRow } from './location-row';
 import { shownHome } from './shown-home';
 

@@ -9,7 +9,7 @@ import { ActionButton } from '../ui/action-button';
 import { ModalHeader } from '../ui/modal-header';
 import { HomeRooms } from './home-rooms';
 import { RoomFields } from './room-fields';
-import { roomNameCheck } from './room-name';
+import { roomNameCheck } from './room-name-validator';
 import { roomTypes, roomTypeText } from './room-types';
 
 @Component({

@@ -26,7 +26,7 @@ import { LocalService } from '../core/storage/local.service';
 import { DetailsPage } from '../ui/details-page';
 import { pickOne } from '../ui/ask/pick-one';
 import { Row } from '../ui/row';
-import { coordinates } from './coordinates';
+import { coordinates } from './format-coordinates';
 import { shownHome } from './shown-home';
 
 declare module '../core/pages/page-records' {

@@ -19,7 +19,7 @@ import { whileAlive } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { MetaService } from '../core/rest/meta.service';
 import { LocalService } from '../core/storage/local.service';
-import { ownScreenOf } from './own-screens';
+import { ownScreenOf } from './device-pages';
 
 declare module '../core/pages/page-records' {
   interface PageRecords {

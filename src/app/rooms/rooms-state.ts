@@ -18,7 +18,7 @@ import { LocalService } from '../core/storage/local.service';
 import { SupportModals } from '../notifications/notifications.modals';
 import { groupSwitches } from '../core/homes/group-switches';
 import { LiveRoom } from './live-room';
-import { ownScreenOf } from './own-screens';
+import { ownScreenOf } from './device-pages';
 
 /** The rooms of the home in use and its devices outside rooms. */
 @Service({ autoProvided: false })

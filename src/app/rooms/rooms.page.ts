@@ -23,7 +23,7 @@ import { NotificationBell } from '../ui/notification-bell';
 import { PageHeader } from '../ui/page-header';
 import { LiveRoom } from './live-room';
 import { NoSwitches } from './no-switches';
-import { OwnScreenTile } from './own-screen-tile';
+import { OwnScreenTile } from './device-page-tile';
 import { roomCommands } from './room-commands';
 import { RoomTile } from './room-tile';
 import { RoomsState } from './rooms-state';

@@ -18,8 +18,8 @@ import { LiveSwitchTile } from '../ui/live-switch-tile';
 import { PageHeader } from '../ui/page-header';
 import { screenfuls } from '../ui/screenfuls';
 import { CurtainTile } from './curtain-tile';
-import { OwnScreenTile } from './own-screen-tile';
-import { remoteOpener } from './room-remote';
+import { OwnScreenTile } from './device-page-tile';
+import { remoteOpener } from './remote-opener';
 import { RoomSensors } from './room-sensors';
 import { RoomState } from './room-state';
 

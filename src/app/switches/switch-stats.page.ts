@@ -37,7 +37,7 @@ import { LettersOnly } from '../ui/letters-only';
 import { PageHeader } from '../ui/page-header';
 import { Row } from '../ui/row';
 import { VoiceModals } from '../nfc/nfc.modals';
-import { autoTurnOff } from './auto-turn-off';
+import { autoTurnOff } from './auto-off-timer';
 import { shownSwitch } from './shown-switch';
 import { SwitchesModals } from './switches.modals';
 

@@ -4,7 +4,7 @@ import { toggled } from '../core/utils/values';
 import { CloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
-import { Shortcuts } from './user-shortcut';
+import { Shortcuts } from './shortcuts';
 
 type NewShortcut = Parameters<DataService['postCreateUserShortcuts']>[0];
 

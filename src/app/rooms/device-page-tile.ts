@@ -14,7 +14,7 @@ import { DataService } from '../core/rest/data.service';
 import { LocksModals } from '../locks/locks.modals';
 import { SensorsModals } from '../sensors/sensors.modals';
 import { DeviceTile } from '../ui/device-tile';
-import { infoOf, OwnScreenKind, ownScreenOf, typeOf } from './own-screens';
+import { infoOf, OwnScreenKind, ownScreenOf, typeOf } from './device-pages';
 
 /** A motor, lock, door sensor or camera, with the way to its own screen. */
 @Component({

@@ -11,7 +11,7 @@ import { DataService } from '../core/rest/data.service';
 import { ChannelCard, TvGuideModals } from '../tv-guide/tv-guide.modals';
 import { pickOne } from '../ui/ask/pick-one';
 import { DashboardState } from './dashboard-state';
-import { RemoteKeys } from './remote-keys';
+import { RemoteKeys } from './shortcut-key-sender';
 
 /** The user's favourite channels and the way from them into the programme guide. */
 @Service({ autoProvided: false })

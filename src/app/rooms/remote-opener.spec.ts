@@ -5,7 +5,7 @@ import { AlertService } from '../core/dialogs/alert.service';
 import { NavService } from '../core/pages/nav.service';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
-import { remoteOpener } from './room-remote';
+import { remoteOpener } from './remote-opener';
 
 const paired_ud = { _id: 'ud-1', wd_id: 'blaster' };
 const tv = (_id: string, more = {}) => ({

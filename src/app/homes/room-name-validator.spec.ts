@@ -1,4 +1,4 @@
-import { roomNameFault } from './room-name';
+import { roomNameFault } from './room-name-validator';
 
 it.each([
   ['Living Room', undefined],

@@ -1,4 +1,4 @@
-import { ShortcutReply, sortShortcuts } from './user-shortcut';
+import { ShortcutReply, sortShortcuts } from './shortcuts';
 
 describe('sortShortcuts', () => {
   it('leaves out what leads nowhere and what it does not know, and keeps the order', () => {

@@ -1,4 +1,4 @@
-import { coordinates } from './coordinates';
+import { coordinates } from './format-coordinates';
 
 it.each([
   [{ lati: '12.971598', longi: '77.594566' }, '12.97° N, 77.59° E'],
