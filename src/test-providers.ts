@@ -8,7 +8,7 @@ import type { Done, Job } from './app/core/storage/database.worker';
 import { DATABASE_WORKER } from './app/core/storage/sql.service';
 import { KEY_VALUE_FILES, KeyValueFile, Keys } from './app/platform/key-value-file';
 import { providePlatform } from './app/platform/platform.providers';
-import { Surroundings } from './app/platform/surroundings';
+import { Surroundings } from './app/platform/simulator-link';
 
 /** The phone of a unit test: what is so around it is set in `state`, what it did stands in `done`. */
 @Service()

@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
-import { TimePipe } from '../core/language/times';
+import { TimePipe } from '../core/language/localized-time';
 import { ModalHeader } from '../ui/modal-header';
 import { CameraAlert, timeOf } from './alerts';
 

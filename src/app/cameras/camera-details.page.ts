@@ -5,7 +5,7 @@ import { peopleOutline, trashOutline } from 'ionicons/icons';
 import { confirmThen } from '../core/dialogs/confirm-then';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
-import { cameraId } from '../core/utils/own-id';
+import { cameraId } from '../core/utils/record-ids';
 import { HomeRecords } from '../core/homes/home-records';
 import { Camera } from '../core/model/camera';
 import { ifGone, Ok } from '../core/model/http-error';

@@ -3,7 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { modalCloser } from '../core/dialogs/modal-opener';
-import { cameraId } from '../core/utils/own-id';
+import { cameraId } from '../core/utils/record-ids';
 import { Camera } from '../core/model/camera';
 import { HomeMember } from '../core/model/home';
 import { Err, ifGone, Ok } from '../core/model/http-error';

@@ -7,7 +7,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
-import { cameraId } from '../core/utils/own-id';
+import { cameraId } from '../core/utils/record-ids';
 import { Camera } from '../core/model/camera';
 import { Room } from '../core/model/home';
 import { ifGone } from '../core/model/http-error';

@@ -6,7 +6,7 @@ import { notificationsOutline, walkOutline } from 'ionicons/icons';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { toggled } from '../core/utils/values';
 import { TyService } from '../core/cameras/ty.service';
-import { TimePipe } from '../core/language/times';
+import { TimePipe } from '../core/language/localized-time';
 import { onEntry } from '../core/pages/on-entry';
 import { cloudData } from '../core/pages/cloud-data';
 import { onReturn } from '../core/pages/when-online';

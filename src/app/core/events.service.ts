@@ -1,5 +1,5 @@
 import { Service } from '@angular/core';
-import { Topics } from './topics';
+import { Topics } from './app-events';
 
 type Handler<T extends keyof Topics> = (...payload: Topics[T]) => unknown;
 

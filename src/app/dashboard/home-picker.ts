@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { withId } from '../core/utils/own-id';
+import { withId } from '../core/utils/record-ids';
 import { homeEntry } from '../core/homes/home-entry';
 import { HomesState } from '../core/homes/homes-state';
 import { oneRun } from '../core/pages/attempts';

@@ -1,5 +1,5 @@
 import { computed, inject, Service } from '@angular/core';
-import { ownId } from '../core/utils/own-id';
+import { ownId } from '../core/utils/record-ids';
 import { ifGone } from '../core/model/http-error';
 import { RemoteShortcut } from '../core/model/infrared';
 import { oneRunEach } from '../core/pages/attempts';

@@ -1,4 +1,4 @@
-import { withId } from '../core/utils/own-id';
+import { withId } from '../core/utils/record-ids';
 import { DeviceConfig } from '../core/model/device-config';
 
 export interface SavedNetwork {

@@ -6,7 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { toggleOutline } from 'ionicons/icons';
 import { deviceFeed } from '../core/devices/device-feed';
 import { devicesOfHome } from '../core/devices/known-device';
-import { ownId } from '../core/utils/own-id';
+import { ownId } from '../core/utils/record-ids';
 import { homeRecords } from '../core/homes/home-records';
 import { recordList } from '../core/homes/record-list';
 import { GroupControl } from '../core/model/device';

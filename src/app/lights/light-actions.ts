@@ -1,5 +1,5 @@
 import { lightLevel } from '../core/utils/colours';
-import { ownId } from '../core/utils/own-id';
+import { ownId } from '../core/utils/record-ids';
 import { GroupControl, LightChannels } from '../core/model/device';
 import { LightAction } from '../core/rest/switches.calls';
 

@@ -1,4 +1,4 @@
-import { ownId } from '../core/utils/own-id';
+import { ownId } from '../core/utils/record-ids';
 import { GroupControl, GroupSwitch } from '../core/model/device';
 
 type Member = GroupControl['devices'][number];

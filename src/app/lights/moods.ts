@@ -6,7 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { water } from 'ionicons/icons';
 import { AppConstants } from '../core/brand/app-constants';
 import { Say } from '../core/dialogs/say.service';
-import { ownId } from '../core/utils/own-id';
+import { ownId } from '../core/utils/record-ids';
 import { Mood } from '../core/model/device';
 import { Err, Ok } from '../core/model/http-error';
 import { oneRequest } from '../core/pages/attempts';

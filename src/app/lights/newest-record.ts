@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { devicesOfHome } from '../core/devices/known-device';
-import { ownId } from '../core/utils/own-id';
+import { ownId } from '../core/utils/record-ids';
 import { GroupControl, SwitchAppliance } from '../core/model/device';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';

@@ -5,7 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { pulseOutline } from 'ionicons/icons';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
-import { ownId } from '../core/utils/own-id';
+import { ownId } from '../core/utils/record-ids';
 import { SwitchAppliance } from '../core/model/device';
 import { Err, Ok } from '../core/model/http-error';
 import { oneRequest } from '../core/pages/attempts';

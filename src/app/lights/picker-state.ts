@@ -3,7 +3,7 @@ import { LiveSwitch } from '../core/devices/live-device';
 import { AlertService } from '../core/dialogs/alert.service';
 import { Say } from '../core/dialogs/say.service';
 import { isHex, whitePercent } from '../core/utils/colours';
-import { ownId } from '../core/utils/own-id';
+import { ownId } from '../core/utils/record-ids';
 import { HomeRecords } from '../core/homes/home-records';
 import { GroupControl, SwitchAppliance } from '../core/model/device';
 import { LightReport } from '../core/model/device-message';

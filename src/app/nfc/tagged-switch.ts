@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { devicesOfHome } from '../core/devices/known-device';
-import { ownId, withId } from '../core/utils/own-id';
+import { ownId, withId } from '../core/utils/record-ids';
 import { HomeRecords } from '../core/homes/home-records';
 import { SwitchAppliance } from '../core/model/device';
 import { answerOf } from '../core/requests';

@@ -20,7 +20,7 @@ import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { instantOf } from '../core/utils/time';
 import { toggled } from '../core/utils/values';
-import { timeText } from '../core/language/times';
+import { timeText } from '../core/language/localized-time';
 import { HttpErrorObject, isAnswered } from '../core/model/http-error';
 import { Notification, ProgrammeReminder } from '../core/model/support';
 import { oneRun, soon } from '../core/pages/attempts';

@@ -5,7 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { playCircle } from 'ionicons/icons';
 import { brandNames } from '../core/brand/environment';
 import { HelpService } from '../core/utils/help.service';
-import { piecesOf } from '../core/language/marked-text';
+import { piecesOf } from '../core/language/text-pieces';
 import { suspendOfflineScreen } from '../core/rest/cloud-connection';
 import { Logo } from '../ui/logo';
 import { SetupFrame } from '../ui/setup/setup-frame';

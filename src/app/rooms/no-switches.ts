@@ -3,7 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addCircle, settings } from 'ionicons/icons';
 import { Say } from '../core/dialogs/say.service';
-import { piecesOf } from '../core/language/marked-text';
+import { piecesOf } from '../core/language/text-pieces';
 import { EmptyState } from '../ui/empty-state';
 
 /** Says how the first switches come into a home. */

@@ -3,7 +3,7 @@ import { commandRoad } from '../core/devices/command-road';
 import { deviceFeed } from '../core/devices/device-feed';
 import { HomeConnection } from '../core/devices/home-connection';
 import { devicesOfRoomsTab, isHidden, KnownDevice, roomsTabOf } from '../core/devices/known-device';
-import { withId } from '../core/utils/own-id';
+import { withId } from '../core/utils/record-ids';
 import { homeRecords } from '../core/homes/home-records';
 import { Camera } from '../core/model/camera';
 import { HomeRoomsReply, OtherDevice, RoomSummary } from '../core/model/device';

@@ -7,7 +7,7 @@ import { cloudOfflineOutline, cloudOutline, menuOutline, videocamOutline } from 
 import { CamerasModals } from '../cameras/cameras.modals';
 import { askFirst } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
-import { cameraId } from '../core/utils/own-id';
+import { cameraId } from '../core/utils/record-ids';
 import { Camera } from '../core/model/camera';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';

@@ -6,7 +6,7 @@ import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { leaveWithHome } from '../core/homes/leave-with-home';
 import { shownRecord } from '../core/homes/shown-record';
-import { language } from '../core/language/times';
+import { language } from '../core/language/localized-time';
 import { SceneRecord } from '../core/model/scene';
 import { visitOf } from '../core/pages/visit';
 import { LocalService } from '../core/storage/local.service';

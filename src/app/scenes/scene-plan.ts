@@ -10,7 +10,7 @@ import {
   SwitchChoice,
 } from '../core/automation/scene-actions';
 import { actionsByTarget } from '../core/automation/scenes';
-import { ownId } from '../core/utils/own-id';
+import { ownId } from '../core/utils/record-ids';
 import { clockText, clockTime } from '../core/utils/time';
 import { SwitchAppliance } from '../core/model/device';
 import { IrAppliance } from '../core/model/infrared';

@@ -1,4 +1,4 @@
-import { ownId } from '../core/utils/own-id';
+import { ownId } from '../core/utils/record-ids';
 import { HomeMaps, HomeRecords } from '../core/homes/home-records';
 import { SceneAction } from '../core/model/scene';
 

@@ -2,7 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 import { TranslatePipe } from '@ngx-translate/core';
 import { HomeRecords } from '../core/homes/home-records';
-import { clockPieces } from '../core/language/times';
+import { clockPieces } from '../core/language/localized-time';
 import { SceneAction } from '../core/model/scene';
 import { badgeOf } from './badge';
 import { timeOf } from './scene-plan';

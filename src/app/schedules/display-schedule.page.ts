@@ -6,7 +6,7 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { whitePercent } from '../core/utils/colours';
-import { clockPieces, clockTimeText } from '../core/language/times';
+import { clockPieces, clockTimeText } from '../core/language/localized-time';
 import { ScheduleRecord } from '../core/model/schedule';
 import { oneRequestEach } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';

@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { AlertService } from '../core/dialogs/alert.service';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
-import { TimePipe } from '../core/language/times';
+import { TimePipe } from '../core/language/localized-time';
 import { Err, Ok } from '../core/model/http-error';
 import { ScheduleHistoryEntry } from '../core/model/schedule';
 import { NavService } from '../core/pages/nav.service';

@@ -1,5 +1,5 @@
 import { fromDimmVal, toDimmVal } from '../core/devices/dimmer';
-import { ownId } from '../core/utils/own-id';
+import { ownId } from '../core/utils/record-ids';
 import { clockText, clockTime } from '../core/utils/time';
 import { senderId } from '../core/model/command';
 import { SwitchType } from '../core/model/device';

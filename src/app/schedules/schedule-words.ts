@@ -1,7 +1,7 @@
 import { fromDimmVal } from '../core/devices/dimmer';
 import { colourName, whitePercent } from '../core/utils/colours';
 import { SentenceText } from '../core/utils/sentences';
-import { weekDays } from '../core/language/times';
+import { weekDays } from '../core/language/localized-time';
 import { ScheduleRecord } from '../core/model/schedule';
 import { ScheduledKind } from './schedule-plan';
 

@@ -7,7 +7,7 @@ import {
   Signal,
   untracked,
 } from '@angular/core';
-import { ownId } from '../core/utils/own-id';
+import { ownId } from '../core/utils/record-ids';
 import { homeRecords } from '../core/homes/home-records';
 import { recordList, RecordList } from '../core/homes/record-list';
 import { leaveWithRecord } from '../core/homes/shown-record';

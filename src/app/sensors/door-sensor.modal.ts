@@ -11,7 +11,7 @@ import { notificationsOutline, settingsOutline } from 'ionicons/icons';
 import { closeWhenGone, modalCloser, modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { ifDeviceGone } from '../core/devices/if-device-gone';
-import { timeText } from '../core/language/times';
+import { timeText } from '../core/language/localized-time';
 import { HomeRecords } from '../core/homes/home-records';
 import { NotifSetting } from '../core/model/device';
 import { Err, Ok } from '../core/model/http-error';

@@ -1,4 +1,4 @@
-import { language } from '../core/language/times';
+import { language } from '../core/language/localized-time';
 import { EnergyPoint } from '../core/model/device';
 
 const joulesOfAUnit = 3_600_000;

@@ -7,7 +7,7 @@ import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { flash } from 'ionicons/icons';
-import { timeText } from '../core/language/times';
+import { timeText } from '../core/language/localized-time';
 import { Err, Ok } from '../core/model/http-error';
 import { newestOnly } from '../core/pages/attempts';
 import { cloudData } from '../core/pages/cloud-data';

@@ -1,6 +1,6 @@
 import { Component, computed, input, linkedSignal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { weekDays } from '../core/language/times';
+import { weekDays } from '../core/language/localized-time';
 import { gridStep } from '../ui/line-chart';
 import { MarkedText } from '../ui/marked-text';
 

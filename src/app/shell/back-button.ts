@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { Platform } from '@ionic/angular/platform';
 import { NavService } from '../core/pages/nav.service';
 import { LocalService } from '../core/storage/local.service';
-import { AppLife } from '../platform/app-life/app-life';
+import { AppLife } from '../platform/app-lifecycle/app-lifecycle';
 
 /** Ionic closes them by itself, but not while a toast is shown. */
 const overlays = 'ion-alert, ion-action-sheet, ion-loading, ion-modal, ion-popover';

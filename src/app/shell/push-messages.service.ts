@@ -7,7 +7,7 @@ import { TyService } from '../core/cameras/ty.service';
 import { DataService } from '../core/rest/data.service';
 import { SessionService } from '../core/rest/session.service';
 import { LocalService } from '../core/storage/local.service';
-import { DevicePushes, NotificationChannel } from '../platform/device-pushes/device-pushes';
+import { DevicePushes, NotificationChannel } from '../platform/vendor-pushes/vendor-pushes';
 import { Phone } from '../platform/phone/phone';
 import { PushProvider } from '../platform/push/push-provider';
 import { SupportModals } from '../notifications/notifications.modals';

@@ -1,6 +1,6 @@
 import { inject, Service, Type } from '@angular/core';
 import { closeModals, dismissAll, overlays, uncover } from '../core/dialogs/overlays';
-import { later } from '../core/later';
+import { later } from '../core/lazy-inject';
 import { TagAction, VoiceModals } from '../nfc/nfc.modals';
 
 /** Opens the screens that lie over all others when something outside the application calls for them. */

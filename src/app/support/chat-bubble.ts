@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { personOutline } from 'ionicons/icons';
-import { messageTimeText } from '../core/language/times';
+import { messageTimeText } from '../core/language/localized-time';
 import { ConversationEntry } from '../core/model/support';
 import { Logo } from '../ui/logo';
 

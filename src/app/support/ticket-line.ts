@@ -2,7 +2,7 @@ import { Component, computed, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { timeOutline } from 'ionicons/icons';
-import { TimePipe } from '../core/language/times';
+import { TimePipe } from '../core/language/localized-time';
 import { Ticket } from '../core/model/support';
 
 const statusTexts: Partial<Record<string, string>> = {

@@ -3,7 +3,7 @@ import { LiveSwitch } from '../core/devices/live-device';
 import { AlertService } from '../core/dialogs/alert.service';
 import { confirmThen } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
-import { ownId } from '../core/utils/own-id';
+import { ownId } from '../core/utils/record-ids';
 import { SwitchAppliance } from '../core/model/device';
 import { DataService } from '../core/rest/data.service';
 

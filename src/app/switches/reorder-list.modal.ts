@@ -19,7 +19,7 @@ import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { ToastService } from '../core/dialogs/toast.service';
 import { EventsService } from '../core/events.service';
-import { ownId } from '../core/utils/own-id';
+import { ownId } from '../core/utils/record-ids';
 import { RoomSummary, SwitchAppliance } from '../core/model/device';
 import { HomeRecords } from '../core/homes/home-records';
 import { ifGone } from '../core/model/http-error';

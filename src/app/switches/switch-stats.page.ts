@@ -20,7 +20,7 @@ import { turnCommand } from '../core/devices/switch-command';
 import { AlertService } from '../core/dialogs/alert.service';
 import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
-import { ownId } from '../core/utils/own-id';
+import { ownId } from '../core/utils/record-ids';
 import { isEmpty } from '../core/utils/values';
 import { HomeRecords } from '../core/homes/home-records';
 import { SwitchAppliance } from '../core/model/device';

@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { LiveSwitch } from '../core/devices/live-device';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
-import { ownId } from '../core/utils/own-id';
+import { ownId } from '../core/utils/record-ids';
 import { RoomSummary, SwitchAppliance } from '../core/model/device';
 import { NavService } from '../core/pages/nav.service';
 import { SwitchVisit } from './shown-switch';

@@ -5,7 +5,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonModal } from '@ionic/angular/ion-modal';
 import { TranslatePipe } from '@ngx-translate/core';
 import { calendarOutline } from 'ionicons/icons';
-import { locale } from '../core/language/times';
+import { locale } from '../core/language/localized-time';
 
 /**
  * A pill that shows a day and opens the calendar. Days are written as 2021-03-14; an empty text stands

@@ -1,5 +1,5 @@
 import { Component, computed, input, model } from '@angular/core';
-import { weekDays } from '../core/language/times';
+import { weekDays } from '../core/language/localized-time';
 
 /** The days of the week on which something happens, as records list them: ascending, 0 Sunday to 6 Saturday. */
 @Component({

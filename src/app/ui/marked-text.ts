@@ -1,5 +1,5 @@
 import { Component, computed, input } from '@angular/core';
-import { piecesOf } from '../core/language/marked-text';
+import { piecesOf } from '../core/language/text-pieces';
 
 /** A text of the dictionary whose marked words wear a class of the same name. */
 @Component({

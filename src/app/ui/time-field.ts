@@ -7,7 +7,7 @@ import { IonModal } from '@ionic/angular/ion-modal';
 import { TranslatePipe } from '@ngx-translate/core';
 import { timeOutline } from 'ionicons/icons';
 import { clockText, clockTime } from '../core/utils/time';
-import { clockPieces, clockTimeText, language, locale } from '../core/language/times';
+import { clockPieces, clockTimeText, language, locale } from '../core/language/localized-time';
 import { ActionButton } from './action-button';
 
 const now = () => {

@@ -1,7 +1,7 @@
 import { airConditionerType } from '../core/infrared/appliance-types';
 import { HomeIndex } from '../core/homes/home-index';
 import { fromDimmVal, toDimmVal } from '../core/devices/dimmer';
-import { ownId } from '../core/utils/own-id';
+import { ownId } from '../core/utils/record-ids';
 import { actionText, SentenceText } from '../core/utils/sentences';
 import { CurtainWay } from '../core/model/scene';
 import { WorkflowAction } from '../core/model/workflow';

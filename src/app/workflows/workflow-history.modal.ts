@@ -4,7 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { checkmarkOutline } from 'ionicons/icons';
 import { modalOpener } from '../core/dialogs/modal-opener';
-import { TimePipe } from '../core/language/times';
+import { TimePipe } from '../core/language/localized-time';
 import { Err, Ok } from '../core/model/http-error';
 import { WorkflowHistoryEntry } from '../core/model/workflow';
 import { DataService } from '../core/rest/data.service';

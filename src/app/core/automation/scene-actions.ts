@@ -1,6 +1,6 @@
 import { airConditionerType } from '../infrared/appliance-types';
 import { fromDimmVal, toDimmVal } from '../devices/dimmer';
-import { ownId } from '../utils/own-id';
+import { ownId } from '../utils/record-ids';
 import { SwitchAppliance } from '../model/device';
 import { IrAppliance } from '../model/infrared';
 import { CurtainWay, LightValues, SceneAction } from '../model/scene';

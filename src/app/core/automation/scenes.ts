@@ -1,4 +1,4 @@
-import { ownId } from '../utils/own-id';
+import { ownId } from '../utils/record-ids';
 import { recordId } from '../homes/record-id';
 import { SceneAction, SceneRecord } from '../model/scene';
 

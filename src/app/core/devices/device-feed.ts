@@ -1,6 +1,6 @@
 import { computed, ElementRef, inject, signal } from '@angular/core';
 import { DeviceMqttService } from '../transport/device-mqtt.service';
-import { inTurns } from '../transport/in-turns';
+import { inTurns } from '../transport/time-sliced';
 import { whileShown } from '../pages/while-shown';
 import { LocalService } from '../storage/local.service';
 import { HomeConnection } from './home-connection';

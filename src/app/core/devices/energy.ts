@@ -1,4 +1,4 @@
-import { timeText } from '../language/times';
+import { timeText } from '../language/localized-time';
 import { EnergyPoint } from '../model/device';
 
 const joulesOfAUnit = 3_600_000;

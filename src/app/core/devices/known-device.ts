@@ -1,5 +1,5 @@
 import { deviceName } from '../utils/devices';
-import { withId } from '../utils/own-id';
+import { withId } from '../utils/record-ids';
 import {
   DeviceInfo,
   HomeRoomsReply,

@@ -3,10 +3,10 @@ import { Phone } from '../../platform/phone/phone';
 import { SiriShortcut, VoiceShortcuts } from '../../platform/voice-shortcuts/voice-shortcuts';
 import { Say } from '../dialogs/say.service';
 import { EventsService } from '../events.service';
-import { ownId } from '../utils/own-id';
+import { ownId } from '../utils/record-ids';
 import { RoomsDeviceList, SwitchAppliance, UserDevice } from '../model/device';
 import { SessionService } from '../rest/session.service';
-import { QuickAction } from '../topics';
+import { QuickAction } from '../app-events';
 import { turnCommand } from './switch-command';
 
 const eligible = { isEligibleForSearch: true, isEligibleForPrediction: true };

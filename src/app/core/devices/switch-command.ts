@@ -1,4 +1,4 @@
-import { ownId } from '../utils/own-id';
+import { ownId } from '../utils/record-ids';
 import { CurtainAction, senderId, SwitchCommand } from '../model/command';
 import { SwitchAppliance } from '../model/device';
 import { toDimmVal } from './dimmer';

@@ -1,7 +1,7 @@
 import { effect, inject, Injector, Service } from '@angular/core';
 import type { AlertButton, AlertInput } from '@ionic/angular';
 import { TranslateService } from '@ngx-translate/core';
-import { later } from '../later';
+import { later } from '../lazy-inject';
 import { overlays } from './overlays';
 import { ignoreSecondTaps } from './second-tap';
 

@@ -1,5 +1,5 @@
 import { Service } from '@angular/core';
-import { later } from '../later';
+import { later } from '../lazy-inject';
 import { overlays } from './overlays';
 
 const limitMs = 40_000;

@@ -7,7 +7,7 @@ import {
   untracked,
 } from '@angular/core';
 import type { ModalOptions } from '@ionic/angular';
-import { later } from '../later';
+import { later } from '../lazy-inject';
 import { overlays, uncover } from './overlays';
 import { Say } from './say.service';
 

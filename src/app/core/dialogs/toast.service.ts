@@ -1,6 +1,6 @@
 import { Service } from '@angular/core';
 import type { ToastOptions } from '@ionic/angular';
-import { later } from '../later';
+import { later } from '../lazy-inject';
 import { overlays } from './overlays';
 
 /**

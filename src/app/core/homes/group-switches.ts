@@ -1,4 +1,4 @@
-import { withId } from '../utils/own-id';
+import { withId } from '../utils/record-ids';
 import { GroupControl, GroupSwitch, RoomsDeviceList, UserDevice } from '../model/device';
 
 const groups: GroupControl['group_type'][] = ['color', 'regulator', 'toggle'];

@@ -1,5 +1,5 @@
 import { AppConstants } from '../brand/app-constants';
-import { ownId } from '../utils/own-id';
+import { ownId } from '../utils/record-ids';
 import { RoomsDeviceList, SwitchAppliance, UserDevice } from '../model/device';
 import { IrAppliance } from '../model/infrared';
 import { SceneRecord } from '../model/scene';

@@ -1,6 +1,6 @@
 import { computed, effect, inject, Service, Signal, signal, untracked } from '@angular/core';
 import { EventsService } from '../events.service';
-import { ownId } from '../utils/own-id';
+import { ownId } from '../utils/record-ids';
 import { RoomsDeviceList, SwitchAppliance, UserDevice } from '../model/device';
 import { Err, Ok } from '../model/http-error';
 import { IrAppliance, IrAppliances } from '../model/infrared';

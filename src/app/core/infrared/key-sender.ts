@@ -3,7 +3,7 @@ import { AppConstants } from '../brand/app-constants';
 import { Say } from '../dialogs/say.service';
 import { DeviceProbe } from '../devices/device-probe';
 import { HelpService } from '../utils/help.service';
-import { IrKind } from '../utils/infrared';
+import { IrKind } from '../utils/infrared-signals';
 import { Err, HttpErrorObject, isAnswered, Ok } from '../model/http-error';
 import { IrSignal } from '../model/infrared';
 import { DataService } from '../rest/data.service';

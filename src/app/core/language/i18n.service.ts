@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import { SUPPORTED_LANGUAGES, directionOf } from './languages';
-import { language } from './times';
+import { language } from './localized-time';
 import { CACHE_DICT, CacheStoreService } from '../storage/cache-store.service';
 
 /** What the phone speaks, where the application speaks it too. */

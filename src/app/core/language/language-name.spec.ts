@@ -1,5 +1,5 @@
 import { languageName } from './language-name';
-import { language } from './times';
+import { language } from './localized-time';
 
 afterEach(() => language.set('en'));
 

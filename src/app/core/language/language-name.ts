@@ -1,4 +1,4 @@
-import { language } from './times';
+import { language } from './localized-time';
 
 const codes =
   'ar as bn bho de en es fr gu hi ja kn ko kok ks mai ml mr ne or pa ru sa sd si ta te ur zh'.split(

@@ -1,6 +1,6 @@
 import { afterNextRender, DestroyRef, ElementRef, inject } from '@angular/core';
 import { EventsService } from '../events.service';
-import { Topics } from '../topics';
+import { Topics } from '../app-events';
 
 /** Hears a topic as long as the caller lives, also while another page covers it. */
 export function whileAlive<T extends keyof Topics>(

@@ -1,5 +1,5 @@
 import { DestroyRef, inject, Service } from '@angular/core';
-import { AppLife } from '../../platform/app-life/app-life';
+import { AppLife } from '../../platform/app-lifecycle/app-lifecycle';
 import { Network } from '../../platform/network/network';
 import { EventsService } from '../events.service';
 import { InternetStatus, LocalService } from '../storage/local.service';

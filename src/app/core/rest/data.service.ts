@@ -5,7 +5,7 @@ import { AppConstants } from '../brand/app-constants';
 import { DeviceMqttService } from '../transport/device-mqtt.service';
 import { LocalCommService } from '../transport/local-comm.service';
 import { failureText } from '../utils/failure-text';
-import { alternateMask } from '../utils/infrared';
+import { alternateMask } from '../utils/infrared-signals';
 import { Camera } from '../model/camera';
 import { SwitchCommand } from '../model/command';
 import {

@@ -2,7 +2,7 @@ import { ErrorHandler, inject } from '@angular/core';
 import { GoogleSignIn } from '../../platform/google-sign-in/google-sign-in';
 import { Phone } from '../../platform/phone/phone';
 import { Vibration } from '../../platform/vibration/vibration';
-import { googleSignInOptions } from '../brand/google-sign-in';
+import { googleSignInOptions } from '../brand/google-sign-in-options';
 import { LoaderService } from '../dialogs/loader.service';
 import { Say } from '../dialogs/say.service';
 import { EventsService } from '../events.service';

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { KEY_VALUE_FILES, Keys } from '../../platform/key-value-file';
-import { importSealingKey, newSealingKey, seal, unseal } from '../../platform/sealing';
+import { importSealingKey, newSealingKey, seal, unseal } from '../../platform/encryption';
 import { Secrets } from './secrets';
 
 /** The screens' own caches, each one value. */

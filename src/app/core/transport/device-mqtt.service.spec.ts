@@ -3,13 +3,13 @@ import { Aedes } from 'aedes';
 import { createServer } from 'node:http';
 import { AddressInfo } from 'node:net';
 import { createWebSocketStream, WebSocket as NodeWebSocket, WebSocketServer } from 'ws';
-import { AppLife } from '../../platform/app-life/app-life';
+import { AppLife } from '../../platform/app-lifecycle/app-lifecycle';
 import { Network } from '../../platform/network/network';
 import { ENVIRONMENT } from '../brand/environment';
 import { EventsService } from '../events.service';
 import { DeviceMessage } from '../model/device-message';
 import { LocalService } from '../storage/local.service';
-import { Broker } from './broker';
+import { Broker } from './broker-connection';
 import { DeviceMqttService } from './device-mqtt.service';
 
 vi.stubGlobal('WebSocket', NodeWebSocket);

@@ -4,10 +4,10 @@ import { getMqttPayload } from '../utils/ciphers';
 import { SwitchCommand } from '../model/command';
 import { DeviceData, DeviceStateMessage } from '../model/device-message';
 import { LocalService } from '../storage/local.service';
-import { Broker } from './broker';
+import { Broker } from './broker-connection';
 import { mergeReport, readRecord } from './device-report';
 import { Quality } from './mqtt-client';
-import { inTurns } from './in-turns';
+import { inTurns } from './time-sliced';
 
 const EVENT_CONSTANTS = {
   CONFIGURATION_RECEIVED: 'CFG_RCVD',

@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { Sound } from '../../platform/sound/sound';
 import { SwitchCommand } from '../model/command';
 import { LocalService } from '../storage/local.service';
-import { SealedRows } from '../storage/sealed-rows';
+import { SealedRows } from '../storage/encrypted-rows';
 import { JsonTable } from '../storage/sql.service';
 import { HttpLocalService } from './http-local.service';
 import { LocalCommService } from './local-comm.service';

@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { SwitchCommand } from '../model/command';
 import { Err, Ok } from '../model/http-error';
 import { LocalService } from '../storage/local.service';
-import { SealedRows } from '../storage/sealed-rows';
+import { SealedRows } from '../storage/encrypted-rows';
 import { JsonTable } from '../storage/sql.service';
 
 const room = 121;

@@ -1,6 +1,6 @@
 import { AppConstants } from '../brand/app-constants';
 import { OtherDevice, RoomsDeviceList, UserDevice } from '../model/device';
-import { withId } from './own-id';
+import { withId } from './record-ids';
 
 /** The rooms in which something can be switched, the devices without a room as the last of them. */
 export function getSwitchesListFromRoomFormat({ rooms, other_devices }: RoomsDeviceList) {

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { provideIonicAngular } from '@ionic/angular/provide';
-import { OutsideLinks } from '../../platform/outside-links/outside-links';
+import { OutsideLinks } from '../../platform/external-links/external-links';
 import { Phone, PhoneKind } from '../../platform/phone/phone';
 import { IrSignal } from '../model/infrared';
 import { LocalService } from '../storage/local.service';

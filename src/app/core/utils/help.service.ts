@@ -1,9 +1,9 @@
 import { inject, Service } from '@angular/core';
-import { OutsideLinks } from '../../platform/outside-links/outside-links';
+import { OutsideLinks } from '../../platform/external-links/external-links';
 import { Phone } from '../../platform/phone/phone';
 import { AppConstants } from '../brand/app-constants';
 import { Say } from '../dialogs/say.service';
-import { messageTimeText } from '../language/times';
+import { messageTimeText } from '../language/localized-time';
 import { IrSignal } from '../model/infrared';
 import { HttpErrorObject } from '../model/http-error';
 import { LocalService } from '../storage/local.service';
@@ -11,7 +11,7 @@ import * as channels from './channels';
 import * as ciphers from './ciphers';
 import * as colours from './colours';
 import * as devices from './devices';
-import * as infrared from './infrared';
+import * as infrared from './infrared-signals';
 import { isStreamingApp, links, streamingApps } from './links';
 import {
   brandExamples,

@@ -1,4 +1,4 @@
-import { piecesOf } from '../language/marked-text';
+import { piecesOf } from '../language/text-pieces';
 import { HttpErrorObject } from '../model/http-error';
 import { failureText } from './failure-text';
 import { findMinsInterval } from './time';

@@ -1,4 +1,4 @@
-import { clockTimeText, timeText } from '../language/times';
+import { clockTimeText, timeText } from '../language/localized-time';
 
 type Instant = number | Date;
 

@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { LoaderService } from '../../core/dialogs/loader.service';
 import { modalCloser } from '../../core/dialogs/modal-opener';
 import { Say } from '../../core/dialogs/say.service';
-import { TimePipe } from '../../core/language/times';
+import { TimePipe } from '../../core/language/localized-time';
 import { LockFinder } from '../../core/locks/lock-finder';
 import { Err, ifGone, Ok } from '../../core/model/http-error';
 import { oneRequest } from '../../core/pages/attempts';

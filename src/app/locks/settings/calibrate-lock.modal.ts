@@ -4,7 +4,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { timeOutline } from 'ionicons/icons';
 import { Say } from '../../core/dialogs/say.service';
-import { timeText } from '../../core/language/times';
+import { timeText } from '../../core/language/localized-time';
 import { BLEService } from '../../core/locks/ble.service';
 import { Row } from '../../ui/row';
 import { LockFrame } from '../frame/lock-frame';

@@ -4,7 +4,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { listOutline } from 'ionicons/icons';
 import { Say } from '../../core/dialogs/say.service';
-import { TimePipe } from '../../core/language/times';
+import { TimePipe } from '../../core/language/localized-time';
 import { BLEService } from '../../core/locks/ble.service';
 import { drawnPart, ListEnd } from '../../ui/drawn-part';
 import { Row } from '../../ui/row';

@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { Surroundings } from '../surroundings';
+import { Surroundings } from '../simulator-link';
 import { BarcodeScanner } from './barcode-scanner';
 
 @Service()

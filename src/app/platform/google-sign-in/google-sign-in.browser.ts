@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { Surroundings } from '../surroundings';
+import { Surroundings } from '../simulator-link';
 import { GoogleAccount, GoogleSignIn } from './google-sign-in';
 
 /** The surroundings tell under `google` who is signed in there. */

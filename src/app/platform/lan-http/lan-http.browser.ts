@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { Surroundings } from '../surroundings';
+import { Surroundings } from '../simulator-link';
 import { LanAnswer, LanHttp, LanRequest } from './lan-http';
 
 /** Where every new device answers on its own access point. */

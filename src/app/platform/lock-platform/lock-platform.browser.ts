@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { BrowserBluetooth } from '../bluetooth/bluetooth.browser';
-import { Surroundings } from '../surroundings';
+import { Surroundings } from '../simulator-link';
 import { GatewaySdk, LockPlatform, LockSdk } from './lock-platform';
 
 type Report = (report: unknown) => void;

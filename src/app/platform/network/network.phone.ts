@@ -1,6 +1,6 @@
 import { Service } from '@angular/core';
 import { Network as Plugin } from '@capacitor/network';
-import { releaseOf } from '../release';
+import { releaseOf } from '../listener-remover';
 import { Network } from './network';
 
 @Service()

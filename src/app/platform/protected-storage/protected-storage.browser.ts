@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { KEY_VALUE_FILES } from '../key-value-file';
-import { newSealingKey, seal, unseal } from '../sealing';
+import { newSealingKey, seal, unseal } from '../encryption';
 import { ProtectedStorage } from './protected-storage';
 
 /** Sealed under a key that the browser uses but never gives away. */

@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { Surroundings } from '../surroundings';
+import { Surroundings } from '../simulator-link';
 import { Sms, SmsPermission } from './sms';
 
 @Service()

@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { withId } from '../../core/utils/own-id';
+import { withId } from '../../core/utils/record-ids';
 import { Codeset, CustomRemote, IrApplianceInDetail } from '../../core/model/infrared';
 import { Err, Ok } from '../../core/model/http-error';
 import { DataService } from '../../core/rest/data.service';

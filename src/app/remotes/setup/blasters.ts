@@ -1,4 +1,4 @@
-import { withId } from '../../core/utils/own-id';
+import { withId } from '../../core/utils/record-ids';
 import { RoomsDeviceList, UserDevice } from '../../core/model/device';
 
 /** Devices under the name of their room; one group, without a room, holds all others. */

@@ -11,7 +11,7 @@ import { ENVIRONMENT, partnerId } from '../../core/brand/environment';
 import { partners } from '../../core/brand/partners';
 import { Say } from '../../core/dialogs/say.service';
 import { HelpService } from '../../core/utils/help.service';
-import { piecesOf } from '../../core/language/marked-text';
+import { piecesOf } from '../../core/language/text-pieces';
 import { LoginSession, UserLoginObject } from '../../core/model/user';
 import { oneRequest } from '../../core/pages/attempts';
 import { leaving } from '../../core/pages/leaving';

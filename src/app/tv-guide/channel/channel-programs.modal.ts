@@ -6,7 +6,7 @@ import { play } from 'ionicons/icons';
 import { closeWhenGone, modalCloser } from '../../core/dialogs/modal-opener';
 import { Say } from '../../core/dialogs/say.service';
 import { HomeRecords } from '../../core/homes/home-records';
-import { TimePipe } from '../../core/language/times';
+import { TimePipe } from '../../core/language/localized-time';
 import { Programme } from '../../core/model/guide';
 import { oneRun } from '../../core/pages/attempts';
 import { pagedData } from '../../core/pages/paged-data';

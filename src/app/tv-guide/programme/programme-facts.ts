@@ -2,7 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../../core/dialogs/say.service';
 import { languageName } from '../../core/language/language-name';
-import { TimePipe } from '../../core/language/times';
+import { TimePipe } from '../../core/language/localized-time';
 import { Programme } from '../../core/model/guide';
 import { guideWord } from './guide-word';
 import { titleOf } from './posters';

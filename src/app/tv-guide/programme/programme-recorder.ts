@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { confirmThen } from '../../core/dialogs/confirm-then';
 import { Say } from '../../core/dialogs/say.service';
-import { alternateMask } from '../../core/utils/infrared';
+import { alternateMask } from '../../core/utils/infrared-signals';
 import { keysOf } from '../../core/infrared/key-signal';
 import { Programme } from '../../core/model/guide';
 import { oneRun } from '../../core/pages/attempts';

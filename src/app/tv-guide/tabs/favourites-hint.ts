@@ -3,7 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { heartOutline } from 'ionicons/icons';
 import { Say } from '../../core/dialogs/say.service';
-import { piecesOf } from '../../core/language/marked-text';
+import { piecesOf } from '../../core/language/text-pieces';
 import { EmptyState } from '../../ui/empty-state';
 
 /** Stands where the favourites would be, and tells how there come to be some. Its texts are keys. */

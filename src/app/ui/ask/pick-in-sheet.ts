@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { overlays } from '../../core/dialogs/overlays';
 import { Say } from '../../core/dialogs/say.service';
-import { later } from '../../core/later';
+import { later } from '../../core/lazy-inject';
 import { Choice } from './pick-one';
 
 /**

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
-import { Surroundings } from '../surroundings';
-import { OutsideLinks } from './outside-links';
+import { Surroundings } from '../simulator-link';
+import { OutsideLinks } from './external-links';
 
 @Service()
 export class BrowserOutsideLinks implements OutsideLinks {

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { LocalService } from './local.service';
-import { SealedRows } from './sealed-rows';
+import { SealedRows } from './encrypted-rows';
 import { SqlService } from './sql.service';
 
 describe('SealedRows', () => {

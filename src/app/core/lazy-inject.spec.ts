@@ -1,6 +1,6 @@
 import { Service } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { later } from './later';
+import { later } from './lazy-inject';
 
 @Service()
 class Dialogs {}

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
-import { Surroundings } from '../surroundings';
-import { DevicePushes, NotificationChannel } from './device-pushes';
+import { Surroundings } from '../simulator-link';
+import { DevicePushes, NotificationChannel } from './vendor-pushes';
 
 @Service()
 export class BrowserDevicePushes implements DevicePushes {

@@ -1,4 +1,4 @@
-import { inTurns } from './in-turns';
+import { inTurns } from './time-sliced';
 
 it('hands on a burst whole and in order, and lets others have their turn meanwhile', async () => {
   const handled: number[] = [];

@@ -1,5 +1,5 @@
 import { inject, Service, signal } from '@angular/core';
-import { AppLife } from '../../platform/app-life/app-life';
+import { AppLife } from '../../platform/app-lifecycle/app-lifecycle';
 import { Network } from '../../platform/network/network';
 import { ENVIRONMENT } from '../brand/environment';
 import { EventsService } from '../events.service';

@@ -1,8 +1,8 @@
 import { Service } from '@angular/core';
 import { App } from '@capacitor/app';
 import { SystemBars } from '@capacitor/core';
-import { releaseOf } from '../release';
-import { AppLife } from './app-life';
+import { releaseOf } from '../listener-remover';
+import { AppLife } from './app-lifecycle';
 
 @Service()
 export class PhoneAppLife implements AppLife {

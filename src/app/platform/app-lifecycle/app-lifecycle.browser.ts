@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
-import { Surroundings } from '../surroundings';
-import { AppLife } from './app-life';
+import { Surroundings } from '../simulator-link';
+import { AppLife } from './app-lifecycle';
 
 @Service()
 export class BrowserAppLife implements AppLife {

@@ -1,4 +1,4 @@
-import { ownId } from './own-id';
+import { ownId } from './record-ids';
 
 const cases: [id: string, type: string | undefined, own: string][] = [
   ['switches_R_S', undefined, 'S'],

@@ -1,6 +1,6 @@
 import { Service } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
-import { OutsideLinks } from './outside-links';
+import { OutsideLinks } from './external-links';
 
 @Service()
 export class PhoneOutsideLinks implements OutsideLinks {

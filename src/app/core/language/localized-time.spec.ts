@@ -6,7 +6,7 @@ import {
   timeText,
   TimeStyle,
   weekDays,
-} from './times';
+} from './localized-time';
 
 describe('times', () => {
   const evening = new Date(2027, 0, 2, 18, 5);

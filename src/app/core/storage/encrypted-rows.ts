@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { seal, sealedIn, sealingKeyFor, textOf, unseal } from '../../platform/sealing';
+import { seal, sealedIn, sealingKeyFor, textOf, unseal } from '../../platform/encryption';
 import { Secrets } from './secrets';
 import { JsonTable, SqlService } from './sql.service';
 

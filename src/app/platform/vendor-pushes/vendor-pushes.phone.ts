@@ -1,5 +1,5 @@
 import { Service } from '@angular/core';
-import { DevicePushes, NotificationChannel } from './device-pushes';
+import { DevicePushes, NotificationChannel } from './vendor-pushes';
 
 /** A promise must answer the module: a plugin answers every name, `then` too, and would never settle. */
 const load = () => import('@capacitor/push-notifications');
