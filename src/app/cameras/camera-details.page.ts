@@ -12,8 +12,8 @@ import { ifGone, Ok } from '../core/model/http-error';
 import { leaveWhenGone } from '../core/pages/leave-when-gone';
 import { onEntry } from '../core/pages/on-entry';
 import { cloudData } from '../core/pages/cloud-data';
-import { visitOf } from '../core/pages/visit';
-import { onReturn } from '../core/pages/when-online';
+import { pageParams } from '../core/pages/visit';
+import { onRefreshDue } from '../core/pages/when-online';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { DetailsPage } from '../ui/details-page';
@@ -24,7 +24,7 @@ import { EditCameraPage } from './edit-camera.modal';
 import { wordOf } from './supported-cameras';
 
 declare module '../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     /** Its own id. */
     CameraDetailsPage: { id: string };
   }
@@ -72,7 +72,7 @@ declare module '../core/pages/page-records' {
 export class CameraDetailsPage {
   protected readonly icons = { users: peopleOutline, delete: trashOutline };
   protected readonly confirmThen = confirmThen();
-  private readonly visit = visitOf('CameraDetailsPage');
+  private readonly visit = pageParams('CameraDetailsPage');
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly say = inject(Say);
@@ -101,7 +101,7 @@ export class CameraDetailsPage {
 
   constructor() {
     onEntry(() => this.cameras.load());
-    onReturn(() => this.cameras.load());
+    onRefreshDue(() => this.cameras.load());
     const { home } = inject(HomeRecords);
     leaveWhenGone('CameraDetailsPage', () =>
       home() === this.home ? this.farewell() : 'Gone.home',

@@ -9,8 +9,8 @@ import { TyService } from '../core/cameras/ty.service';
 import { TimePipe } from '../core/language/localized-time';
 import { onEntry } from '../core/pages/on-entry';
 import { cloudData } from '../core/pages/cloud-data';
-import { onReturn } from '../core/pages/when-online';
-import { visitOf } from '../core/pages/visit';
+import { onRefreshDue } from '../core/pages/when-online';
+import { pageParams } from '../core/pages/visit';
 import { Phone } from '../platform/phone/phone';
 import { PageHeader } from '../ui/page-header';
 import { ReadingRow } from '../ui/reading-row';
@@ -18,7 +18,7 @@ import { AlertPicturePage } from './alert-picture.modal';
 import { alertKinds, alertQuery, alertsIn, CameraAlert, timeOf } from './alerts';
 
 declare module '../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     TyNotificationsPage: { devId: string | undefined };
   }
 }
@@ -123,7 +123,7 @@ export class TyNotificationsPage {
   private readonly open = modalOpener();
   private readonly phone = inject(Phone);
   private readonly ty = inject(TyService);
-  private readonly visit = visitOf('TyNotificationsPage');
+  private readonly visit = pageParams('TyNotificationsPage');
   private known?: string | undefined;
   /** Addresses under which there is no picture any more. */
   protected readonly broken = signal<ReadonlySet<string>>(new Set());
@@ -141,7 +141,7 @@ export class TyNotificationsPage {
       this.known = devId;
       this.alerts.load();
     });
-    onReturn(() => this.alerts.load());
+    onRefreshDue(() => this.alerts.load());
   }
 
   protected show = (alert: CameraAlert) =>

@@ -6,7 +6,7 @@ import { ChannelMeta } from '../core/model/guide';
 import { IrAppliance } from '../core/model/infrared';
 import { oneRun } from '../core/pages/attempts';
 import { cloudData } from '../core/pages/cloud-data';
-import { whileAlive } from '../core/pages/while-shown';
+import { onAppEvent } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { ChannelCard, TvGuideModals } from '../tv-guide/tv-guide.modals';
 import { pickOne } from '../ui/ask/pick-one';
@@ -62,7 +62,7 @@ export class TelevisionState {
 
   constructor() {
     // The defaults are chosen on a page that covers this one.
-    whileAlive('REFRESH_USER_DEFAULTS', () => {
+    onAppEvent('REFRESH_USER_DEFAULTS', () => {
       this.chosenBox.set(undefined);
       this.boxId.load();
     });

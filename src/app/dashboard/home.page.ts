@@ -5,8 +5,8 @@ import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { HomesState } from '../core/homes/homes-state';
 import { onEntry } from '../core/pages/on-entry';
-import { onReturn } from '../core/pages/when-online';
-import { whileShown } from '../core/pages/while-shown';
+import { onRefreshDue } from '../core/pages/when-online';
+import { onAppEventWhileShown } from '../core/pages/while-shown';
 import { LocalService } from '../core/storage/local.service';
 import { SensorsModals } from '../sensors/sensors.modals';
 import { SupportModals } from '../notifications/notifications.modals';
@@ -180,8 +180,8 @@ export class HomePage {
   protected readonly enterHome = homeSwitcher();
 
   constructor() {
-    whileShown('__entered_home', () => this.enter());
-    onReturn(() => this.enter());
+    onAppEventWhileShown('__entered_home', () => this.enter());
+    onRefreshDue(() => this.enter());
     onEntry(() => this.enter());
   }
 

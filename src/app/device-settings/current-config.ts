@@ -4,7 +4,7 @@ import { DeviceConfig } from '../core/model/device-config';
 import { ifGone } from '../core/model/http-error';
 import { onEntry } from '../core/pages/on-entry';
 import { CloudData, cloudData } from '../core/pages/cloud-data';
-import { onReturn } from '../core/pages/when-online';
+import { onRefreshDue } from '../core/pages/when-online';
 import { DataService } from '../core/rest/data.service';
 
 /**
@@ -31,6 +31,6 @@ export function currentConfig(
     if (id) config.load();
   };
   onEntry(load);
-  onReturn(load);
+  onRefreshDue(load);
   return config;
 }

@@ -11,14 +11,14 @@ import { shownRecord } from '../core/homes/shown-record';
 import { DeviceInfo } from '../core/model/device';
 import { onEntry } from '../core/pages/on-entry';
 import { cloudData } from '../core/pages/cloud-data';
-import { visitOf } from '../core/pages/visit';
-import { whileShown } from '../core/pages/while-shown';
+import { pageParams } from '../core/pages/visit';
+import { onAppEventWhileShown } from '../core/pages/while-shown';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { currentConfig } from './current-config';
 import { networksOf } from './device-networks';
 
 declare module '../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     SwitchBoardDisplayPage: {
       /** Of the device's record. */
       id: string;
@@ -40,7 +40,7 @@ export class DeviceState {
   private readonly say = inject(Say);
   private readonly ty = inject(TyService);
 
-  readonly visit = visitOf('SwitchBoardDisplayPage');
+  readonly visit = pageParams('SwitchBoardDisplayPage');
   private readonly id = computed(() => this.visit()?.id);
   private readonly records = homeRecords(['devices'], 60_000);
   readonly device = shownRecord('SwitchBoardDisplayPage', 'devices', this.id);
@@ -108,7 +108,7 @@ export class DeviceState {
 
   constructor() {
     // This phone or another one has told the device something.
-    whileShown('_mqt', (message) => {
+    onAppEventWhileShown('_mqt', (message) => {
       if (message.device_id === this.device()?.wd_id && configured(message)) this.reload();
     });
     onEntry(() => {

@@ -5,7 +5,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { homeRecords } from '../core/homes/home-records';
 import { shownRecord } from '../core/homes/shown-record';
-import { visitOf } from '../core/pages/visit';
+import { pageParams } from '../core/pages/visit';
 import { PageHeader } from '../ui/page-header';
 import { ReadingRow } from '../ui/reading-row';
 import { Row } from '../ui/row';
@@ -13,7 +13,7 @@ import { currentConfig } from './current-config';
 import { networksOf } from './device-networks';
 
 declare module '../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     /** Id of the device's record. */
     ManageDeviceWifiPage: { id: string };
   }
@@ -40,7 +40,7 @@ declare module '../core/pages/page-records' {
   `,
 })
 export class ManageDeviceWifiPage {
-  private readonly visit = visitOf('ManageDeviceWifiPage');
+  private readonly visit = pageParams('ManageDeviceWifiPage');
   private readonly id = computed(() => this.visit()?.id);
   protected readonly config = currentConfig(this.id);
   protected readonly networks = computed(

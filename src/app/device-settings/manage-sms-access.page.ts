@@ -6,14 +6,14 @@ import { askFirst } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { homeRecords } from '../core/homes/home-records';
 import { shownRecord } from '../core/homes/shown-record';
-import { visitOf } from '../core/pages/visit';
+import { pageParams } from '../core/pages/visit';
 import { SmsService } from '../core/transport/sms.service';
 import { ActionButton } from '../ui/action-button';
 import { askText } from '../ui/ask/ask-text';
 import { PageHeader } from '../ui/page-header';
 
 declare module '../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     /** Id of the device's record. */
     ManageSmsAccessPage: { id: string };
   }
@@ -58,7 +58,7 @@ const { SMS_LIST_USERS_PREFIX, SMS_ADD_USER_PREFIX, SMS_DELETE_USER_PREFIX } = A
   `,
 })
 export class ManageSmsAccessPage {
-  private readonly visit = visitOf('ManageSmsAccessPage');
+  private readonly visit = pageParams('ManageSmsAccessPage');
   private readonly device = shownRecord('ManageSmsAccessPage', 'devices', () => this.visit()?.id);
   private readonly ask = askFirst();
   private readonly askText = askText();

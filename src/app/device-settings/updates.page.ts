@@ -12,8 +12,8 @@ import { HomeRecords } from '../core/homes/home-records';
 import { RoomsDeviceList, UserDevice } from '../core/model/device';
 import { oneRunEach } from '../core/pages/attempts';
 import { cloudData } from '../core/pages/cloud-data';
-import { onReturn } from '../core/pages/when-online';
-import { whileAlive } from '../core/pages/while-shown';
+import { onRefreshDue } from '../core/pages/when-online';
+import { onAppEvent } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { failureOf } from '../core/requests';
 import { ActionButton } from '../ui/action-button';
@@ -135,8 +135,8 @@ export class UpdatesPage {
   );
 
   constructor() {
-    whileAlive('__entered_home', () => this.list.reset());
-    onReturn(() => this.renew());
+    onAppEvent('__entered_home', () => this.list.reset());
+    onRefreshDue(() => this.renew());
   }
 
   protected checkForUpdates() {

@@ -7,7 +7,7 @@ import { configured, presence, settingSender } from '../core/devices/setting-sen
 import { HomeRecords } from '../core/homes/home-records';
 import { getConfigWiFiPass } from '../core/utils/ciphers';
 import { DeviceInfo, RoomsDeviceList } from '../core/model/device';
-import { whileAlive } from '../core/pages/while-shown';
+import { onAppEvent } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { Outcome } from '../ui/setup/outcome-sign';
 
@@ -76,7 +76,7 @@ export class WifiChange {
 
   constructor() {
     this.connection.open();
-    whileAlive('_mqt', (message) => {
+    onAppEvent('_mqt', (message) => {
       const device = this.devices().find(({ id }) => id === message.device_id);
       if (!device) return;
       this.look(device);

@@ -23,7 +23,7 @@ import { FormPage } from '../ui/form-page';
 import { LocationRow } from './location-row';
 
 declare module '../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     CreateHomePage: CreateHomeState | undefined;
   }
 }

@@ -5,8 +5,8 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
-import { onReturn } from '../core/pages/when-online';
-import { whileShown } from '../core/pages/while-shown';
+import { onRefreshDue } from '../core/pages/when-online';
+import { onAppEventWhileShown } from '../core/pages/while-shown';
 import { AddButton } from '../ui/add-button';
 import { PageHeader } from '../ui/page-header';
 import { ReadingRow } from '../ui/reading-row';
@@ -53,8 +53,8 @@ export class DisplayRoomsPage {
     // On every entry: the pages opened from here create, rename and delete rooms.
     const renew = () => this.rooms.renew();
     onEntry(renew);
-    onReturn(renew);
-    whileShown('__entered_home', renew);
+    onRefreshDue(renew);
+    onAppEventWhileShown('__entered_home', renew);
   }
 
   protected goToRoomDetails = (id: string) => this.navCtrl.push('RoomDetailsPage', { id });

@@ -8,7 +8,7 @@ import { Home } from '../core/model/home';
 import { Err, isAnswered, Ok } from '../core/model/http-error';
 import { oneRequest, soon } from '../core/pages/attempts';
 import { leaving, onScreen } from '../core/pages/leaving';
-import { visitOf } from '../core/pages/visit';
+import { pageParams } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
 import { Geolocation, GeolocationFailure } from '../platform/geolocation/geolocation';
 import { Field } from '../ui/field';
@@ -18,7 +18,7 @@ import { LocationRow } from './location-row';
 import { shownHome } from './shown-home';
 
 declare module '../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     /** The id of the home. */
     EditHomePage: { home: string };
   }
@@ -64,7 +64,7 @@ declare module '../core/pages/page-records' {
   `,
 })
 export class EditHomePage {
-  private readonly visit = visitOf('EditHomePage');
+  private readonly visit = pageParams('EditHomePage');
   private readonly home = shownHome('EditHomePage', () => this.visit()?.home);
   protected readonly typed = signal<string | undefined>(undefined);
   protected readonly name = computed(() => this.typed() ?? this.home()?.display_name ?? '');

@@ -20,7 +20,7 @@ import { isAnswered, makeErrObj } from '../core/model/http-error';
 import { oneRequest, oneRun } from '../core/pages/attempts';
 import { leaving } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
-import { visitOf } from '../core/pages/visit';
+import { pageParams } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { DetailsPage } from '../ui/details-page';
@@ -30,7 +30,7 @@ import { coordinates } from './format-coordinates';
 import { shownHome } from './shown-home';
 
 declare module '../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     /** The id of the home. */
     HomeDetailsPage: { home: string };
   }
@@ -131,7 +131,7 @@ export class HomeDetailsPage {
       this.say.toast('HomeDetailsPage.entered', { home: home.display_name });
   });
 
-  private readonly visit = visitOf('HomeDetailsPage');
+  private readonly visit = pageParams('HomeDetailsPage');
   private readonly id = computed(() => this.visit()?.home);
   protected readonly home = shownHome('HomeDetailsPage', this.id);
   /** What was so when the page opened. */

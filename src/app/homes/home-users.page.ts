@@ -9,8 +9,8 @@ import { HomeMember } from '../core/model/home';
 import { oneRequest } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
-import { visitOf } from '../core/pages/visit';
-import { onReturn } from '../core/pages/when-online';
+import { pageParams } from '../core/pages/visit';
+import { onRefreshDue } from '../core/pages/when-online';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
@@ -23,7 +23,7 @@ import { addMember } from './members';
 import { shownHome } from './shown-home';
 
 declare module '../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     /** The id of the home. */
     HomeUsersPage: { home: string };
   }
@@ -89,7 +89,7 @@ declare module '../core/pages/page-records' {
   `,
 })
 export class HomeUsersPage {
-  private readonly visit = visitOf('HomeUsersPage');
+  private readonly visit = pageParams('HomeUsersPage');
   protected readonly home = shownHome('HomeUsersPage', () => this.visit()?.home);
   protected readonly requests = inject(JoinRequests);
   protected readonly pending = computed(() =>
@@ -109,7 +109,7 @@ export class HomeUsersPage {
 
   constructor() {
     onEntry(() => this.requests.renew());
-    onReturn(() => this.requests.renew());
+    onRefreshDue(() => this.requests.renew());
   }
 
   protected goToPrimeUserDetails = (home: string) =>

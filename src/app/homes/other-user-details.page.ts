@@ -5,7 +5,7 @@ import { ifGone } from '../core/model/http-error';
 import { oneRequest } from '../core/pages/attempts';
 import { lastKnown } from '../core/pages/last-known';
 import { leaveWhenGone } from '../core/pages/leave-when-gone';
-import { visitOf } from '../core/pages/visit';
+import { pageParams } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
@@ -14,7 +14,7 @@ import { removeMember } from './members';
 import { shownHome } from './shown-home';
 
 declare module '../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     /** The ids of the home and of one of its members. */
     OtherUserDetailsPage: { home: string; member: string };
   }
@@ -41,7 +41,7 @@ declare module '../core/pages/page-records' {
   `,
 })
 export class OtherUserDetailsPage {
-  private readonly visit = visitOf('OtherUserDetailsPage');
+  private readonly visit = pageParams('OtherUserDetailsPage');
   private readonly home = shownHome('OtherUserDetailsPage', () => this.visit()?.home);
   private readonly found = computed(() =>
     this.home()?.other_users?.find(({ _id }) => _id === this.visit()?.member),

@@ -6,8 +6,8 @@ import { isAnswered } from '../core/model/http-error';
 import { oneRequest } from '../core/pages/attempts';
 import { lastKnown } from '../core/pages/last-known';
 import { leaveWhenGone } from '../core/pages/leave-when-gone';
-import { onReturn } from '../core/pages/when-online';
-import { visitOf } from '../core/pages/visit';
+import { onRefreshDue } from '../core/pages/when-online';
+import { pageParams } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { DetailsPage } from '../ui/details-page';
@@ -15,7 +15,7 @@ import { JoinRequests } from './join-requests';
 import { addMember } from './members';
 
 declare module '../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     /** The id of the request. */
     PendingUserDetailsPage: { request: string };
   }
@@ -48,7 +48,7 @@ declare module '../core/pages/page-records' {
   `,
 })
 export class PendingUserDetailsPage {
-  private readonly visit = visitOf('PendingUserDetailsPage');
+  private readonly visit = pageParams('PendingUserDetailsPage');
   private readonly requests = inject(JoinRequests);
   protected readonly request = lastKnown(() => this.requests.list.find(this.visit()?.request));
   protected readonly rows = computed(() => {
@@ -65,7 +65,7 @@ export class PendingUserDetailsPage {
   private readonly say = inject(Say);
 
   constructor() {
-    onReturn(() => this.requests.renew());
+    onRefreshDue(() => this.requests.renew());
     leaveWhenGone('PendingUserDetailsPage', () => {
       const { list } = this.requests;
       const id = this.visit()?.request;

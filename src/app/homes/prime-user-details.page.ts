@@ -1,11 +1,11 @@
 import { Component, computed, inject } from '@angular/core';
-import { visitOf } from '../core/pages/visit';
+import { pageParams } from '../core/pages/visit';
 import { LocalService } from '../core/storage/local.service';
 import { DetailsPage } from '../ui/details-page';
 import { shownHome } from './shown-home';
 
 declare module '../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     /** The id of the home. */
     PrimeUserDetailsPage: { home: string };
   }
@@ -23,7 +23,7 @@ declare module '../core/pages/page-records' {
   `,
 })
 export class PrimeUserDetailsPage {
-  private readonly visit = visitOf('PrimeUserDetailsPage');
+  private readonly visit = pageParams('PrimeUserDetailsPage');
   private readonly home = shownHome('PrimeUserDetailsPage', () => this.visit()?.home);
   protected readonly user = computed(() => this.home()?.prim_user);
   /** Everybody can be the demo user, and others' addresses are not for everybody. */

@@ -5,8 +5,8 @@ import { Say } from '../core/dialogs/say.service';
 import { listedRecord } from '../core/homes/record-list';
 import { ifGone } from '../core/model/http-error';
 import { onEntry } from '../core/pages/on-entry';
-import { visitOf } from '../core/pages/visit';
-import { onReturn } from '../core/pages/when-online';
+import { pageParams } from '../core/pages/visit';
+import { onRefreshDue } from '../core/pages/when-online';
 import { DataService } from '../core/rest/data.service';
 import { CacheStoreService } from '../core/storage/cache-store.service';
 import { LocalService } from '../core/storage/local.service';
@@ -17,7 +17,7 @@ import { HomesModals } from './homes.modals';
 import { roomTypeText } from './room-types';
 
 declare module '../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     RoomDetailsPage: { id: string };
   }
 }
@@ -42,7 +42,7 @@ declare module '../core/pages/page-records' {
   `,
 })
 export class RoomDetailsPage {
-  private readonly visit = visitOf('RoomDetailsPage');
+  private readonly visit = pageParams('RoomDetailsPage');
   private readonly rooms = inject(HomeRooms);
   private readonly say = inject(Say);
   protected readonly room = listedRecord(
@@ -66,7 +66,7 @@ export class RoomDetailsPage {
 
   constructor() {
     onEntry(() => this.rooms.renew());
-    onReturn(() => this.rooms.renew());
+    onRefreshDue(() => this.rooms.renew());
   }
 
   protected goToEditRoom = () => {

@@ -10,8 +10,8 @@ import { oneRequest } from '../core/pages/attempts';
 import { leaving } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
-import { onReturn } from '../core/pages/when-online';
-import { whileShown } from '../core/pages/while-shown';
+import { onRefreshDue } from '../core/pages/when-online';
+import { onAppEventWhileShown } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { Logo } from '../ui/logo';
@@ -134,9 +134,9 @@ export class SetupPage {
 
   constructor() {
     // A home whose creation took longer than the user stayed there.
-    whileShown('__entered_home', () => this.goToTabs());
+    onAppEventWhileShown('__entered_home', () => this.goToTabs());
     onEntry(() => this.look());
-    onReturn(() => this.look());
+    onRefreshDue(() => this.look());
   }
 
   /** A new sign-in brings the homes that the user was let into meanwhile. */

@@ -12,7 +12,7 @@ import { Say } from '../core/dialogs/say.service';
 import { HomeRecords } from '../core/homes/home-records';
 import { HttpErrorObject, isAnswered } from '../core/model/http-error';
 import { oneRun, soon } from '../core/pages/attempts';
-import { whileAlive } from '../core/pages/while-shown';
+import { onAppEvent } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
@@ -128,7 +128,7 @@ export class NFCScreenPage implements OnInit {
 
   constructor() {
     // The tag may be there before the screen has come up.
-    whileAlive('nfc', ({ eventId }) => {
+    onAppEvent('nfc', ({ eventId }) => {
       if (this.isOpen && this.writeFlag() && eventId === 1) void this.write();
     });
   }

@@ -25,7 +25,7 @@ import { HttpErrorObject, isAnswered } from '../core/model/http-error';
 import { Notification, ProgrammeReminder } from '../core/model/support';
 import { oneRun, soon } from '../core/pages/attempts';
 import { pagedData } from '../core/pages/paged-data';
-import { onReturn } from '../core/pages/when-online';
+import { onRefreshDue } from '../core/pages/when-online';
 import { answerOf } from '../core/requests';
 import { DataService } from '../core/rest/data.service';
 import { isWhole } from '../core/rest/shape';
@@ -148,7 +148,7 @@ export class NotificationDispPage {
       this.asked()();
       untracked(() => this.load());
     });
-    onReturn(this.beginDay);
+    onRefreshDue(this.beginDay);
   }
 
   private beginDay = () => this.dayStart.set(new Date().setHours(0, 1, 1, 1));

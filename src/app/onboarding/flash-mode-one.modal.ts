@@ -12,7 +12,7 @@ import { Say } from '../core/dialogs/say.service';
 import { WifiPasswords } from '../core/utils/wifi-passwords';
 import { DeviceType } from '../core/model/device-type';
 import { newestOnly, oneRun } from '../core/pages/attempts';
-import { whileShown } from '../core/pages/while-shown';
+import { onAppEventWhileShown } from '../core/pages/while-shown';
 import { suspendOfflineScreen } from '../core/rest/cloud-connection';
 import { DataService } from '../core/rest/data.service';
 import { answerOf } from '../core/requests';
@@ -149,8 +149,8 @@ export class FlashModeOnePage implements OnInit {
 
   constructor() {
     const follow = () => this.step.isOnTop() && this.phone() !== 'asked' && this.readNetwork();
-    whileShown('__nchanged', follow);
-    whileShown('__resumed', follow);
+    onAppEventWhileShown('__nchanged', follow);
+    onAppEventWhileShown('__resumed', follow);
     // This page and those over it say themselves what is to do without Wi-Fi.
     suspendOfflineScreen();
   }

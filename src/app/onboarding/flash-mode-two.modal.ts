@@ -5,7 +5,7 @@ import { flash, sync } from 'ionicons/icons';
 import { SmartConfigDevice } from '../core/model/device-type';
 import { oneRequest } from '../core/pages/attempts';
 import { timedAttempts } from '../core/pages/timed-attempt';
-import { whileAlive } from '../core/pages/while-shown';
+import { onAppEvent } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { BroadcastNetwork, SmartConfig } from '../platform/smart-config/smart-config';
 import { Wifi } from '../platform/wifi/wifi';
@@ -130,8 +130,8 @@ export class FlashModeTwoPage implements OnInit {
 
   constructor() {
     const check = () => void this.checkCurrentWifi();
-    whileAlive('__nchanged', check);
-    whileAlive('__resumed', check);
+    onAppEvent('__nchanged', check);
+    onAppEvent('__resumed', check);
     inject(DestroyRef).onDestroy(() => {
       if (!this.joined) this.stop();
     });

@@ -5,7 +5,7 @@ import { DeviceMessage } from '../core/model/device-message';
 import { SmartConfigDevice } from '../core/model/device-type';
 import { timedAttempts } from '../core/pages/timed-attempt';
 import { whenOnline } from '../core/pages/when-online';
-import { whileAlive } from '../core/pages/while-shown';
+import { onAppEvent } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 
 const askEveryMs = 15_000;
@@ -69,9 +69,9 @@ export function proofs(proven: (device: SmartConfigDevice) => unknown) {
   const waitAnew = () => {
     if (devices().length && !isOver() && !isComplete()) wait();
   };
-  whileAlive('__resumed', waitAnew);
+  onAppEvent('__resumed', waitAnew);
   whenOnline(waitAnew);
-  whileAlive('_mqt', hear);
+  onAppEvent('_mqt', hear);
   const start = timedAttempts();
   inject(HomeConnection).open();
 

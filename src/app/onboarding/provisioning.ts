@@ -9,7 +9,7 @@ import { HttpErrorObject } from '../core/model/http-error';
 import { oneRun } from '../core/pages/attempts';
 import { timedAttempts } from '../core/pages/timed-attempt';
 import { whenOnline } from '../core/pages/when-online';
-import { whileAlive } from '../core/pages/while-shown';
+import { onAppEvent } from '../core/pages/while-shown';
 import { LocalService } from '../core/storage/local.service';
 import { SetupStep } from '../ui/setup/setup-step';
 import { AccessPoint } from './access-point';
@@ -81,10 +81,10 @@ export class Provisioning {
     private readonly details: Signal<AccessPointDevice>,
     private readonly isNew: Signal<boolean>,
   ) {
-    whileAlive('_mqt', (message) => this.hear(message));
+    onAppEvent('_mqt', (message) => this.hear(message));
     // Another network gives the device its time anew, a look at another application does not.
-    whileAlive('__resumed', () => (this.progress() === 75 ? this.ping() : this.goOn()));
-    whileAlive('__nchanged', () => this.goOn());
+    onAppEvent('__resumed', () => (this.progress() === 75 ? this.ping() : this.goOn()));
+    onAppEvent('__nchanged', () => this.goOn());
     whenOnline(() => this.isHeard && void this.finish());
   }
 

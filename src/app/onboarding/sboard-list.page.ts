@@ -14,8 +14,8 @@ import { UserDevice } from '../core/model/device';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
 import { cloudData } from '../core/pages/cloud-data';
-import { onReturn } from '../core/pages/when-online';
-import { whileAlive } from '../core/pages/while-shown';
+import { onRefreshDue } from '../core/pages/when-online';
+import { onAppEvent } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { MetaService } from '../core/rest/meta.service';
 import { LocalService } from '../core/storage/local.service';
@@ -28,7 +28,7 @@ import { DeviceSection, roomsOfNew, sectionsOf } from './device-sections';
 import { OnboardingModals } from './onboarding.modals';
 
 declare module '../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     /** The room whose devices are shown at once. */
     SboardListPage: { room_id?: string } | undefined;
   }
@@ -172,8 +172,8 @@ export class SboardListPage {
       if (visit) this.visit.set(visit);
       load();
     });
-    onReturn(load);
-    whileAlive('__entered_home', () => {
+    onRefreshDue(load);
+    onAppEvent('__entered_home', () => {
       this.visit.set(undefined);
       this.cameras.reset();
       load();

@@ -13,16 +13,16 @@ import { DeviceInfo, OtherDevice, RoomSwitches, SwitchAppliance } from '../core/
 import { afterFrame } from '../core/pages/after-frame';
 import { slidIn } from '../core/pages/on-entry';
 import { cloudData } from '../core/pages/cloud-data';
-import { visitOf } from '../core/pages/visit';
-import { onReturn, whenOnline } from '../core/pages/when-online';
-import { whileAlive } from '../core/pages/while-shown';
+import { pageParams } from '../core/pages/visit';
+import { onRefreshDue, whenOnline } from '../core/pages/when-online';
+import { onAppEvent } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { MetaService } from '../core/rest/meta.service';
 import { LocalService } from '../core/storage/local.service';
 import { ownScreenOf } from './device-pages';
 
 declare module '../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     SwitchesInRoomPage: RoomVisit;
   }
 }
@@ -48,7 +48,7 @@ export class RoomState {
   private readonly say = inject(Say);
   private readonly slidIn = slidIn();
 
-  private readonly visit = visitOf('SwitchesInRoomPage');
+  private readonly visit = pageParams('SwitchesInRoomPage');
   readonly id = computed(() => this.visit()?.room_id ?? '');
   private readonly records = homeRecords(['devices'], maxAgeMs);
   private readonly record = shownRecord('SwitchesInRoomPage', 'rooms', this.id);
@@ -127,11 +127,11 @@ export class RoomState {
       untracked(() => this.take(devices, this.records.asOfMs.devices));
     });
     // Devices come and go on the pages that cover this one.
-    whileAlive('REFRESH_DEVICES', this.load);
+    onAppEvent('REFRESH_DEVICES', this.load);
     // The user goes on without the cloud.
-    whileAlive('wubo_internet', (status) => status === 'go_offline' && this.online.set(false));
+    onAppEvent('wubo_internet', (status) => status === 'go_offline' && this.online.set(false));
     whenOnline(() => this.online.set(true));
-    onReturn(() => this.enter());
+    onRefreshDue(() => this.enter());
   }
 
   /** On the way in, and when it has been open for long: others may have changed the room. */

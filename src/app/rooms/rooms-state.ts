@@ -10,8 +10,8 @@ import { HomeRoomsReply, OtherDevice, RoomSummary } from '../core/model/device';
 import { Err } from '../core/model/http-error';
 import { afterFrame } from '../core/pages/after-frame';
 import { cloudData } from '../core/pages/cloud-data';
-import { onReturn } from '../core/pages/when-online';
-import { whileAlive, whileShown } from '../core/pages/while-shown';
+import { onRefreshDue } from '../core/pages/when-online';
+import { onAppEvent, onAppEventWhileShown } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { MetaService } from '../core/rest/meta.service';
 import { LocalService } from '../core/storage/local.service';
@@ -97,10 +97,10 @@ export class RoomsState {
 
   constructor() {
     // Devices come and go on the pages that cover this one.
-    whileAlive('REFRESH_DEVICES', this.load);
+    onAppEvent('REFRESH_DEVICES', this.load);
     // Others may take the user out of the home.
-    whileShown('__entered_home', this.load);
-    onReturn(this.load);
+    onAppEventWhileShown('__entered_home', this.load);
+    onRefreshDue(this.load);
   }
 
   readonly load = () => {

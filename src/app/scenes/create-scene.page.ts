@@ -6,7 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { leaveWithHome } from '../core/homes/leave-with-home';
 import { NavService } from '../core/pages/nav.service';
-import { visitOf } from '../core/pages/visit';
+import { pageParams } from '../core/pages/visit';
 import { EnterCloses } from '../ui/enter-closes';
 import { Field } from '../ui/field';
 import { FormPage } from '../ui/form-page';
@@ -14,7 +14,7 @@ import { LettersOnly } from '../ui/letters-only';
 import { TimeAndDays } from '../ui/time-and-days';
 
 declare module '../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     CreateScenePage: { _for: SceneKind };
   }
 }
@@ -113,7 +113,7 @@ const texts = {
   `,
 })
 export class CreateScenePage {
-  private readonly visit = visitOf('CreateScenePage');
+  private readonly visit = pageParams('CreateScenePage');
   protected readonly isRoutine = computed(() => this.visit()?._for === 'Routine');
   protected readonly texts = computed(() => texts[this.isRoutine() ? 'Routine' : 'Scene']);
   protected readonly name = signal('');

@@ -10,7 +10,7 @@ import { shownRecord } from '../core/homes/shown-record';
 import { SceneRecord } from '../core/model/scene';
 import { editing } from '../core/pages/editing';
 import { NavService } from '../core/pages/nav.service';
-import { visitOf } from '../core/pages/visit';
+import { pageParams } from '../core/pages/visit';
 import { EnterCloses } from '../ui/enter-closes';
 import { Field } from '../ui/field';
 import { FormPage } from '../ui/form-page';
@@ -21,7 +21,7 @@ import { headFields, headOf, SceneHead, sceneSaving } from './scene-saving';
 import { startText } from './start-text';
 
 declare module '../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     EditScenePage: { id: string };
   }
 }
@@ -81,7 +81,7 @@ declare module '../core/pages/page-records' {
   `,
 })
 export class EditScenePage {
-  private readonly visit = visitOf('EditScenePage');
+  private readonly visit = pageParams('EditScenePage');
   private readonly scene = shownRecord('EditScenePage', 'scenes', () => this.visit()?.id);
   protected readonly isTimed = computed(() => isRoutine(this.scene() ?? {}));
   protected readonly head = editing((): SceneHead => {

@@ -8,7 +8,7 @@ import { leaveWithHome } from '../core/homes/leave-with-home';
 import { shownRecord } from '../core/homes/shown-record';
 import { language } from '../core/language/localized-time';
 import { SceneRecord } from '../core/model/scene';
-import { visitOf } from '../core/pages/visit';
+import { pageParams } from '../core/pages/visit';
 import { LocalService } from '../core/storage/local.service';
 import { FormPage } from '../ui/form-page';
 import { ReadingRow } from '../ui/reading-row';
@@ -20,7 +20,7 @@ import { headFields, headOf, SceneHead, sceneSaving } from './scene-saving';
 import { startText } from './start-text';
 
 declare module '../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     /** With what the user has changed of the record with this id, or with all of a new one. */
     RoomListPage: { id: string; changes: Partial<SceneHead> } | { id?: never; changes: SceneHead };
   }
@@ -58,7 +58,7 @@ declare module '../core/pages/page-records' {
   `,
 })
 export class RoomListPage {
-  private readonly visit = visitOf('RoomListPage');
+  private readonly visit = pageParams('RoomListPage');
   private readonly id = () => this.visit()?.id;
   protected readonly record = shownRecord('RoomListPage', 'scenes', this.id);
   private readonly head = computed((): SceneHead => {

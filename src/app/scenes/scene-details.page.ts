@@ -15,7 +15,7 @@ import { Say } from '../core/dialogs/say.service';
 import { tolvanesTimeToString } from '../core/utils/time';
 import { SceneRecord } from '../core/model/scene';
 import { NavService } from '../core/pages/nav.service';
-import { visitOf } from '../core/pages/visit';
+import { pageParams } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
 import { Phone } from '../platform/phone/phone';
 import { SchedulesModals } from '../schedules/schedules.modals';
@@ -27,7 +27,7 @@ import { VoiceModals } from '../nfc/nfc.modals';
 import { Timeline } from './timeline';
 
 declare module '../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     SceneDetailsPage: { id: string };
   }
 }
@@ -169,7 +169,7 @@ export class SceneDetailsPage {
   protected readonly nameOf = nameOf;
   protected readonly icons = { alarmOutline, chevronForward, micOutline, trashOutline };
   protected readonly isIos = inject(Phone).kind === 'ios';
-  private readonly visit = visitOf('SceneDetailsPage');
+  private readonly visit = pageParams('SceneDetailsPage');
   private readonly records = homeRecords(['scenes', 'devices', 'remotes']);
   protected readonly scene = shownRecord('SceneDetailsPage', 'scenes', () => this.visit()?.id);
   /** The list whose names are missing, to be tried again. */

@@ -5,8 +5,8 @@ import { homeRecords } from '../core/homes/home-records';
 import { recordId } from '../core/homes/record-id';
 import { SceneRecord } from '../core/model/scene';
 import { onEntry } from '../core/pages/on-entry';
-import { onReturn } from '../core/pages/when-online';
-import { whileShown } from '../core/pages/while-shown';
+import { onRefreshDue } from '../core/pages/when-online';
+import { onAppEventWhileShown } from '../core/pages/while-shown';
 import { LocalService } from '../core/storage/local.service';
 import { SupportModals } from '../notifications/notifications.modals';
 import { progressOf } from './progress';
@@ -57,8 +57,8 @@ export class ScenesState {
       this.support.countUnseen();
     };
     onEntry(renew);
-    onReturn(renew);
-    whileShown('__entered_home', renew);
+    onRefreshDue(renew);
+    onAppEventWhileShown('__entered_home', renew);
   }
 
   show(segment: Segment) {

@@ -29,7 +29,7 @@ import { SceneCard, ScenesState, Segment } from './scenes-state';
 import { WorkflowGroups } from './workflow-groups';
 
 declare module '../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     ScenesPage: { select?: 'workflows' } | undefined;
   }
 }

@@ -6,7 +6,7 @@ import { Say } from '../core/dialogs/say.service';
 import { clockTime } from '../core/utils/time';
 import { ScheduleRecord } from '../core/model/schedule';
 import { leaving } from '../core/pages/leaving';
-import { visitOf } from '../core/pages/visit';
+import { pageParams } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { PageHeader } from '../ui/page-header';
@@ -15,7 +15,7 @@ import { ActType, listed, newPlan, newSchedule, workdays } from './schedule-plan
 import { ScheduledVisit, scheduledAppliance } from './scheduled-appliance';
 
 declare module '../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     CreateSchedulePage: Exclude<ScheduledVisit, { type: 'ir' }>;
   }
 }
@@ -49,7 +49,7 @@ const typesOf: Partial<Record<string, ActType[]>> = {
   `,
 })
 export class CreateSchedulePage {
-  private readonly visit = visitOf('CreateSchedulePage');
+  private readonly visit = pageParams('CreateSchedulePage');
   protected readonly of = scheduledAppliance('CreateSchedulePage', this.visit);
   protected readonly plan = linkedSignal(() =>
     newPlan({ act_type: this.of.kind() === 'curtain' ? 'curtain' : 'switch' }),

@@ -11,7 +11,7 @@ import { ScheduleRecord } from '../core/model/schedule';
 import { oneRequestEach } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
-import { visitOf } from '../core/pages/visit';
+import { pageParams } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
 import { AddButton } from '../ui/add-button';
 import { EmptyState } from '../ui/empty-state';
@@ -24,7 +24,7 @@ import { ScheduledVisit, scheduledAppliance } from './scheduled-appliance';
 import { SchedulesModals } from './schedules.modals';
 
 declare module '../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     DisplaySchedulePage: ScheduledVisit;
   }
 }
@@ -130,7 +130,7 @@ declare module '../core/pages/page-records' {
   `,
 })
 export class DisplaySchedulePage {
-  private readonly visit = visitOf('DisplaySchedulePage');
+  private readonly visit = pageParams('DisplaySchedulePage');
   private readonly ds = inject(DataService);
   private readonly modals = inject(SchedulesModals);
   private readonly navCtrl = inject(NavService);

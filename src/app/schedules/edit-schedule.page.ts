@@ -8,7 +8,7 @@ import { listedRecord } from '../core/homes/record-list';
 import { oneRequest } from '../core/pages/attempts';
 import { editing } from '../core/pages/editing';
 import { leaving } from '../core/pages/leaving';
-import { visitOf } from '../core/pages/visit';
+import { pageParams } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
 import { PageHeader } from '../ui/page-header';
 import { ReadingRow } from '../ui/reading-row';
@@ -18,7 +18,7 @@ import { ActType, changedSchedule, listed, newPlan, planOf, SchedulePlan } from 
 import { ScheduledVisit, scheduledAppliance } from './scheduled-appliance';
 
 declare module '../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     EditSchedulePage: ScheduledVisit & { id: string };
   }
 }
@@ -51,7 +51,7 @@ declare module '../core/pages/page-records' {
   `,
 })
 export class EditSchedulePage {
-  private readonly visit = visitOf('EditSchedulePage');
+  private readonly visit = pageParams('EditSchedulePage');
   protected readonly of = scheduledAppliance('EditSchedulePage', this.visit);
   private readonly id = () => this.visit()?.id;
   protected readonly schedule = listedRecord(

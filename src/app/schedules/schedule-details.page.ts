@@ -10,7 +10,7 @@ import { tolvanesTimeToString } from '../core/utils/time';
 import { listedRecord } from '../core/homes/record-list';
 import { ScheduleRecord } from '../core/model/schedule';
 import { NavService } from '../core/pages/nav.service';
-import { visitOf } from '../core/pages/visit';
+import { pageParams } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { LightDot } from '../ui/light-dot';
@@ -21,7 +21,7 @@ import { ScheduledVisit, scheduledAppliance } from './scheduled-appliance';
 import { SchedulesModals } from './schedules.modals';
 
 declare module '../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     ScheduleDetailsPage: ScheduledVisit & { id: string };
   }
 }
@@ -122,7 +122,7 @@ export class ScheduleDetailsPage {
   protected readonly ways = ways;
   protected readonly colourName = colourName;
   protected readonly days = daysText;
-  private readonly visit = visitOf('ScheduleDetailsPage');
+  private readonly visit = pageParams('ScheduleDetailsPage');
   protected readonly of = scheduledAppliance('ScheduleDetailsPage', this.visit);
   protected readonly schedule = listedRecord(
     'ScheduleDetailsPage',

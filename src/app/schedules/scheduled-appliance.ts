@@ -15,7 +15,7 @@ import { Codeset } from '../core/model/infrared';
 import { ScheduleRecord } from '../core/model/schedule';
 import { PageName } from '../core/pages/page-paths';
 import { cloudDataFor } from '../core/pages/cloud-data-for';
-import { onReturn } from '../core/pages/when-online';
+import { onRefreshDue } from '../core/pages/when-online';
 import { DataService } from '../core/rest/data.service';
 import { SessionService } from '../core/rest/session.service';
 import { airConditioner } from './air-conditioner';
@@ -75,7 +75,7 @@ export function scheduledAppliance(page: PageName, visitOf: Signal<ScheduledVisi
     () => remote()?.remote_codeset ?? undefined,
     (codeset, ok, err) => ds.getRemoteFromDb(codeset, (found) => ok(found), err),
   );
-  onReturn(() => schedules()?.load());
+  onRefreshDue(() => schedules()?.load());
   leaveWithRecord(page, () => homeKinds[kind()], id);
   return {
     kind,

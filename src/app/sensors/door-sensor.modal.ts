@@ -17,8 +17,8 @@ import { NotifSetting } from '../core/model/device';
 import { Err, Ok } from '../core/model/http-error';
 import { lastChoice } from '../core/pages/last-choice';
 import { cloudData } from '../core/pages/cloud-data';
-import { onReturn } from '../core/pages/when-online';
-import { whileAlive } from '../core/pages/while-shown';
+import { onRefreshDue } from '../core/pages/when-online';
+import { onAppEvent } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { BatteryGauge } from '../ui/battery-gauge';
 import { PageHeader } from '../ui/page-header';
@@ -191,7 +191,7 @@ export class DoorSensorPage implements OnInit {
   );
 
   constructor() {
-    whileAlive('_mqt', (message) => {
+    onAppEvent('_mqt', (message) => {
       if (message.device_id !== this.lock_obj().device_id) return;
       const known = this.seen.value();
       // Without the cloud's word its first report may be a repetition.
@@ -202,7 +202,7 @@ export class DoorSensorPage implements OnInit {
     });
     const records = inject(HomeRecords);
     // The door may have moved, or be gone, while nothing of it came through.
-    onReturn(() => {
+    onRefreshDue(() => {
       this.seen.load();
       this.notif.load();
       records.renew(['devices']);

@@ -16,8 +16,8 @@ import { homeRecords } from '../core/homes/home-records';
 import { shownRecord } from '../core/homes/shown-record';
 import { UserDevice } from '../core/model/device';
 import { onEntry } from '../core/pages/on-entry';
-import { visitOf } from '../core/pages/visit';
-import { onReturn, whenOnline } from '../core/pages/when-online';
+import { pageParams } from '../core/pages/visit';
+import { onRefreshDue, whenOnline } from '../core/pages/when-online';
 import { LocalService } from '../core/storage/local.service';
 import { SwitchesModals } from '../switches/switches.modals';
 import { EnergyCard } from '../ui/energy-card';
@@ -27,7 +27,7 @@ import { MotorSwitch } from './motor-switch';
 import { SensorsModals } from './sensors.modals';
 
 declare module '../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     /** Of its record. */
     MotorSwitchesPage: { id: string };
   }
@@ -129,7 +129,7 @@ const refreshMs = 1500;
   styleUrl: './motor-switches.scss',
 })
 export class MotorSwitchesPage {
-  private readonly visit = visitOf('MotorSwitchesPage');
+  private readonly visit = pageParams('MotorSwitchesPage');
   protected readonly icons = { refreshOutline, warningOutline };
   private readonly local = inject(LocalService);
   private readonly say = inject(Say);
@@ -173,7 +173,7 @@ export class MotorSwitchesPage {
     });
     onEntry(() => this.motor() && this.renew());
     whenOnline(() => this.online.set(true));
-    onReturn(() => this.renew());
+    onRefreshDue(() => this.renew());
     // Nobody is there any more to be told that a command was not confirmed.
     const page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     page.addEventListener('ionViewDidLeave', () => {

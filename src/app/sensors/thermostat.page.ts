@@ -10,9 +10,9 @@ import { homeRecords } from '../core/homes/home-records';
 import { shownRecord } from '../core/homes/shown-record';
 import { DeviceMessage, DeviceStateMessage } from '../core/model/device-message';
 import { onEntry } from '../core/pages/on-entry';
-import { visitOf } from '../core/pages/visit';
-import { onReturn } from '../core/pages/when-online';
-import { whileAlive } from '../core/pages/while-shown';
+import { pageParams } from '../core/pages/visit';
+import { onRefreshDue } from '../core/pages/when-online';
+import { onAppEvent } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { orderLimitMs } from '../core/rest/newest-order';
 import { ClimateControl } from '../ui/climate-control';
@@ -30,7 +30,7 @@ import {
 } from './thermostat';
 
 declare module '../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     /** Of its record. */
     ThermostatPage: { id: string };
   }
@@ -73,7 +73,7 @@ declare module '../core/pages/page-records' {
   `,
 })
 export class ThermostatPage {
-  private readonly visit = visitOf('ThermostatPage');
+  private readonly visit = pageParams('ThermostatPage');
   protected readonly device = shownRecord('ThermostatPage', 'devices', () => this.visit()?.id);
   protected readonly state = signal<ThermostatState>({});
   /** The broker hears it. */
@@ -123,11 +123,11 @@ export class ThermostatPage {
   constructor() {
     homeRecords(['devices'], 60_000);
     // Its answer may come before the page has slid in.
-    whileAlive('_mqt', (message) => this.handleMqttMessage(message));
+    onAppEvent('_mqt', (message) => this.handleMqttMessage(message));
     const isKnown = computed(() => !!this.device());
     effect(() => isKnown() && untracked(this.ask));
     onEntry(this.ask);
-    onReturn(this.ask);
+    onRefreshDue(this.ask);
   }
 
   /** Has it tell how it is. */

@@ -11,7 +11,7 @@ import { toggled } from '../core/utils/values';
 import { HomesState } from '../core/homes/homes-state';
 import { afterFrame } from '../core/pages/after-frame';
 import { NavService } from '../core/pages/nav.service';
-import { whileAlive } from '../core/pages/while-shown';
+import { onAppEvent } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { ensureHome } from '../core/storage/ensure-home';
 import { LocalService } from '../core/storage/local.service';
@@ -110,11 +110,11 @@ export class TabsPage {
     this.chooseDefaultHome();
     afterFrame(() => this.homes.followAccount());
     this.home = this.local.getCurrentHome();
-    whileAlive('change-tab', this.changeTab);
-    whileAlive('show-tab', this.showTab);
-    whileAlive('__entered_home', this.changeHome);
-    whileAlive('room-changed', () => this.outdated.add('rooms'));
-    whileAlive('tab-left', (tab) => this.outdated.add(tab));
+    onAppEvent('change-tab', this.changeTab);
+    onAppEvent('show-tab', this.showTab);
+    onAppEvent('__entered_home', this.changeHome);
+    onAppEvent('room-changed', () => this.outdated.add('rooms'));
+    onAppEvent('tab-left', (tab) => this.outdated.add(tab));
   }
 
   /** Whoever publishes the topic finishes first. */

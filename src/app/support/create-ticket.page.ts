@@ -23,7 +23,7 @@ import { IssueTable, IssueType, issueTypes, otherTitle, titleText } from './issu
 import { Tickets } from './tickets.service';
 
 declare module '../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     /** What the ticket is about, as far as that is known. */
     CreateTicketPage: { issueType?: IssueType; issueTitle?: string } | undefined;
   }

@@ -15,7 +15,7 @@ import { DeviceNames, withDeviceNames } from './device-names';
 import { OutsideMarkup } from './outside-markup';
 
 declare module '../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     /** Without a category, all questions are shown. */
     FaqsPage: { cat_id?: string; cat_value?: string; dev_types?: DeviceNames } | undefined;
   }

@@ -9,7 +9,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { SurveyForm, SurveyQuestion } from '../core/model/survey';
 import { leaving } from '../core/pages/leaving';
-import { visitOf } from '../core/pages/visit';
+import { pageParams } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { DateField } from '../ui/date-field';
@@ -22,7 +22,7 @@ import { feedbackOnce } from './feedback-once';
 import { constructAnswers, validated } from './survey-answers';
 
 declare module '../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     /** The answers are written into the form, where they stand when it is opened again. */
     FillSurveyFormPage: { survey_form: SurveyForm };
   }
@@ -180,7 +180,7 @@ declare module '../core/pages/page-records' {
   `,
 })
 export class FillSurveyFormPage {
-  protected readonly visit = visitOf('FillSurveyFormPage');
+  protected readonly visit = pageParams('FillSurveyFormPage');
   private readonly ds = inject(DataService);
   private readonly say = inject(Say);
   protected readonly sending = feedbackOnce(

@@ -19,7 +19,7 @@ import { Say } from '../core/dialogs/say.service';
 import { Err, ifGone } from '../core/model/http-error';
 import { ConversationEntry, Ticket } from '../core/model/support';
 import { cloudData } from '../core/pages/cloud-data';
-import { whileShown } from '../core/pages/while-shown';
+import { onAppEventWhileShown } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { askText } from '../ui/ask/ask-text';
@@ -183,12 +183,12 @@ export class TicketDetailsPage implements OnInit {
     // The broker tells of new messages.
     inject(HomeConnection).open();
     const { NEW_COMMENT_ON_TICKET } = inject(DeviceMqttService).getEventConstants();
-    whileShown('_mqt', ({ ev, ticket_id }: { ev?: unknown; ticket_id?: unknown }) => {
+    onAppEventWhileShown('_mqt', ({ ev, ticket_id }: { ev?: unknown; ticket_id?: unknown }) => {
       const isOurs = ev === NEW_COMMENT_ON_TICKET && ticket_id === this.id();
       if (isOurs) this.renew();
     });
     // Nobody tells again what was said meanwhile.
-    whileShown('broker-connected', () => void (this.id() && this.renew()));
+    onAppEventWhileShown('broker-connected', () => void (this.id() && this.renew()));
     effect(() => void (this.id() && untracked(() => this.conversation.load())));
     // The conversation tells what became of them.
     effect(() => void (this.lost() && untracked(() => this.conversation.load())));

@@ -8,7 +8,7 @@ import { modalOpener } from '../core/dialogs/modal-opener';
 import { Ticket } from '../core/model/support';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
-import { onReturn } from '../core/pages/when-online';
+import { onRefreshDue } from '../core/pages/when-online';
 import { ActionButton } from '../ui/action-button';
 import { AddButton } from '../ui/add-button';
 import { EmptyState } from '../ui/empty-state';
@@ -128,7 +128,7 @@ export class TicketsListPage {
 
   constructor() {
     onEntry(() => this.tickets.load());
-    onReturn(() => this.tickets.load());
+    onRefreshDue(() => this.tickets.load());
   }
 
   protected async goToDetails(ticket: Ticket) {

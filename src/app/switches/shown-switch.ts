@@ -3,10 +3,10 @@ import { LiveSwitch } from '../core/devices/live-device';
 import { LiveDevices } from '../core/devices/live-devices';
 import { homeRecords } from '../core/homes/home-records';
 import { shownRecord } from '../core/homes/shown-record';
-import { visitOf } from '../core/pages/visit';
+import { pageParams } from '../core/pages/visit';
 
 declare module '../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     SwitchStatsPage: SwitchVisit;
     SwitchHistoryPage: SwitchVisit;
   }
@@ -25,7 +25,7 @@ export function shownSwitch(
   page: 'SwitchStatsPage' | 'SwitchHistoryPage',
 ): Signal<LiveSwitch | undefined> {
   const live = inject(LiveDevices);
-  const visit = visitOf(page);
+  const visit = pageParams(page);
   // Whoever opened the page has just read them.
   homeRecords(['devices'], 60_000);
   shownRecord(page, 'switches', () => visit()?.id);

@@ -17,8 +17,8 @@ import { oneRequestEach } from '../core/pages/attempts';
 import { onScreen } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry, slidIn } from '../core/pages/on-entry';
-import { visitOf } from '../core/pages/visit';
-import { onReturn } from '../core/pages/when-online';
+import { pageParams } from '../core/pages/visit';
+import { onRefreshDue } from '../core/pages/when-online';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { PageHeader } from '../ui/page-header';
@@ -30,7 +30,7 @@ import { watchable } from './trigger-rules';
 import { WorkflowHistoryPage } from './workflow-history.modal';
 
 declare module '../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     /** A group that has just been made begins with its first trigger. */
     ConfigWorkflowPage: { id: string; isNew?: true };
   }
@@ -120,7 +120,7 @@ declare module '../core/pages/page-records' {
 })
 export class ConfigWorkflowPage {
   protected readonly icons = { add, trashOutline };
-  protected readonly visit = visitOf('ConfigWorkflowPage');
+  protected readonly visit = pageParams('ConfigWorkflowPage');
   private readonly id = () => this.visit()?.id ?? '';
   private readonly records = homeRecords(['devices', 'remotes', 'scenes']);
   protected readonly home = this.records.index;
@@ -158,7 +158,7 @@ export class ConfigWorkflowPage {
       this.groups.renew();
     };
     onEntry(renew);
-    onReturn(renew);
+    onRefreshDue(renew);
     if (this.visit()?.isNew) this.beginWithTrigger();
   }
 

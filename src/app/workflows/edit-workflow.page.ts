@@ -6,14 +6,14 @@ import { listedRecord } from '../core/homes/record-list';
 import { oneRequest } from '../core/pages/attempts';
 import { editing } from '../core/pages/editing';
 import { leaving } from '../core/pages/leaving';
-import { visitOf } from '../core/pages/visit';
-import { onReturn } from '../core/pages/when-online';
+import { pageParams } from '../core/pages/visit';
+import { onRefreshDue } from '../core/pages/when-online';
 import { DataService } from '../core/rest/data.service';
 import { FormPage } from '../ui/form-page';
 import { GroupFields, groupPlan, isComplete, noPlan, recorded } from './group-fields';
 
 declare module '../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     EditWorkflowPage: { id: string };
   }
 }
@@ -36,7 +36,7 @@ declare module '../core/pages/page-records' {
   `,
 })
 export class EditWorkflowPage {
-  private readonly visit = visitOf('EditWorkflowPage');
+  private readonly visit = pageParams('EditWorkflowPage');
   private readonly groups = inject(WorkflowGroups).list;
   private readonly group = listedRecord(
     'EditWorkflowPage',
@@ -55,7 +55,7 @@ export class EditWorkflowPage {
   private readonly say = inject(Say);
 
   constructor() {
-    onReturn(() => this.groups.load());
+    onRefreshDue(() => this.groups.load());
   }
 
   protected editWorkflow() {

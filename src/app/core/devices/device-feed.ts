@@ -1,7 +1,7 @@
 import { computed, ElementRef, inject, signal } from '@angular/core';
 import { DeviceMqttService } from '../transport/device-mqtt.service';
 import { inTurns } from '../transport/time-sliced';
-import { whileShown } from '../pages/while-shown';
+import { onAppEventWhileShown } from '../pages/while-shown';
 import { LocalService } from '../storage/local.service';
 import { HomeConnection } from './home-connection';
 import { KnownDevice } from './known-device';
@@ -19,7 +19,7 @@ const welcomeMs = 1000;
 export function deviceFeed(screen: keyof typeof screenRules): DeviceFeed {
   const feed = new DeviceFeed(screenRules[screen]);
   // At home or away, others answer now than did before.
-  whileShown('__nchanged', () => feed.ask());
+  onAppEventWhileShown('__nchanged', () => feed.ask());
   const page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   const connection = inject(HomeConnection);
   const local = inject(LocalService);

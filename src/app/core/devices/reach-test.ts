@@ -3,7 +3,7 @@ import { DeviceMqttService } from '../transport/device-mqtt.service';
 import { DeviceInfo } from '../model/device';
 import { DeviceMessage } from '../model/device-message';
 import { timedAttempts } from '../pages/timed-attempt';
-import { whileShown } from '../pages/while-shown';
+import { onAppEventWhileShown } from '../pages/while-shown';
 import { DeviceProbe } from './device-probe';
 import { HomeConnection } from './home-connection';
 
@@ -30,7 +30,7 @@ export function reachTest() {
     hear = () => undefined;
     busy.set(false);
   };
-  whileShown('_mqt', (message) => hear(message));
+  onAppEventWhileShown('_mqt', (message) => hear(message));
   const page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   page.addEventListener('ionViewDidLeave', giveUp);
 

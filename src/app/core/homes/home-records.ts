@@ -7,8 +7,8 @@ import { IrAppliance, IrAppliances } from '../model/infrared';
 import { SceneRecord } from '../model/scene';
 import { CloudData, cloudData } from '../pages/cloud-data';
 import { onEntry } from '../pages/on-entry';
-import { onReturn } from '../pages/when-online';
-import { whileShown } from '../pages/while-shown';
+import { onRefreshDue } from '../pages/when-online';
+import { onAppEventWhileShown } from '../pages/while-shown';
 import { DataService } from '../rest/data.service';
 import { SessionService } from '../rest/session.service';
 import { isWhole, madeOf } from '../rest/shape';
@@ -253,7 +253,7 @@ export function homeRecords(kinds: readonly HomeKind[], maxAgeMs?: number): Home
     records.renew(kinds, isNew ? maxAgeMs : 0);
     isNew = false;
   });
-  onReturn(renew);
-  whileShown('__entered_home', renew);
+  onRefreshDue(renew);
+  onAppEventWhileShown('__entered_home', renew);
   return records;
 }

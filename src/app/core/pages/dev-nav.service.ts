@@ -1,7 +1,7 @@
 import { ApplicationConfig, Service } from '@angular/core';
 import { NavService } from './nav.service';
 import { PageClass } from './page-paths';
-import { RecordOf } from './page-records';
+import { ParamsOf } from './page-records';
 
 const storeKey = 'page-record';
 /** Fields that the browser must not keep in the clear; the page finds its record without them. */
@@ -25,7 +25,7 @@ class DevNavService extends NavService {
     });
   }
 
-  override take<Page extends PageClass>(page: Page): RecordOf<Page> | undefined {
+  override take<Page extends PageClass>(page: Page): ParamsOf<Page> | undefined {
     const record = super.take(page) ?? this.recall(page);
     if (record) this.taken.set(page, record);
     return record;
@@ -33,9 +33,9 @@ class DevNavService extends NavService {
 
   private shown = () => location.pathname.split('/').at(-1)!;
 
-  private recall<Page extends PageClass>(page: Page): RecordOf<Page> | undefined {
+  private recall<Page extends PageClass>(page: Page): ParamsOf<Page> | undefined {
     if (!this.kept || page !== this.shown()) return undefined;
-    const record = JSON.parse(this.kept) as RecordOf<Page> | null;
+    const record = JSON.parse(this.kept) as ParamsOf<Page> | null;
     this.kept = null;
     return record ?? undefined;
   }

@@ -4,7 +4,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { Say } from '../dialogs/say.service';
 import { EventsService } from '../events.service';
 import { classOf, PageClass, PageName, pagePaths } from './page-paths';
-import { OpenedWith, RecordOf } from './page-records';
+import { NavigationParams, ParamsOf } from './page-records';
 
 const tabOf = (url: string) => /^\/app\/(\w+)/.exec(url)?.[1];
 
@@ -23,7 +23,7 @@ export class NavService {
   private readonly origins = signal<Readonly<Record<string, string>>>({});
 
   /** Answers whether the page opened. */
-  push<Page extends PageName>(page: Page, ...[record]: OpenedWith<Page>): Promise<boolean> {
+  push<Page extends PageName>(page: Page, ...[record]: NavigationParams<Page>): Promise<boolean> {
     const { url } = this.router;
     const path = this.getRoute(page);
     const isElsewhere = tabOf(url) && tabOf(path) && tabOf(url) !== tabOf(path);
@@ -32,12 +32,15 @@ export class NavService {
     return opened;
   }
 
-  navigateRoot<Page extends PageName>(page: Page, ...[record]: OpenedWith<Page>): Promise<boolean> {
+  navigateRoot<Page extends PageName>(
+    page: Page,
+    ...[record]: NavigationParams<Page>
+  ): Promise<boolean> {
     return this.quitting(() => this.open(page, record, 'navigateRoot'));
   }
 
   /** Goes back to a page that lies further down, past all that were opened from it. */
-  backTo<Page extends PageName>(page: Page, ...[record]: OpenedWith<Page>): Promise<boolean> {
+  backTo<Page extends PageName>(page: Page, ...[record]: NavigationParams<Page>): Promise<boolean> {
     return this.open(page, record, 'navigateBack');
   }
 
@@ -88,10 +91,10 @@ export class NavService {
   }
 
   /** The record of the navigation that has just opened the page; after Back there is none. */
-  take<Page extends PageClass>(page: Page): RecordOf<Page> | undefined {
+  take<Page extends PageClass>(page: Page): ParamsOf<Page> | undefined {
     const visit = this.visits.get(page);
     this.visits.delete(page);
-    return visit?.record as RecordOf<Page> | undefined;
+    return visit?.record as ParamsOf<Page> | undefined;
   }
 
   getRoute(page: PageName): string {

@@ -6,15 +6,15 @@ import type { PageClass, PageName } from './page-paths';
  * A record that may be missing is declared with `| undefined`; a page without a line takes none.
  */
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
-export interface PageRecords {}
+export interface PageParams {}
 
 type ClassOf<Page extends PageName> = Page extends `${infer Name extends PageClass}_X`
   ? Name
   : Page;
 
-export type RecordOf<Page extends PageName> =
-  ClassOf<Page> extends keyof PageRecords ? PageRecords[ClassOf<Page>] : undefined;
+export type ParamsOf<Page extends PageName> =
+  ClassOf<Page> extends keyof PageParams ? PageParams[ClassOf<Page>] : undefined;
 
 /** What follows a page's name where it is opened. */
-export type OpenedWith<Page extends PageName> =
-  undefined extends RecordOf<Page> ? [record?: RecordOf<Page>] : [record: RecordOf<Page>];
+export type NavigationParams<Page extends PageName> =
+  undefined extends ParamsOf<Page> ? [record?: ParamsOf<Page>] : [record: ParamsOf<Page>];

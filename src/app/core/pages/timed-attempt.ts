@@ -1,5 +1,5 @@
 import { DestroyRef, inject } from '@angular/core';
-import { whileAlive } from './while-shown';
+import { onAppEvent } from './while-shown';
 
 /** One try at something that a device has to do, such as joining the network. */
 export interface TimedAttempt {
@@ -22,7 +22,7 @@ export function timedAttempts(): () => TimedAttempt {
   let end = () => undefined as unknown;
   let catchUp = () => undefined as unknown;
   inject(DestroyRef).onDestroy(() => end());
-  whileAlive('__resumed', () => catchUp());
+  onAppEvent('__resumed', () => catchUp());
 
   return () => {
     end();

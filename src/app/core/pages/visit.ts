@@ -7,14 +7,14 @@ import { PageClass } from './page-paths';
  * entry, since other pages change them in place. After a reload of the browser there are none, and
  * the page gives way to the root of its tab.
  */
-export function visitOf<Page extends PageClass>(page: Page) {
+export function pageParams<Page extends PageClass>(page: Page) {
   const navCtrl = inject(NavService);
-  const record = signal(navCtrl.take(page), { equal: () => false });
+  const params = signal(navCtrl.take(page), { equal: () => false });
   const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   // Heard before the page's own method of this name.
   element.addEventListener('ionViewWillEnter', () => {
-    record.update((known) => navCtrl.take(page) ?? known);
-    if (!record()) void navCtrl.navigateRoot(navCtrl.tabRoot());
+    params.update((known) => navCtrl.take(page) ?? known);
+    if (!params()) void navCtrl.navigateRoot(navCtrl.tabRoot());
   });
-  return record;
+  return params;
 }

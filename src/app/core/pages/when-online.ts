@@ -1,20 +1,20 @@
 import { inject, Service } from '@angular/core';
 import { EventsService } from '../events.service';
-import { whileAlive, whileShown } from './while-shown';
+import { onAppEvent, onAppEventWhileShown } from './while-shown';
 
-const youngMs = 5 * 60_000;
+const staleAfterMs = 5 * 60_000;
 
 /** Says when what the screens show has grown old: after some minutes, and at midnight. */
 @Service()
-class Ageing {
+class StaleDataTimer {
   constructor() {
     const events = inject(EventsService);
-    let since = new Date();
+    let refreshedAt = new Date();
     setInterval(() => {
       const now = new Date();
-      const isYoung = +now - +since < youngMs && now.getDate() === since.getDate();
-      if (isYoung || document.hidden) return;
-      since = now;
+      const isFresh = +now - +refreshedAt < staleAfterMs && now.getDate() === refreshedAt.getDate();
+      if (isFresh || document.hidden) return;
+      refreshedAt = now;
       events.publish('aged');
     }, 10_000);
   }
@@ -22,7 +22,7 @@ class Ageing {
 
 /** Runs each time that the cloud has come back, as long as the caller lives. */
 export const whenOnline = (goOn: () => void) =>
-  whileAlive('wubo_internet', (status) => {
+  onAppEvent('wubo_internet', (status) => {
     // The status is stored when everyone has heard of it; until then reads answer from the cache.
     if (status === 'online') queueMicrotask(goOn);
   });
@@ -31,13 +31,13 @@ export const whenOnline = (goOn: () => void) =>
  * Runs while the calling page is shown when things may have changed unseen: the phone woke up, has the
  * cloud again, or some minutes or midnight have passed. What is shown keeps its place meanwhile.
  */
-export function onReturn(goOn: () => void) {
-  whileShown('wubo_internet', (status) => {
+export function onRefreshDue(goOn: () => void) {
+  onAppEventWhileShown('wubo_internet', (status) => {
     // The status is stored when everyone has heard of it.
     if (status === 'online') queueMicrotask(goOn);
   });
-  inject(Ageing);
-  whileShown('aged', goOn);
+  inject(StaleDataTimer);
+  onAppEventWhileShown('aged', goOn);
   // Just woken, a phone may have no network yet.
-  whileShown('__resumed', () => navigator.onLine && goOn());
+  onAppEventWhileShown('__resumed', () => navigator.onLine && goOn());
 }

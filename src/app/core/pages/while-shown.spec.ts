@@ -1,13 +1,13 @@
 import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { EventsService } from '../events.service';
-import { whileShown } from './while-shown';
+import { onAppEventWhileShown } from './while-shown';
 
 let heard: string[];
 
 @Component({ selector: 'page-part', template: '' })
 class PagePart {
-  protected readonly bound = whileShown('__entered_home', () => heard.push('part'));
+  protected readonly bound = onAppEventWhileShown('__entered_home', () => heard.push('part'));
 }
 
 @Component({
@@ -22,7 +22,7 @@ class PagePart {
 class HeardPage {
   readonly hasPart = signal(false);
   readonly name = signal('page');
-  protected readonly bound = whileShown('__entered_home', () => heard.push(this.name()));
+  protected readonly bound = onAppEventWhileShown('__entered_home', () => heard.push(this.name()));
 }
 
 function open() {

@@ -3,7 +3,7 @@ import { EventsService } from '../events.service';
 import { Topics } from '../app-events';
 
 /** Hears a topic as long as the caller lives, also while another page covers it. */
-export function whileAlive<T extends keyof Topics>(
+export function onAppEvent<T extends keyof Topics>(
   topic: T,
   handler: (...payload: Topics[T]) => void,
 ) {
@@ -16,7 +16,7 @@ export function whileAlive<T extends keyof Topics>(
  * Hears a topic while the page or modal is on screen that calls, or in which the calling component
  * stands; releases only its own handler.
  */
-export function whileShown<T extends keyof Topics>(
+export function onAppEventWhileShown<T extends keyof Topics>(
   topic: T,
   handler: (...payload: Topics[T]) => void,
 ) {

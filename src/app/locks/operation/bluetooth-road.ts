@@ -1,7 +1,7 @@
 import { DestroyRef, inject, Service } from '@angular/core';
 import { BLEService } from '../../core/locks/ble.service';
 import { LockErrorRecord } from '../../core/model/lock';
-import { whileAlive } from '../../core/pages/while-shown';
+import { onAppEvent } from '../../core/pages/while-shown';
 import { LockView, LockState, Operation, Stage, unsure } from './lock-state';
 import { ShownLock } from '../frame/shown-lock';
 
@@ -34,7 +34,7 @@ export class BluetoothRoad {
   private link = '';
 
   constructor() {
-    whileAlive('_ble_disconnection', ({ mac_id }) => {
+    onAppEvent('_ble_disconnection', ({ mac_id }) => {
       if (mac_id === this.link) this.fail(this.ble.failure('E303'), true);
     });
     inject(DestroyRef).onDestroy(this.letGo);

@@ -8,7 +8,7 @@ import { DeviceMessage } from '../../core/model/device-message';
 import { UserDevice } from '../../core/model/device';
 import { HttpErrorObject, isAnswered } from '../../core/model/http-error';
 import { LockRecord } from '../../core/model/lock';
-import { whileAlive } from '../../core/pages/while-shown';
+import { onAppEvent } from '../../core/pages/while-shown';
 import { DataService } from '../../core/rest/data.service';
 import { BluetoothRoad } from './bluetooth-road';
 import { LockOrder } from './lock-orders';
@@ -69,7 +69,7 @@ export class DongleRoad {
 
   constructor() {
     if (this.mqtt.whatsMyStatus(this.dongle() ?? '')) this.meet(true);
-    whileAlive('_mqt', (message) => {
+    onAppEvent('_mqt', (message) => {
       if (message.device_id && message.device_id === this.dongle()) this.hear(message);
     });
   }

@@ -1,7 +1,7 @@
 import { inject, Service, signal } from '@angular/core';
 import { oneRun } from '../../core/pages/attempts';
 import { cloudData } from '../../core/pages/cloud-data';
-import { whileAlive } from '../../core/pages/while-shown';
+import { onAppEvent } from '../../core/pages/while-shown';
 import { CredentialKind, ListedCredential } from '../credentials/credential';
 import { CredentialLists } from '../credentials/credential-lists';
 import { lockScreenOpener, LockScreen } from './lock-screens';
@@ -27,7 +27,7 @@ export class LockMenus {
   };
 
   constructor() {
-    whileAlive('credentials-changed', () => {
+    onAppEvent('credentials-changed', () => {
       const page = this.page();
       if (page && page !== 'home') this.lists[page].load();
     });

@@ -3,7 +3,7 @@ import { AppConstants } from '../../core/brand/app-constants';
 import { Say } from '../../core/dialogs/say.service';
 import { LockErrorRecord } from '../../core/model/lock';
 import { TimedAttempt, timedAttempts } from '../../core/pages/timed-attempt';
-import { whileAlive } from '../../core/pages/while-shown';
+import { onAppEvent } from '../../core/pages/while-shown';
 import { ShownLock } from '../frame/shown-lock';
 import { LockOrder, LockOrders } from './lock-orders';
 import { LockFault, lockScreenFaults } from './lock-screen-faults';
@@ -58,7 +58,7 @@ export class LockState {
   readonly view = signal<LockView>({ at: 'ready' });
 
   constructor() {
-    whileAlive('__resumed', this.forgetOutcome);
+    onAppEvent('__resumed', this.forgetOutcome);
   }
 
   /** Ends the operation before. */

@@ -8,7 +8,7 @@ import { UserDevice } from '../../core/model/device';
 import { DeviceMessage } from '../../core/model/device-message';
 import { LockErrorRecord } from '../../core/model/lock';
 import { TimedAttempt, timedAttempts } from '../../core/pages/timed-attempt';
-import { whileAlive } from '../../core/pages/while-shown';
+import { onAppEvent } from '../../core/pages/while-shown';
 import { DataService } from '../../core/rest/data.service';
 import { Request, succeeds } from '../../core/requests';
 import { refusalIn } from './key-receipt';
@@ -55,7 +55,7 @@ export class DonglePairing {
   private handleMqttResponse: (message: DeviceMessage) => void = () => undefined;
 
   constructor() {
-    whileAlive('_mqt', (message) => this.handleMqttResponse(message));
+    onAppEvent('_mqt', (message) => this.handleMqttResponse(message));
   }
 
   /** Pairs them when the dongle answers: one that does not would lose the key that it has. */

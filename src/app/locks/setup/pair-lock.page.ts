@@ -8,7 +8,7 @@ import { AppConstants } from '../../core/brand/app-constants';
 import { deviceName } from '../../core/utils/devices';
 import { homeRecords } from '../../core/homes/home-records';
 import { shownRecord } from '../../core/homes/shown-record';
-import { visitOf } from '../../core/pages/visit';
+import { pageParams } from '../../core/pages/visit';
 import { ActionButton } from '../../ui/action-button';
 import { EmptyState } from '../../ui/empty-state';
 import { Foot } from '../../ui/foot';
@@ -21,7 +21,7 @@ import { SetupView } from '../../ui/setup/setup-view';
 import { DonglePairing, PairingStage } from './dongle-pairing';
 
 declare module '../../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     /** `id` is that of the lock's record. */
     PairLockPage: { id: string };
   }
@@ -131,7 +131,7 @@ const stages: Record<PairingStage, { text: string; icon: string }> = {
 export class PairLockPage {
   protected readonly pairing = inject(DonglePairing);
   protected readonly stages = stages;
-  private readonly visit = visitOf('PairLockPage');
+  private readonly visit = pageParams('PairLockPage');
   private readonly lock = shownRecord('PairLockPage', 'devices', () => this.visit()?.id);
   protected readonly records = homeRecords(['devices'], 60_000);
 

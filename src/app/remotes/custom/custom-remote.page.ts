@@ -11,8 +11,8 @@ import { IrApplianceInDetail, KeyGroup } from '../../core/model/infrared';
 import { NavService } from '../../core/pages/nav.service';
 import { onEntry } from '../../core/pages/on-entry';
 import { cloudData } from '../../core/pages/cloud-data';
-import { visitOf } from '../../core/pages/visit';
-import { onReturn } from '../../core/pages/when-online';
+import { pageParams } from '../../core/pages/visit';
+import { onRefreshDue } from '../../core/pages/when-online';
 import { turnOff, turnOn } from '../../ui/remote/key-looks';
 import { PageHeader } from '../../ui/page-header';
 import { ReadingRow } from '../../ui/reading-row';
@@ -21,7 +21,7 @@ import { inRowsOf, RemoteLayout, RemoteRow } from '../../ui/remote/remote-layout
 import { ComposedRemote, HomeCustomRemote } from './home-custom-remote';
 
 declare module '../../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     /** The id of the home's custom remote. */
     CustomRemotePage: { id: string };
   }
@@ -73,7 +73,7 @@ declare module '../../core/pages/page-records' {
   `,
 })
 export class CustomRemotePage {
-  private readonly visit = visitOf('CustomRemotePage');
+  private readonly visit = pageParams('CustomRemotePage');
   private readonly custom = inject(HomeCustomRemote);
   private readonly keys = inject(KeySender);
   private readonly home = inject(HomeRecords).home();
@@ -94,7 +94,7 @@ export class CustomRemotePage {
     // The keys are picked on another page, or by another phone.
     const load = () => void (this.visit() && this.remote.load());
     onEntry(load);
-    onReturn(load);
+    onRefreshDue(load);
   }
 
   protected goToEdit = () =>

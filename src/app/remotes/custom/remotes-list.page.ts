@@ -10,7 +10,7 @@ import { keyName } from '../../core/infrared/key-names';
 import { IrAppliance, KeyGroup, RemoteShortcut } from '../../core/model/infrared';
 import { oneRun } from '../../core/pages/attempts';
 import { NavService } from '../../core/pages/nav.service';
-import { visitOf } from '../../core/pages/visit';
+import { pageParams } from '../../core/pages/visit';
 import { answerOf, succeeds } from '../../core/requests';
 import { DataService } from '../../core/rest/data.service';
 import { PageHeader } from '../../ui/page-header';
@@ -22,7 +22,7 @@ import { groupBoxes, shortcutKeyBoxes } from './key-boxes';
 import { groupsOf, mergedGroups } from './key-groups';
 
 declare module '../../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     RemotesListPage:
       | {
           /** Composes the home's custom remote, or changes the one that there is. */
@@ -67,7 +67,7 @@ declare module '../../core/pages/page-records' {
   `,
 })
 export class RemotesListPage {
-  protected readonly visit = visitOf('RemotesListPage');
+  protected readonly visit = pageParams('RemotesListPage');
   private readonly records = homeRecords(['remotes'], 60_000);
   protected readonly remotes = this.records.remotes;
   private readonly home = this.records.home();

@@ -10,7 +10,7 @@ import { IrAppliance } from '../../core/model/infrared';
 import { oneRequest, oneRun } from '../../core/pages/attempts';
 import { known } from '../../core/pages/known';
 import { NavService } from '../../core/pages/nav.service';
-import { visitOf } from '../../core/pages/visit';
+import { pageParams } from '../../core/pages/visit';
 import { DataService } from '../../core/rest/data.service';
 import { Field } from '../../ui/field';
 import { FormPage } from '../../ui/form-page';
@@ -20,7 +20,7 @@ import { RemotesModals } from '../remotes.modals';
 import { blastersFor, groupsOf } from '../setup/blasters';
 
 declare module '../../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     /** The id of an appliance of the home in use. */
     EditIrAppPage: { id: string };
   }
@@ -66,7 +66,7 @@ type Changes = Partial<Pick<IrAppliance, 'name' | 'room_id' | 'paired_ud'>>;
   `,
 })
 export class EditIrAppPage {
-  private readonly visit = visitOf('EditIrAppPage');
+  private readonly visit = pageParams('EditIrAppPage');
   private readonly ds = inject(DataService);
   private readonly modals = inject(RemotesModals);
   private readonly navCtrl = inject(NavService);

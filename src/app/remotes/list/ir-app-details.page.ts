@@ -11,13 +11,13 @@ import { blasterOf } from '../../core/infrared/key-signal';
 import { ifGone } from '../../core/model/http-error';
 import { IrAppliance } from '../../core/model/infrared';
 import { NavService } from '../../core/pages/nav.service';
-import { visitOf } from '../../core/pages/visit';
+import { pageParams } from '../../core/pages/visit';
 import { DataService } from '../../core/rest/data.service';
 import { ActionButton } from '../../ui/action-button';
 import { DetailsPage } from '../../ui/details-page';
 
 declare module '../../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     /** The id of an appliance of the home in use. */
     IrAppDetailsPage: { id: string };
   }
@@ -58,7 +58,7 @@ declare module '../../core/pages/page-records' {
   `,
 })
 export class IrAppDetailsPage {
-  private readonly visit = visitOf('IrAppDetailsPage');
+  private readonly visit = pageParams('IrAppDetailsPage');
   private readonly records = homeRecords(['remotes'], 60_000);
   protected readonly appliance = shownRecord('IrAppDetailsPage', 'remotes', () => this.visit()?.id);
   private readonly homes = inject(HomesState);

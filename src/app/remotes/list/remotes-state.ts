@@ -6,8 +6,8 @@ import { IrAppliance, IrAppliances } from '../../core/model/infrared';
 import { soon } from '../../core/pages/attempts';
 import { onEntry } from '../../core/pages/on-entry';
 import { cloudData } from '../../core/pages/cloud-data';
-import { onReturn } from '../../core/pages/when-online';
-import { whileShown } from '../../core/pages/while-shown';
+import { onRefreshDue } from '../../core/pages/when-online';
+import { onAppEventWhileShown } from '../../core/pages/while-shown';
 import { LocalService } from '../../core/storage/local.service';
 import { DeviceMqttService } from '../../core/transport/device-mqtt.service';
 import { SupportModals } from '../../notifications/notifications.modals';
@@ -45,9 +45,9 @@ export class RemotesState {
     });
     const enter = () => this.enter();
     onEntry(enter);
-    onReturn(enter);
+    onRefreshDue(enter);
     // Others may take the user out of the home.
-    whileShown('__entered_home', enter);
+    onAppEventWhileShown('__entered_home', enter);
   }
 
   /** Has all of it read anew; resolves when the list is there, or after a few seconds. */

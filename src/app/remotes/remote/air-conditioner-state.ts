@@ -6,7 +6,7 @@ import { DeviceMqttService } from '../../core/transport/device-mqtt.service';
 import { DeviceMessage, DeviceStateMessage } from '../../core/model/device-message';
 import { newestOnly } from '../../core/pages/attempts';
 import { NavService } from '../../core/pages/nav.service';
-import { whileShown } from '../../core/pages/while-shown';
+import { onAppEventWhileShown } from '../../core/pages/while-shown';
 import { LocalService } from '../../core/storage/local.service';
 import {
   AcButton,
@@ -58,7 +58,7 @@ export class AirConditionerState {
         if (this.isOpen()) this.start(codeset).catch(this.fail);
       });
     });
-    whileShown('_mqt', (message) => this.hear(message));
+    onAppEventWhileShown('_mqt', (message) => this.hear(message));
     const page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     page.addEventListener('ionViewWillEnter', () => {
       this.catchUp();

@@ -17,7 +17,7 @@ import { IrAppliance } from '../../core/model/infrared';
 import { oneRequest } from '../../core/pages/attempts';
 import { editing } from '../../core/pages/editing';
 import { cloudData } from '../../core/pages/cloud-data';
-import { onReturn } from '../../core/pages/when-online';
+import { onRefreshDue } from '../../core/pages/when-online';
 import { DataService } from '../../core/rest/data.service';
 import { FormPage } from '../../ui/form-page';
 import { pickOne } from '../../ui/ask/pick-one';
@@ -105,7 +105,7 @@ export class DefaultsSettingsPage {
 
   constructor() {
     this.defaults.load();
-    onReturn(() => this.defaults.load());
+    onRefreshDue(() => this.defaults.load());
   }
 
   protected async choose({ kind, type }: (typeof kinds)[number]) {

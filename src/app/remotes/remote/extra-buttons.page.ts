@@ -12,7 +12,7 @@ import { keysLike } from './keys-like';
 import { shownRemote } from './shown-remote';
 
 declare module '../../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     /** The id of an appliance of the home in use. */
     ExtraButtonsPage: { id: string };
   }

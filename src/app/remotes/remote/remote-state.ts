@@ -14,7 +14,7 @@ import { PowerChoice } from './remote-power';
 import { shownRemote } from './shown-remote';
 
 declare module '../../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     /** The id of an appliance of the home in use. */
     RealRemotePage: { id: string };
   }

@@ -5,7 +5,7 @@ import { keysOf, remoteOf } from '../../core/infrared/key-signal';
 import { HttpErrorObject } from '../../core/model/http-error';
 import { Codeset } from '../../core/model/infrared';
 import { cloudDataFor } from '../../core/pages/cloud-data-for';
-import { visitOf } from '../../core/pages/visit';
+import { pageParams } from '../../core/pages/visit';
 import { DataService } from '../../core/rest/data.service';
 
 /**
@@ -17,7 +17,7 @@ export function shownRemote(
   missing: (failure: HttpErrorObject) => void = () => undefined,
 ) {
   const ds = inject(DataService);
-  const visit = visitOf(page);
+  const visit = pageParams(page);
   // On every entry: what was chosen or deleted elsewhere must not go on sending.
   const records = homeRecords(['remotes']);
   const appliance = shownRecord(page, 'remotes', () => visit()?.id);

@@ -11,7 +11,7 @@ import { IrAppliance } from '../../core/model/infrared';
 import { oneRequest } from '../../core/pages/attempts';
 import { NavService } from '../../core/pages/nav.service';
 import { onEntry } from '../../core/pages/on-entry';
-import { visitOf } from '../../core/pages/visit';
+import { pageParams } from '../../core/pages/visit';
 import { succeeds } from '../../core/requests';
 import { DataService } from '../../core/rest/data.service';
 import { FormPage } from '../../ui/form-page';
@@ -33,7 +33,7 @@ export interface NewAppliance {
 }
 
 declare module '../../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     ConfigureRemotePage: {
       /** The id of an appliance that gets another remote, or else one that is new. */
       id?: string;
@@ -88,7 +88,7 @@ declare module '../../core/pages/page-records' {
   `,
 })
 export class ConfigureRemotePage {
-  private readonly visit = visitOf('ConfigureRemotePage');
+  private readonly visit = pageParams('ConfigureRemotePage');
   private readonly opened = computed(() => this.visit());
   private readonly records = homeRecords(['devices', 'remotes'], 60_000);
   private readonly appliance = shownRecord(

@@ -11,7 +11,7 @@ import { UserDevice } from '../../core/model/device';
 import { Room } from '../../core/model/home';
 import { oneRun } from '../../core/pages/attempts';
 import { NavService } from '../../core/pages/nav.service';
-import { visitOf } from '../../core/pages/visit';
+import { pageParams } from '../../core/pages/visit';
 import { ActionButton } from '../../ui/action-button';
 import { ChoiceTile } from '../../ui/choice-tile';
 import { Field } from '../../ui/field';
@@ -23,7 +23,7 @@ import { REMOTE_TYPES } from './remote-types';
 import { RemotesModals } from '../remotes.modals';
 
 declare module '../../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     /** The setup can stay in the tab of the remotes. */
     CreateIrAppPage: { remotes_tab?: boolean };
   }
@@ -103,7 +103,7 @@ declare module '../../core/pages/page-records' {
   styleUrl: './create-ir-app.scss',
 })
 export class CreateIrAppPage {
-  private readonly visit = visitOf('CreateIrAppPage');
+  private readonly visit = pageParams('CreateIrAppPage');
   private readonly records = homeRecords(['devices', 'remotes'], 60_000);
   private readonly home = this.records.home();
   private readonly groups = computed(() => groupsOf(this.records.devices.value() ?? {}));

@@ -20,7 +20,7 @@ import { Codeset } from '../../core/model/infrared';
 import { NavService } from '../../core/pages/nav.service';
 import { slidIn } from '../../core/pages/on-entry';
 import { cloudData } from '../../core/pages/cloud-data';
-import { visitOf } from '../../core/pages/visit';
+import { pageParams } from '../../core/pages/visit';
 import { DataService } from '../../core/rest/data.service';
 import { ActionButton } from '../../ui/action-button';
 import { keyLooks } from '../../ui/remote/key-looks';
@@ -32,7 +32,7 @@ import { CodesetChoice, guideOnly, none } from './codeset-choice';
 import { TestKey, testKeys } from './test-keys';
 
 declare module '../../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     SetUpRemotePage: {
       brand: Brand;
       type: string;
@@ -129,7 +129,7 @@ declare module '../../core/pages/page-records' {
   styleUrl: './set-up-remote.scss',
 })
 export class SetUpRemotePage {
-  protected readonly visit = visitOf('SetUpRemotePage');
+  protected readonly visit = pageParams('SetUpRemotePage');
   protected readonly icons = { chevronBack, chevronForward };
   protected readonly typeName = typeName;
   protected readonly isPartner = inject(ENVIRONMENT).partner;

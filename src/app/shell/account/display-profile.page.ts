@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { NavService } from '../../core/pages/nav.service';
 import { onEntry } from '../../core/pages/on-entry';
-import { onReturn } from '../../core/pages/when-online';
+import { onRefreshDue } from '../../core/pages/when-online';
 import { LocalService } from '../../core/storage/local.service';
 import { ActionButton } from '../../ui/action-button';
 import { DetailsPage } from '../../ui/details-page';
@@ -52,7 +52,7 @@ export class DisplayProfilePage {
 
   constructor() {
     onEntry(() => this.profile.renew());
-    onReturn(() => this.user.load());
+    onRefreshDue(() => this.user.load());
   }
 
   protected goToEditProfile = () => {

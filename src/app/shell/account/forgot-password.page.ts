@@ -17,7 +17,7 @@ import { isTooShort } from './check-sign-up';
 import { unlessItWorked } from './unless-it-worked';
 
 declare module '../../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     ForgotPasswordPage: { email: string } | undefined;
   }
 }

@@ -30,7 +30,7 @@ import { afterFrame } from '../../core/pages/after-frame';
 import { NavService } from '../../core/pages/nav.service';
 import { onEntry } from '../../core/pages/on-entry';
 import { whenOnline } from '../../core/pages/when-online';
-import { whileAlive } from '../../core/pages/while-shown';
+import { onAppEvent } from '../../core/pages/while-shown';
 import { LocalService } from '../../core/storage/local.service';
 import { Phone } from '../../platform/phone/phone';
 import { PageHeader } from '../../ui/page-header';
@@ -39,7 +39,7 @@ import { Row } from '../../ui/row';
 import { PointedRow } from './pointed-row';
 
 declare module '../../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     ProfilePage: { select?: string } | undefined;
   }
 }
@@ -239,7 +239,7 @@ export class ProfilePage {
     this.homes.loadCached();
     this.homes.load(false);
     // Another home is entered on other screens, while this one lies under them.
-    whileAlive('__entered_home', () => this.homes.load(false));
+    onAppEvent('__entered_home', () => this.homes.load(false));
     effect((cleanUp) => this.followPointer(this.pointedRow.key(), cleanUp));
     onEntry(() => {
       this.readStatus();

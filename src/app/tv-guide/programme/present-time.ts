@@ -1,5 +1,5 @@
 import { DestroyRef, inject, signal } from '@angular/core';
-import { whileAlive } from '../../core/pages/while-shown';
+import { onAppEvent } from '../../core/pages/while-shown';
 
 /** The time in milliseconds, which moves on as long as the caller lives; `tell` asks the phone's clock at once. */
 export function presentTime() {
@@ -7,6 +7,6 @@ export function presentTime() {
   const tell = () => now.set(Date.now());
   const clock = setInterval(tell, 20_000);
   inject(DestroyRef).onDestroy(() => clearInterval(clock));
-  whileAlive('__resumed', tell);
+  onAppEvent('__resumed', tell);
   return Object.assign(now.asReadonly(), { tell });
 }

@@ -12,7 +12,7 @@ import {
 import { Say } from '../../core/dialogs/say.service';
 import { oneRequest, oneRun } from '../../core/pages/attempts';
 import { cloudData } from '../../core/pages/cloud-data';
-import { onReturn } from '../../core/pages/when-online';
+import { onRefreshDue } from '../../core/pages/when-online';
 import { DataService } from '../../core/rest/data.service';
 import { ActionButton } from '../../ui/action-button';
 import { Foot } from '../../ui/foot';
@@ -158,7 +158,7 @@ export class ProgrammeActions {
   constructor() {
     this.favourites.load();
     // Another phone may have changed either.
-    onReturn(() => {
+    onRefreshDue(() => {
       this.favourites.load();
       this.box().reminders.load();
     });

@@ -2,7 +2,7 @@ import { Component, input, output } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { Programme } from '../../core/model/guide';
 import { PagedData } from '../../core/pages/paged-data';
-import { onReturn } from '../../core/pages/when-online';
+import { onRefreshDue } from '../../core/pages/when-online';
 import { ModalHeader } from '../../ui/modal-header';
 import { NextPage } from '../../ui/next-page';
 import { airingOpener } from './airing-opener';
@@ -57,7 +57,7 @@ export class ProgrammeList {
   protected readonly deedFor = deedFor;
 
   constructor() {
-    onReturn(() => {
+    onRefreshDue(() => {
       const { items, reload: renew } = this.pages();
       if (items().some(isPast(this.deed()))) renew();
     });

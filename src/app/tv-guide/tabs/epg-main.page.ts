@@ -9,7 +9,7 @@ import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { funnel, funnelOutline, keypad } from 'ionicons/icons';
 import { slidIn } from '../../core/pages/on-entry';
-import { onReturn } from '../../core/pages/when-online';
+import { onRefreshDue } from '../../core/pages/when-online';
 import { PageHeader } from '../../ui/page-header';
 import { ActiveCard } from '../box/active-card';
 import { boxOpener } from '../box/box-opener';
@@ -147,7 +147,7 @@ export class EpgMainPage {
   protected readonly keypad = keypad;
 
   constructor() {
-    onReturn(() => this.renew());
+    onRefreshDue(() => this.renew());
     const isNew = this.box.id && !this.filters.languages().length;
     if (isNew) void slidIn().then(() => this.choose(this.menu.firstLanguages));
   }

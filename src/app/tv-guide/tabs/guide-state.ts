@@ -2,12 +2,12 @@ import { Service } from '@angular/core';
 import { homeRecords } from '../../core/homes/home-records';
 import { shownRecord } from '../../core/homes/shown-record';
 import { ChannelMeta } from '../../core/model/guide';
-import { visitOf } from '../../core/pages/visit';
+import { pageParams } from '../../core/pages/visit';
 import { GuideBox } from '../box/guide-box';
 import { homeBox } from '../box/home-box';
 
 declare module '../../core/pages/page-records' {
-  interface PageRecords {
+  interface PageParams {
     /** The id of a set-top box of the home in use, and the tables of the guide. */
     EpgMainPage: { id: string; channels: ChannelMeta };
   }
@@ -22,7 +22,7 @@ export class GuideState {
   readonly box: GuideBox;
 
   constructor() {
-    const visit = visitOf('EpgMainPage');
+    const visit = pageParams('EpgMainPage');
     homeRecords(['remotes'], youngMs);
     shownRecord('EpgMainPage', 'remotes', () => visit()?.id);
     const opened = visit();

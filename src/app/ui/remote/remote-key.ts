@@ -3,7 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../../core/dialogs/say.service';
 import { keyName } from '../../core/infrared/key-names';
-import { whileAlive } from '../../core/pages/while-shown';
+import { onAppEvent } from '../../core/pages/while-shown';
 import { pressWhileHeld } from './held-key';
 import { KeyLook, keyLooks } from './key-looks';
 
@@ -120,7 +120,7 @@ export class RemoteKeyButton {
 
   constructor() {
     inject(DestroyRef).onDestroy(() => this.endHolding());
-    whileAlive('__paused', () => this.endHolding());
+    onAppEvent('__paused', () => this.endHolding());
   }
 
   protected hold(event: PointerEvent) {
