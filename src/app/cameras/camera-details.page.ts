@@ -17,7 +17,7 @@ import { onRefreshDue } from '../core/pages/when-online';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { DetailsPage } from '../ui/details-page';
-import { ReadingRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/reading-row';
 import { Row } from '../ui/row';
 import { CameraUsersPage } from './camera-users.modal';
 import { EditCameraPage } from './edit-camera.modal';
@@ -33,7 +33,7 @@ declare module '../core/pages/page-records' {
 /** What a camera is, with the ways to change, share and delete it. */
 @Component({
   selector: 'page-camera-details',
-  imports: [DetailsPage, IonList, ReadingRow, Row, TranslatePipe],
+  imports: [DetailsPage, IonList, DataStatusRow, Row, TranslatePipe],
   template: `
     <ui-details-page
       heading="CameraDetailsPage.cameraDetails"
@@ -64,7 +64,7 @@ declare module '../core/pages/page-records' {
           />
         </ion-list>
       } @else if (cameras.status() !== 'read') {
-        <ion-list><ui-reading-row [of]="cameras" /></ion-list>
+        <ion-list><ui-reading-row [data]="cameras" /></ion-list>
       }
     </ui-details-page>
   `,

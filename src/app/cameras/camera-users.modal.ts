@@ -13,7 +13,7 @@ import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
 import { ModalHeader } from '../ui/modal-header';
-import { ReadingRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/reading-row';
 import { askHomeUsers } from './home-users';
 import { UserTicks } from './user-ticks';
 
@@ -31,7 +31,7 @@ interface Sharing {
     IonContent,
     IonListHeader,
     ModalHeader,
-    ReadingRow,
+    DataStatusRow,
     TranslatePipe,
     UserTicks,
   ],
@@ -44,7 +44,7 @@ interface Sharing {
         [(ticked)]="ticked"
       >
         <ion-list-header>{{ 'CameraUsersPage.manageUserAccess' | translate }}</ion-list-header>
-        <ui-reading-row [of]="sharing" />
+        <ui-reading-row [data]="sharing" />
       </cameras-user-ticks>
       <ui-action-button
         [label]="'common.save' | translate"

@@ -13,7 +13,7 @@ import { DataService } from '../core/rest/data.service';
 import { Tcp } from '../platform/tcp/tcp';
 import { VideoPlayer } from '../platform/video-player/video-player';
 import { ActionButton } from '../ui/action-button';
-import { ReadingRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/reading-row';
 import { Select } from '../ui/select';
 import { SetupFrame } from '../ui/setup/setup-frame';
 import { SetupStep } from '../ui/setup/setup-step';
@@ -44,31 +44,31 @@ const { WIFI } = AppConstants.WUBO_DEVICE_CONNECTIVITY_TYPES;
     IonList,
     IonListHeader,
     OnlinePorts,
-    ReadingRow,
+    DataStatusRow,
     Select,
     SetupFrame,
     TranslatePipe,
   ],
   template: `
     <ui-setup-frame
-      [of]="step"
+      [step]="step"
       [title]="'ConfigCameraPage.title' | translate"
       [cancel]="leave"
-      [next]="'common.next' | translate"
-      [ready]="!!model()"
-      (goOn)="next()"
+      [nextLabel]="'common.next' | translate"
+      [canContinue]="!!model()"
+      (next)="next()"
     >
       <ion-list>
         <ion-list-header>{{ 'ConfigCameraPage.config' | translate }}</ion-list-header>
         <ui-select
-          translated
+          translateLabels
           [label]="'ConfigCameraPage.brand' | translate"
           [choices]="brands"
           [value]="brand()"
           (chosen)="chooseBrand($event)"
         />
         <ui-select
-          translated
+          translateLabels
           [label]="'ConfigCameraPage.model' | translate"
           [choices]="models()"
           [value]="model()"
@@ -109,7 +109,7 @@ const { WIFI } = AppConstants.WUBO_DEVICE_CONNECTIVITY_TYPES;
                 (chosen)="paired.set($event)"
               />
             } @else {
-              <ui-reading-row [of]="devices" />
+              <ui-reading-row [data]="devices" />
             }
           }
         </cameras-online-ports>

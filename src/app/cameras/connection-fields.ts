@@ -30,7 +30,7 @@ import { Connection } from './connection';
         </div>
       </ion-item>
       <ui-field
-        keyboard="numeric"
+        inputMode="numeric"
         [label]="'CameraConnection.port' | translate"
         [value]="known.port"
         (valueChange)="set({ port: $event })"
@@ -48,7 +48,7 @@ import { Connection } from './connection';
         (valueChange)="set({ password: $event })"
       />
       <ui-field
-        keyboard="numeric"
+        inputMode="numeric"
         [label]="'CameraConnection.httpPort' | translate"
         [value]="known.httpPort"
         (valueChange)="set({ httpPort: $event })"

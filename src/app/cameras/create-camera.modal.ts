@@ -10,8 +10,8 @@ import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { Field } from '../ui/field';
-import { ReadingRow } from '../ui/reading-row';
-import { roomChoice } from '../ui/ask/room-choice';
+import { DataStatusRow } from '../ui/reading-row';
+import { pickRoom } from '../ui/ask/room-choice';
 import { Row } from '../ui/row';
 import { Select } from '../ui/select';
 import { SetupFrame } from '../ui/setup/setup-frame';
@@ -33,7 +33,7 @@ type Access = (typeof accessTypes)[number]['value'];
     Field,
     IonList,
     IonListHeader,
-    ReadingRow,
+    DataStatusRow,
     Row,
     Select,
     SetupFrame,
@@ -42,19 +42,19 @@ type Access = (typeof accessTypes)[number]['value'];
   ],
   template: `
     <ui-setup-frame
-      [of]="step"
+      [step]="step"
       [title]="'CreateCameraPage.title' | translate"
       [cancel]="leave"
-      [next]="'CreateCameraPage.createCamera1' | translate"
-      [ready]="!!name().trim() && users.status() !== 'loading'"
+      [nextLabel]="'CreateCameraPage.createCamera1' | translate"
+      [canContinue]="!!name().trim() && users.status() !== 'loading'"
       [busy]="saving.busy()"
-      (goOn)="createDeviceOnServer()"
+      (next)="createDeviceOnServer()"
     >
       <ion-list>
         <ion-list-header>{{ 'CreateCameraPage.createCamera' | translate }}</ion-list-header>
         <ui-field
-          capitals="words"
-          enter="done"
+          autocapitalize="words"
+          enterKeyHint="done"
           [label]="'CreateCameraPage.name' | translate"
           [(value)]="name"
         />
@@ -65,10 +65,10 @@ type Access = (typeof accessTypes)[number]['value'];
           (click)="openRoomList()"
         />
         @if (!users.value()) {
-          <ui-reading-row [of]="users" />
+          <ui-reading-row [data]="users" />
         } @else if (others().length) {
           <ui-select
-            translated
+            translateLabels
             [label]="'CreateCameraPage.cameraAccess' | translate"
             [choices]="accessTypes"
             [value]="access()"
@@ -87,7 +87,7 @@ export class CreateCameraPage {
   protected readonly step = new SetupStep();
   private readonly ds = inject(DataService);
   private readonly say = inject(Say);
-  private readonly chooseRoom = roomChoice(this.step.homeId);
+  private readonly chooseRoom = pickRoom(this.step.homeId);
   protected readonly saving = creation<Camera>(
     () => undefined,
     (cloud, ok, err) => cloud.getHomesCameras(this.step.homeId, ok, err),

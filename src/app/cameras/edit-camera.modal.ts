@@ -49,7 +49,11 @@ const none = 'None';
     <ion-content class="narrow">
       <ion-list>
         <ion-list-header>{{ 'EditCameraPage.editCameraDetails' | translate }}</ion-list-header>
-        <ui-field capitals="words" [label]="'EditCameraPage.name' | translate" [(value)]="name" />
+        <ui-field
+          autocapitalize="words"
+          [label]="'EditCameraPage.name' | translate"
+          [(value)]="name"
+        />
         <ui-select
           [label]="'EditCameraPage.room' | translate"
           [choices]="choices()"

@@ -13,13 +13,13 @@ import { Connection } from './connection';
       <ng-content />
       @if (used()) {
         <ui-field
-          keyboard="numeric"
+          inputMode="numeric"
           [label]="'CameraConnection.onlinePort' | translate"
           [value]="connection().onlinePort"
           (valueChange)="set({ onlinePort: $event })"
         />
         <ui-field
-          keyboard="numeric"
+          inputMode="numeric"
           [label]="'CameraConnection.onlineHttpPort' | translate"
           [value]="connection().onlineHttpPort"
           (valueChange)="set({ onlineHttpPort: $event })"

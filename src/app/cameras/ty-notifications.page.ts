@@ -13,7 +13,7 @@ import { onRefreshDue } from '../core/pages/when-online';
 import { pageParams } from '../core/pages/visit';
 import { Phone } from '../platform/phone/phone';
 import { PageHeader } from '../ui/page-header';
-import { ReadingRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/reading-row';
 import { AlertPicturePage } from './alert-picture.modal';
 import { alertKinds, alertQuery, alertsIn, CameraAlert, timeOf } from './alerts';
 
@@ -26,7 +26,7 @@ declare module '../core/pages/page-records' {
 /** What a camera or door bell has noticed, with its pictures. */
 @Component({
   selector: 'app-ty-notifications',
-  imports: [IonContent, IonIcon, PageHeader, ReadingRow, TimePipe, TranslatePipe],
+  imports: [IonContent, IonIcon, PageHeader, DataStatusRow, TimePipe, TranslatePipe],
   template: `
     <ui-page-header [title]="'TyNotificationsPage.title' | translate" />
     <ion-content>
@@ -63,7 +63,7 @@ declare module '../core/pages/page-records' {
             </div>
           </article>
         }
-        <ui-reading-row [of]="alerts" />
+        <ui-reading-row [data]="alerts" />
       </div>
     </ion-content>
   `,

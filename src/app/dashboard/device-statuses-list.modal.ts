@@ -3,7 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
-import { drawnPart, ListEnd } from '../ui/drawn-part';
+import { scrollRows, ListEnd } from '../ui/drawn-part';
 import { ModalHeader } from '../ui/modal-header';
 import { OutputRow } from './switches-by-status';
 
@@ -29,7 +29,7 @@ import { OutputRow } from './switches-by-status';
           }
         </ion-list>
         @if (drawn.hasMore()) {
-          <ui-list-end (near)="drawn.drawMore()" />
+          <ui-list-end (approached)="drawn.renderMore()" />
         }
       } @else {
         <p class="quiet">{{ 'DeviceStatusesListPage.empty' | translate }}</p>
@@ -58,5 +58,5 @@ export class DeviceStatusesListPage {
   /** Tells the rows as they are now. */
   readonly details = input.required<() => OutputRow[]>();
   protected readonly rows = computed(() => this.details()());
-  protected readonly drawn = drawnPart(this.rows);
+  protected readonly drawn = scrollRows(this.rows);
 }

@@ -5,7 +5,7 @@ import { askFirst } from '../core/dialogs/confirm-then';
 import { HomesState } from '../core/homes/homes-state';
 import { oneRequest } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
-import { AddButton } from '../ui/add-button';
+import { FloatingButton } from '../ui/add-button';
 import { lockClosed } from '../ui/first-icons';
 import { DashboardState } from './dashboard-state';
 
@@ -15,7 +15,7 @@ import { DashboardState } from './dashboard-state';
  */
 @Component({
   selector: 'home-locker',
-  imports: [AddButton, IonIcon, TranslatePipe],
+  imports: [FloatingButton, IonIcon, TranslatePipe],
   template: `
     @if (state.online() && state.hasSwitches() && !state.locked()) {
       <ui-add-button [icon]="icon" [label]="'HomePage.lock' | translate" (click)="lockHome()" />

@@ -3,8 +3,8 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { keyName } from '../core/infrared/key-names';
-import { remoteIcon } from '../ui/icons';
-import { ReadingRow } from '../ui/reading-row';
+import { remoteIconClass } from '../ui/icons';
+import { DataStatusRow } from '../ui/reading-row';
 import { ScenePill } from '../ui/scene-pill';
 import { DashboardState } from './dashboard-state';
 import { ShortcutSection } from './shortcut-section';
@@ -17,7 +17,7 @@ import { SwitchShortcutTile } from './switch-shortcut-tile';
   imports: [
     IonList,
     IonSpinner,
-    ReadingRow,
+    DataStatusRow,
     ScenePill,
     ShortcutSection,
     SwitchShortcutTile,
@@ -36,7 +36,7 @@ import { SwitchShortcutTile } from './switch-shortcut-tile';
         @for (shortcut of all.scenes; track shortcut._id) {
           <ui-scene-pill
             [name]="shortcut.scene.sceneName"
-            [count]="shortcut.scene.no_of_apps"
+            [applianceCount]="shortcut.scene.no_of_apps"
             [busy]="shortcuts.triggerScene.busy().has(shortcut._id)"
             (click)="shortcuts.triggerScene(shortcut._id, shortcut)"
           />
@@ -90,7 +90,7 @@ import { SwitchShortcutTile } from './switch-shortcut-tile';
       }
     } @else if (shortcuts.all.status() === 'failed') {
       @defer (on immediate) {
-        <ion-list><ui-reading-row [of]="shortcuts.all" /></ion-list>
+        <ion-list><ui-reading-row [data]="shortcuts.all" /></ion-list>
       }
     } @else {
       <div class="tiles small">
@@ -153,5 +153,5 @@ export class HomeShortcuts {
   protected readonly state = inject(DashboardState);
   protected readonly shortcuts = inject(ShortcutsState);
 
-  protected readonly glyphOf = remoteIcon;
+  protected readonly glyphOf = remoteIconClass;
 }

@@ -14,7 +14,7 @@ import { EnergyCard } from '../ui/energy-card';
 import { chevronDown, lockClosed } from '../ui/first-icons';
 import { NotificationBell } from '../ui/notification-bell';
 import { PageHeader } from '../ui/page-header';
-import { ReadingRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/reading-row';
 import { RetryPanel } from '../ui/retry-panel';
 import { DashboardState } from './dashboard-state';
 import { FavouriteChannels } from './favourite-channels';
@@ -45,12 +45,12 @@ import { TelevisionState } from './favourite-channels-state';
     NotificationBell,
     PageHeader,
     RetryPanel,
-    ReadingRow,
+    DataStatusRow,
     TranslatePipe,
   ],
   providers: [DashboardState, RemoteKeys, ShortcutsState, TelevisionState],
   template: `
-    <ui-page-header [root]="true" [back]="false">
+    <ui-page-header [isTabRoot]="true" [back]="false">
       <button type="button" page-title class="title" (click)="enterHome()">
         @if (state.locked()) {
           <ion-icon
@@ -82,7 +82,7 @@ import { TelevisionState } from './favourite-channels-state';
           <ui-retry-panel
             [label]="'HomePage.retry' | translate"
             [note]="'HomePage.offlineText' | translate"
-            (reached)="enter()"
+            (reconnected)="enter()"
           />
         }
       } @else if (state.isEmpty()) {
@@ -94,7 +94,7 @@ import { TelevisionState } from './favourite-channels-state';
           @if (!state.list.value()) {
             @if (state.list.status() === 'failed') {
               @defer (on immediate) {
-                <ion-list><ui-reading-row [of]="state.list" /></ion-list>
+                <ion-list><ui-reading-row [data]="state.list" /></ion-list>
               }
             } @else {
               <div class="tile waiting energy"></div>
@@ -109,7 +109,7 @@ import { TelevisionState } from './favourite-channels-state';
               <ui-energy-card
                 [large]="true"
                 [title]="'HomePage.todaysPower' | translate"
-                [of]="state.energy"
+                [data]="state.energy"
                 (click)="goToPowerStats()"
               />
             }

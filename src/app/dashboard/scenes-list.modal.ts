@@ -10,7 +10,7 @@ import { homeRecords } from '../core/homes/home-records';
 import { SceneRecord } from '../core/model/scene';
 import { CloudData } from '../core/pages/cloud-data';
 import { ModalHeader } from '../ui/modal-header';
-import { ReadingRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/reading-row';
 import { shortcutBoxes } from './shortcut-checkboxes';
 import { SceneShortcut, Shortcuts } from './shortcuts';
 
@@ -24,7 +24,7 @@ import { SceneShortcut, Shortcuts } from './shortcuts';
     IonList,
     IonListHeader,
     ModalHeader,
-    ReadingRow,
+    DataStatusRow,
     TranslatePipe,
   ],
   template: `
@@ -44,9 +44,9 @@ import { SceneShortcut, Shortcuts } from './shortcuts';
           </ion-item>
         }
         <ui-reading-row
-          [of]="list"
+          [data]="list"
           [count]="scenes().length"
-          [empty]="'ScenesListPage.empty' | translate"
+          [emptyText]="'ScenesListPage.empty' | translate"
         />
       </ion-list>
     </ion-content>

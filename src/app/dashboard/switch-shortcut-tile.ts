@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { applianceIcon } from '../ui/icons';
+import { applianceIconClass } from '../ui/icons';
 import { DashboardState } from './dashboard-state';
 import { SwitchShortcut } from './shortcuts';
 
@@ -85,5 +85,7 @@ export class SwitchShortcutTile {
     const output = this.output();
     return output?.device.states()[output.no - 1] !== undefined;
   });
-  protected readonly icon = computed(() => applianceIcon(this.output()?.record()?.appliance_type));
+  protected readonly icon = computed(() =>
+    applianceIconClass(this.output()?.record()?.appliance_type),
+  );
 }

@@ -13,9 +13,9 @@ import { homeRecords } from '../core/homes/home-records';
 import { SwitchAppliance, UserDevice } from '../core/model/device';
 import { CloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
-import { drawnPart, ListEnd } from '../ui/drawn-part';
+import { scrollRows, ListEnd } from '../ui/drawn-part';
 import { ModalHeader } from '../ui/modal-header';
-import { ReadingRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/reading-row';
 import { shortcutBoxes } from './shortcut-checkboxes';
 import { Shortcuts, SwitchShortcut } from './shortcuts';
 
@@ -37,7 +37,7 @@ interface Output {
     IonListHeader,
     ListEnd,
     ModalHeader,
-    ReadingRow,
+    DataStatusRow,
     TranslatePipe,
   ],
   template: `
@@ -83,9 +83,9 @@ interface Output {
           </ion-list>
         }
         @if (drawn.hasMore()) {
-          <ui-list-end (near)="drawn.drawMore()" />
+          <ui-list-end (approached)="drawn.renderMore()" />
         }
-        <ion-list><ui-reading-row [of]="list" [count]="outputs().length" /></ion-list>
+        <ion-list><ui-reading-row [data]="list" [count]="outputs().length" /></ion-list>
       }
     </ion-content>
   `,
@@ -119,7 +119,7 @@ export class SwitchesListPage {
       ),
     );
   });
-  protected readonly drawn = drawnPart(this.outputs);
+  protected readonly drawn = scrollRows(this.outputs);
   protected readonly groups = computed(() =>
     [...Map.groupBy(this.drawn.rows(), ({ room }) => room)].map(([room, outputs]) => ({
       room,

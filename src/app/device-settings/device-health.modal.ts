@@ -16,7 +16,7 @@ import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
 import { DeviceHealth } from '../core/rest/devices.calls';
 import { ModalHeader } from '../ui/modal-header';
-import { ReadingRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/reading-row';
 import { Row } from '../ui/row';
 import { gradeOf } from './signal-grade';
 
@@ -53,7 +53,7 @@ const actions = [
     IonList,
     IonListHeader,
     ModalHeader,
-    ReadingRow,
+    DataStatusRow,
     Row,
     TranslatePipe,
   ],
@@ -82,7 +82,7 @@ const actions = [
       <ion-list>
         <ion-list-header>{{ 'DeviceHealthPage.live' | translate }}</ion-list-header>
         @if (liveData.status() === 'loading') {
-          <ui-reading-row [of]="liveData" />
+          <ui-reading-row [data]="liveData" />
         }
         @for (row of rows(); track row.label) {
           <ui-row [label]="row.label | translate" [value]="row.value" />

@@ -7,7 +7,7 @@ import { homeRecords } from '../core/homes/home-records';
 import { shownRecord } from '../core/homes/shown-record';
 import { pageParams } from '../core/pages/visit';
 import { PageHeader } from '../ui/page-header';
-import { ReadingRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/reading-row';
 import { Row } from '../ui/row';
 import { currentConfig } from './current-config';
 import { networksOf } from './device-networks';
@@ -22,7 +22,7 @@ declare module '../core/pages/page-records' {
 /** The Wi-Fi networks that a device keeps, and which of them it is on. */
 @Component({
   selector: 'page-manage-device-wifi',
-  imports: [IonContent, IonList, IonListHeader, PageHeader, ReadingRow, Row, TranslatePipe],
+  imports: [IonContent, IonList, IonListHeader, PageHeader, DataStatusRow, Row, TranslatePipe],
   template: `
     <ui-page-header backTo="/app/settings" [title]="'ManageDeviceWifiPage.title' | translate" />
     <ion-content>
@@ -34,7 +34,7 @@ declare module '../core/pages/page-records' {
             [value]="network.current ? ('ManageDeviceWifiPage.current' | translate) : undefined"
           />
         }
-        <ui-reading-row [of]="config" [count]="networks().length" />
+        <ui-reading-row [data]="config" [count]="networks().length" />
       </ion-list>
     </ion-content>
   `,

@@ -14,14 +14,14 @@ import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { ModalHeader } from '../ui/modal-header';
-import { ReadingRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/reading-row';
 import { Select } from '../ui/select';
 import { Chosen, presentIn, Slot, slotSettings, slotsOf, wordFor } from './sensor-slots';
 
 /** Tells a device which sensor was plugged into which of its slots. */
 @Component({
   selector: 'page-sensor-config2',
-  imports: [ActionButton, IonContent, IonList, ModalHeader, ReadingRow, Select, TranslatePipe],
+  imports: [ActionButton, IonContent, IonList, ModalHeader, DataStatusRow, Select, TranslatePipe],
   template: `
     <ui-modal-header [title]="'SensorConfig2Page.title' | translate" />
     <ion-content class="narrow">
@@ -35,7 +35,7 @@ import { Chosen, presentIn, Slot, slotSettings, slotsOf, wordFor } from './senso
             (chosen)="choose(slot, $event)"
           />
         }
-        <ui-reading-row [of]="settings" />
+        <ui-reading-row [data]="settings" />
       </ion-list>
       @if (slots().length) {
         <ui-action-button

@@ -42,8 +42,8 @@ const none = 'None';
       <ion-list>
         <ion-list-header>{{ 'SwitchBoardEditPage.details' | translate }}</ion-list-header>
         <ui-field
-          capitals="words"
-          enter="done"
+          autocapitalize="words"
+          enterKeyHint="done"
           [label]="'SwitchBoardEditPage.name' | translate"
           [value]="name()"
           (valueChange)="rename($event)"

@@ -17,9 +17,9 @@ import { onAppEvent } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { failureOf } from '../core/requests';
 import { ActionButton } from '../ui/action-button';
-import { OutcomeSign } from '../ui/setup/outcome-sign';
+import { StatusIcon } from '../ui/setup/outcome-sign';
 import { PageHeader } from '../ui/page-header';
-import { ReadingRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/reading-row';
 import { Row } from '../ui/row';
 
 /** Which devices have a newer firmware waiting; the cloud and the device update when the user approves. */
@@ -32,9 +32,9 @@ import { Row } from '../ui/row';
     IonItem,
     IonList,
     IonListHeader,
-    OutcomeSign,
+    StatusIcon,
     PageHeader,
-    ReadingRow,
+    DataStatusRow,
     Row,
     TranslatePipe,
   ],
@@ -71,7 +71,7 @@ import { Row } from '../ui/row';
               @if (approval) {
                 <ui-outcome-sign
                   slot="end"
-                  [of]="approval"
+                  [status]="approval"
                   [label]="
                     (approval === 'busy' ? 'UpdatesPage.approving' : 'UpdatesPage.approved')
                       | translate
@@ -81,7 +81,11 @@ import { Row } from '../ui/row';
             </ion-item>
           }
           @if (!group.devices.length) {
-            <ui-reading-row [of]="list" [count]="0" [empty]="'UpdatesPage.none' | translate" />
+            <ui-reading-row
+              [data]="list"
+              [count]="0"
+              [emptyText]="'UpdatesPage.none' | translate"
+            />
           }
         </ion-list>
       }
@@ -92,7 +96,7 @@ import { Row } from '../ui/row';
           (click)="updateFirmware()"
         />
       } @else if (list.status() === 'failed') {
-        <ion-list><ui-reading-row [of]="list" /></ion-list>
+        <ion-list><ui-reading-row [data]="list" /></ion-list>
       }
     </ion-content>
   `,

@@ -9,7 +9,7 @@ import { getConfigWiFiPass } from '../core/utils/ciphers';
 import { DeviceInfo, RoomsDeviceList } from '../core/model/device';
 import { onAppEvent } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
-import { Outcome } from '../ui/setup/outcome-sign';
+import { OperationStatus } from '../ui/setup/outcome-sign';
 
 const confirmationMs = 30_000;
 const answerMs = 5000;
@@ -36,7 +36,7 @@ export class MovableDevice {
   readonly isThere = signal(false);
   readonly isChosen = signal(false);
   /** Nothing before it was told of its network. */
-  readonly outcome = signal<Outcome | undefined>(undefined);
+  readonly outcome = signal<OperationStatus | undefined>(undefined);
 
   constructor({ id, name, room, info }: KnownDevice) {
     this.id = id;

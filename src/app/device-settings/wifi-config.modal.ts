@@ -11,11 +11,11 @@ import { refreshOutline, wifiOutline } from 'ionicons/icons';
 import { Say } from '../core/dialogs/say.service';
 import { WifiPasswords } from '../core/utils/wifi-passwords';
 import { oneRunEach } from '../core/pages/attempts';
-import { drawnPart, ListEnd } from '../ui/drawn-part';
+import { scrollRows, ListEnd } from '../ui/drawn-part';
 import { Field } from '../ui/field';
 import { MarkedText } from '../ui/marked-text';
-import { OutcomeSign } from '../ui/setup/outcome-sign';
-import { ReadingRow } from '../ui/reading-row';
+import { StatusIcon } from '../ui/setup/outcome-sign';
+import { DataStatusRow } from '../ui/reading-row';
 import { Row } from '../ui/row';
 import { SetupFrame } from '../ui/setup/setup-frame';
 import { SetupStep } from '../ui/setup/setup-step';
@@ -44,8 +44,8 @@ const texts = {
     IonSpinner,
     ListEnd,
     MarkedText,
-    OutcomeSign,
-    ReadingRow,
+    StatusIcon,
+    DataStatusRow,
     Row,
     SetupFrame,
     ShowPassword,
@@ -55,14 +55,14 @@ const texts = {
   template: `
     @let shown = step();
     <ui-setup-frame
-      [of]="setup"
-      [numbered]="false"
+      [step]="setup"
+      [showNumber]="false"
       [title]="'WifiConfigPage.title' | translate"
       [back]="step() !== 'progress' && goBack"
       [cancel]="isNarrow() || step() === 'progress' ? leave : false"
-      [next]="next() | translate"
-      [ready]="step() !== 'progress' || isComplete()"
-      (goOn)="goOn(shown)"
+      [nextLabel]="next() | translate"
+      [canContinue]="step() !== 'progress' || isComplete()"
+      (next)="goOn(shown)"
     >
       @switch (step()) {
         @case ('network') {
@@ -79,7 +79,7 @@ const texts = {
               [(value)]="ssid"
             />
             <ui-field
-              enter="done"
+              enterKeyHint="done"
               [type]="seen() ? 'text' : 'password'"
               [label]="'WifiConfigPage.password' | translate"
               [placeholder]="'WifiConfigPage.password' | translate"
@@ -126,10 +126,10 @@ const texts = {
             </ion-list>
           }
           @if (drawn.hasMore()) {
-            <ui-list-end (near)="drawn.drawMore()" />
+            <ui-list-end (approached)="drawn.renderMore()" />
           }
           <ion-list>
-            <ui-reading-row [of]="change.list" [count]="change.devices().length" />
+            <ui-reading-row [data]="change.list" [count]="change.devices().length" />
           </ion-list>
         }
         @case ('progress') {
@@ -152,12 +152,16 @@ const texts = {
                     ><ion-icon slot="icon-only" aria-hidden="true" [icon]="icons.refreshOutline"
                   /></ion-button>
                 }
-                <ui-outcome-sign slot="end" [of]="outcome" [label]="texts[outcome] | translate" />
+                <ui-outcome-sign
+                  slot="end"
+                  [status]="outcome"
+                  [label]="texts[outcome] | translate"
+                />
               </ui-row>
             }
           </ion-list>
           @if (moving.hasMore()) {
-            <ui-list-end (near)="moving.drawMore()" />
+            <ui-list-end (approached)="moving.renderMore()" />
           }
         }
       }
@@ -174,14 +178,14 @@ export class WifiConfigPage {
   protected readonly ssid = signal('');
   protected readonly password = signal('');
   protected readonly seen = signal(false);
-  protected readonly drawn = drawnPart(this.change.devices);
+  protected readonly drawn = scrollRows(this.change.devices);
   protected readonly groups = computed(() =>
     [...Map.groupBy(this.drawn.rows(), ({ room }) => room)].map(([room, devices]) => ({
       room,
       devices,
     })),
   );
-  protected readonly moving = drawnPart(this.change.asked);
+  protected readonly moving = scrollRows(this.change.asked);
   protected readonly isComplete = computed(
     () => this.change.moved().length === this.change.asked().length,
   );

@@ -54,16 +54,16 @@ const positionMs = 7500;
     <ui-form-page
       backTo="/app/settings/RegisterHomePage"
       [title]="'CreateHomePage.title' | translate"
-      [action]="'CreateHomePage.create' | translate"
-      [ready]="!!name()"
+      [submitLabel]="'CreateHomePage.create' | translate"
+      [canSubmit]="!!name()"
       [busy]="creating.busy()"
-      (send)="createHome()"
+      (submitted)="createHome()"
     >
       <ion-list>
         <ion-list-header>{{ 'CreateHomePage.new' | translate }}</ion-list-header>
         <ui-field
-          capitals="words"
-          enter="done"
+          autocapitalize="words"
+          enterKeyHint="done"
           [label]="'CreateHomePage.name' | translate"
           [(value)]="name"
         />

@@ -17,10 +17,10 @@ import { newRoomTypes } from './room-types';
     <ui-form-page
       backTo="/app/settings/DisplayRoomsPage"
       [title]="'CreateRoomPage.title' | translate"
-      [action]="'CreateRoomPage.title' | translate"
-      [ready]="!!name() && !!type()"
+      [submitLabel]="'CreateRoomPage.title' | translate"
+      [canSubmit]="!!name() && !!type()"
       [busy]="creation.busy()"
-      (send)="registerRoom()"
+      (submitted)="registerRoom()"
     >
       <homes-room-fields
         [heading]="'CreateRoomPage.new' | translate"

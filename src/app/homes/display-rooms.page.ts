@@ -7,21 +7,21 @@ import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
 import { onRefreshDue } from '../core/pages/when-online';
 import { onAppEventWhileShown } from '../core/pages/while-shown';
-import { AddButton } from '../ui/add-button';
+import { FloatingButton } from '../ui/add-button';
 import { PageHeader } from '../ui/page-header';
-import { ReadingRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/reading-row';
 import { Row } from '../ui/row';
 import { HomeRooms } from './home-rooms';
 
 @Component({
   selector: 'page-display-rooms',
   imports: [
-    AddButton,
+    FloatingButton,
     IonContent,
     IonList,
     IonListHeader,
     PageHeader,
-    ReadingRow,
+    DataStatusRow,
     Row,
     TranslatePipe,
   ],
@@ -35,7 +35,7 @@ import { HomeRooms } from './home-rooms';
         @for (room of rooms.list.value(); track room._id) {
           <ui-row opens="page" [label]="room.name" (click)="goToRoomDetails(room._id)" />
         }
-        <ui-reading-row [of]="rooms.list" />
+        <ui-reading-row [data]="rooms.list" />
       </ion-list>
       <ui-add-button
         slot="fixed"

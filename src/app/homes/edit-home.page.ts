@@ -30,16 +30,16 @@ declare module '../core/pages/page-records' {
   template: `
     <ui-form-page
       [title]="'EditHomePage.title' | translate"
-      [action]="'EditHomePage.update' | translate"
-      [ready]="touched()"
+      [submitLabel]="'EditHomePage.update' | translate"
+      [canSubmit]="touched()"
       [busy]="saving.busy()"
-      (send)="editHome()"
+      (submitted)="editHome()"
     >
       <ion-list>
         <ion-list-header>{{ 'EditHomePage.new' | translate }}</ion-list-header>
         <ui-field
-          capitals="words"
-          enter="done"
+          autocapitalize="words"
+          enterKeyHint="done"
           [label]="'EditHomePage.displayName' | translate"
           [placeholder]="'EditHomePage.placeholder' | translate"
           [value]="name()"

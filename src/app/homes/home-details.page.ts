@@ -202,7 +202,7 @@ export class HomeDetailsPage {
       {
         head: 'HomeDetailsPage.selectNewPrimeUser',
         ok: 'common.okay',
-        missing: ['HomeDetailsPage.noEmptyUser', 'HomeDetailsPage.noEmptyUserDesc'],
+        nothingChosenAlert: ['HomeDetailsPage.noEmptyUser', 'HomeDetailsPage.noEmptyUserDesc'],
       },
       other_users.map(({ name, email }) => ({ label: name, value: email || undefined })),
     );

@@ -16,7 +16,7 @@ import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
 import { askText } from '../ui/ask/ask-text';
 import { PageHeader } from '../ui/page-header';
-import { ReadingRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/reading-row';
 import { Row } from '../ui/row';
 import { JoinRequests } from './join-requests';
 import { addMember } from './members';
@@ -37,7 +37,7 @@ declare module '../core/pages/page-records' {
     IonList,
     IonListHeader,
     PageHeader,
-    ReadingRow,
+    DataStatusRow,
     Row,
     TranslatePipe,
   ],
@@ -74,7 +74,7 @@ declare module '../core/pages/page-records' {
                 (click)="goToPendingUserDetails(request._id)"
               />
             }
-            <ui-reading-row [of]="requests.list" [count]="pending().length" />
+            <ui-reading-row [data]="requests.list" [count]="pending().length" />
           </ion-list>
         }
         @if (isPrimeUser()) {

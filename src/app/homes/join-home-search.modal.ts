@@ -36,14 +36,14 @@ import { ModalHeader } from '../ui/modal-header';
     <ui-modal-header [title]="'JoinHomeSearchPage.title' | translate" />
     <ion-content class="narrow">
       <ui-form
-        [action]="'JoinHomeSearchPage.search' | translate"
-        [ready]="!!text()"
-        (send)="search()"
+        [submitLabel]="'JoinHomeSearchPage.search' | translate"
+        [canSubmit]="!!text()"
+        (submitted)="search()"
       >
         <p class="group-heading">{{ 'JoinHomeSearchPage.joinRequest' | translate }}</p>
         <ui-field
-          enter="go"
-          keyboard="email"
+          enterKeyHint="go"
+          inputMode="email"
           [icon]="searchIcon"
           [label]="'JoinHomeSearchPage.placeholder' | translate"
           [(value)]="text"

@@ -11,7 +11,7 @@ import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
 import { LocalService } from '../core/storage/local.service';
 import { PageHeader } from '../ui/page-header';
-import { ReadingRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/reading-row';
 import { Row } from '../ui/row';
 import { HomesModals } from './homes.modals';
 
@@ -24,7 +24,7 @@ import { HomesModals } from './homes.modals';
     IonList,
     IonListHeader,
     PageHeader,
-    ReadingRow,
+    DataStatusRow,
     Row,
     TranslatePipe,
   ],
@@ -45,7 +45,7 @@ import { HomesModals } from './homes.modals';
               (click)="homeDetails(home._id)"
             />
           }
-          <ui-reading-row [of]="homes" />
+          <ui-reading-row [data]="homes" />
         </ion-list>
       }
       <p class="legend quiet">

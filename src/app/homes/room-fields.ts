@@ -13,13 +13,13 @@ import { Select } from '../ui/select';
     <ion-list>
       <ion-list-header>{{ heading() }}</ion-list-header>
       <ui-field
-        capitals="words"
-        enter="done"
+        autocapitalize="words"
+        enterKeyHint="done"
         [label]="'CreateRoomPage.roomName' | translate"
         [(value)]="name"
       />
       <ui-select
-        translated
+        translateLabels
         [label]="'CreateRoomPage.roomType' | translate"
         [choices]="choices()"
         [value]="type()"

@@ -23,7 +23,7 @@ import { LevelSlider } from '../ui/level-slider';
         [label]="label()"
         [step]="2"
         [value]="rounded()"
-        (moved)="move($event)"
+        (dragged)="move($event)"
         (chosen)="chosen.emit($event)"
       />
     </div>

@@ -12,7 +12,7 @@ import { askText } from '../ui/ask/ask-text';
 import { LevelSlider } from '../ui/level-slider';
 import { LightDot } from '../ui/light-dot';
 import { ModalHeader } from '../ui/modal-header';
-import { pickInSheet } from '../ui/ask/pick-in-sheet';
+import { pickFromActionSheet } from '../ui/ask/pick-in-sheet';
 import { Row } from '../ui/row';
 import { ColourWheel } from './colour-wheel';
 import { LightPattern, PatternStep } from './light-patterns';
@@ -71,7 +71,7 @@ const widthOf = ({ duration }: PatternStep) => (duration / 1000) * cmPerSecond;
           [max]="5000"
           [step]="100"
           [value]="step().duration"
-          (moved)="change({ duration: $event })"
+          (dragged)="change({ duration: $event })"
         />
         <ui-action-button
           [label]="
@@ -195,7 +195,7 @@ export class CreateLightPatternPage {
   );
   private readonly close = modalCloser();
   private readonly ask = askText();
-  private readonly pick = pickInSheet();
+  private readonly pick = pickFromActionSheet();
   private readonly say = inject(Say);
 
   protected change = (changes: Partial<PatternStep>) =>

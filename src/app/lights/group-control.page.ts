@@ -18,7 +18,7 @@ import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { EditGrid } from '../ui/edit-grid';
 import { PageHeader } from '../ui/page-header';
-import { ReadingRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/reading-row';
 import { GroupForm } from './group-form';
 import { LightsModals } from './lights.modals';
 
@@ -39,7 +39,7 @@ const titles = {
     IonIcon,
     IonList,
     PageHeader,
-    ReadingRow,
+    DataStatusRow,
     TranslatePipe,
   ],
   template: `
@@ -57,14 +57,14 @@ const titles = {
         />
         @if (groups.value()?.length) {
           <ui-edit-grid
-            [pencils]="true"
+            [hasEditButtons]="true"
             [title]="'GroupControlPage.groupControls' | translate"
             [items]="groups.value()!"
             [editing]="editing()"
-            (edit)="editing.set(!editing())"
-            (open)="openGroup($event)"
-            (changed)="editGroup($event)"
-            (removed)="deleteGroup($event)"
+            (editToggled)="editing.set(!editing())"
+            (itemTapped)="openGroup($event)"
+            (editTapped)="editGroup($event)"
+            (removeTapped)="deleteGroup($event)"
           >
             <ng-template let-group>
               @switch (group.group_type) {
@@ -81,7 +81,7 @@ const titles = {
             </ng-template>
           </ui-edit-grid>
         } @else if (groups.status() !== 'read') {
-          <ion-list><ui-reading-row [of]="groups" /></ion-list>
+          <ion-list><ui-reading-row [data]="groups" /></ion-list>
         }
       } @else {
         <lights-group-form

@@ -25,7 +25,7 @@ import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
 import { Choice } from '../ui/ask/pick-one';
-import { ReadingRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/reading-row';
 import { Select } from '../ui/select';
 import { membersAfter, Ticks } from './membership';
 import { newestRecord } from './newest-record';
@@ -48,7 +48,7 @@ const kinds: Choice<Kind>[] = [
     IonItem,
     IonList,
     IonListHeader,
-    ReadingRow,
+    DataStatusRow,
     Select,
     TranslatePipe,
   ],
@@ -56,14 +56,14 @@ const kinds: Choice<Kind>[] = [
     <h2 class="section-heading">{{ 'GroupControlPage.addAppliances' | translate }}</h2>
     <ion-list>
       <ui-field
-        capitals="words"
-        enter="done"
+        autocapitalize="words"
+        enterKeyHint="done"
         [label]="'GroupControlPage.name' | translate"
         [(value)]="name"
       />
       @if (name()) {
         <ui-select
-          translated
+          translateLabels
           [label]="'GroupControlPage.type' | translate"
           [placeholder]="'common.select' | translate"
           [choices]="kinds"
@@ -91,7 +91,7 @@ const kinds: Choice<Kind>[] = [
       </ion-list>
     }
     @if (kind() && !records.devices.value()) {
-      <ion-list><ui-reading-row [of]="records.devices" /></ion-list>
+      <ion-list><ui-reading-row [data]="records.devices" /></ion-list>
     }
     @if (kind()) {
       <ui-action-button

@@ -2,7 +2,7 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { GroupControl } from '../core/model/device';
 import { LevelSlider } from '../ui/level-slider';
-import { turnOff, turnOn } from '../ui/remote/key-looks';
+import { powerOffKey, powerOnKey } from '../ui/remote/key-looks';
 import { RemoteLayout, RemoteRow } from '../ui/remote/remote-layout';
 import { PickerState } from './picker-state';
 
@@ -20,7 +20,7 @@ import { PickerState } from './picker-state';
       <ui-level-slider
         [label]="'ColorPickerPage.dimmingTitle' | translate"
         [value]="level()"
-        (moved)="level.set($event)"
+        (dragged)="level.set($event)"
         (chosen)="submit(undefined, $event)"
       />
     }
@@ -76,8 +76,8 @@ export class GroupPower {
   });
   protected readonly keys = computed((): RemoteRow[] => [
     [
-      { ...turnOn, tried: this.isOn() === true, press: () => this.submit(1) },
-      { ...turnOff, tried: this.isOn() === false, press: () => this.submit(0) },
+      { ...powerOnKey, wasTried: this.isOn() === true, press: () => this.submit(1) },
+      { ...powerOffKey, wasTried: this.isOn() === false, press: () => this.submit(0) },
     ],
   ]);
 

@@ -1,13 +1,13 @@
 import { Component, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { LiveSwitch } from '../core/devices/live-device';
-import { keyLooks } from '../ui/remote/key-looks';
-import { KeySign } from '../ui/remote/remote-key';
+import { keyAppearances } from '../ui/remote/key-looks';
+import { KeyLabel } from '../ui/remote/remote-key';
 
 /** Turns a light on and off; while it is on it wears its colour. */
 @Component({
   selector: 'lights-power',
-  imports: [KeySign, TranslatePipe],
+  imports: [KeyLabel, TranslatePipe],
   template: `
     <button
       type="button"
@@ -22,7 +22,7 @@ import { KeySign } from '../ui/remote/remote-key';
         @if (light().busy()) {
           <i class="turning-arc"></i>
         }
-        <ui-key-sign [of]="sign" />
+        <ui-key-sign [appearance]="sign" />
       </span>
     </button>
   `,
@@ -64,5 +64,5 @@ export class LightPower {
   readonly light = input.required<LiveSwitch>();
   readonly colour = input('');
   readonly turn = output();
-  protected readonly sign = keyLooks.POWER!;
+  protected readonly sign = keyAppearances.POWER!;
 }

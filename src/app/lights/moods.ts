@@ -49,8 +49,8 @@ const most = 8;
           <ui-light-dot slot="end" [colour]="colour" />
         </ui-row>
         <ui-field
-          capitals="sentences"
-          enter="done"
+          autocapitalize="sentences"
+          enterKeyHint="done"
           [label]="'ColorPickerPage.name' | translate"
           [(value)]="name"
         />
@@ -68,10 +68,10 @@ const most = 8;
         [busy]="list.busy()"
         [isFixed]="isDefault"
         [addLabel]="moods().length < most ? ('ColorPickerPage.addMood' | translate) : ''"
-        (edit)="list.edit()"
-        (removed)="list.remove($event)"
-        (open)="selectMood($event)"
-        (added)="addMood()"
+        (editToggled)="list.edit()"
+        (removeTapped)="list.remove($event)"
+        (itemTapped)="selectMood($event)"
+        (addTapped)="addMood()"
       >
         <ng-template let-mood>
           <ion-icon aria-hidden="true" [icon]="drop" [style.color]="mood.color" />

@@ -31,10 +31,10 @@ const asNew = ({ name, pattern }: StoredPattern): StoredPattern => ({ name, patt
       [busy]="list.busy()"
       [isFixed]="isPreset"
       [addLabel]="list.items().length < most ? ('CreateLightPatternPage.title' | translate) : ''"
-      (edit)="list.edit()"
-      (removed)="list.remove($event)"
-      (open)="selectPattern($event)"
-      (added)="addPattern()"
+      (editToggled)="list.edit()"
+      (removeTapped)="list.remove($event)"
+      (itemTapped)="selectPattern($event)"
+      (addTapped)="addPattern()"
     >
       <ng-template let-pattern>
         @if (state.starting() === pattern) {

@@ -16,11 +16,11 @@ import { onAppEvent } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
-import { Foot } from '../ui/foot';
+import { PageFooter } from '../ui/foot';
 import { PageHeader } from '../ui/page-header';
-import { pickInSheet } from '../ui/ask/pick-in-sheet';
+import { pickFromActionSheet } from '../ui/ask/pick-in-sheet';
 import { Row } from '../ui/row';
-import { SetupSign } from '../ui/setup/setup-sign';
+import { SetupIcon } from '../ui/setup/setup-sign';
 import { SetupView } from '../ui/setup/setup-view';
 import { taggedSwitch } from './tagged-switch';
 
@@ -40,12 +40,12 @@ const writtenMs = 1000;
   selector: 'page-nfc-screen',
   imports: [
     ActionButton,
-    Foot,
+    PageFooter,
     IonContent,
     IonList,
     PageHeader,
     Row,
-    SetupSign,
+    SetupIcon,
     SetupView,
     TranslatePipe,
   ],
@@ -57,7 +57,7 @@ const writtenMs = 1000;
         <ui-setup-sign
           drawing
           [icon]="icons[now.state]"
-          [state]="now.state === 'choose' ? 'idle' : now.state"
+          [status]="now.state === 'choose' ? 'idle' : now.state"
         />
         @if (now.state === 'choose') {
           <ion-list>
@@ -124,7 +124,7 @@ export class NFCScreenPage implements OnInit {
   private readonly alert = inject(AlertService);
   private readonly say = inject(Say);
   private readonly findSwitch = taggedSwitch();
-  private readonly pick = pickInSheet();
+  private readonly pick = pickFromActionSheet();
 
   constructor() {
     // The tag may be there before the screen has come up.

@@ -31,7 +31,7 @@ import { DataService } from '../core/rest/data.service';
 import { isWhole } from '../core/rest/shape';
 import { TvGuideModals } from '../tv-guide/tv-guide.modals';
 import { ModalHeader } from '../ui/modal-header';
-import { NextPage } from '../ui/next-page';
+import { LoadMore } from '../ui/next-page';
 import { notPossible, NotiService } from './notification-action.service';
 import { NotificationCard } from './notification-card';
 import { TicketDetailsPage } from '../support/ticket-details.modal';
@@ -49,7 +49,7 @@ const pageLength = 20;
     IonRefresher,
     IonRefresherContent,
     ModalHeader,
-    NextPage,
+    LoadMore,
     NotificationCard,
     TranslatePipe,
   ],
@@ -81,7 +81,7 @@ const pageLength = 20;
           }
         </div>
       }
-      <ui-next-page [of]="list" [empty]="'NotificationDispPage.none' | translate" />
+      <ui-next-page [data]="list" [emptyText]="'NotificationDispPage.none' | translate" />
     </ion-content>
   `,
   styles: `

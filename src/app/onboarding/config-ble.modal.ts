@@ -8,7 +8,7 @@ import { LockErrorRecord } from '../core/model/lock';
 import { TimedAttempt, timedAttempts } from '../core/pages/timed-attempt';
 import { ActionButton } from '../ui/action-button';
 import { SetupFrame } from '../ui/setup/setup-frame';
-import { SetupSign } from '../ui/setup/setup-sign';
+import { SetupIcon } from '../ui/setup/setup-sign';
 import { SetupStep } from '../ui/setup/setup-step';
 import { SetupView } from '../ui/setup/setup-view';
 import { NewDevice } from './new-device';
@@ -21,16 +21,16 @@ const limitsMs = { connecting: 10_000, knob: 30_000, asking: 45_000 };
 /** Gets a new device's secret from it over Bluetooth. */
 @Component({
   selector: 'page-config-ble',
-  imports: [ActionButton, SetupFrame, SetupSign, SetupView, TranslatePipe],
+  imports: [ActionButton, SetupFrame, SetupIcon, SetupView, TranslatePipe],
   template: `
     @let at = moment();
     <ui-setup-frame
-      [of]="step"
+      [step]="step"
       [title]="'ConfigBlePage.title' | translate"
       [progress]="progress()"
-      [next]="'common.next' | translate"
-      [ready]="at === 'knob' || at === 'done'"
-      (goOn)="at === 'done' ? goToCreatePage() : confirmConfigMode()"
+      [nextLabel]="'common.next' | translate"
+      [canContinue]="at === 'knob' || at === 'done'"
+      (next)="at === 'done' ? goToCreatePage() : confirmConfigMode()"
     >
       @switch (at) {
         @case ('connecting') {
@@ -60,7 +60,7 @@ const limitsMs = { connecting: 10_000, knob: 30_000, asking: 45_000 };
         }
         @case ('done') {
           <ui-setup-view
-            drawing="done"
+            illustration="done"
             [heading]="'ConfigBlePage.done' | translate"
             [text]="'ConfigBlePage.goNext' | translate"
           />
@@ -68,10 +68,10 @@ const limitsMs = { connecting: 10_000, knob: 30_000, asking: 45_000 };
         @case ('failed') {
           @let failure = err_obj();
           <ui-setup-view
-            drawing="failed"
+            illustration="failed"
             [heading]="failure.head"
             [text]="failure.message"
-            [code]="failure.code"
+            [errorCode]="failure.code"
           >
             <ui-action-button [label]="'common.retry' | translate" (click)="startProcess()" />
           </ui-setup-view>

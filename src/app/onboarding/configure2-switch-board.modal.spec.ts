@@ -3,7 +3,7 @@ import { By } from '@angular/platform-browser';
 import { provideRouter } from '@angular/router';
 import { AlertService } from '../core/dialogs/alert.service';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
-import { SETUP_CHAIN } from '../ui/setup/setup-step';
+import { SETUP_STACK } from '../ui/setup/setup-step';
 import { AccessPoint } from './access-point';
 import { Configure2SwitchBoardPage } from './configure2-switch-board.modal';
 import { NetworkChoice } from './network-choice';
@@ -17,7 +17,7 @@ it('asks who leaves a device that may have its settings, and says what that mean
   TestBed.configureTestingModule({
     providers: [
       provideRouter([]),
-      { provide: SETUP_CHAIN, useValue: { homeId: 'H', steps: [] } },
+      { provide: SETUP_STACK, useValue: { homeId: 'H', steps: [] } },
       { provide: AccessPoint, useValue: { ask, configure } },
       { provide: AlertService, useValue: { showConfirm } },
       { provide: DeviceMqttService, useValue: {} },

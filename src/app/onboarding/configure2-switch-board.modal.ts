@@ -20,25 +20,25 @@ import { Provisioning } from './provisioning';
     @let progress = provisioning.progress();
     @let canLeave = progress < 75;
     <ui-setup-frame
-      [of]="step"
+      [step]="step"
       [title]="'Configure2SwitchBoardPage.title' | translate"
       [progress]="progress"
       [back]="canLeave && goBack"
       [cancel]="canLeave && leave"
-      [next]="(isNew() ? 'common.next' : 'Configure2SwitchBoardPage.done') | translate"
-      [ready]="progress === 100"
-      (goOn)="goOn()"
+      [nextLabel]="(isNew() ? 'common.next' : 'Configure2SwitchBoardPage.done') | translate"
+      [canContinue]="progress === 100"
+      (next)="goOn()"
     >
       @switch (progress) {
         @case (0) {
           <ui-setup-view
-            drawing="find"
+            illustration="find"
             [heading]="'Configure2SwitchBoardPage.contacting' | translate"
           />
         }
         @case (25) {
           <ui-setup-view
-            drawing="join"
+            illustration="join"
             [heading]="'Configure2SwitchBoardPage.select' | translate"
             [text]="'Configure2SwitchBoardPage.selectText' | translate: { app }"
           />
@@ -49,13 +49,13 @@ import { Provisioning } from './provisioning';
         }
         @case (50) {
           <ui-setup-view
-            drawing="find"
+            illustration="find"
             [heading]="'Configure2SwitchBoardPage.sending' | translate"
           />
         }
         @case (75) {
           <ui-setup-view
-            drawing="join"
+            illustration="join"
             [heading]="'Configure2SwitchBoardPage.confirming' | translate"
             [text]="'Configure2SwitchBoardPage.confirmingText' | translate"
           >
@@ -65,7 +65,7 @@ import { Provisioning } from './provisioning';
         }
         @case (100) {
           <ui-setup-view
-            drawing="done"
+            illustration="done"
             [heading]="'Configure2SwitchBoardPage.success' | translate"
             [text]="
               (isNew() ? 'Configure2SwitchBoardPage.tapNext' : 'Configure2SwitchBoardPage.tapDone')
@@ -75,7 +75,7 @@ import { Provisioning } from './provisioning';
         }
         @case (-100) {
           <ui-setup-view
-            drawing="failed"
+            illustration="failed"
             [heading]="'Configure2SwitchBoardPage.unconfirmed' | translate"
             [text]="failed_text() | translate"
           />
@@ -83,7 +83,7 @@ import { Provisioning } from './provisioning';
         @default {
           @let failure = provisioning.failure();
           <ui-setup-view
-            drawing="failed"
+            illustration="failed"
             [heading]="failure[0] | translate"
             [text]="failure[1] | translate: names()"
           >

@@ -33,12 +33,12 @@ interface Named {
   imports: [IonIcon, SetupFrame, SetupView, TranslatePipe],
   template: `
     <ui-setup-frame
-      [of]="step"
+      [step]="step"
       [title]="'CreatesboardPage.title' | translate"
       [back]="named() ? choose : true"
-      [next]="'common.next' | translate"
-      [ready]="!!named()"
-      (goOn)="goToNextPage(named())"
+      [nextLabel]="'common.next' | translate"
+      [canContinue]="!!named()"
+      (next)="goToNextPage(named())"
     >
       @if (named(); as device) {
         <ui-setup-view [heading]="'CreatesboardPage.deviceID' | translate">

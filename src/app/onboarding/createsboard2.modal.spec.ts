@@ -4,7 +4,7 @@ import { HomeConnection } from '../core/devices/home-connection';
 import { DeviceExistsReply, DeviceType } from '../core/model/device-type';
 import { Err, Ok } from '../core/model/http-error';
 import { DataService } from '../core/rest/data.service';
-import { SETUP_CHAIN } from '../ui/setup/setup-step';
+import { SETUP_STACK } from '../ui/setup/setup-step';
 import { Createsboard2Page } from './createsboard2.modal';
 
 describe('Createsboard2Page', () => {
@@ -28,7 +28,7 @@ describe('Createsboard2Page', () => {
     TestBed.configureTestingModule({
       providers: [
         provideRouter([]),
-        { provide: SETUP_CHAIN, useValue: { homeId: 'H', steps: [] } },
+        { provide: SETUP_STACK, useValue: { homeId: 'H', steps: [] } },
         { provide: DataService, useValue: ds },
         { provide: HomeConnection, useValue: { listen: () => undefined } },
       ],

@@ -14,7 +14,7 @@ import { oneRun } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
-import { roomChoice } from '../ui/ask/room-choice';
+import { pickRoom } from '../ui/ask/room-choice';
 import { Row } from '../ui/row';
 import { SetupFrame } from '../ui/setup/setup-frame';
 import { SetupStep } from '../ui/setup/setup-step';
@@ -52,16 +52,16 @@ const isStranded = ({ device, added }: Entry) =>
   imports: [ActionButton, Field, IonList, IonListHeader, Row, SetupFrame, TranslatePipe],
   template: `
     <ui-setup-frame
-      [of]="step"
+      [step]="step"
       [title]="'Createsboard2Page.title' | translate"
       [back]="can_go_back()"
       [cancel]="(can_go_back() || hasFailed()) && leave"
-      [next]="
+      [nextLabel]="
         (flash_mode() ? 'Createsboard2Page.createAll' : 'Createsboard2Page.create') | translate
       "
-      [ready]="isReady()"
+      [canContinue]="isReady()"
       [busy]="create.busy()"
-      (goOn)="create()"
+      (next)="create()"
     >
       @for (entry of entries(); track entry) {
         @let type = entry.device.type;
@@ -79,16 +79,16 @@ const isStranded = ({ device, added }: Entry) =>
                   (needsRoom(type) ? 'Createsboard2Page.room' : 'Createsboard2Page.optionalRoom')
                     | translate
                 "
-                [name]="nameOf('Createsboard2Page.room', entry)"
+                [ariaLabel]="nameOf('Createsboard2Page.room', entry)"
                 [value]="entry.room()?.name"
                 (click)="openRoomList(entry)"
               />
             }
             <ui-field
-              capitals="words"
-              enter="done"
+              autocapitalize="words"
+              enterKeyHint="done"
               [label]="'Createsboard2Page.title' | translate"
-              [name]="nameOf('Createsboard2Page.title', entry)"
+              [ariaLabel]="nameOf('Createsboard2Page.title', entry)"
               [(value)]="entry.name"
             />
           }
@@ -97,7 +97,7 @@ const isStranded = ({ device, added }: Entry) =>
           <ui-action-button
             kind="other"
             [label]="'Createsboard2Page.blink' | translate"
-            [name]="nameOf('Createsboard2Page.blink', entry)"
+            [ariaLabel]="nameOf('Createsboard2Page.blink', entry)"
             (click)="blinkDevice(entry.device)"
           />
         }
@@ -132,7 +132,7 @@ export class Createsboard2Page {
   });
   private readonly ask = askFirst();
   private readonly check = deviceCheck();
-  private readonly chooseRoom = roomChoice(this.step.homeId);
+  private readonly chooseRoom = pickRoom(this.step.homeId);
   private readonly ds = inject(DataService);
   private readonly records = inject(HomeRecords);
   private readonly register = deviceRegistration(this.step.homeId);

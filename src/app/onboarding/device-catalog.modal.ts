@@ -19,7 +19,7 @@ import { Phone } from '../platform/phone/phone';
 import { SmartConfig } from '../platform/smart-config/smart-config';
 import { ChoiceTile } from '../ui/choice-tile';
 import { Field } from '../ui/field';
-import { ReadingRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/reading-row';
 import { SetupFrame } from '../ui/setup/setup-frame';
 import { SetupStep } from '../ui/setup/setup-step';
 import { cutOffSetups } from './cut-off-setups';
@@ -39,19 +39,19 @@ const endings: Record<string, string> = {
 /** Every type of device that can be added. */
 @Component({
   selector: 'page-device-catalog',
-  imports: [ChoiceTile, Field, IonCheckbox, IonList, ReadingRow, SetupFrame, TranslatePipe],
+  imports: [ChoiceTile, Field, IonCheckbox, IonList, DataStatusRow, SetupFrame, TranslatePipe],
   template: `
     <ui-setup-frame
-      [of]="step"
+      [step]="step"
       [title]="'DeviceCatalogPage.title' | translate"
       [cancel]="isNarrow && close"
-      [next]="'common.next' | translate"
-      [ready]="!!chosen()"
-      (goOn)="goToCreateDevice()"
+      [nextLabel]="'common.next' | translate"
+      [canContinue]="!!chosen()"
+      (next)="goToCreateDevice()"
     >
       <div class="catalogue">
         <ui-field
-          enter="done"
+          enterKeyHint="done"
           [icon]="searchOutline"
           [label]="'DeviceCatalogPage.search' | translate"
           (valueChange)="handleSearch($event)"
@@ -110,7 +110,7 @@ const endings: Record<string, string> = {
               }
             }
             @if (types.status() !== 'read' || !shown().length) {
-              <ion-list><ui-reading-row [of]="types" [count]="shown().length" /></ion-list>
+              <ion-list><ui-reading-row [data]="types" [count]="shown().length" /></ion-list>
             }
           </div>
         </div>

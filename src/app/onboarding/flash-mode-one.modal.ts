@@ -21,7 +21,7 @@ import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
 import { Select } from '../ui/select';
 import { SetupFrame } from '../ui/setup/setup-frame';
-import { SetupSign } from '../ui/setup/setup-sign';
+import { SetupIcon } from '../ui/setup/setup-sign';
 import { SetupStep } from '../ui/setup/setup-step';
 import { SetupView } from '../ui/setup/setup-view';
 import { ShowPassword } from '../ui/show-password';
@@ -42,21 +42,21 @@ const MAX_NO_OF_DEVICES = 10;
     IonSpinner,
     Select,
     SetupFrame,
-    SetupSign,
+    SetupIcon,
     SetupView,
     ShowPassword,
     TranslatePipe,
   ],
   template: `
     <ui-setup-frame
-      [of]="step"
+      [step]="step"
       [title]="'FlashModeOnePage.title' | translate"
-      [next]="phone() === 'known' && ssid() ? ('common.next' | translate) : ''"
-      (goOn)="routerSelect()"
+      [nextLabel]="phone() === 'known' && ssid() ? ('common.next' | translate) : ''"
+      (next)="routerSelect()"
     >
       @if (phone() === 'off') {
         <ui-setup-view [heading]="'FlashModeOnePage.noNetwork' | translate">
-          <ui-setup-sign drawing state="failed" [icon]="icons.wifi" />
+          <ui-setup-sign drawing status="failed" [icon]="icons.wifi" />
           <ui-action-button
             [label]="'FlashModeOnePage.tryAgain' | translate"
             (click)="startWifiScan()"
@@ -91,7 +91,7 @@ const MAX_NO_OF_DEVICES = 10;
           <ion-list>
             <ui-field [label]="'FlashModeOnePage.ssid' | translate" [(value)]="ssid" />
             <ui-field
-              enter="done"
+              enterKeyHint="done"
               [type]="seen() ? 'text' : 'password'"
               [label]="'FlashModeOnePage.password' | translate"
               [(value)]="password"

@@ -11,7 +11,7 @@ import { BroadcastNetwork, SmartConfig } from '../platform/smart-config/smart-co
 import { Wifi } from '../platform/wifi/wifi';
 import { ActionButton } from '../ui/action-button';
 import { SetupFrame } from '../ui/setup/setup-frame';
-import { SetupSign } from '../ui/setup/setup-sign';
+import { SetupIcon } from '../ui/setup/setup-sign';
 import { SetupStep } from '../ui/setup/setup-step';
 import { SetupView } from '../ui/setup/setup-view';
 import { JoinedDevices } from './joined-devices';
@@ -40,20 +40,20 @@ const newDeviceOf = (joined: SmartConfigDevice): NewDevice => ({
 /** Tells new devices the Wi-Fi by broadcast, and waits until those that joined it have proved themselves. */
 @Component({
   selector: 'app-flash-mode-two',
-  imports: [ActionButton, IonButton, ProofList, SetupFrame, SetupSign, SetupView, TranslatePipe],
+  imports: [ActionButton, IonButton, ProofList, SetupFrame, SetupIcon, SetupView, TranslatePipe],
   template: `
     <ui-setup-frame
-      [of]="step"
+      [step]="step"
       [title]="'FlashModeTwoPage.title' | translate"
       [back]="!!failure()"
       [cancel]="leave"
       [progress]="progress()"
-      [next]="canGoOn() ? ('common.next' | translate) : ''"
-      (goOn)="goToCreateSboard2()"
+      [nextLabel]="canGoOn() ? ('common.next' | translate) : ''"
+      (next)="goToCreateSboard2()"
     >
       @if (failure(); as failure) {
         <ui-setup-view
-          drawing="failed"
+          illustration="failed"
           [heading]="failures[failure][0] | translate"
           [text]="failures[failure][1] | translate"
         >

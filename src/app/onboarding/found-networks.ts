@@ -1,4 +1,4 @@
-import { FoundNetwork, strengthOf } from '../ui/setup/network-list';
+import { FoundNetwork, signalStrength } from '../ui/setup/network-list';
 
 interface Heard {
   ssid: string;
@@ -22,5 +22,5 @@ export function foundNetworks(reply: unknown): FoundNetwork[] | 'unreadable' | u
   const heard = networks.filter(isHeard).sort((one, other) => other.rssi - one.rssi);
   return heard
     .filter(({ ssid }, at) => heard.findIndex((other) => other.ssid === ssid) === at)
-    .map(({ ssid, rssi }) => ({ ssid, strength: strengthOf(rssi) }));
+    .map(({ ssid, rssi }) => ({ ssid, strength: signalStrength(rssi) }));
 }

@@ -21,10 +21,10 @@ const automaticScans = 2;
   template: `
     <ui-network-list
       [networks]="scanning() ? [] : networks()"
-      [marked]="marked()"
-      [scanning]="scanning()"
+      [selectedSsid]="marked()"
+      [isScanning]="scanning()"
       (chosen)="choose($event)"
-      (scan)="scan()"
+      (scanTapped)="scan()"
     >
       <button type="button" class="link" (click)="enter()">
         {{ 'NetworkChoice.notHere' | translate }}

@@ -9,7 +9,7 @@ import { PairedCamera } from '../platform/camera-platform/camera-platform';
 import { ActionButton } from '../ui/action-button';
 import { QrCode } from '../ui/qr-code';
 import { SetupFrame } from '../ui/setup/setup-frame';
-import { SetupSign } from '../ui/setup/setup-sign';
+import { SetupIcon } from '../ui/setup/setup-sign';
 import { SetupStep } from '../ui/setup/setup-step';
 import { SetupView } from '../ui/setup/setup-view';
 import { deviceCreation } from './device-creation';
@@ -19,17 +19,17 @@ const progress = { pairing: 20, code: 50, adding: 75, failed: -100 };
 /** Has a camera of the outside platform read the Wi-Fi from the phone's screen, and registers it. */
 @Component({
   selector: 'page-pair-camera',
-  imports: [ActionButton, QrCode, SetupFrame, SetupSign, SetupView, TranslatePipe],
+  imports: [ActionButton, QrCode, SetupFrame, SetupIcon, SetupView, TranslatePipe],
   template: `
     @let at = moment();
     <ui-setup-frame
-      [of]="step"
+      [step]="step"
       [title]="'FlashModeTwoPage.title' | translate"
       [back]="at !== 'adding'"
       [cancel]="at !== 'adding'"
       [progress]="progress[at]"
-      [next]="at === 'code' ? ('FlashModeTwoPage.heardPrompt' | translate) : ''"
-      (goOn)="moment.set('pairing')"
+      [nextLabel]="at === 'code' ? ('FlashModeTwoPage.heardPrompt' | translate) : ''"
+      (next)="moment.set('pairing')"
     >
       @switch (at) {
         @case ('code') {
@@ -40,13 +40,13 @@ const progress = { pairing: 20, code: 50, adding: 75, failed: -100 };
             <ui-qr-code
               drawing
               [text]="qrContent()"
-              [label]="'FlashModeTwoPage.code' | translate"
+              [ariaLabel]="'FlashModeTwoPage.code' | translate"
             />
           </ui-setup-view>
         }
         @case ('failed') {
           <ui-setup-view
-            drawing="failed"
+            illustration="failed"
             [heading]="'FlashModeTwoPage.failed' | translate"
             [text]="errMsg() && (errMsg() | translate)"
           >

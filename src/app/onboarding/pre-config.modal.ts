@@ -26,11 +26,11 @@ const flips = 11;
   imports: [ActionButton, IonButton, IonIcon, SetupFrame, SetupView, TranslatePipe],
   template: `
     <ui-setup-frame
-      [of]="step"
+      [step]="step"
       [title]="'PreConfigPage.title' | translate"
       [cancel]="isReset() ? goBack : true"
-      [next]="isReset() ? '' : ('common.next' | translate)"
-      (goOn)="isReset.set(true)"
+      [nextLabel]="isReset() ? '' : ('common.next' | translate)"
+      (next)="isReset.set(true)"
     >
       @if (isReset()) {
         @let ready = readySign();

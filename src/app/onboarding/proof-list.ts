@@ -3,9 +3,9 @@ import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { sync } from 'ionicons/icons';
 import { deviceTypeName } from '../core/devices/device-type-name';
-import { OutcomeSign } from '../ui/setup/outcome-sign';
+import { StatusIcon } from '../ui/setup/outcome-sign';
 import { Row } from '../ui/row';
-import { SetupSign } from '../ui/setup/setup-sign';
+import { SetupIcon } from '../ui/setup/setup-sign';
 import { SetupView } from '../ui/setup/setup-view';
 import { proofs } from './proofs';
 
@@ -18,12 +18,12 @@ const texts = {
 /** Which of the devices that joined the Wi-Fi have proved themselves. */
 @Component({
   selector: 'onboarding-proof-list',
-  imports: [IonList, OutcomeSign, Row, SetupSign, SetupView, TranslatePipe],
+  imports: [IonList, StatusIcon, Row, SetupIcon, SetupView, TranslatePipe],
   template: `
     @let devices = of().devices();
     @if (devices.length === 1) {
       @if (of().isOver()) {
-        <ui-setup-view drawing="done" [heading]="'FlashModeTwoPage.doneOne' | translate" />
+        <ui-setup-view illustration="done" [heading]="'FlashModeTwoPage.doneOne' | translate" />
       } @else {
         <ui-setup-view
           [heading]="'FlashModeTwoPage.configuredOne' | translate"
@@ -34,7 +34,7 @@ const texts = {
       }
     } @else {
       <ui-setup-view
-        [drawing]="of().isOver() ? 'done' : 'join'"
+        [illustration]="of().isOver() ? 'done' : 'join'"
         [heading]="'FlashModeTwoPage.configured' | translate: { count: devices.length }"
         [text]="of().isOver() ? '' : ('FlashModeTwoPage.waiting' | translate)"
       />
@@ -45,7 +45,7 @@ const texts = {
             [description]="device.device_id"
           >
             @let outcome = device.configured ? 'done' : of().isOver() ? 'failed' : 'busy';
-            <ui-outcome-sign slot="end" [of]="outcome" [label]="texts[outcome] | translate" />
+            <ui-outcome-sign slot="end" [status]="outcome" [label]="texts[outcome] | translate" />
           </ui-row>
         }
       </ion-list>

@@ -20,9 +20,9 @@ import { DataService } from '../core/rest/data.service';
 import { MetaService } from '../core/rest/meta.service';
 import { LocalService } from '../core/storage/local.service';
 import { DeviceSettingsModals } from '../device-settings/device-settings.modals';
-import { AddButton } from '../ui/add-button';
+import { FloatingButton } from '../ui/add-button';
 import { PageHeader } from '../ui/page-header';
-import { ReadingRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/reading-row';
 import { Row } from '../ui/row';
 import { DeviceSection, roomsOfNew, sectionsOf } from './device-sections';
 import { OnboardingModals } from './onboarding.modals';
@@ -42,12 +42,21 @@ interface Shown {
 /** The devices of the home in use, by room, and the way to add one. */
 @Component({
   selector: 'page-sboard-list',
-  imports: [AddButton, IonContent, IonIcon, IonList, PageHeader, ReadingRow, Row, TranslatePipe],
+  imports: [
+    FloatingButton,
+    IonContent,
+    IonIcon,
+    IonList,
+    PageHeader,
+    DataStatusRow,
+    Row,
+    TranslatePipe,
+  ],
   template: `
     <ui-page-header [title]="'SboardListPage.title' | translate" backTo="/app/settings" />
     <ion-content>
       @if (!list.value()) {
-        <ion-list><ui-reading-row [of]="list" /></ion-list>
+        <ion-list><ui-reading-row [data]="list" /></ion-list>
       } @else if (isEmpty()) {
         <section class="empty">
           <img src="assets/img/box.svg" width="138" height="98" alt="" />

@@ -26,11 +26,11 @@ const steps = [
   template: `
     @let wifi = { name: device_details().wifi_hot_name };
     <ui-setup-frame
-      [of]="step"
+      [step]="step"
       [title]="'SwitchBoardConfigPage.title' | translate"
-      [next]="'common.next' | translate"
-      [ready]="proceed_next()"
-      (goOn)="goOn()"
+      [nextLabel]="'common.next' | translate"
+      [canContinue]="proceed_next()"
+      (next)="goOn()"
     >
       @if (configuration_video(); as video) {
         <button type="button" class="panel video" (click)="help.goToAnyUrl(video)">

@@ -23,11 +23,11 @@ import { infoOf, OwnScreenKind, ownScreenOf, typeOf } from './device-pages';
   template: `
     <ui-device-tile
       [name]="name()"
-      [kind]="text() && (text() | translate)"
+      [typeName]="text() && (text() | translate)"
       [icon]="look().icon"
       [glyph]="look().glyph ?? ''"
       [busy]="opening()"
-      (open)="open()"
+      (opened)="open()"
     >
       @if (kind() === 'camera') {
         <button

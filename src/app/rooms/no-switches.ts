@@ -11,7 +11,7 @@ import { EmptyState } from '../ui/empty-state';
   selector: 'rooms-no-switches',
   imports: [EmptyState, IonIcon, TranslatePipe],
   template: `
-    <ui-empty-state [head]="'RoomsPage.noSwitches' | translate">
+    <ui-empty-state [heading]="'RoomsPage.noSwitches' | translate">
       {{ 'RoomsPage.getSwitches' | translate }}
       @for (line of lines; track $index) {
         <br />

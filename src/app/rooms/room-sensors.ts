@@ -13,7 +13,7 @@ import { UserDevice } from '../core/model/device';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { SensorsModals } from '../sensors/sensors.modals';
-import { screenfuls } from '../ui/screenfuls';
+import { renderInBatches } from '../ui/screenfuls';
 import { SensorChip } from '../ui/sensor-chip';
 
 /** What the room's sensors say, one chip a kind; a tap opens the day's history. */
@@ -68,7 +68,7 @@ export class RoomSensors {
   });
   private readonly alarm = computed(() => this.values().gas === 'detected');
   /** The room's lamps come first; the strip has its height already. */
-  private readonly drawn = screenfuls(signal(sensorKinds), 0);
+  private readonly drawn = renderInBatches(signal(sensorKinds), 0);
   protected readonly kinds = computed(() => {
     const kinds = [{ key: 'power' } as const, ...this.drawn()];
     const isUrgent = ({ key }: (typeof kinds)[0]) => key === 'gas' && this.alarm();

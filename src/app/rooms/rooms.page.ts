@@ -15,9 +15,9 @@ import { LocalService } from '../core/storage/local.service';
 import { SupportModals } from '../notifications/notifications.modals';
 import { SwitchesModals } from '../switches/switches.modals';
 import { ActionButton } from '../ui/action-button';
-import { AddButton } from '../ui/add-button';
+import { FloatingButton } from '../ui/add-button';
 import { DeviceTile } from '../ui/device-tile';
-import { cloudSearch, GoOnline } from '../ui/go-online';
+import { manualReconnect, GoOnlineButton } from '../ui/go-online';
 import { LiveSwitchTile } from '../ui/live-switch-tile';
 import { NotificationBell } from '../ui/notification-bell';
 import { PageHeader } from '../ui/page-header';
@@ -33,9 +33,9 @@ import { RoomsState } from './rooms-state';
   selector: 'page-rooms',
   imports: [
     ActionButton,
-    AddButton,
+    FloatingButton,
     DeviceTile,
-    GoOnline,
+    GoOnlineButton,
     IonButton,
     IonContent,
     IonIcon,
@@ -49,7 +49,7 @@ import { RoomsState } from './rooms-state';
   ],
   providers: [RoomsState],
   template: `
-    <ui-page-header [title]="'RoomsPage.title' | translate" [root]="true" [back]="false">
+    <ui-page-header [title]="'RoomsPage.title' | translate" [isTabRoot]="true" [back]="false">
       <div class="keys">
         @if (state.online()) {
           <ion-button
@@ -101,7 +101,7 @@ import { RoomsState } from './rooms-state';
             [name]="camera.name"
             [icon]="icons.videocamOutline"
             [busy]="opening() === idOf(camera)"
-            (open)="goToCamera(camera)"
+            (opened)="goToCamera(camera)"
           />
         }
         @if (state.list.status() === 'loading') {
@@ -114,11 +114,11 @@ import { RoomsState } from './rooms-state';
         @for (tile of state.switches(); track tile) {
           <ui-live-switch-tile
             [tile]="tile"
-            [offline]="!state.online()"
-            (turn)="state.road.turn(tile, $event)"
-            (dim)="state.road.dim(tile, $event)"
-            (pickColour)="state.road.turn(tile)"
-            (settings)="modals.openSettings(tile)"
+            [isPhoneOffline]="!state.online()"
+            (toggled)="state.road.turn(tile, $event)"
+            (dimmed)="state.road.dim(tile, $event)"
+            (colourTapped)="state.road.turn(tile)"
+            (settingsTapped)="modals.openSettings(tile)"
           />
         }
       </div>
@@ -177,7 +177,7 @@ export class RoomsPage {
   private readonly ask = askFirst();
   private readonly say = inject(Say);
 
-  protected readonly cloud = cloudSearch();
+  protected readonly cloud = manualReconnect();
   protected readonly preferLocal = signal(this.local.getUseOfflineMode());
   /** The camera whose stream is on its way. */
   protected readonly opening = signal<string | undefined>(undefined);

@@ -16,7 +16,7 @@ import { DeviceTile } from '../ui/device-tile';
 import { EnergyCard } from '../ui/energy-card';
 import { LiveSwitchTile } from '../ui/live-switch-tile';
 import { PageHeader } from '../ui/page-header';
-import { screenfuls } from '../ui/screenfuls';
+import { renderInBatches } from '../ui/screenfuls';
 import { CurtainTile } from './curtain-tile';
 import { OwnScreenTile } from './device-page-tile';
 import { remoteOpener } from './remote-opener';
@@ -69,7 +69,7 @@ import { RoomState } from './room-state';
         @if (room.reportsPower() || room.isLoading()) {
           <ui-energy-card
             [title]="'SwitchesInRoomPage.powerConsumption' | translate"
-            [of]="room.energy"
+            [data]="room.energy"
             (click)="goToChartDetails()"
           />
         }
@@ -78,14 +78,14 @@ import { RoomState } from './room-state';
         @for (tile of tiles(); track tile) {
           <ui-live-switch-tile
             [tile]="tile"
-            [offline]="!room.online()"
-            [dots]="room.displayColors()"
-            [remote]="hasRemote(tile)"
-            (turn)="room.road.turn(tile, $event)"
-            (dim)="room.road.dim(tile, $event)"
-            (settings)="goToStats(tile)"
-            (pickColour)="openColorPicker(tile)"
-            (openRemote)="goToRemote(tile)"
+            [isPhoneOffline]="!room.online()"
+            [dotColours]="room.displayColors()"
+            [hasRemote]="hasRemote(tile)"
+            (toggled)="room.road.turn(tile, $event)"
+            (dimmed)="room.road.dim(tile, $event)"
+            (settingsTapped)="goToStats(tile)"
+            (colourTapped)="openColorPicker(tile)"
+            (remoteTapped)="goToRemote(tile)"
           />
         }
         @if (tiles().length === room.tiles().length) {
@@ -99,10 +99,10 @@ import { RoomState } from './room-state';
           @for (thermostat of room.thermostats(); track thermostat) {
             <ui-device-tile
               [name]="thermostat.about().name"
-              [kind]="'SwitchesInRoomPage.thermostat' | translate"
+              [typeName]="'SwitchesInRoomPage.thermostat' | translate"
               [icon]="icons.thermometerOutline"
-              [reachable]="thermostat.reachable()"
-              (open)="goToThermostat(thermostat)"
+              [isReachable]="thermostat.reachable()"
+              (opened)="goToThermostat(thermostat)"
             />
           }
           @for (device of room.ownScreens(); track device.wd_id) {
@@ -142,7 +142,7 @@ import { RoomState } from './room-state';
 })
 export class SwitchesInRoomPage {
   protected readonly room = inject(RoomState);
-  protected readonly tiles = screenfuls(this.room.tiles);
+  protected readonly tiles = renderInBatches(this.room.tiles);
   protected readonly icons = { refreshOutline, reorderThreeOutline, thermometerOutline };
 
   private readonly navCtrl = inject(NavService);

@@ -1,13 +1,13 @@
 import { Component, ElementRef, inject, output, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { add, close } from 'ionicons/icons';
-import { AddButton } from '../ui/add-button';
+import { FloatingButton } from '../ui/add-button';
 import type { SceneKind } from './create-scene.page';
 
 /** The page's floating button, which first asks what is to be added. */
 @Component({
   selector: 'scenes-add-menu',
-  imports: [AddButton, TranslatePipe],
+  imports: [FloatingButton, TranslatePipe],
   host: { '(document:click)': 'closeAfter($event)' },
   template: `
     @if (open()) {

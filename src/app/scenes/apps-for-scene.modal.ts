@@ -3,7 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
-import { drawnPart, ListEnd } from '../ui/drawn-part';
+import { scrollRows, ListEnd } from '../ui/drawn-part';
 import { ModalHeader } from '../ui/modal-header';
 import { PlannedItem } from './planned-item';
 import { SceneChoices } from './scene-choices';
@@ -17,7 +17,7 @@ const named = (items: Item[]) => items.filter(({ name }) => name);
   imports: [IonContent, IonList, IonListHeader, ListEnd, ModalHeader, PlannedItem, TranslatePipe],
   template: `
     <ui-modal-header
-      way="AppsForScenePage.ok"
+      closeLabel="AppsForScenePage.ok"
       [title]="'AppsForScenePage.title' | translate"
       [result]="0"
     />
@@ -40,7 +40,7 @@ const named = (items: Item[]) => items.filter(({ name }) => name);
         <p class="quiet">{{ 'AppsForScenePage.numberInRoom' | translate }}</p>
       }
       @if (groups.hasMore()) {
-        <ui-list-end (near)="groups.drawMore()" />
+        <ui-list-end (approached)="groups.renderMore()" />
       }
     </ion-content>
   `,
@@ -68,5 +68,5 @@ export class AppsForScenePage {
       { head: 'AppsForScenePage.remotes', device: '', items: named(room.remotes) },
     ].filter(({ items }) => items.length);
   });
-  protected readonly groups = drawnPart(this.all);
+  protected readonly groups = scrollRows(this.all);
 }

@@ -7,7 +7,7 @@ import { Say } from '../core/dialogs/say.service';
 import { leaveWithHome } from '../core/homes/leave-with-home';
 import { NavService } from '../core/pages/nav.service';
 import { pageParams } from '../core/pages/visit';
-import { EnterCloses } from '../ui/enter-closes';
+import { EnterClosesKeyboard } from '../ui/enter-closes';
 import { Field } from '../ui/field';
 import { FormPage } from '../ui/form-page';
 import { LettersOnly } from '../ui/letters-only';
@@ -50,7 +50,7 @@ const texts = {
 @Component({
   selector: 'page-create-scene',
   imports: [
-    EnterCloses,
+    EnterClosesKeyboard,
     Field,
     FormPage,
     IonButton,
@@ -63,16 +63,16 @@ const texts = {
   template: `
     <ui-form-page
       [title]="texts().title | translate"
-      [action]="'CreateScenePage.next' | translate"
-      [ready]="isComplete()"
-      (send)="goToRoomList()"
+      [submitLabel]="'CreateScenePage.next' | translate"
+      [canSubmit]="isComplete()"
+      (submitted)="goToRoomList()"
     >
       <ion-list>
         <ion-list-header>{{ texts().head | translate }}</ion-list-header>
         <ui-field
           lettersOnly
-          capitals="words"
-          enter="done"
+          autocapitalize="words"
+          enterKeyHint="done"
           enterCloses
           [label]="'CreateScenePage.name' | translate"
           [(value)]="name"

@@ -11,7 +11,7 @@ import { SceneRecord } from '../core/model/scene';
 import { editing } from '../core/pages/editing';
 import { NavService } from '../core/pages/nav.service';
 import { pageParams } from '../core/pages/visit';
-import { EnterCloses } from '../ui/enter-closes';
+import { EnterClosesKeyboard } from '../ui/enter-closes';
 import { Field } from '../ui/field';
 import { FormPage } from '../ui/form-page';
 import { Row } from '../ui/row';
@@ -29,20 +29,29 @@ declare module '../core/pages/page-records' {
 /** Changes the name of a scene or routine, and when a routine runs; what it does is changed by rooms. */
 @Component({
   selector: 'page-edit-scene',
-  imports: [EnterCloses, Field, FormPage, IonList, IonListHeader, Row, TimeAndDays, TranslatePipe],
+  imports: [
+    EnterClosesKeyboard,
+    Field,
+    FormPage,
+    IonList,
+    IonListHeader,
+    Row,
+    TimeAndDays,
+    TranslatePipe,
+  ],
   template: `
     <ui-form-page
       [title]="'EditScenePage.title' | translate"
-      [action]="'EditScenePage.save' | translate"
-      [ready]="isComplete()"
+      [submitLabel]="'EditScenePage.save' | translate"
+      [canSubmit]="isComplete()"
       [busy]="saving.busy()"
-      (send)="save()"
+      (submitted)="save()"
     >
       <ion-list>
         <ion-list-header>{{ 'EditScenePage.details' | translate }}</ion-list-header>
         <ui-field
-          capitals="words"
-          enter="done"
+          autocapitalize="words"
+          enterKeyHint="done"
           enterCloses
           [label]="'EditScenePage.sceneName' | translate"
           [value]="head().name"

@@ -21,7 +21,7 @@ const none = { label: 'AppsForScenePage.none', value: 'none' } as const;
   imports: [LightRow, Select, TranslatePipe],
   template: `
     <ui-select
-      translated
+      translateLabels
       lines="none"
       [label]="'AppsForScenePage.action' | translate"
       [choices]="choices()"
@@ -39,7 +39,7 @@ const none = { label: 'AppsForScenePage.none', value: 'none' } as const;
       @case ('brightness') {
         <ui-light-row
           [label]="'AppsForScenePage.brightness' | translate"
-          [white]="deed().brightness_value || null"
+          [whiteLevel]="deed().brightness_value || null"
           (click)="pickWhite()"
         />
       }

@@ -11,7 +11,7 @@ import { SceneRecord } from '../core/model/scene';
 import { pageParams } from '../core/pages/visit';
 import { LocalService } from '../core/storage/local.service';
 import { FormPage } from '../ui/form-page';
-import { ReadingRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/reading-row';
 import { Row } from '../ui/row';
 import { AppsForScenePage } from './apps-for-scene.modal';
 import { sceneChoices } from './scene-choices';
@@ -29,14 +29,14 @@ declare module '../core/pages/page-records' {
 /** The rooms from which a scene or routine takes what it acts on; here it is saved. */
 @Component({
   selector: 'page-room-list',
-  imports: [FormPage, IonList, IonListHeader, ReadingRow, Row, TranslatePipe],
+  imports: [FormPage, IonList, IonListHeader, DataStatusRow, Row, TranslatePipe],
   template: `
     <ui-form-page
       [title]="'RoomListPage.title' | translate"
-      [action]="(record() ? 'RoomListPage.saveEdits' : 'RoomListPage.create') | translate"
-      [ready]="!record() || choices.isReady()"
+      [submitLabel]="(record() ? 'RoomListPage.saveEdits' : 'RoomListPage.create') | translate"
+      [canSubmit]="!record() || choices.isReady()"
       [busy]="saving.busy()"
-      (send)="save()"
+      (submitted)="save()"
     >
       <ion-list>
         <ion-list-header>{{ 'RoomListPage.room' | translate }}</ion-list-header>
@@ -49,7 +49,7 @@ declare module '../core/pages/page-records' {
           />
         }
         @if (choices.missing(); as reading) {
-          <ui-reading-row [of]="reading" />
+          <ui-reading-row [data]="reading" />
         } @else if (!choices.rooms().length) {
           <ui-row lines="none" [label]="'common.noData' | translate" />
         }

@@ -22,7 +22,7 @@ import { SchedulesModals } from '../schedules/schedules.modals';
 import { ActionButton } from '../ui/action-button';
 import { DayChips } from '../ui/day-chips';
 import { PageHeader } from '../ui/page-header';
-import { ReadingRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/reading-row';
 import { VoiceModals } from '../nfc/nfc.modals';
 import { Timeline } from './timeline';
 
@@ -43,7 +43,7 @@ declare module '../core/pages/page-records' {
     IonIcon,
     IonList,
     PageHeader,
-    ReadingRow,
+    DataStatusRow,
     Timeline,
     TranslatePipe,
   ],
@@ -92,13 +92,13 @@ declare module '../core/pages/page-records' {
               </div>
             }
             @if (scene.days; as days) {
-              <ui-day-chips [fixed]="true" [days]="days" />
+              <ui-day-chips [readonly]="true" [days]="days" />
             }
           </section>
         }
         <scenes-timeline [actions]="scene.actions" [count]="scene.no_of_apps" [isRoutine]="timed" />
         @if (failed(); as reading) {
-          <ion-list><ui-reading-row [of]="reading" /></ion-list>
+          <ion-list><ui-reading-row [data]="reading" /></ion-list>
         }
         @if (timed) {
           <ui-action-button

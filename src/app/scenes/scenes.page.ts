@@ -13,11 +13,11 @@ import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
 import { DataService } from '../core/rest/data.service';
 import { SupportModals } from '../notifications/notifications.modals';
-import { AddButton } from '../ui/add-button';
+import { FloatingButton } from '../ui/add-button';
 import { EmptyState } from '../ui/empty-state';
 import { NotificationBell } from '../ui/notification-bell';
 import { PageHeader } from '../ui/page-header';
-import { ReadingRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/reading-row';
 import { RetryPanel } from '../ui/retry-panel';
 import { ScenePill } from '../ui/scene-pill';
 import { Sentence } from '../ui/sentence';
@@ -38,7 +38,7 @@ declare module '../core/pages/page-records' {
 @Component({
   selector: 'page-scenes',
   imports: [
-    AddButton,
+    FloatingButton,
     AddMenu,
     EmptyState,
     IonContent,
@@ -49,7 +49,7 @@ declare module '../core/pages/page-records' {
     KeyedCard,
     NotificationBell,
     PageHeader,
-    ReadingRow,
+    DataStatusRow,
     RetryPanel,
     RoutineTile,
     ScenePill,
@@ -59,7 +59,7 @@ declare module '../core/pages/page-records' {
   ],
   providers: [ScenesState],
   template: `
-    <ui-page-header [title]="'ScenesPage.scenes' | translate" [root]="true" [back]="false">
+    <ui-page-header [title]="'ScenesPage.scenes' | translate" [isTabRoot]="true" [back]="false">
       @if (state.online()) {
         <ui-notification-bell
           [label]="'HomePage.notifications' | translate"
@@ -118,7 +118,7 @@ declare module '../core/pages/page-records' {
                 >
                   <ui-scene-pill
                     [name]="card.name"
-                    [count]="card.record.no_of_apps"
+                    [applianceCount]="card.record.no_of_apps"
                     [busy]="trigger.busy().has(card.id)"
                     (click)="selected.set(card.id)"
                   />
@@ -136,10 +136,10 @@ declare module '../core/pages/page-records' {
                 </div>
               }
               @case ('failed') {
-                <ion-list><ui-reading-row [of]="state.all" /></ion-list>
+                <ion-list><ui-reading-row [data]="state.all" /></ion-list>
               }
               @default {
-                <ui-empty-state [head]="'ScenesPage.nothing' | translate">
+                <ui-empty-state [heading]="'ScenesPage.nothing' | translate">
                   <p><ui-sentence [text]="{ key: 'ScenesPage.sceneText' }" /></p>
                   <p><ui-sentence [text]="{ key: 'ScenesPage.routineText' }" /></p>
                 </ui-empty-state>

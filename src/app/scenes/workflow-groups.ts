@@ -6,17 +6,17 @@ import { tolvanesTimeToString } from '../core/utils/time';
 import { WorkflowGroup } from '../core/model/workflow';
 import { CloudData } from '../core/pages/cloud-data';
 import { EmptyState } from '../ui/empty-state';
-import { ReadingRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/reading-row';
 import { Sentence } from '../ui/sentence';
 
 /** The workflow groups of a home with their hours. */
 @Component({
   selector: 'scenes-workflow-groups',
-  imports: [EmptyState, IonItem, IonList, ReadingRow, Sentence, TranslatePipe],
+  imports: [EmptyState, IonItem, IonList, DataStatusRow, Sentence, TranslatePipe],
   template: `
     @let list = groups().value() ?? [];
     @if (!list.length && groups().status() === 'read') {
-      <ui-empty-state [head]="'common.noWorkflows' | translate">
+      <ui-empty-state [heading]="'common.noWorkflows' | translate">
         <p><ui-sentence [text]="{ key: 'ScenesPage.workflowText' }" /></p>
         <p>
           <ui-sentence [text]="{ key: 'ScenesPage.forExample' }" /><br />
@@ -39,7 +39,7 @@ import { Sentence } from '../ui/sentence';
             </div>
           </ion-item>
         }
-        <ui-reading-row [of]="groups()" />
+        <ui-reading-row [data]="groups()" />
       </ion-list>
     }
   `,

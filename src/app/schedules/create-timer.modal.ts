@@ -9,7 +9,7 @@ import { ScheduleRecord } from '../core/model/schedule';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { ModalHeader } from '../ui/modal-header';
-import { ReadingRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/reading-row';
 import { AirConditioner, temperaturesOf } from './air-conditioner';
 import { ScheduleForm } from './schedule-form';
 import { listed, newPlan, newTimer } from './schedule-plan';
@@ -18,10 +18,10 @@ import type { ScheduledAppliance } from './scheduled-appliance';
 /** Makes a schedule that turns an air conditioner on or off. */
 @Component({
   selector: 'page-create-timer',
-  imports: [IonContent, IonList, ModalHeader, ReadingRow, ScheduleForm, TranslatePipe],
+  imports: [IonContent, IonList, ModalHeader, DataStatusRow, ScheduleForm, TranslatePipe],
   template: `
     <ui-modal-header
-      way="common.cancel"
+      closeLabel="common.cancel"
       [title]="'CreateTimerPage.title' | translate"
       [result]="0"
     />
@@ -36,7 +36,7 @@ import type { ScheduledAppliance } from './scheduled-appliance';
           (saved)="createTimer(unit)"
         />
       } @else {
-        <ion-list><ui-reading-row [of]="of().codesets" /></ion-list>
+        <ion-list><ui-reading-row [data]="of().codesets" /></ion-list>
       }
     </ion-content>
   `,

@@ -13,11 +13,11 @@ import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
 import { pageParams } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
-import { AddButton } from '../ui/add-button';
+import { FloatingButton } from '../ui/add-button';
 import { EmptyState } from '../ui/empty-state';
 import { LightDot } from '../ui/light-dot';
 import { PageHeader } from '../ui/page-header';
-import { ReadingRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/reading-row';
 import { Sentence } from '../ui/sentence';
 import { sentenceOf } from './schedule-words';
 import { ScheduledVisit, scheduledAppliance } from './scheduled-appliance';
@@ -33,7 +33,7 @@ declare module '../core/pages/page-records' {
 @Component({
   selector: 'page-display-schedule',
   imports: [
-    AddButton,
+    FloatingButton,
     EmptyState,
     IonContent,
     IonItem,
@@ -41,7 +41,7 @@ declare module '../core/pages/page-records' {
     IonToggle,
     LightDot,
     PageHeader,
-    ReadingRow,
+    DataStatusRow,
     Sentence,
     TranslatePipe,
   ],
@@ -50,7 +50,7 @@ declare module '../core/pages/page-records' {
     <ion-content>
       @let schedules = of.schedules();
       @if (schedules?.status() === 'read' && !rows().length) {
-        <ui-empty-state [head]="'DisplaySchedulePage.noSchedule' | translate">
+        <ui-empty-state [heading]="'DisplaySchedulePage.noSchedule' | translate">
           {{ 'DisplaySchedulePage.createSchedule' | translate }}
         </ui-empty-state>
       } @else {
@@ -70,7 +70,7 @@ declare module '../core/pages/page-records' {
                     <ui-sentence [text]="row.sentence" [paused]="!schedule.isActive" />
                   </span>
                   @if (row.light; as light) {
-                    <ui-light-dot [colour]="light.colour" [white]="light.white ?? 0" />
+                    <ui-light-dot [colour]="light.colour" [whiteLevel]="light.white ?? 0" />
                   }
                 </span>
               </button>
@@ -83,7 +83,7 @@ declare module '../core/pages/page-records' {
             </ion-item>
           }
           @if (schedules) {
-            <ui-reading-row [of]="schedules" />
+            <ui-reading-row [data]="schedules" />
           }
         </ion-list>
       }

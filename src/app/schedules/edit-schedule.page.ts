@@ -11,7 +11,7 @@ import { leaving } from '../core/pages/leaving';
 import { pageParams } from '../core/pages/visit';
 import { DataService } from '../core/rest/data.service';
 import { PageHeader } from '../ui/page-header';
-import { ReadingRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/reading-row';
 import { temperaturesOf } from './air-conditioner';
 import { ScheduleForm } from './schedule-form';
 import { ActType, changedSchedule, listed, newPlan, planOf, SchedulePlan } from './schedule-plan';
@@ -26,14 +26,14 @@ declare module '../core/pages/page-records' {
 /** Changes a schedule: its time, its days and its values. */
 @Component({
   selector: 'page-edit-schedule',
-  imports: [IonButton, IonContent, IonList, PageHeader, ReadingRow, ScheduleForm, TranslatePipe],
+  imports: [IonButton, IonContent, IonList, PageHeader, DataStatusRow, ScheduleForm, TranslatePipe],
   template: `
     <ui-page-header [title]="'EditSchedulePage.title' | translate" [back]="false">
       <ion-button class="text" (click)="goBack()">{{ 'common.close' | translate }}</ion-button>
     </ui-page-header>
     <ion-content class="narrow">
       @if (of.kind() === 'ir' && !of.unit()) {
-        <ion-list><ui-reading-row [of]="of.codesets" /></ion-list>
+        <ion-list><ui-reading-row [data]="of.codesets" /></ion-list>
       } @else if (schedule()) {
         <schedules-form
           [label]="'EditSchedulePage.title' | translate"

@@ -89,7 +89,7 @@ const ways: Partial<Record<string, string>> = {
                 [label]="'ScheduleDetailsPage.brightnessAction' | translate"
                 [value]="white()"
               >
-                <ui-light-dot slot="end" [white]="white() ?? 0" />
+                <ui-light-dot slot="end" [whiteLevel]="white() ?? 0" />
               </ui-row>
             }
           }

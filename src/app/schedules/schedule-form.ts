@@ -10,11 +10,11 @@ import { ScheduleWhen } from './schedule-when';
   imports: [Form, ScheduleWhat, ScheduleWhen],
   template: `
     <ui-form
-      [label]="label()"
-      [action]="action()"
-      [ready]="isReady()"
+      [ariaLabel]="label()"
+      [submitLabel]="action()"
+      [canSubmit]="isReady()"
       [busy]="busy()"
-      (send)="saved.emit()"
+      (submitted)="saved.emit()"
     >
       <schedules-when [daysAnew]="daysAnew()" [(plan)]="plan" />
       <schedules-what

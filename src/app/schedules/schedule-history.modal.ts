@@ -21,11 +21,11 @@ import { RunHistory } from '../ui/run-history';
     <ui-modal-header [title]="texts.title | translate" />
     <ion-content class="narrow">
       <ui-run-history
-        [head]="texts.head | translate"
-        [text]="texts.text | translate"
-        [read]="read"
+        [heading]="texts.head | translate"
+        [description]="texts.text | translate"
+        [loadPage]="read"
         [timeOf]="timeOf"
-        (choose)="explain($event)"
+        (runTapped)="explain($event)"
       >
         <ng-template let-run>
           @if (is_routine()) {

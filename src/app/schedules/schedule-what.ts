@@ -33,7 +33,7 @@ const ways: Choice<CurtainWay>[] = [
     <ion-list>
       @if (types().length) {
         <ui-select
-          translated
+          translateLabels
           [label]="'ScheduleForm.actionType' | translate"
           [choices]="typeChoices()"
           [value]="now.act_type"
@@ -82,13 +82,13 @@ const ways: Choice<CurtainWay>[] = [
         @case ('brightness') {
           <ui-light-row
             [label]="'ScheduleForm.action' | translate"
-            [white]="white()"
+            [whiteLevel]="white()"
             (click)="openColorPicker('brightness')"
           />
         }
         @case ('curtain') {
           <ui-select
-            translated
+            translateLabels
             [label]="'ScheduleForm.curtainAction' | translate"
             [placeholder]="'common.select' | translate"
             [choices]="ways"

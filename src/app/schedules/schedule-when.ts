@@ -13,7 +13,7 @@ import { SchedulePlan } from './schedule-plan';
     <ui-time-and-days
       [label]="'ScheduleForm.time' | translate"
       [daysLabel]="'ScheduleForm.repeat' | translate"
-      [repeats]="plan().repeats"
+      [showDays]="plan().repeats"
       [time]="plan().time"
       (timeChange)="change({ time: $event })"
       [days]="plan().days"

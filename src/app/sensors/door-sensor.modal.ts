@@ -22,7 +22,7 @@ import { onAppEvent } from '../core/pages/while-shown';
 import { DataService } from '../core/rest/data.service';
 import { BatteryGauge } from '../ui/battery-gauge';
 import { PageHeader } from '../ui/page-header';
-import { ReadingRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/reading-row';
 import { afterAnswer, afterReport, DoorState, lastSeenOf } from '../core/devices/door';
 import { SensorStatsPage } from './sensor-stats.modal';
 
@@ -50,7 +50,7 @@ const isOf = (kind: Kind) => (setting: NotifSetting) =>
     IonListHeader,
     IonToggle,
     PageHeader,
-    ReadingRow,
+    DataStatusRow,
     TranslatePipe,
   ],
   template: `
@@ -70,7 +70,7 @@ const isOf = (kind: Kind) => (setting: NotifSetting) =>
               >
             </ion-item>
           }
-          <ui-reading-row [of]="notif" [count]="1" />
+          <ui-reading-row [data]="notif" [count]="1" />
         </ion-list>
       } @else {
         @let door = seen.value();
@@ -120,7 +120,7 @@ const isOf = (kind: Kind) => (setting: NotifSetting) =>
           }
         </div>
         @if (seen.status() === 'failed') {
-          <ion-list><ui-reading-row [of]="seen" /></ion-list>
+          <ion-list><ui-reading-row [data]="seen" /></ion-list>
         }
       }
     </ion-content>

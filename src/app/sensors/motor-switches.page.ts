@@ -22,7 +22,7 @@ import { LocalService } from '../core/storage/local.service';
 import { SwitchesModals } from '../switches/switches.modals';
 import { EnergyCard } from '../ui/energy-card';
 import { PageHeader } from '../ui/page-header';
-import { ReadingRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/reading-row';
 import { MotorSwitch } from './motor-switch';
 import { SensorsModals } from './sensors.modals';
 
@@ -46,7 +46,7 @@ const refreshMs = 1500;
     IonList,
     MotorSwitch,
     PageHeader,
-    ReadingRow,
+    DataStatusRow,
     TranslatePipe,
   ],
   template: `
@@ -97,7 +97,7 @@ const refreshMs = 1500;
         @if (online()) {
           <ui-energy-card
             [title]="'MotorSwitchesPage.powerConsumption' | translate"
-            [of]="energy"
+            [data]="energy"
             (click)="goToChartDetails()"
           />
         }
@@ -122,7 +122,7 @@ const refreshMs = 1500;
           </div>
         }
       } @else {
-        <ion-list><ui-reading-row [of]="devices" /></ion-list>
+        <ion-list><ui-reading-row [data]="devices" /></ion-list>
       }
     </ion-content>
   `,

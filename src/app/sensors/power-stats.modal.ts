@@ -16,7 +16,7 @@ import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { LineChart } from '../ui/line-chart';
 import { ModalHeader } from '../ui/modal-header';
-import { ReadingRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/reading-row';
 import {
   EnergyMonth,
   energyMonth,
@@ -43,7 +43,7 @@ const MAX_MONTHS = 3;
     LineChart,
     MarkedText,
     ModalHeader,
-    ReadingRow,
+    DataStatusRow,
     TranslatePipe,
     WeekBars,
   ],
@@ -62,7 +62,7 @@ const MAX_MONTHS = 3;
         }
       </ion-segment>
       @if (newest.status() === 'failed') {
-        <ion-list><ui-reading-row [of]="newest" /></ion-list>
+        <ion-list><ui-reading-row [data]="newest" /></ion-list>
       }
       @if (total(); as total) {
         <div class="total">
@@ -87,8 +87,8 @@ const MAX_MONTHS = 3;
             [label]="'PowerStatsPage.usage' | translate"
             [values]="values()"
             [labels]="labels()"
-            [across]="6"
-            [up]="4"
+            [maxXLabels]="6"
+            [maxYLabels]="4"
             [unit]="'EnergyCard.units' | translate"
           />
         } @else if (newest.status() === 'loading') {

@@ -11,7 +11,7 @@ import { SensorDayEntry } from '../core/rest/devices.calls';
 import { DateField } from '../ui/date-field';
 import { LineChart } from '../ui/line-chart';
 import { ModalHeader } from '../ui/modal-header';
-import { ReadingRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/reading-row';
 import { Select } from '../ui/select';
 import { MarkedText } from '../ui/marked-text';
 import { doorEvents, hourValues } from './sensor-day';
@@ -27,7 +27,7 @@ import { doorEvents, hourValues } from './sensor-day';
     LineChart,
     MarkedText,
     ModalHeader,
-    ReadingRow,
+    DataStatusRow,
     Select,
     TranslatePipe,
   ],
@@ -69,8 +69,8 @@ import { doorEvents, hourValues } from './sensor-day';
               [label]="name()"
               [values]="values()"
               [labels]="labels()"
-              [across]="6"
-              [up]="4"
+              [maxXLabels]="6"
+              [maxYLabels]="4"
             />
           } @else if (day.value()) {
             <p class="quiet">{{ 'SensorStatsPage.noData' | translate }}</p>
@@ -98,7 +98,7 @@ import { doorEvents, hourValues } from './sensor-day';
             <span slot="end">{{ hour.value }}</span>
           </ion-item>
         }
-        <ui-reading-row [of]="day" [count]="1" />
+        <ui-reading-row [data]="day" [count]="1" />
       </ion-list>
     </ion-content>
   `,

@@ -17,7 +17,7 @@ import { DataService } from '../core/rest/data.service';
 import { orderLimitMs } from '../core/rest/newest-order';
 import { ClimateControl } from '../ui/climate-control';
 import { PageHeader } from '../ui/page-header';
-import { turnOff, turnOn } from '../ui/remote/key-looks';
+import { powerOffKey, powerOnKey } from '../ui/remote/key-looks';
 import { RemoteRow } from '../ui/remote/remote-layout';
 import {
   afterReport,
@@ -51,13 +51,13 @@ declare module '../core/pages/page-records' {
       <ui-climate-control
         [on]="!!now.p"
         [roomLabel]="'ThermostatPage.roomtemp' | translate"
-        [room]="now.rt"
-        [degrees]="now.p ? now.t : undefined"
+        [roomTemperature]="now.rt"
+        [targetTemperature]="now.p ? now.t : undefined"
         [mode]="now.p && now.m !== undefined ? modeWord(now.m) : undefined"
         [speedLabel]="'ThermostatPage.speed' | translate"
         [speed]="now.f === undefined ? undefined : (fanWord(now.f) | translate)"
-        [bars]="fanBars(now.f ?? 0)"
-        [keys]="rows"
+        [speedBars]="fanBars(now.f ?? 0)"
+        [keyRows]="rows"
       >
         @if (!now.p) {
           {{ 'ThermostatPage.turnedOff' | translate }}
@@ -91,8 +91,8 @@ export class ThermostatPage {
 
   protected readonly rows: RemoteRow[] = [
     [
-      { ...turnOn, press: () => this.triggerThermostat('on') },
-      { ...turnOff, press: () => this.triggerThermostat('off') },
+      { ...powerOnKey, press: () => this.triggerThermostat('on') },
+      { ...powerOffKey, press: () => this.triggerThermostat('off') },
       { label: 'RealRemotePage.mode', press: () => this.triggerThermostat('mode') },
     ],
     [
@@ -114,7 +114,7 @@ export class ThermostatPage {
       {
         label: 'RealRemotePage.fanSpeed',
         glyph: 'var(--glyph-fan)',
-        named: true,
+        showLabel: true,
         press: () => this.triggerThermostat('fan'),
       },
     ],

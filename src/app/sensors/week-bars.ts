@@ -1,7 +1,7 @@
 import { Component, computed, input, linkedSignal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { weekDays } from '../core/language/localized-time';
-import { gridStep } from '../ui/line-chart';
+import { findGridStep } from '../ui/line-chart';
 import { MarkedText } from '../ui/marked-text';
 
 /** What each weekday takes on the average; the touched bar tells its value. */
@@ -52,7 +52,7 @@ export class WeekBars {
   protected readonly weekdays = weekDays;
   protected readonly touched = linkedSignal({ source: this.values, computation: () => -1 });
   private readonly highest = computed(() => Math.max(0, ...this.values().map((one) => one ?? 0)));
-  private readonly step = computed(() => gridStep(this.highest(), 4));
+  private readonly step = computed(() => findGridStep(this.highest(), 4));
   protected readonly top = computed(
     () => this.step() * Math.max(1, Math.ceil(this.highest() / this.step() - 1e-9)),
   );

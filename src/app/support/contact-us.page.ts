@@ -15,12 +15,12 @@ export class ContactUsPage {
     {
       label: 'ContactUsPage.complain',
       icon: ticketOutline,
-      choose: () => this.navCtrl.push('TicketsListPage'),
+      action: () => this.navCtrl.push('TicketsListPage'),
     },
     {
       label: 'ContactUsPage.feedBack',
       icon: chatboxEllipsesOutline,
-      choose: () => this.navCtrl.push('FeedbackPage'),
+      action: () => this.navCtrl.push('FeedbackPage'),
     },
   ];
 }

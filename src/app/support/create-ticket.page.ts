@@ -15,7 +15,7 @@ import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
 import { PageHeader } from '../ui/page-header';
-import { pickInSheet } from '../ui/ask/pick-in-sheet';
+import { pickFromActionSheet } from '../ui/ask/pick-in-sheet';
 import { Row } from '../ui/row';
 import { TextArea } from '../ui/text-area';
 import { Complaint, faultOf, isCustom, longestDescription, ticketOf } from './complaint';
@@ -87,8 +87,8 @@ const textOf = (type: IssueType) => `IssueTable.${type}`;
         }
         @if (isNamed()) {
           <ui-field
-            capitals="sentences"
-            enter="done"
+            autocapitalize="sentences"
+            enterKeyHint="done"
             [label]="'CreateTicketPage.issueTitle' | translate"
             [readonly]="!isCustom()"
             [value]="shownTitle()"
@@ -96,7 +96,7 @@ const textOf = (type: IssueType) => `IssueTable.${type}`;
           />
           <ui-text-area
             [label]="'CreateTicketPage.description' | translate"
-            [longest]="longest"
+            [maxLength]="longest"
             [value]="now.description"
             (valueChange)="change({ description: $event })"
           />
@@ -131,9 +131,9 @@ export class CreateTicketPage {
   private readonly ds = inject(DataService);
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
-  private readonly pick = pickInSheet({ cancel: false });
+  private readonly pick = pickFromActionSheet({ cancel: false });
   /** Many devices leave nothing of the page to tap on. */
-  private readonly pickOfMany = pickInSheet();
+  private readonly pickOfMany = pickFromActionSheet();
   private readonly leave = leaving('CreateTicketPage', 'TicketsListPage');
   private readonly tickets = inject(Tickets);
   protected readonly creation = creation<Ticket>(this.tickets.list.value, (cloud, ok, err) =>

@@ -9,7 +9,7 @@ import { NavService } from '../core/pages/nav.service';
 import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
 import { PageHeader } from '../ui/page-header';
-import { ReadingRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/reading-row';
 import { Row } from '../ui/row';
 import { DeviceNames, deviceNames, withDeviceNames } from './device-names';
 import { categories as areas } from '../notifications/notification-looks';
@@ -22,7 +22,7 @@ interface Categories {
 
 @Component({
   selector: 'page-faq-categories',
-  imports: [IonContent, IonList, IonListHeader, PageHeader, ReadingRow, Row, TranslatePipe],
+  imports: [IonContent, IonList, IonListHeader, PageHeader, DataStatusRow, Row, TranslatePipe],
   template: `
     <ui-page-header
       [title]="'FaqCategoriesPage.title' | translate"
@@ -46,7 +46,7 @@ interface Categories {
         @for (category of known?.list; track category.cat_id) {
           <ui-row opens="page" [label]="category.cat_value" (click)="open(category)" />
         }
-        <ui-reading-row [of]="categories" [count]="known?.list?.length ?? 0" />
+        <ui-reading-row [data]="categories" [count]="known?.list?.length ?? 0" />
       </ion-list>
     </ion-content>
   `,

@@ -9,7 +9,7 @@ import { FaqItem } from '../core/model/faq';
 import { NavService } from '../core/pages/nav.service';
 import { pagedData } from '../core/pages/paged-data';
 import { DataService } from '../core/rest/data.service';
-import { NextPage } from '../ui/next-page';
+import { LoadMore } from '../ui/next-page';
 import { PageHeader } from '../ui/page-header';
 import { DeviceNames, withDeviceNames } from './device-names';
 import { OutsideMarkup } from './outside-markup';
@@ -23,7 +23,7 @@ declare module '../core/pages/page-records' {
 
 @Component({
   selector: 'page-faqs',
-  imports: [IonContent, IonIcon, IonSearchbar, NextPage, OutsideMarkup, PageHeader, TranslatePipe],
+  imports: [IonContent, IonIcon, IonSearchbar, LoadMore, OutsideMarkup, PageHeader, TranslatePipe],
   host: { '(click)': 'follow($event)' },
   template: `
     <ui-page-header
@@ -52,7 +52,7 @@ declare module '../core/pages/page-records' {
           </details>
         }
       </div>
-      <ui-next-page [of]="faqs" [empty]="sought() ? ('FaqsPage.none' | translate) : ''" />
+      <ui-next-page [data]="faqs" [emptyText]="sought() ? ('FaqsPage.none' | translate) : ''" />
     </ion-content>
   `,
   styleUrl: './faqs.scss',

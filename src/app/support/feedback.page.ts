@@ -21,13 +21,13 @@ export class FeedbackPage {
     {
       label: 'FeedbackPage.feedBack',
       icon: chatboxEllipsesOutline,
-      choose: () => this.goToSurvey(),
+      action: () => this.goToSurvey(),
     },
     {
       label: 'FeedbackPage.report',
       icon: bugOutline,
       opens: 'action',
-      choose: () => this.feedbackAlert(),
+      action: () => this.feedbackAlert(),
     },
     ...this.failed(),
   ]);
@@ -37,7 +37,7 @@ export class FeedbackPage {
     if (!report) return [];
     const label = report.mayHaveArrived ? 'FeedbackPage.mayBeMissing' : 'FeedbackPage.sendAgain';
     const choose = () => this.feedbackAlert();
-    return [{ label, icon: alertCircleOutline, opens: 'action', choose }];
+    return [{ label, icon: alertCircleOutline, opens: 'action', action: choose }];
   }
 
   private goToSurvey = () => this.navCtrl.push('SurveyFormListPage');

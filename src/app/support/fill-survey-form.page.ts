@@ -111,7 +111,7 @@ declare module '../core/pages/page-records' {
                 <ion-list>
                   <ui-text-area
                     [label]="answer"
-                    [longest]="300"
+                    [maxLength]="300"
                     [value]="question.response ?? ''"
                     (valueChange)="question.response = $event"
                   />
@@ -120,8 +120,8 @@ declare module '../core/pages/page-records' {
               @case ('shortanswer') {
                 <ion-list>
                   <ui-field
-                    capitals="sentences"
-                    enter="done"
+                    autocapitalize="sentences"
+                    enterKeyHint="done"
                     [label]="answer"
                     [value]="question.response ?? ''"
                     (valueChange)="question.response = $event"

@@ -8,7 +8,7 @@ import { MenuPage, MenuRow } from '../ui/menu-page';
   selector: 'page-support-main',
   imports: [MenuPage],
   template: `
-    <ui-menu-page title="SupportMainPage.help" head="SupportMainPage.support" [rows]="rows" />
+    <ui-menu-page title="SupportMainPage.help" heading="SupportMainPage.support" [rows]="rows" />
   `,
 })
 export class SupportMainPage {
@@ -19,13 +19,13 @@ export class SupportMainPage {
     {
       label: 'SupportMainPage.faq',
       icon: helpCircleOutline,
-      choose: () => this.navCtrl.push('FaqCategoriesPage'),
+      action: () => this.navCtrl.push('FaqCategoriesPage'),
     },
     {
       label: 'SupportMainPage.tutorial',
       icon: schoolOutline,
       opens: 'action',
-      choose: () => this.say.toast('SupportMainPage.comingSoon'),
+      action: () => this.say.toast('SupportMainPage.comingSoon'),
     },
   ];
 }

@@ -13,7 +13,7 @@ import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
 import { EmptyState } from '../ui/empty-state';
 import { PageHeader } from '../ui/page-header';
-import { ReadingRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/reading-row';
 
 @Component({
   selector: 'page-survey-form-list',
@@ -24,7 +24,7 @@ import { ReadingRow } from '../ui/reading-row';
     IonList,
     IonListHeader,
     PageHeader,
-    ReadingRow,
+    DataStatusRow,
     TranslatePipe,
   ],
   template: `
@@ -35,7 +35,7 @@ import { ReadingRow } from '../ui/reading-row';
     <ion-content>
       @let known = forms.value();
       @if (known?.length === 0) {
-        <ui-empty-state [head]="'SurveyFormListPage.noForms' | translate" />
+        <ui-empty-state [heading]="'SurveyFormListPage.noForms' | translate" />
       } @else {
         <ion-list>
           @if (known) {
@@ -49,7 +49,7 @@ import { ReadingRow } from '../ui/reading-row';
               </div>
             </ion-item>
           }
-          <ui-reading-row [of]="forms" />
+          <ui-reading-row [data]="forms" />
         </ion-list>
       }
     </ion-content>

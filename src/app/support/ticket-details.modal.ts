@@ -24,7 +24,7 @@ import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { askText } from '../ui/ask/ask-text';
 import { ModalHeader } from '../ui/modal-header';
-import { ReadingRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/reading-row';
 import { ChatBubble } from './chat-bubble';
 import { titleText } from './issue-table';
 import { SentMessages } from './sent-messages.service';
@@ -43,7 +43,7 @@ const drawnMs = 150;
     IonFooter,
     IonList,
     ModalHeader,
-    ReadingRow,
+    DataStatusRow,
     TicketLine,
     TranslatePipe,
   ],
@@ -76,10 +76,10 @@ const drawnMs = 150;
           }
         </div>
         @if (conversation.status() !== 'read') {
-          <ion-list><ui-reading-row [of]="conversation" /></ion-list>
+          <ion-list><ui-reading-row [data]="conversation" /></ion-list>
         }
       } @else {
-        <ion-list><ui-reading-row [of]="fetched" /></ion-list>
+        <ion-list><ui-reading-row [data]="fetched" /></ion-list>
       }
     </ion-content>
     @if (shown()) {

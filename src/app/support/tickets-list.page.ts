@@ -10,10 +10,10 @@ import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
 import { onRefreshDue } from '../core/pages/when-online';
 import { ActionButton } from '../ui/action-button';
-import { AddButton } from '../ui/add-button';
+import { FloatingButton } from '../ui/add-button';
 import { EmptyState } from '../ui/empty-state';
 import { PageHeader } from '../ui/page-header';
-import { ReadingRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/reading-row';
 import { TicketDetailsPage } from './ticket-details.modal';
 import { TicketFeedbackPage } from './ticket-feedback.modal';
 import { titleText } from './issue-table';
@@ -24,14 +24,14 @@ import { Tickets } from './tickets.service';
   selector: 'page-tickets-list',
   imports: [
     ActionButton,
-    AddButton,
+    FloatingButton,
     EmptyState,
     IonContent,
     IonItem,
     IonList,
     IonListHeader,
     PageHeader,
-    ReadingRow,
+    DataStatusRow,
     TicketLine,
     TranslatePipe,
   ],
@@ -73,9 +73,9 @@ import { Tickets } from './tickets.service';
         />
       } @else {
         @if (known) {
-          <ui-empty-state [head]="'TicketsListPage.noActive' | translate" />
+          <ui-empty-state [heading]="'TicketsListPage.noActive' | translate" />
         } @else {
-          <ion-list><ui-reading-row [of]="tickets" /></ion-list>
+          <ion-list><ui-reading-row [data]="tickets" /></ion-list>
         }
         @if (tickets.status() !== 'loading') {
           <ui-action-button [label]="'TicketsListPage.new' | translate" (click)="goToCreate()" />

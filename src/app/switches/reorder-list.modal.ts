@@ -28,7 +28,7 @@ import { DataService } from '../core/rest/data.service';
 import { MetaService } from '../core/rest/meta.service';
 import { LocalService } from '../core/storage/local.service';
 import { ModalHeader } from '../ui/modal-header';
-import { screenfuls } from '../ui/screenfuls';
+import { renderInBatches } from '../ui/screenfuls';
 
 type Item = Partial<RoomSummary & SwitchAppliance>;
 
@@ -128,7 +128,7 @@ export class SwtichesReorderListPage implements OnInit {
   private readonly order = signal<Item[]>([]);
   /** The cloud would refuse an order with what another phone has deleted. */
   protected readonly list = computed(() => this.order().filter((item) => this.isThere(item)));
-  protected readonly drawn = screenfuls(this.list, 12);
+  protected readonly drawn = renderInBatches(this.list, 12);
   /** What was moved last. */
   protected readonly moved = signal<Item | undefined>(undefined);
   protected readonly saving = oneRequest();

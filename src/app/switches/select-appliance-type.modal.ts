@@ -10,19 +10,19 @@ import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
 import { applianceName } from '../ui/appliance-name';
 import { Field } from '../ui/field';
-import { applianceIcon } from '../ui/icons';
+import { applianceIconClass } from '../ui/icons';
 import { ModalHeader } from '../ui/modal-header';
-import { ReadingRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/reading-row';
 
 /** Hands back the name of the chosen type. */
 @Component({
   selector: 'page-select-appliance-type',
-  imports: [Field, IonContent, IonList, ModalHeader, ReadingRow, TranslatePipe],
+  imports: [Field, IonContent, IonList, ModalHeader, DataStatusRow, TranslatePipe],
   template: `
     <ui-modal-header [title]="'SelectApplianceTypePage.title' | translate" />
     <ion-content class="narrow">
       <ui-field
-        enter="done"
+        enterKeyHint="done"
         [icon]="searchIcon"
         [label]="'SelectApplianceTypePage.search' | translate"
         (valueChange)="filterItems($event)"
@@ -35,7 +35,7 @@ import { ReadingRow } from '../ui/reading-row';
           </button>
         }
       </div>
-      <ion-list><ui-reading-row [of]="types" [count]="shown().length" /></ion-list>
+      <ion-list><ui-reading-row [data]="types" [count]="shown().length" /></ion-list>
     </ion-content>
   `,
   styles: `
@@ -84,7 +84,7 @@ import { ReadingRow } from '../ui/reading-row';
 export class SelectApplianceTypePage {
   /** The present type. */
   readonly app_type = input<string>();
-  protected readonly icon = applianceIcon;
+  protected readonly icon = applianceIconClass;
   private readonly say = inject(Say);
   protected nameOf = (type: string) => this.say.text(applianceName(type));
   protected readonly searchIcon = searchOutline;

@@ -15,8 +15,8 @@ import { DataService } from '../core/rest/data.service';
 import { SwitchHistoryEntry } from '../core/rest/switches.calls';
 import { DateField } from '../ui/date-field';
 import { PageHeader } from '../ui/page-header';
-import { ReadingRow } from '../ui/reading-row';
-import { screenfuls } from '../ui/screenfuls';
+import { DataStatusRow } from '../ui/reading-row';
+import { renderInBatches } from '../ui/screenfuls';
 import { shownSwitch } from './shown-switch';
 
 /** The phone's own date, so many days ago. */
@@ -36,7 +36,7 @@ function dayBefore(days: number) {
     IonList,
     IonListHeader,
     PageHeader,
-    ReadingRow,
+    DataStatusRow,
     ToggleValuePipe,
     TimePipe,
     TranslatePipe,
@@ -81,7 +81,7 @@ function dayBefore(days: number) {
               }}</b>
             </ion-item>
           }
-          <ui-reading-row [of]="entries" />
+          <ui-reading-row [data]="entries" />
         </ion-list>
       }
     </ion-content>
@@ -124,7 +124,7 @@ export class SwitchHistoryPage {
     const take = (all: SwitchHistoryEntry[]) => ok(all.filter(isToggle).reverse());
     this.ds.getSwitchHistory(id, time, no, device.id, take, err, false);
   });
-  protected readonly shown = screenfuls(
+  protected readonly shown = renderInBatches(
     computed(() => this.entries.value() ?? []),
     20,
   );

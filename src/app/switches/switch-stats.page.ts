@@ -32,7 +32,7 @@ import { SensorsModals } from '../sensors/sensors.modals';
 import { applianceName } from '../ui/appliance-name';
 import { Field } from '../ui/field';
 import { Form } from '../ui/form';
-import { applianceIcon } from '../ui/icons';
+import { applianceIconClass } from '../ui/icons';
 import { LettersOnly } from '../ui/letters-only';
 import { PageHeader } from '../ui/page-header';
 import { Row } from '../ui/row';
@@ -77,16 +77,16 @@ const sentences = {
     <ion-content class="narrow">
       @if (output(); as output) {
         <ui-form
-          [action]="'SwitchStatsPage.updateSwitch' | translate"
+          [submitLabel]="'SwitchStatsPage.updateSwitch' | translate"
           [busy]="saving.busy()"
-          (send)="updateSwitch(output)"
+          (submitted)="updateSwitch(output)"
         >
           <ion-list>
             <ion-list-header>{{ 'SwitchStatsPage.editText' | translate }}</ion-list-header>
             <ui-field
               lettersOnly
-              capitals="words"
-              enter="done"
+              autocapitalize="words"
+              enterKeyHint="done"
               [label]="'SwitchStatsPage.applianceName' | translate"
               [placeholder]="'SwitchStatsPage.placeholder' | translate"
               [(value)]="name"
@@ -202,7 +202,7 @@ const sentences = {
   `,
 })
 export class SwitchStatsPage {
-  protected readonly icon = applianceIcon;
+  protected readonly icon = applianceIconClass;
   protected readonly typeName = applianceName;
   protected readonly icons = {
     calendarOutline,

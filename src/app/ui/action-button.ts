@@ -14,7 +14,7 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
       [fill]="kind() === 'danger' && !disabled() ? 'outline' : 'solid'"
       [disabled]="disabled()"
       [type]="type()"
-      [attr.aria-label]="name()"
+      [attr.aria-label]="ariaLabel()"
     >
       @if (busy()) {
         <ion-spinner name="dots" role="img" [attr.aria-label]="label()" />
@@ -41,7 +41,7 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 export class ActionButton {
   readonly label = input('');
   /** What screen readers call it, where several have the same label. */
-  readonly name = input<string>();
+  readonly ariaLabel = input<string>();
   readonly kind = input<'main' | 'other' | 'danger'>('main');
   readonly type = input<'button' | 'submit'>('button');
   readonly disabled = input(false);

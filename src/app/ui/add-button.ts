@@ -43,7 +43,7 @@ import { add } from './first-icons';
     }
   `,
 })
-export class AddButton {
+export class FloatingButton {
   readonly label = input('');
   readonly icon = input(add);
   readonly kind = input<'main' | 'other'>('main');

@@ -17,14 +17,16 @@ export function arcPath(
 
 type Easing = (elapsed: number, start: number, change: number, duration: number) => number;
 
-const eased =
-  (curve: (part: number) => number): Easing =>
+const createEasing =
+  (curve: (progress: number) => number): Easing =>
   (elapsed, start, change, duration) =>
     start + change * curve(duration > 0 ? elapsed / duration : 1);
 
 export const easings = {
-  linearEase: eased((part) => part),
-  easeInCubic: eased((part) => part ** 3),
-  easeOutCubic: eased((part) => 1 - (1 - part) ** 3),
-  easeInOutCubic: eased((part) => (part < 0.5 ? 4 * part ** 3 : 1 - (2 - 2 * part) ** 3 / 2)),
+  linearEase: createEasing((progress) => progress),
+  easeInCubic: createEasing((progress) => progress ** 3),
+  easeOutCubic: createEasing((progress) => 1 - (1 - progress) ** 3),
+  easeInOutCubic: createEasing((progress) =>
+    progress < 0.5 ? 4 * progress ** 3 : 1 - (2 - 2 * progress) ** 3 / 2,
+  ),
 };

@@ -6,10 +6,10 @@ import { checkmark } from 'ionicons/icons';
 @Component({
   selector: 'button[uiChoiceTile]',
   imports: [IonIcon],
-  host: { type: 'button', '[attr.aria-pressed]': 'chosen()' },
+  host: { type: 'button', '[attr.aria-pressed]': 'isSelected()' },
   template: `
     <ng-content />
-    @if (chosen()) {
+    @if (isSelected()) {
       <ion-icon aria-hidden="true" [icon]="checkmark" />
     }
   `,
@@ -43,6 +43,6 @@ import { checkmark } from 'ionicons/icons';
   `,
 })
 export class ChoiceTile {
-  readonly chosen = input(false, { alias: 'uiChoiceTile' });
+  readonly isSelected = input(false, { alias: 'uiChoiceTile' });
   protected readonly checkmark = checkmark;
 }

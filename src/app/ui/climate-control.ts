@@ -5,12 +5,12 @@ import { flameOutline, snowOutline, syncOutline, waterOutline } from 'ionicons/i
 import { RemoteLayout, RemoteRow } from './remote/remote-layout';
 import { SpeedGauge } from './speed-gauge';
 
-const modes: Record<string, { word: string; icon?: string } | undefined> = {
-  AUTO: { word: 'AirConditioner.auto', icon: syncOutline },
-  COOL: { word: 'AirConditioner.cool', icon: snowOutline },
-  DRY: { word: 'AirConditioner.dry', icon: waterOutline },
-  FAN: { word: 'AirConditioner.fan' },
-  HEAT: { word: 'AirConditioner.heat', icon: flameOutline },
+const modes: Record<string, { label: string; icon?: string } | undefined> = {
+  AUTO: { label: 'AirConditioner.auto', icon: syncOutline },
+  COOL: { label: 'AirConditioner.cool', icon: snowOutline },
+  DRY: { label: 'AirConditioner.dry', icon: waterOutline },
+  FAN: { label: 'AirConditioner.fan' },
+  HEAT: { label: 'AirConditioner.heat', icon: flameOutline },
 };
 
 /**
@@ -23,11 +23,11 @@ const modes: Record<string, { word: string; icon?: string } | undefined> = {
   template: `
     <section [class.lit]="on()" aria-live="polite">
       <p>
-        @if (room(); as degrees) {
+        @if (roomTemperature(); as degrees) {
           {{ roomLabel() }}: <b dir="ltr">{{ degrees }}<small>°C</small></b>
         }
       </p>
-      @if (wanted(); as degrees) {
+      @if (targetDigits(); as degrees) {
         <div class="wanted">
           {{ degrees[0] }}
           <span
@@ -48,15 +48,15 @@ const modes: Record<string, { word: string; icon?: string } | undefined> = {
             } @else if (mode === 'FAN') {
               <i class="glyph" style="--glyph: var(--glyph-fan)"></i>
             }
-            {{ modes[mode]?.word ?? mode | translate }}
+            {{ modes[mode]?.label ?? mode | translate }}
           </span>
         }
         @if (speed(); as speed) {
-          <ui-speed-gauge [label]="speedLabel()" [speed]="speed" [bars]="bars()" />
+          <ui-speed-gauge [label]="speedLabel()" [speed]="speed" [litBars]="speedBars()" />
         }
       </footer>
     </section>
-    <ui-remote-layout [wide]="true" [rows]="keys()" />
+    <ui-remote-layout [wide]="true" [rows]="keyRows()" />
   `,
   styleUrl: './climate-control.scss',
 })
@@ -64,21 +64,21 @@ export class ClimateControl {
   readonly on = input(false);
   readonly roomLabel = input('');
   /** Degrees Celsius in the room. */
-  readonly room = input<number | string>();
+  readonly roomTemperature = input<number | string>();
   /** Degrees Celsius that it shall reach. */
-  readonly degrees = input<number | string>();
+  readonly targetTemperature = input<number | string>();
   /** "COOL", "HEAT" ... */
   readonly mode = input<string>();
   readonly speedLabel = input('');
   readonly speed = input<string>();
   /** How many of the three bars stand for the speed. */
-  readonly bars = input(0);
-  readonly keys = input.required<RemoteRow[]>();
+  readonly speedBars = input(0);
+  readonly keyRows = input.required<RemoteRow[]>();
 
   protected readonly modes = modes;
   /** Whole degrees and what is beyond them. */
-  protected readonly wanted = computed(() => {
-    const degrees = this.degrees();
+  protected readonly targetDigits = computed(() => {
+    const degrees = this.targetTemperature();
     return degrees ? String(degrees).split('.') : undefined;
   });
 }

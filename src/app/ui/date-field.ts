@@ -18,17 +18,17 @@ import { locale } from '../core/language/localized-time';
     <ion-button
       color="light"
       size="default"
-      [attr.aria-label]="label() + ' ' + (shown() || ('common.select' | translate))"
-      (click)="open.set(true)"
+      [attr.aria-label]="label() + ' ' + (displayDate() || ('common.select' | translate))"
+      (click)="isOpen.set(true)"
     >
       <ion-icon slot="start" aria-hidden="true" [icon]="icon" />
-      {{ shown() || ('common.select' | translate) }}
+      {{ displayDate() || ('common.select' | translate) }}
     </ion-button>
     <ion-modal
       class="ion-datetime-button-overlay"
       [attr.aria-label]="label()"
-      [isOpen]="open()"
-      (didDismiss)="open.set(false)"
+      [isOpen]="isOpen()"
+      (didDismiss)="isOpen.set(false)"
     >
       <ng-template>
         <ion-datetime
@@ -38,7 +38,7 @@ import { locale } from '../core/language/localized-time';
           [min]="min()"
           [max]="max()"
           [value]="value()"
-          (click)="choose($event, calendar.value)"
+          (click)="onCalendarClick($event, calendar.value)"
         />
       </ng-template>
     </ion-modal>
@@ -60,16 +60,16 @@ export class DateField {
   readonly value = model('');
   protected readonly icon = calendarOutline;
   protected readonly locale = locale;
-  protected readonly open = signal(false);
-  protected readonly shown = computed(() =>
+  protected readonly isOpen = signal(false);
+  protected readonly displayDate = computed(() =>
     this.value().split('-').reverse().join(this.separator()),
   );
 
   /** The calendar takes another day also when the user only turns to another month or year. */
-  protected choose(tap: Event, value?: string | string[] | null) {
-    const [touched] = tap.composedPath() as Element[];
+  protected onCalendarClick(event: Event, value?: string | string[] | null) {
+    const [touched] = event.composedPath() as Element[];
     if (!touched?.part.contains('calendar-day') || typeof value !== 'string') return;
-    this.open.set(false);
+    this.isOpen.set(false);
     this.value.set(value.slice(0, 10));
   }
 }

@@ -6,14 +6,14 @@ import { weekDays } from '../core/language/localized-time';
   selector: 'ui-day-chips',
   host: { role: 'group' },
   template: `
-    @for (chip of week(); track chip.day) {
+    @for (chip of chips(); track chip.day) {
       <button
         type="button"
         role="checkbox"
         [attr.aria-checked]="days().includes(chip.day)"
         [attr.aria-label]="chip.name"
-        [disabled]="fixed()"
-        (click)="turn(chip.day)"
+        [disabled]="readonly()"
+        (click)="toggle(chip.day)"
       >
         {{ chip.letters }}
       </button>
@@ -47,15 +47,15 @@ import { weekDays } from '../core/language/localized-time';
 export class DayChips {
   readonly days = model<readonly number[]>([]);
   /** Only shows them. */
-  readonly fixed = input(false);
+  readonly readonly = input(false);
 
   /** Monday first, as people count. */
-  protected readonly week = computed(() => {
+  protected readonly chips = computed(() => {
     const [sunday, ...others] = weekDays();
     return [...others, sunday!];
   });
 
-  protected turn(day: number) {
+  protected toggle(day: number) {
     this.days.update((days) =>
       days.includes(day) ? days.filter((other) => other !== day) : [...days, day].toSorted(),
     );

@@ -11,14 +11,14 @@ import { TranslatePipe } from '@ngx-translate/core';
       <header>
         <span class="name">
           {{ name() }}
-          @if (!reachable()) {
+          @if (!isReachable()) {
             <i
               class="dashed-ring turning"
               role="img"
               [attr.aria-label]="'SwitchTile.unreachable' | translate"
             ></i>
           }
-          @if (place(); as place) {
+          @if (roomName(); as place) {
             <small>{{ place }}</small>
           }
         </span>
@@ -29,23 +29,23 @@ import { TranslatePipe } from '@ngx-translate/core';
           class="sign"
           [attr.aria-label]="name()"
           [attr.aria-busy]="busy()"
-          (click)="open.emit()"
+          (click)="opened.emit()"
         >
           @if (busy()) {
             <i class="turning-arc"></i>
           }
           @if (icon()) {
             <ion-icon aria-hidden="true" [icon]="icon()" />
-          } @else if (appliance()) {
-            <i aria-hidden="true" [class]="appliance()"></i>
+          } @else if (applianceIconClass()) {
+            <i aria-hidden="true" [class]="applianceIconClass()"></i>
           } @else if (glyph()) {
             <i class="glyph" [style.--glyph]="glyph()"></i>
           }
-          @if (deed(); as deed) {
+          @if (actionLabel(); as deed) {
             <span class="deed">{{ deed }}</span>
           }
         </button>
-        <small class="kind">{{ kind() }}</small>
+        <small class="kind">{{ typeName() }}</small>
         <ng-content />
       </div>
     </article>
@@ -103,19 +103,19 @@ import { TranslatePipe } from '@ngx-translate/core';
 export class DeviceTile {
   readonly name = input('');
   /** What kind of device it is, in words. */
-  readonly kind = input('');
+  readonly typeName = input('');
   /** One of ionicons, else a glyph of the theme as "var(--glyph-door)". */
   readonly icon = input<string>();
   readonly glyph = input('');
   /** The class of an appliance type's glyph, in place of both. */
-  readonly appliance = input('');
+  readonly applianceIconClass = input('');
   /** A word under the sign that says what a tap does. */
-  readonly deed = input('');
+  readonly actionLabel = input('');
   /** The room in which it stands. */
-  readonly place = input('');
-  readonly reachable = input(true);
+  readonly roomName = input('');
+  readonly isReachable = input(true);
   /** Its screen is being opened. */
   readonly busy = input(false);
 
-  readonly open = output();
+  readonly opened = output();
 }

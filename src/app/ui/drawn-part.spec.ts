@@ -25,7 +25,7 @@ describe('ListEnd', () => {
     const fixture = TestBed.createComponent(ListEnd);
     fixture.componentRef.setInput('again', again);
     const near = vi.fn();
-    fixture.componentInstance.near.subscribe(near);
+    fixture.componentInstance.approached.subscribe(near);
     await fixture.whenStable();
     for (const all of moves) watch(all.map((isIntersecting) => ({ isIntersecting })));
     expect(near).toHaveBeenCalledTimes(told);

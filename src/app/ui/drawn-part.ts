@@ -10,21 +10,21 @@ import {
   Signal,
   signal,
 } from '@angular/core';
-import { screenfuls } from './screenfuls';
+import { renderInBatches } from './screenfuls';
 
-const portion = 30;
+const batchSize = 30;
 
 /**
  * The part of a long list that is drawn; the rest costs nothing until its reader comes near. Whenever
  * a portion is drawn and there is more, `ui-list-end` stands below the rows.
  */
-export function drawnPart<Item>(list: Signal<readonly Item[]>) {
-  const limit = signal(portion);
-  const rows = screenfuls(computed(() => list().slice(0, limit())));
+export function scrollRows<Item>(list: Signal<readonly Item[]>) {
+  const limit = signal(batchSize);
+  const rows = renderInBatches(computed(() => list().slice(0, limit())));
   return {
     rows,
     hasMore: computed(() => rows().length === limit() && limit() < list().length),
-    drawMore: () => limit.update((count) => count + portion),
+    renderMore: () => limit.update((count) => count + batchSize),
   };
 }
 
@@ -43,18 +43,18 @@ export function drawnPart<Item>(list: Signal<readonly Item[]>) {
 })
 export class ListEnd {
   /** Tells it only to who has gone away from the end meanwhile. */
-  readonly again = input(false);
-  readonly near = output();
+  readonly onlyOnReturn = input(false);
+  readonly approached = output();
 
   constructor() {
-    const end = inject<ElementRef<Element>>(ElementRef).nativeElement;
+    const element = inject<ElementRef<Element>>(ElementRef).nativeElement;
     let wasAway = false;
     // A busy phone tells of several moves at once.
     const watch = new IntersectionObserver((moves) => {
       wasAway ||= moves.some(({ isIntersecting }) => !isIntersecting);
-      if (moves.at(-1)?.isIntersecting && (wasAway || !this.again())) this.near.emit();
+      if (moves.at(-1)?.isIntersecting && (wasAway || !this.onlyOnReturn())) this.approached.emit();
     });
-    afterNextRender(() => watch.observe(end));
+    afterNextRender(() => watch.observe(element));
     inject(DestroyRef).onDestroy(() => watch.disconnect());
   }
 }

@@ -15,14 +15,14 @@ import { add, pencil, remove } from 'ionicons/icons';
   template: `
     <div class="section-heading">
       <h2>{{ title() }}</h2>
-      <ion-button fill="clear" [disabled]="busy()" (click)="edit.emit()">
+      <ion-button fill="clear" [disabled]="busy()" (click)="editToggled.emit()">
         {{ (editing() ? 'common.save' : 'common.edit') | translate }}
       </ion-button>
     </div>
     <div class="grid" role="group" [attr.aria-label]="title()">
       @for (item of items(); track item) {
         <div class="cell" [class.wobbling]="editing() && !isFixed()(item)">
-          <button type="button" class="face" (click)="open.emit(item)">
+          <button type="button" class="face" (click)="itemTapped.emit(item)">
             <ng-container
               [ngTemplateOutlet]="picture()"
               [ngTemplateOutletContext]="{ $implicit: item }"
@@ -34,16 +34,16 @@ import { add, pencil, remove } from 'ionicons/icons';
               type="button"
               class="badge"
               [attr.aria-label]="'EditGrid.delete' | translate: { name: item.name }"
-              (click)="removed.emit(item)"
+              (click)="removeTapped.emit(item)"
             >
               <ion-icon aria-hidden="true" [icon]="icons.remove" />
             </button>
-            @if (pencils()) {
+            @if (hasEditButtons()) {
               <button
                 type="button"
                 class="badge pencil"
                 [attr.aria-label]="'EditGrid.edit' | translate: { name: item.name }"
-                (click)="changed.emit(item)"
+                (click)="editTapped.emit(item)"
               >
                 <ion-icon aria-hidden="true" [icon]="icons.pencil" />
               </button>
@@ -57,7 +57,7 @@ import { add, pencil, remove } from 'ionicons/icons';
           class="face add"
           [attr.aria-label]="label"
           [disabled]="editing()"
-          (click)="added.emit()"
+          (click)="addTapped.emit()"
         >
           <ion-icon aria-hidden="true" [icon]="icons.add" />
         </button>
@@ -167,16 +167,16 @@ export class EditGrid<Item extends { name: string }> {
   /** What was edited is on its way. */
   readonly busy = input(false);
   readonly isFixed = input<(item: Item) => boolean>(() => false);
-  readonly pencils = input(false);
+  readonly hasEditButtons = input(false);
   /** Names the tile that adds another one; without it there is none. */
   readonly addLabel = input('');
 
   /** Edit, or Save. */
-  readonly edit = output();
-  readonly open = output<Item>();
-  readonly removed = output<Item>();
-  readonly changed = output<Item>();
-  readonly added = output();
+  readonly editToggled = output();
+  readonly itemTapped = output<Item>();
+  readonly removeTapped = output<Item>();
+  readonly editTapped = output<Item>();
+  readonly addTapped = output();
 
   protected readonly picture = contentChild.required<TemplateRef<{ $implicit: Item }>>(TemplateRef);
   protected readonly icons = { add, pencil, remove };

@@ -5,7 +5,7 @@ import { Component, input } from '@angular/core';
   selector: 'ui-empty-state',
   template: `
     <img src="assets/img/box.svg" width="138" height="98" alt="" />
-    <h2>{{ head() }}</h2>
+    <h2>{{ heading() }}</h2>
     <ng-content />
   `,
   styles: `
@@ -25,5 +25,5 @@ import { Component, input } from '@angular/core';
   `,
 })
 export class EmptyState {
-  readonly head = input('');
+  readonly heading = input('');
 }

@@ -26,10 +26,10 @@ import { LineChart } from './line-chart';
         <ui-line-chart
           [values]="energy().values"
           [labels]="energy().labels"
-          [across]="large() ? 5 : 6"
-          [up]="large() ? 3 : 4"
+          [maxXLabels]="large() ? 5 : 6"
+          [maxYLabels]="large() ? 3 : 4"
         />
-      } @else if (of().status() !== 'loading') {
+      } @else if (data().status() !== 'loading') {
         <span class="quiet">{{ 'common.noData' | translate }}</span>
       }
     </button>
@@ -117,14 +117,14 @@ import { LineChart } from './line-chart';
 })
 export class EnergyCard {
   readonly title = input('');
-  readonly of = input.required<Pick<CloudData<TodaysEnergy>, 'state' | 'value'>>();
+  readonly data = input.required<Pick<CloudData<TodaysEnergy>, 'state' | 'value'>>();
   /** The dashboard's card carries the total large under its title. */
   readonly large = input(false);
 
   protected readonly flash = flash;
-  protected readonly energy = computed(() => this.of().value() ?? noEnergy);
+  protected readonly energy = computed(() => this.data().value() ?? noEnergy);
   /** The dashboard's says so when there was none. */
   protected readonly total = computed(
-    () => this.energy().total ?? (this.large() && this.of().value() ? 0 : undefined),
+    () => this.energy().total ?? (this.large() && this.data().value() ? 0 : undefined),
   );
 }

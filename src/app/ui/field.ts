@@ -13,13 +13,13 @@ import { IonItem } from '@ionic/angular/ion-item';
       <ion-input
         [class.pill]="icon()"
         [label]="label()"
-        [attr.aria-label]="name()"
+        [attr.aria-label]="ariaLabel()"
         [placeholder]="placeholder() ?? (icon() ? label() : '')"
         [type]="type()"
-        [inputmode]="keyboard()"
+        [inputmode]="inputMode()"
         [autocomplete]="autocomplete()"
-        [autocapitalize]="capitals()"
-        [enterkeyhint]="enter()"
+        [autocapitalize]="autocapitalize()"
+        [enterkeyhint]="enterKeyHint()"
         [readonly]="readonly()"
         [value]="value()"
         (ionInput)="value.set($event.detail.value ?? '')"
@@ -44,17 +44,17 @@ import { IonItem } from '@ionic/angular/ion-item';
 export class Field {
   readonly label = input('');
   /** What screen readers call it, where several have the same label. */
-  readonly name = input<string>();
+  readonly ariaLabel = input<string>();
   readonly placeholder = input<string>();
   /** An icon of ionicons, as imported. */
   readonly icon = input<string>();
   /** Not "email" or "number": the browser would change what was typed. */
   readonly type = input<'text' | 'password'>('text');
-  readonly keyboard = input<'text' | 'email' | 'numeric' | 'tel'>('text');
+  readonly inputMode = input<'text' | 'email' | 'numeric' | 'tel'>('text');
   readonly autocomplete = input<IonInput['autocomplete']>('off');
-  readonly capitals = input<'none' | 'sentences' | 'words'>('none');
+  readonly autocapitalize = input<'none' | 'sentences' | 'words'>('none');
   /** What the keyboard's last key says. */
-  readonly enter = input<'next' | 'go' | 'done' | 'send'>('next');
+  readonly enterKeyHint = input<'next' | 'go' | 'done' | 'send'>('next');
   readonly readonly = input(false);
   readonly value = model('');
 }

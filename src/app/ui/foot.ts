@@ -13,4 +13,4 @@ import { IonFooter } from '@ionic/angular/ion-footer';
     }
   `,
 })
-export class Foot {}
+export class PageFooter {}

@@ -12,11 +12,11 @@ import { PageHeader } from './page-header';
     <ui-page-header [title]="title()" [backTo]="backTo()" />
     <ion-content class="narrow">
       <ui-form
-        [label]="label()"
-        [action]="action()"
-        [ready]="ready()"
+        [ariaLabel]="ariaLabel()"
+        [submitLabel]="submitLabel()"
+        [canSubmit]="canSubmit()"
         [busy]="busy()"
-        (send)="send.emit()"
+        (submitted)="submitted.emit()"
       >
         <ng-content />
       </ui-form>

@@ -8,11 +8,16 @@ import { ActionButton } from './action-button';
   template: `
     <form
       novalidate
-      [attr.aria-label]="label() || null"
-      (submit)="$event.preventDefault(); ready() && send.emit()"
+      [attr.aria-label]="ariaLabel() || null"
+      (submit)="$event.preventDefault(); canSubmit() && submitted.emit()"
     >
       <ng-content />
-      <ui-action-button type="submit" [label]="action()" [disabled]="!ready()" [busy]="busy()" />
+      <ui-action-button
+        type="submit"
+        [label]="submitLabel()"
+        [disabled]="!canSubmit()"
+        [busy]="busy()"
+      />
     </form>
   `,
   styles: `
@@ -23,10 +28,10 @@ import { ActionButton } from './action-button';
 })
 export class Form {
   /** What the button says. */
-  readonly action = input('');
+  readonly submitLabel = input('');
   /** For screen readers, where no heading says what the form is about. */
-  readonly label = input('');
-  readonly ready = input(true);
+  readonly ariaLabel = input('');
+  readonly canSubmit = input(true);
   readonly busy = input(false);
-  readonly send = output();
+  readonly submitted = output();
 }

@@ -7,7 +7,7 @@ import { Say } from '../core/dialogs/say.service';
 import { CloudConnection } from '../core/rest/cloud-connection';
 
 /** Looks for the cloud because the user wants it, and tells him when it is back. */
-export function cloudSearch() {
+export function manualReconnect() {
   const cloud = inject(CloudConnection);
   const say = inject(Say);
   const name = inject(ENVIRONMENT).partner_meta?.partner_id ? 'App' : 'Wubo';
@@ -28,8 +28,8 @@ export function cloudSearch() {
   selector: 'ui-go-online',
   imports: [IonButton, IonSpinner, TranslatePipe],
   template: `
-    <ion-button class="text" [disabled]="search.busy()" (click)="search.start()">
-      @if (search.busy()) {
+    <ion-button class="text" [disabled]="reconnect.busy()" (click)="reconnect.start()">
+      @if (reconnect.busy()) {
         <ion-spinner name="dots" role="img" [attr.aria-label]="'common.goOnline' | translate" />
       } @else {
         {{ 'common.goOnline' | translate }}
@@ -37,6 +37,6 @@ export function cloudSearch() {
     </ion-button>
   `,
 })
-export class GoOnline {
-  protected readonly search = cloudSearch();
+export class GoOnlineButton {
+  protected readonly reconnect = manualReconnect();
 }

@@ -1,6 +1,6 @@
 import { Directive, ElementRef, inject, Input, input } from '@angular/core';
 
-const look = `<style>
+const styles = `<style>
   :host {
     /* Over Ionic's rule for all elements. */
     box-sizing: content-box !important;
@@ -33,7 +33,7 @@ const look = `<style>
  * searches each drawing for scripts; here they all come with the application, and never from outside.
  */
 class IconElement extends HTMLElement {
-  private drawing = '';
+  private svg = '';
   private readonly root = this.attachShadow({ mode: 'open' });
 
   connectedCallback() {
@@ -41,13 +41,13 @@ class IconElement extends HTMLElement {
   }
 
   get icon() {
-    return this.drawing;
+    return this.svg;
   }
   /** A drawing of ionicons: a data address that holds the text of its svg. */
   set icon(drawing: string | undefined) {
-    if (drawing === this.drawing) return;
-    this.drawing = drawing ?? '';
-    this.root.innerHTML = look + this.drawing.slice(this.drawing.indexOf('<svg'));
+    if (drawing === this.svg) return;
+    this.svg = drawing ?? '';
+    this.root.innerHTML = styles + this.svg.slice(this.svg.indexOf('<svg'));
   }
 }
 

@@ -1,5 +1,5 @@
 /** The glyph of each appliance type; "def-app-icon" stands for the default picture. */
-export const icons: Record<string, string | undefined> = {
+export const applianceIcons: Record<string, string | undefined> = {
   Chimney: 'def-app-icon',
   'Wifi Router': 'flaticon-Wifi-Router',
   TV: 'flaticon-TV',
@@ -38,8 +38,9 @@ export const icons: Record<string, string | undefined> = {
 };
 
 /** The class of an appliance type's glyph. */
-export const applianceIcon = (type?: string): string => icons[type ?? ''] ?? 'def-app-icon';
+export const applianceIconClass = (type?: string): string =>
+  applianceIcons[type ?? ''] ?? 'def-app-icon';
 
 /** The class of the glyph of an appliance with a remote; the cloud has names of its own for them. */
-export const remoteIcon = (type?: string | null): string =>
+export const remoteIconClass = (type?: string | null): string =>
   type === 'Fan' ? 'flaticon-Ceiling-Fans' : `flaticon-${String(type).replaceAll(/\s/g, '-')}`;

@@ -6,16 +6,16 @@ import { afterFrame } from '../core/pages/after-frame';
  * the old one or can no longer be used, and the focus would fall out of the application: it goes to the
  * new view's heading, or to the page's title when the view has none.
  */
-export function keepFocus() {
+export function restoreFocusOnViewChange() {
   const page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  let last: (Element & { disabled?: boolean }) | undefined;
-  page.addEventListener('focusin', ({ target }) => (last = target as Element));
+  let focused: (Element & { disabled?: boolean }) | undefined;
+  page.addEventListener('focusin', ({ target }) => (focused = target as Element));
 
   afterEveryRender({
     read: () => {
-      if (!last || (last.isConnected && !last.disabled)) return;
-      const lost = last;
-      last = undefined;
+      if (!focused || (focused.isConnected && !focused.disabled)) return;
+      const lost = focused;
+      focused = undefined;
       // Ionic shows its new controls a frame later.
       afterFrame(() => {
         if (![document.body, lost].includes(document.activeElement!)) return;

@@ -1,4 +1,4 @@
-import { withLettersAdded } from './letters-only';
+import { filterAddedText } from './letters-only';
 
 const cases: [before: string, after: string, kept: string][] = [
   ['', 'La7_', 'La'],
@@ -10,5 +10,5 @@ const cases: [before: string, after: string, kept: string][] = [
 ];
 
 it.each(cases)('takes digits and signs out of what "%s" gained in "%s"', (before, after, kept) => {
-  expect(withLettersAdded(before, after)).toBe(kept);
+  expect(filterAddedText(before, after)).toBe(kept);
 });

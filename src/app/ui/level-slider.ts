@@ -1,7 +1,7 @@
 import { afterRenderEffect, Component, input, output, signal, viewChild } from '@angular/core';
 import { IonRange } from '@ionic/angular/ion-range';
 
-const patienceMs = 1500;
+const settleTimeoutMs = 1500;
 
 /**
  * The thick slider of a tile: a dimmer's power in orange, a curtain's position in grey. It tells where
@@ -27,9 +27,9 @@ const patienceMs = 1500;
       [max]="max()"
       [step]="step()"
       [disabled]="disabled()"
-      (ionKnobMoveStart)="hold()"
-      (ionInput)="held() && moved.emit(+$event.detail.value)"
-      (ionChange)="choose($event.detail.value)"
+      (ionKnobMoveStart)="startDrag()"
+      (ionInput)="ignoresValue() && dragged.emit(+$event.detail.value)"
+      (ionChange)="endDrag($event.detail.value)"
     />
   `,
   styles: `
@@ -98,35 +98,35 @@ export class LevelSlider {
   readonly busy = input(false);
   readonly chosen = output<number>();
   /** Where it is under the finger. */
-  readonly moved = output<number>();
+  readonly dragged = output<number>();
 
   private readonly range = viewChild.required(IonRange);
   /** Nothing moves the knob under the finger, nor before the choice had a chance. */
-  protected readonly held = signal(false);
-  private patience?: ReturnType<typeof setTimeout>;
+  protected readonly ignoresValue = signal(false);
+  private settleTimer?: ReturnType<typeof setTimeout>;
 
   constructor() {
     afterRenderEffect(() => {
       const value = this.value();
-      if (this.busy()) this.held.set(false);
-      else if (!this.held()) this.range().value = value;
+      if (this.busy()) this.ignoresValue.set(false);
+      else if (!this.ignoresValue()) this.range().value = value;
     });
   }
 
-  protected hold() {
-    clearTimeout(this.patience);
-    this.held.set(true);
+  protected startDrag() {
+    clearTimeout(this.settleTimer);
+    this.ignoresValue.set(true);
   }
 
-  protected choose(value: unknown) {
+  protected endDrag(value: unknown) {
     if (this.disabled()) {
       // It was switched off under the finger, which may move on.
-      this.held.set(false);
+      this.ignoresValue.set(false);
       this.range().value = this.value();
       return;
     }
-    clearTimeout(this.patience);
-    this.patience = setTimeout(() => this.held.set(false), patienceMs);
+    clearTimeout(this.settleTimer);
+    this.settleTimer = setTimeout(() => this.ignoresValue.set(false), settleTimeoutMs);
     this.chosen.emit(Number(value));
   }
 }

@@ -5,7 +5,7 @@ import { Component, input } from '@angular/core';
   selector: 'ui-light-dot',
   host: {
     '[style.background-color]': 'colour() ?? "#fff"',
-    '[style.--ring.px]': 'colour() ? 0 : white() / 20',
+    '[style.--ring.px]': 'colour() ? 0 : whiteLevel() / 20',
   },
   template: '',
   styles: `
@@ -24,5 +24,5 @@ export class LightDot {
   /** "#rrggbb" */
   readonly colour = input<string | null>();
   /** In per cent. */
-  readonly white = input(0);
+  readonly whiteLevel = input(0);
 }

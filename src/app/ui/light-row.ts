@@ -13,9 +13,9 @@ import { Row } from './row';
     <ui-row opens="action" [label]="label()">
       <span slot="end">
         @if (colour() || hasWhite()) {
-          <ui-light-dot [colour]="colour()" [white]="white() ?? 0" />
+          <ui-light-dot [colour]="colour()" [whiteLevel]="whiteLevel() ?? 0" />
         }
-        <b>{{ hasWhite() ? white() + '%' : ('common.select' | translate) }}</b>
+        <b>{{ hasWhite() ? whiteLevel() + '%' : ('common.select' | translate) }}</b>
         <ion-icon aria-hidden="true" [icon]="icon" />
       </span>
     </ui-row>
@@ -45,8 +45,8 @@ export class LightRow {
   /** A colour, or the one that stands for a temperature. */
   readonly colour = input<string | null>();
   /** A white level in per cent. */
-  readonly white = input<number | null>();
+  readonly whiteLevel = input<number | null>();
 
   protected readonly icon = chevronExpandOutline;
-  protected readonly hasWhite = computed(() => typeof this.white() === 'number');
+  protected readonly hasWhite = computed(() => typeof this.whiteLevel() === 'number');
 }

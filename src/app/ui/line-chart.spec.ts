@@ -1,4 +1,4 @@
-import { gridStep } from './line-chart';
+import { findGridStep } from './line-chart';
 
 it.each([
   [0.3, 4, 0.1],
@@ -7,5 +7,5 @@ it.each([
   [12, 3, 6],
   [0, 3, 1],
 ])('divides a scale up to %d by %d labels at most into steps of %d', (highest, count, step) => {
-  expect(gridStep(highest, count)).toBeCloseTo(step);
+  expect(findGridStep(highest, count)).toBeCloseTo(step);
 });

@@ -1,13 +1,13 @@
 import { Component, computed, input } from '@angular/core';
 
-const steps = [1, 2, 3, 4, 5, 6, 8, 10];
-let charts = 0;
+const roundSteps = [1, 2, 3, 4, 5, 6, 8, 10];
+let chartCount = 0;
 
 /** The distance of the grid lines: a round number that needs at most `count` labels, the zero among them. */
-export function gridStep(highest: number, count: number): number {
-  const least = highest / (count - 1) || 1;
-  const power = 10 ** Math.floor(Math.log10(least));
-  return power * steps.find((step) => step * power >= least * (1 - 1e-9))!;
+export function findGridStep(highest: number, count: number): number {
+  const minimum = highest / (count - 1) || 1;
+  const power = 10 ** Math.floor(Math.log10(minimum));
+  return power * roundSteps.find((step) => step * power >= minimum * (1 - 1e-9))!;
 }
 
 /** A line over its fading area, 110 px high; labels are thinned out until they fit. */
@@ -16,28 +16,31 @@ export function gridStep(highest: number, count: number): number {
   host: { role: 'img', '[attr.aria-label]': 'label()', '[attr.aria-hidden]': '!label() || null' },
   template: `
     <div class="up">
-      @for (mark of marks(); track mark.text) {
-        <span [style.bottom.%]="mark.at"
+      @for (mark of yLabels(); track mark.text) {
+        <span [style.bottom.%]="mark.position"
           ><bdi>{{ mark.text }} {{ unit() }}</bdi></span
         >
       }
-      <i>{{ widest() }} {{ unit() }}</i>
+      <i>{{ widestLabel() }} {{ unit() }}</i>
     </div>
     <div class="plot">
       <svg viewBox="0 0 100 100" preserveAspectRatio="none" aria-hidden="true">
-        <linearGradient x1="0" y1="0" x2="0" y2="1" [attr.id]="fill">
+        <linearGradient x1="0" y1="0" x2="0" y2="1" [attr.id]="gradientId">
           <stop class="top" offset="0" />
           <stop class="bottom" offset="1" />
         </linearGradient>
-        @for (mark of marks(); track mark.text) {
-          <path class="grid" [attr.d]="'M0 ' + (100 - mark.at) + 'H100'" />
+        @for (mark of yLabels(); track mark.text) {
+          <path class="grid" [attr.d]="'M0 ' + (100 - mark.position) + 'H100'" />
         }
-        <path [attr.d]="'M0 100L' + line() + 'L100 100Z'" [attr.fill]="'url(#' + fill + ')'" />
+        <path
+          [attr.d]="'M0 100L' + line() + 'L100 100Z'"
+          [attr.fill]="'url(#' + gradientId + ')'"
+        />
         <path class="line" [attr.d]="'M' + line()" />
       </svg>
     </div>
     <div class="across">
-      @for (mark of hours(); track mark.at) {
+      @for (mark of xLabels(); track mark.at) {
         <span
           [style.inset-inline-start.%]="mark.at"
           [class.first]="mark.at === 0"
@@ -129,41 +132,48 @@ export class LineChart {
   readonly values = input<readonly number[]>([]);
   readonly labels = input<readonly string[]>([]);
   /** How many labels stand along each axis at most. */
-  readonly across = input(5);
-  readonly up = input(3);
+  readonly maxXLabels = input(5);
+  readonly maxYLabels = input(3);
   /** Follows each value of the axis. */
   readonly unit = input('');
 
-  protected readonly fill = `chart-${charts++}`;
-  private readonly step = computed(() => gridStep(Math.max(0, ...this.values()), this.up()));
-  private readonly top = computed(
-    () => this.step() * Math.max(1, Math.ceil(Math.max(0, ...this.values()) / this.step() - 1e-9)),
+  protected readonly gradientId = `chart-${chartCount++}`;
+  private readonly gridStep = computed(() =>
+    findGridStep(Math.max(0, ...this.values()), this.maxYLabels()),
   );
-  protected readonly marks = computed(() => {
-    const [step, top] = [this.step(), this.top()];
+  private readonly maxY = computed(
+    () =>
+      this.gridStep() *
+      Math.max(1, Math.ceil(Math.max(0, ...this.values()) / this.gridStep() - 1e-9)),
+  );
+  protected readonly yLabels = computed(() => {
+    const [step, top] = [this.gridStep(), this.maxY()];
     const count = Math.round(top / step) + 1;
     // All alike: 0.0, 0.5, 1.0.
     const decimals = Math.max(0, -Math.floor(Math.log10(step) + 1e-9));
     return Array.from({ length: count }, (_, n) => ({
-      at: (100 * n * step) / top,
+      position: (100 * n * step) / top,
       text: (n * step).toFixed(decimals),
     }));
   });
-  protected readonly widest = computed(() =>
-    this.marks().reduce((widest, { text }) => (text.length > widest.length ? text : widest), ''),
+  protected readonly widestLabel = computed(() =>
+    this.yLabels().reduce((widest, { text }) => (text.length > widest.length ? text : widest), ''),
   );
   protected readonly line = computed(() => {
     const values = this.values();
     const points = values.length === 1 ? [values[0]!, values[0]!] : values;
     return points
-      .map((value, at) => `${(100 * at) / (points.length - 1)} ${100 - (100 * value) / this.top()}`)
+      .map(
+        (value, index) =>
+          `${(100 * index) / (points.length - 1)} ${100 - (100 * value) / this.maxY()}`,
+      )
       .join('L');
   });
-  protected readonly hours = computed(() => {
+  protected readonly xLabels = computed(() => {
     const labels = this.labels();
-    const every = Math.ceil(labels.length / this.across());
-    return labels.flatMap((text, at) =>
-      at % every ? [] : { text, at: (100 * at) / Math.max(1, labels.length - 1) },
+    const every = Math.ceil(labels.length / this.maxXLabels());
+    return labels.flatMap((text, index) =>
+      index % every ? [] : { text, at: (100 * index) / Math.max(1, labels.length - 1) },
     );
   });
 }

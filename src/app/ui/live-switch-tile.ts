@@ -11,23 +11,23 @@ import { SwitchTile } from './switch-tile';
     <ui-switch-tile
       [name]="record()?.name ?? ''"
       [kind]="record()?.switch_type ?? 'toggle'"
-      [appliance]="record()?.appliance_type"
+      [applianceType]="record()?.appliance_type"
       [on]="tile().on()"
       [busy]="tile().busy()"
-      [reach]="reach()"
-      [offline]="offline()"
-      [running]="record()?.runn_hr ?? [0, 0, 0]"
+      [reachability]="reachability()"
+      [isPhoneOffline]="isPhoneOffline()"
+      [runningTime]="record()?.runn_hr ?? [0, 0, 0]"
       [step]="tile().step()"
       [steps]="tile().steps()"
-      [colour]="tile().device.colour() ?? colourText()"
-      [dot]="dot()"
+      [colour]="tile().device.colour() ?? recordColour()"
+      [dotColour]="dotColour()"
       [health]="health()"
-      [remote]="remote()"
-      (turn)="turn.emit($event)"
-      (dim)="dim.emit($event)"
-      (settings)="settings.emit()"
-      (pickColour)="pickColour.emit()"
-      (openRemote)="openRemote.emit()"
+      [hasRemote]="hasRemote()"
+      (toggled)="toggled.emit($event)"
+      (dimmed)="dimmed.emit($event)"
+      (settingsTapped)="settingsTapped.emit()"
+      (colourTapped)="colourTapped.emit()"
+      (remoteTapped)="remoteTapped.emit()"
     />
   `,
   styles: `
@@ -38,33 +38,33 @@ import { SwitchTile } from './switch-tile';
 })
 export class LiveSwitchTile {
   readonly tile = input.required<LiveSwitch>();
-  readonly offline = input(false);
+  readonly isPhoneOffline = input(false);
   /** The colours of the dots, by the records' `display_color`. */
-  readonly dots = input<readonly string[]>();
-  readonly remote = input(false);
+  readonly dotColours = input<readonly string[]>();
+  readonly hasRemote = input(false);
 
-  readonly turn = output<boolean>();
-  readonly dim = output<number>();
-  readonly settings = output();
-  readonly pickColour = output();
-  readonly openRemote = output();
+  readonly toggled = output<boolean>();
+  readonly dimmed = output<number>();
+  readonly settingsTapped = output();
+  readonly colourTapped = output();
+  readonly remoteTapped = output();
 
   protected readonly record = computed(() => this.tile().record());
-  protected readonly reach = computed(() => {
+  protected readonly reachability = computed(() => {
     const { heard, answers } = this.tile().device;
     // What the broker said last leads nowhere without internet.
-    if (heard() && !this.offline()) return 'all';
+    if (heard() && !this.isPhoneOffline()) return 'all';
     return answers() ? 'home' : 'none';
   });
   protected readonly health = computed(() => {
     const { reachable, health, about } = this.tile().device;
     return reachable() ? (health() ?? about().info.health) : undefined;
   });
-  protected readonly dot = computed(() => {
-    const dots = this.dots();
+  protected readonly dotColour = computed(() => {
+    const dots = this.dotColours();
     return dots && (dots[this.record()?.display_color ?? -1] ?? '#000');
   });
-  protected colourText() {
+  protected recordColour() {
     const colour = this.record()?.current_color;
     return (typeof colour === 'string' && isHex(colour)) || undefined;
   }

@@ -12,7 +12,7 @@ import { brandNames } from '../core/brand/environment';
       <rect x="27.3" y="27.3" width="12.2" height="12.2" rx="3" />
       <rect class="lit" x="27.3" y="12.5" width="12.2" height="12.2" rx="3" />
     </svg>
-    @if (named()) {
+    @if (showName()) {
       <span aria-hidden="true">{{ name }}</span>
     }
   `,
@@ -42,6 +42,6 @@ import { brandNames } from '../core/brand/environment';
   `,
 })
 export class Logo {
-  readonly named = input(false);
+  readonly showName = input(false);
   protected readonly name = brandNames().app;
 }

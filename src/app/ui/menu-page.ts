@@ -13,7 +13,7 @@ export interface MenuRow {
   icon: string;
   /** Unless told otherwise it leads to another page. */
   opens?: 'page' | 'action';
-  choose: () => unknown;
+  action: () => unknown;
 }
 
 /** The whole of a page that only leads on: its header and a table of rows. */
@@ -24,15 +24,15 @@ export interface MenuRow {
     <ui-page-header [title]="title() | translate" [backTo]="backTo()" />
     <ion-content>
       <ion-list>
-        @if (head()) {
-          <ion-list-header>{{ head() | translate }}</ion-list-header>
+        @if (heading()) {
+          <ion-list-header>{{ heading() | translate }}</ion-list-header>
         }
         @for (row of rows(); track row.label) {
           <ui-row
             [opens]="row.opens ?? 'page'"
             [icon]="row.icon"
             [label]="row.label | translate"
-            (click)="row.choose()"
+            (click)="row.action()"
           />
         }
       </ion-list>
@@ -47,7 +47,7 @@ export interface MenuRow {
 export class MenuPage {
   readonly title = input.required<string>();
   /** Stands over the rows. */
-  readonly head = input('');
+  readonly heading = input('');
   readonly rows = input.required<readonly MenuRow[]>();
   readonly backTo = input('/app/settings');
 }

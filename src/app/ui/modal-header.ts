@@ -12,7 +12,7 @@ import { PageHeader } from './page-header';
   template: `
     <ui-page-header [title]="title()" [subtitle]="subtitle()" [back]="false">
       <ng-content />
-      <ion-button class="text" (click)="close(result())">{{ way() | translate }}</ion-button>
+      <ion-button class="text" (click)="close(result())">{{ closeLabel() | translate }}</ion-button>
     </ui-page-header>
   `,
 })
@@ -21,7 +21,7 @@ export class ModalHeader {
   /** What the modal is about. */
   readonly subtitle = input('');
   /** What the button says. */
-  readonly way = input('common.close');
+  readonly closeLabel = input('common.close');
   /** What closing hands back. */
   readonly result = input<unknown>();
   protected readonly close = modalCloser();

@@ -2,7 +2,7 @@ import { Component, computed, input } from '@angular/core';
 import { IonList } from '@ionic/angular/ion-list';
 import { PagedData } from '../core/pages/paged-data';
 import { ListEnd } from './drawn-part';
-import { ReadingRow } from './reading-row';
+import { DataStatusRow } from './reading-row';
 
 /**
  * Stands below the rows of a list that is read page by page: reads on before the user reaches its end,
@@ -10,18 +10,18 @@ import { ReadingRow } from './reading-row';
  */
 @Component({
   selector: 'ui-next-page',
-  imports: [IonList, ListEnd, ReadingRow],
+  imports: [IonList, ListEnd, DataStatusRow],
   template: `
-    @if (!count() || of().status() !== 'read') {
+    @if (!count() || data().status() !== 'read') {
       <ion-list>
-        <ui-reading-row [of]="reading()" [count]="count()" [empty]="empty()" />
+        <ui-reading-row [data]="rowData()" [count]="count()" [emptyText]="emptyText()" />
       </ion-list>
-      @if (of().status() === 'failed') {
-        <ui-list-end [again]="true" (near)="of().loadMore(false)" />
+      @if (data().status() === 'failed') {
+        <ui-list-end [onlyOnReturn]="true" (approached)="data().loadMore(false)" />
       }
-    } @else if (!of().isAtEnd()) {
+    } @else if (!data().isAtEnd()) {
       <!-- Made anew after each page: it may not have filled the screen. -->
-      <ui-list-end (near)="of().loadMore(false)" />
+      <ui-list-end (approached)="data().loadMore(false)" />
     }
   `,
   styles: `
@@ -35,14 +35,14 @@ import { ReadingRow } from './reading-row';
     }
   `,
 })
-export class NextPage {
-  readonly of = input.required<Omit<PagedData<unknown>, 'begin'>>();
+export class LoadMore {
+  readonly data = input.required<Omit<PagedData<unknown>, 'begin'>>();
   /** What is said when there is nothing. */
-  readonly empty = input('');
+  readonly emptyText = input('');
 
-  protected readonly count = computed(() => this.of().items().length);
-  protected readonly reading = computed(() => {
-    const { status: state, items, loadMore: readOn } = this.of();
+  protected readonly count = computed(() => this.data().items().length);
+  protected readonly rowData = computed(() => {
+    const { status: state, items, loadMore: readOn } = this.data();
     return { state, value: items, load: () => readOn() };
   });
 }

@@ -30,7 +30,7 @@ import { NavService } from '../core/pages/nav.service';
             }
           </ion-buttons>
         }
-        <ion-title role="heading" aria-level="1" [class.root]="root()">
+        <ion-title role="heading" aria-level="1" [class.root]="isTabRoot()">
           <ng-content select="[page-title]"
             ><bdi>{{ title() }}</bdi></ng-content
           >
@@ -96,27 +96,27 @@ export class PageHeader {
   /** What the page is about, below its title. */
   readonly subtitle = input('');
   /** The root page of a tab carries the large title. */
-  readonly root = input(false);
+  readonly isTabRoot = input(false);
   readonly back = input(true);
   /** Where Back leads after a reload, when nothing lies under the page. */
   readonly backTo = input<string>();
   /** Where Back does not lead the way that one came. */
-  readonly goBack = input<() => unknown>();
+  readonly backAction = input<() => unknown>();
   protected readonly navCtrl = inject(NavService);
 
   constructor() {
     // The button itself knows the way back within its tab alone, and is told before it hears of the tap.
-    const leaveOtherwise = (event: Event) => {
+    const interceptBack = (event: Event) => {
       if (!(event.target as Element).closest('ion-back-button')) return;
       const leave =
-        this.goBack() ?? (this.navCtrl.isFromOtherTab() ? () => this.navCtrl.pop() : undefined);
+        this.backAction() ?? (this.navCtrl.isFromOtherTab() ? () => this.navCtrl.pop() : undefined);
       if (!leave) return;
       event.stopPropagation();
       event.preventDefault();
       leave();
     };
     const header = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    header.addEventListener('click', leaveOtherwise, { capture: true });
+    header.addEventListener('click', interceptBack, { capture: true });
     modalName(this.title);
   }
 }

@@ -9,7 +9,7 @@ const margin = 4;
   selector: 'ui-qr-code',
   template: `
     @let code = drawing();
-    <svg role="img" [attr.aria-label]="label()" [attr.viewBox]="code.box">
+    <svg role="img" [attr.aria-label]="ariaLabel()" [attr.viewBox]="code.box">
       <path [attr.d]="code.path" />
     </svg>
   `,
@@ -29,7 +29,7 @@ const margin = 4;
 })
 export class QrCode {
   readonly text = input.required<string>();
-  readonly label = input('');
+  readonly ariaLabel = input('');
 
   protected readonly drawing = computed(() => {
     const rows = qrModules(this.text());

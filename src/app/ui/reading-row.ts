@@ -10,7 +10,7 @@ import { Row } from './row';
   selector: 'ui-reading-row',
   imports: [IonItem, IonSkeletonText, Row, TranslatePipe],
   template: `
-    @switch (of().status()) {
+    @switch (data().status()) {
       @case ('loading') {
         <div role="status" [attr.aria-label]="'common.loading' | translate">
           @for (row of [60, 45, 70]; track row) {
@@ -23,12 +23,12 @@ import { Row } from './row';
           opens="action"
           lines="none"
           [label]="'common.notLoaded' | translate"
-          (click)="of().load()"
+          (click)="data().load()"
         />
       }
       @default {
         @if (isEmpty()) {
-          <ui-row lines="none" [label]="empty() || ('common.noData' | translate)" />
+          <ui-row lines="none" [label]="emptyText() || ('common.noData' | translate)" />
         }
       }
     }
@@ -52,17 +52,17 @@ import { Row } from './row';
     }
   `,
 })
-export class ReadingRow {
-  readonly of = input.required<
+export class DataStatusRow {
+  readonly data = input.required<
     Pick<CloudData<unknown>, 'state' | 'load'> & { value: Signal<unknown> }
   >();
   /** What is said when there is nothing. */
-  readonly empty = input('');
+  readonly emptyText = input('');
   /** For what is no list itself. */
   readonly count = input<number>();
 
   protected isEmpty() {
-    const value = this.of().value();
+    const value = this.data().value();
     return (this.count() ?? (Array.isArray(value) ? value.length : 1)) === 0;
   }
 }

@@ -22,7 +22,7 @@ import { ActionButton } from './action-button';
       [alt]="'RetryPanel.away' | translate"
     />
     <div class="button-pair">
-      <ui-action-button [label]="label()" [busy]="busy()" (click)="lookForCloud()" />
+      <ui-action-button [label]="label()" [busy]="busy()" (click)="reconnect()" />
       <ng-content />
     </div>
     @if (note(); as note) {
@@ -50,34 +50,34 @@ import { ActionButton } from './action-button';
 export class RetryPanel {
   readonly label = input('');
   readonly note = input<string>();
-  readonly reached = output();
+  readonly reconnected = output();
   protected readonly busy = signal(false);
   private readonly cloud = inject(CloudConnection);
   private readonly injector = inject(Injector);
-  private telling = false;
+  private isEmitting = false;
   private readonly say = inject(Say);
 
   constructor() {
     modalName(() => this.say.text('RetryPanel.away'));
-    whenOnline(() => this.tell());
+    whenOnline(() => this.emitReconnected());
   }
 
-  protected async lookForCloud() {
+  protected async reconnect() {
     if (this.busy()) return;
     this.busy.set(true);
     const status = await this.cloud.look();
     this.busy.set(false);
-    if (status === 'online') this.tell();
+    if (status === 'online') this.emitReconnected();
   }
 
   /** Pages that hear of it themselves have gone on by then. */
-  private tell() {
-    if (this.telling) return;
-    this.telling = true;
-    const tell = () => {
-      this.telling = false;
-      this.reached.emit();
+  private emitReconnected() {
+    if (this.isEmitting) return;
+    this.isEmitting = true;
+    const emit = () => {
+      this.isEmitting = false;
+      this.reconnected.emit();
     };
-    afterNextRender({ read: tell }, { injector: this.injector });
+    afterNextRender({ read: emit }, { injector: this.injector });
   }
 }

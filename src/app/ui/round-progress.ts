@@ -11,8 +11,8 @@ import {
 } from '@angular/core';
 import { arcPath, easings } from './arc';
 
-let rings = 0;
-const still = globalThis.matchMedia?.('(prefers-reduced-motion: reduce)').matches;
+let instanceCount = 0;
+const prefersReducedMotion = globalThis.matchMedia?.('(prefers-reduced-motion: reduce)').matches;
 
 /** A ring whose arc grows to `current` of `max`. */
 @Component({
@@ -85,14 +85,14 @@ export class RoundProgressComponent {
   readonly clockwise = input(true);
   readonly semicircle = input(false);
   readonly animation = input<keyof typeof easings>('easeOutCubic');
-  readonly duration = input(still ? 0 : 700);
+  readonly duration = input(prefersReducedMotion ? 0 : 700);
   readonly animationDelay = input(0);
   /** The value of each frame that is drawn. */
   // eslint-disable-next-line @angular-eslint/no-output-on-prefix
   readonly onRender = output<number>();
 
   /** A page holds many rings, and a covered page's gradients cannot be used: each has its own. */
-  protected readonly id = rings++;
+  protected readonly id = instanceCount++;
   protected readonly side = computed(() => 2 * this.radius());
   protected readonly height = computed(() => (this.semicircle() ? this.radius() : this.side()));
   protected readonly gradient = computed(() => this.on() && !this.disableGradient());
@@ -110,20 +110,20 @@ export class RoundProgressComponent {
   });
 
   private readonly arc = viewChild.required<ElementRef<SVGPathElement>>('arc');
-  private bound?: number | undefined;
-  private latest = 0;
-  private readonly life = inject(DestroyRef);
+  private lastCurrent?: number | undefined;
+  private latestAnimation = 0;
+  private readonly destroyRef = inject(DestroyRef);
 
   constructor() {
     afterRenderEffect(() => {
-      const before = this.bound;
-      this.bound = this.current();
-      if (this.bound === before) this.draw(this.clamped(before));
-      else this.animate(this.clamped(before), this.clamped(this.bound));
+      const before = this.lastCurrent;
+      this.lastCurrent = this.current();
+      if (this.lastCurrent === before) this.draw(this.clamp(before));
+      else this.animate(this.clamp(before), this.clamp(this.lastCurrent));
     });
   }
 
-  private clamped = (value = 0) => Math.min(Math.max(value || 0, 0), this.max() ?? 0);
+  private clamp = (value = 0) => Math.min(Math.max(value || 0, 0), this.max() ?? 0);
 
   private draw(value: number) {
     const [radius, max = 0] = [this.radius(), this.max()];
@@ -139,9 +139,9 @@ export class RoundProgressComponent {
       this.animationDelay(),
     ];
     const start = () => {
-      const [startMs, animation] = [performance.now(), ++this.latest];
+      const [startMs, animation] = [performance.now(), ++this.latestAnimation];
       const frame = () => {
-        if (animation !== this.latest || this.life.destroyed) return;
+        if (animation !== this.latestAnimation || this.destroyRef.destroyed) return;
         const elapsed = Math.min(performance.now() - startMs, duration);
         const value = ease(elapsed, from, to - from, duration);
         this.draw(value);

@@ -9,12 +9,12 @@ import { IonItem } from '@ionic/angular/ion-item';
   host: {
     '[class]': 'kind()',
     '[class.disabled]': 'disabled()',
-    '[class.pointed]': 'pointed()',
+    '[class.pointed]': 'highlighted()',
   },
   template: `
     <ion-item
       [button]="!!opens()"
-      [attr.aria-label]="spoken()"
+      [attr.aria-label]="ariaLabelWithValue()"
       [detail]="opens() === 'page' && !disabled()"
       [disabled]="disabled()"
       [lines]="lines()"
@@ -119,7 +119,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 export class Row {
   readonly label = input('');
   /** What screen readers call it, where several have the same label. */
-  readonly name = input<string>();
+  readonly ariaLabel = input<string>();
   readonly description = input<string>();
   readonly value = input<string | number>();
   /** An icon of ionicons, as imported. */
@@ -132,11 +132,11 @@ export class Row {
   readonly opens = input<'page' | 'action'>();
   readonly disabled = input(false);
   /** Flashes twice, to show where something is. */
-  readonly pointed = input(false);
+  readonly highlighted = input(false);
   readonly kind = input<'plain' | 'main' | 'danger'>('plain');
   readonly lines = input<'full' | 'inset' | 'none'>();
 
-  protected readonly spoken = computed(
-    () => this.name() && [this.name(), this.value() ?? []].flat().join(', '),
+  protected readonly ariaLabelWithValue = computed(
+    () => this.ariaLabel() && [this.ariaLabel(), this.value() ?? []].flat().join(', '),
   );
 }

@@ -1,9 +1,9 @@
-import { byDay } from './run-history';
+import { groupByDay } from './run-history';
 
 it('puts each run under its local day, and leaves out those without a time', () => {
   const at = (day: number, hour: number) => new Date(2027, 2, day, hour).toISOString();
   const runs = [at(10, 9), at(10, 0), 'nonsense', at(9, 23), at(9, 1), at(7, 12)];
-  const all = byDay(runs, (time) => time);
+  const all = groupByDay(runs, (time) => time);
   expect(all.map(({ runs }) => runs.length)).toEqual([2, 2, 1]);
   expect(all.map(({ day }) => new Date(day).getDate())).toEqual([10, 9, 7]);
 });

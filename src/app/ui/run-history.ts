@@ -14,7 +14,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { TimePipe } from '../core/language/localized-time';
 import { pagedData, LoadPage } from '../core/pages/paged-data';
-import { NextPage } from './next-page';
+import { LoadMore } from './next-page';
 
 export interface RunDay<Run> {
   /** Midnight. */
@@ -22,13 +22,13 @@ export interface RunDay<Run> {
   runs: Run[];
 }
 
-const dayOf = (time: string) => new Date(time).setHours(0, 0, 0, 0);
+const startOfDay = (time: string) => new Date(time).setHours(0, 0, 0, 0);
 
 /** Puts runs, newest first, under their local days; those without a valid time are left out. */
-export function byDay<Run>(runs: readonly Run[], timeOf: (run: Run) => string): RunDay<Run>[] {
+export function groupByDay<Run>(runs: readonly Run[], timeOf: (run: Run) => string): RunDay<Run>[] {
   const days: RunDay<Run>[] = [];
   for (const run of runs) {
-    const day = dayOf(timeOf(run));
+    const day = startOfDay(timeOf(run));
     if (Number.isNaN(day)) continue;
     if (days.at(-1)?.day === day) days.at(-1)!.runs.push(run);
     else days.push({ day, runs: [run] });
@@ -42,26 +42,26 @@ export function byDay<Run>(runs: readonly Run[], timeOf: (run: Run) => string): 
  */
 @Component({
   selector: 'ui-run-history',
-  imports: [IonItem, IonList, IonListHeader, NextPage, NgTemplateOutlet, TimePipe, TranslatePipe],
+  imports: [IonItem, IonList, IonListHeader, LoadMore, NgTemplateOutlet, TimePipe, TranslatePipe],
   template: `
-    <h2>{{ head() }}</h2>
-    <p class="quiet">{{ text() }}</p>
+    <h2>{{ heading() }}</h2>
+    <p class="quiet">{{ description() }}</p>
     @for (day of days(); track day.day) {
       <ion-list>
         <ion-list-header>
           {{ day.day === today ? ('RunHistory.today' | translate) : (day.day | time: 'date') }}
         </ion-list-header>
         @for (run of day.runs; track $index) {
-          <ion-item button [detail]="true" (click)="choose.emit(run)">
+          <ion-item button [detail]="true" (click)="runTapped.emit(run)">
             <ng-container
-              [ngTemplateOutlet]="row()"
+              [ngTemplateOutlet]="runTemplate()"
               [ngTemplateOutletContext]="{ $implicit: run }"
             />
           </ion-item>
         }
       </ion-list>
     }
-    <ui-next-page [of]="runs" />
+    <ui-next-page [data]="runs" />
   `,
   styles: `
     :host {
@@ -77,16 +77,17 @@ export function byDay<Run>(runs: readonly Run[], timeOf: (run: Run) => string): 
   `,
 })
 export class RunHistory<Run> {
-  readonly head = input.required<string>();
-  readonly text = input.required<string>();
-  readonly read = input.required<LoadPage<Run>>();
+  readonly heading = input.required<string>();
+  readonly description = input.required<string>();
+  readonly loadPage = input.required<LoadPage<Run>>();
   readonly timeOf = input.required<(run: Run) => string>();
-  readonly choose = output<Run>();
+  readonly runTapped = output<Run>();
 
-  protected readonly row = contentChild.required<TemplateRef<{ $implicit: Run }>>(TemplateRef);
+  protected readonly runTemplate =
+    contentChild.required<TemplateRef<{ $implicit: Run }>>(TemplateRef);
   protected readonly today = new Date().setHours(0, 0, 0, 0);
-  protected readonly runs = pagedData<Run>((...asked) => this.read()(...asked), { length: 20 });
-  protected readonly days = computed(() => byDay(this.runs.items(), this.timeOf()));
+  protected readonly runs = pagedData<Run>((...asked) => this.loadPage()(...asked), { length: 20 });
+  protected readonly days = computed(() => groupByDay(this.runs.items(), this.timeOf()));
 
   constructor() {
     afterNextRender(() => this.runs.load());

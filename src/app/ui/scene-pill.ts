@@ -13,7 +13,7 @@ import { bulbOutline } from './first-icons';
         @if (busy()) {
           <ion-spinner name="dots" />
         } @else {
-          <ion-icon aria-hidden="true" [icon]="bulb" /> {{ count() }}
+          <ion-icon aria-hidden="true" [icon]="bulb" /> {{ applianceCount() }}
         }
       </span>
       <span class="name">{{ name() }}</span>
@@ -68,7 +68,7 @@ import { bulbOutline } from './first-icons';
 })
 export class ScenePill {
   readonly name = input('');
-  readonly count = input(0);
+  readonly applianceCount = input(0);
   readonly busy = input(false);
 
   protected readonly bulb = bulbOutline;

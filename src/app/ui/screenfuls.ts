@@ -1,28 +1,29 @@
 import { afterRenderEffect, computed, linkedSignal, Signal } from '@angular/core';
 import { afterFrame } from '../core/pages/after-frame';
 
-const screenful = 6;
+const batchSize = 6;
 /** A page that is sliding in needs its first frames for itself. */
-const pauseMs = 100;
+const firstPauseMs = 100;
 
 /**
  * Draws a long list a screenful a frame: `atOnce` items are seen at once, however many follow. A list
  * that takes the place of another one begins with as many as were drawn of that.
  */
-export function screenfuls<Item>(
+export function renderInBatches<Item>(
   list: Signal<readonly Item[]>,
-  atOnce = screenful,
+  firstBatch = batchSize,
 ): Signal<readonly Item[]> {
-  const shown = linkedSignal<readonly Item[], number>({
+  const renderedCount = linkedSignal<readonly Item[], number>({
     source: list,
     computation: (_, before) =>
-      Math.max(atOnce, Math.min(before?.value ?? 0, before?.source.length ?? 0)),
+      Math.max(firstBatch, Math.min(before?.value ?? 0, before?.source.length ?? 0)),
   });
-  const go = () => afterFrame(() => shown.update((count) => count + screenful));
+  const renderNextBatch = () =>
+    afterFrame(() => renderedCount.update((count) => count + batchSize));
   afterRenderEffect(() => {
-    if (shown() >= list().length) return;
-    if (shown() === atOnce) setTimeout(go, pauseMs);
-    else go();
+    if (renderedCount() >= list().length) return;
+    if (renderedCount() === firstBatch) setTimeout(renderNextBatch, firstPauseMs);
+    else renderNextBatch();
   });
-  return computed(() => list().slice(0, shown()));
+  return computed(() => list().slice(0, renderedCount()));
 }

@@ -23,7 +23,7 @@ import { Choice } from './ask/pick-one';
         <div slot="label">{{ label() }}</div>
         @for (choice of choices(); track choice.value) {
           <ion-select-option [value]="choice.value">{{
-            translated() ? (choice.label | translate) : choice.label
+            translateLabels() ? (choice.label | translate) : choice.label
           }}</ion-select-option>
         }
       </ion-select>
@@ -42,7 +42,7 @@ export class Select<Value> {
   readonly label = input('');
   readonly choices = input.required<readonly Choice<Value>[]>();
   /** The labels of the choices are keys of the dictionary. */
-  readonly translated = input(false, { transform: booleanAttribute });
+  readonly translateLabels = input(false, { transform: booleanAttribute });
   readonly value = input<Value>();
   /** What stands there as long as nothing is chosen. */
   readonly placeholder = input('');

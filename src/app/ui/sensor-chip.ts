@@ -10,7 +10,7 @@ import { SensorValue } from './sensor-value';
   host: { '[class.alarm]': "kind() === 'gas' && value() === 'detected'" },
   template: `
     <ui-sensor-icon [kind]="kind()" />
-    <ui-sensor-value [kind]="kind()" [value]="measured()" [unit]="unit()" />
+    <ui-sensor-value [kind]="kind()" [value]="measuredValue()" [unit]="unit()" />
     <span>{{ name() }}</span>
   `,
   styles: `
@@ -41,7 +41,7 @@ export class SensorChip {
   readonly unit = input('');
 
   /** Zero is what sensors say that have not measured yet. */
-  protected readonly measured = computed(() =>
+  protected readonly measuredValue = computed(() =>
     this.value() === 0 && this.kind() !== 'power' ? undefined : this.value(),
   );
 }

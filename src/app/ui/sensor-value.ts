@@ -13,7 +13,7 @@ import { LocalService } from '../core/storage/local.service';
       @if (value() === undefined) {
         -
       } @else if (kind() === 'temp') {
-        {{ value() | temperaturePipe }}<span class="raised">{{ degrees() }}</span>
+        {{ value() | temperaturePipe }}<span class="raised">{{ temperatureUnit() }}</span>
       } @else {
         {{ rounded() }}{{ unit() }}
       }
@@ -73,7 +73,7 @@ export class SensorValue {
     const value = this.value();
     return typeof value === 'number' ? Math.round(10 * value) / 10 : value;
   });
-  protected readonly degrees = computed(() =>
+  protected readonly temperatureUnit = computed(() =>
     this.local.getUserPrefs().temp === 'f' ? '°F' : '°C',
   );
   private readonly local = inject(LocalService);

@@ -6,7 +6,7 @@ import { Component, input } from '@angular/core';
   template: `
     <span class="bars" aria-hidden="true">
       @for (bar of [1, 2, 3]; track bar) {
-        <i [class.on]="bar <= bars()" [style.height.px]="bar * 10"></i>
+        <i [class.on]="bar <= litBars()" [style.height.px]="bar * 10"></i>
       }
     </span>
     <span
@@ -48,5 +48,5 @@ export class SpeedGauge {
   readonly label = input('');
   readonly speed = input('');
   /** How many of them are lit. */
-  readonly bars = input(0);
+  readonly litBars = input(0);
 }

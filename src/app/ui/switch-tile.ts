@@ -4,10 +4,10 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { wifi } from 'ionicons/icons';
 import { AppConstants } from '../core/brand/app-constants';
 import { SwitchType } from '../core/model/device';
-import { applianceIcon } from './icons';
+import { applianceIconClass } from './icons';
 import { LevelSlider } from './level-slider';
-import { keyLooks } from './remote/key-looks';
-import { KeySign } from './remote/remote-key';
+import { keyAppearances } from './remote/key-looks';
+import { KeyLabel } from './remote/remote-key';
 import { RoundProgressComponent } from './round-progress';
 
 /** By the keys of `GSM_DEVICE_HEALTH`. */
@@ -21,8 +21,8 @@ const healthTexts: Record<number, string | undefined> = {
 /** The tile of one output in all its states. */
 @Component({
   selector: 'ui-switch-tile',
-  host: { '[class.footed]': '!offline() && hasFoot()' },
-  imports: [IonIcon, KeySign, LevelSlider, RoundProgressComponent, TranslatePipe],
+  host: { '[class.footed]': '!isPhoneOffline() && hasFooter()' },
+  imports: [IonIcon, KeyLabel, LevelSlider, RoundProgressComponent, TranslatePipe],
   template: `
     <article
       class="tile"
@@ -30,20 +30,20 @@ const healthTexts: Record<number, string | undefined> = {
       [attr.aria-label]="name()"
       [class.lit]="on()"
       [class.tinted]="tint()"
-      [class.offline]="offline()"
+      [class.offline]="isPhoneOffline()"
       [style.background]="tint()"
     >
-      @if (!offline()) {
+      @if (!isPhoneOffline()) {
         <header>
           <span class="name">
             {{ name() }}
-            @if (reach() === 'none') {
+            @if (reachability() === 'none') {
               <i
                 class="dashed-ring turning"
                 role="img"
                 [attr.aria-label]="'SwitchTile.unreachable' | translate"
               ></i>
-            } @else if (reach() === 'home') {
+            } @else if (reachability() === 'home') {
               <ion-icon
                 role="img"
                 [icon]="icons.wifi"
@@ -54,7 +54,7 @@ const healthTexts: Record<number, string | undefined> = {
           <button
             type="button"
             [attr.aria-label]="'SwitchTile.settings' | translate: { name: name() }"
-            (click)="settings.emit()"
+            (click)="settingsTapped.emit()"
           >
             <i class="glyph gear"></i>
           </button>
@@ -65,9 +65,9 @@ const healthTexts: Record<number, string | undefined> = {
           @for (state of [true, false]; track state) {
             <button
               type="button"
-              [class.present]="reach() !== 'none' && on() === state"
-              [disabled]="reach() !== 'none' && on() === state"
-              (click)="turn.emit(state)"
+              [class.present]="reachability() !== 'none' && on() === state"
+              [disabled]="reachability() !== 'none' && on() === state"
+              (click)="toggled.emit(state)"
             >
               <round-progress aria-hidden="true" [stroke]="24" [responsive]="true" />
               @if (busy() && on() !== state) {
@@ -85,13 +85,15 @@ const healthTexts: Record<number, string | undefined> = {
           <button
             type="button"
             class="ring"
-            [class.rainbow]="kind() === 'color' && !offline()"
+            [class.rainbow]="kind() === 'color' && !isPhoneOffline()"
             [attr.aria-label]="name()"
-            [attr.aria-pressed]="kind() === 'color' && !offline() ? null : on()"
+            [attr.aria-pressed]="kind() === 'color' && !isPhoneOffline() ? null : on()"
             [attr.aria-busy]="busy()"
-            (click)="kind() === 'color' && !offline() ? pickColour.emit() : turn.emit(!on())"
+            (click)="
+              kind() === 'color' && !isPhoneOffline() ? colourTapped.emit() : toggled.emit(!on())
+            "
           >
-            @if (kind() !== 'color' && !offline()) {
+            @if (kind() !== 'color' && !isPhoneOffline()) {
               <round-progress
                 aria-hidden="true"
                 [responsive]="true"
@@ -99,24 +101,24 @@ const healthTexts: Record<number, string | undefined> = {
                 color="var(--accent, var(--orange))"
                 strokeColor="var(--body-bg)"
                 disableGradient="true"
-                [current]="running()[2]"
+                [current]="runningTime()[2]"
                 [max]="100"
                 [stroke]="20"
                 [animationDelay]="700"
                 [on]="on()"
               />
             }
-            @if (busy() && (kind() !== 'color' || offline())) {
+            @if (busy() && (kind() !== 'color' || isPhoneOffline())) {
               <span class="dots"></span>
             } @else {
               <i
-                [class]="applianceIcon(appliance())"
+                [class]="applianceIcon(applianceType())"
                 [style.color]="kind() === 'color' && on() ? colour() : null"
               ></i>
             }
           </button>
         }
-        @if (offline()) {
+        @if (isPhoneOffline()) {
           <span class="name">{{ name() }}</span>
         } @else {
           <div class="hours">
@@ -125,13 +127,13 @@ const healthTexts: Record<number, string | undefined> = {
             >
             <b>
               {{ hours() }}
-              @if (dot() && !hasFreeFoot()) {
-                <i class="dot" [style.--dot]="dot()"></i>
+              @if (dotColour() && !hasFreeFooter()) {
+                <i class="dot" [style.--dot]="dotColour()"></i>
               }
             </b>
           </div>
         }
-        @if (condition(); as condition) {
+        @if (healthStatus(); as condition) {
           <span class="condition"
             ><i class="dot" [style.--dot]="condition.colour"></i>
             {{ condition.text | translate }}</span
@@ -139,10 +141,10 @@ const healthTexts: Record<number, string | undefined> = {
         }
       </div>
 
-      @if (hasFoot()) {
+      @if (hasFooter()) {
         <footer>
-          @if (dot() && hasFreeFoot()) {
-            <i class="dot" [style.--dot]="dot()"></i>
+          @if (dotColour() && hasFreeFooter()) {
+            <i class="dot" [style.--dot]="dotColour()"></i>
           }
           @if (kind() === 'regulator') {
             <ui-level-slider
@@ -152,15 +154,15 @@ const healthTexts: Record<number, string | undefined> = {
               [value]="step()"
               [disabled]="!on()"
               [busy]="busy()"
-              (chosen)="dim.emit($event)"
+              (chosen)="dimmed.emit($event)"
             />
           }
-          @if (remote() && !offline()) {
+          @if (hasRemote() && !isPhoneOffline()) {
             <button
               type="button"
               class="disc"
               [attr.aria-label]="'SwitchTile.remote' | translate: { name: name() }"
-              (click)="openRemote.emit()"
+              (click)="remoteTapped.emit()"
             >
               <i class="glyph" style="--glyph: var(--glyph-remote)"></i>
             </button>
@@ -172,12 +174,12 @@ const healthTexts: Record<number, string | undefined> = {
               [attr.aria-label]="'SwitchTile.power' | translate: { name: name() }"
               [attr.aria-pressed]="on()"
               [attr.aria-busy]="busy()"
-              (click)="turn.emit(!on())"
+              (click)="toggled.emit(!on())"
             >
               @if (busy()) {
                 <span class="dots"></span>
               } @else {
-                <ui-key-sign [of]="power" />
+                <ui-key-sign [appearance]="powerKey" />
               }
             </button>
           }
@@ -191,53 +193,55 @@ export class SwitchTile {
   readonly name = input('');
   readonly kind = input<SwitchType>('toggle');
   /** The appliance type, for the icon. */
-  readonly appliance = input<string>();
+  readonly applianceType = input<string>();
   readonly on = input(false);
   readonly busy = input(false);
   /** "home": it answers on the home network alone. */
-  readonly reach = input<'all' | 'home' | 'none'>('all');
+  readonly reachability = input<'all' | 'home' | 'none'>('all');
   /** The phone has no internet: icon and name only. */
-  readonly offline = input(false);
+  readonly isPhoneOffline = input(false);
   /** Hours, minutes and the share of the day in per cent. */
-  readonly running = input<readonly [number, number, number]>([0, 0, 0]);
+  readonly runningTime = input<readonly [number, number, number]>([0, 0, 0]);
   /** A dimmer's step, from 1 to `steps`. */
   readonly step = input(1);
   readonly steps = input(5);
   /** The colour of a light. */
   readonly colour = input<string>();
   /** The colour of the dot by which people tell their switches apart. */
-  readonly dot = input<string>();
+  readonly dotColour = input<string>();
   /** A key of `GSM_DEVICE_HEALTH`. */
   readonly health = input<number>();
   /** An infrared remote belongs to the appliance. */
-  readonly remote = input(false);
+  readonly hasRemote = input(false);
 
   /** The wanted state. */
-  readonly turn = output<boolean>();
-  readonly dim = output<number>();
-  readonly settings = output();
-  readonly pickColour = output();
-  readonly openRemote = output();
+  readonly toggled = output<boolean>();
+  readonly dimmed = output<number>();
+  readonly settingsTapped = output();
+  readonly colourTapped = output();
+  readonly remoteTapped = output();
 
   protected readonly icons = { wifi };
-  protected readonly power = keyLooks.POWER!;
-  protected readonly applianceIcon = applianceIcon;
+  protected readonly powerKey = keyAppearances.POWER!;
+  protected readonly applianceIcon = applianceIconClass;
   /** Its foot has room for the dot, which no slider takes. */
-  protected readonly hasFreeFoot = computed(
+  protected readonly hasFreeFooter = computed(
     () =>
-      !this.offline() &&
-      (this.kind() === 'color' || (this.remote() && this.kind() !== 'regulator')),
+      !this.isPhoneOffline() &&
+      (this.kind() === 'color' || (this.hasRemote() && this.kind() !== 'regulator')),
   );
-  protected readonly hasFoot = computed(() => this.kind() === 'regulator' || this.hasFreeFoot());
+  protected readonly hasFooter = computed(
+    () => this.kind() === 'regulator' || this.hasFreeFooter(),
+  );
   protected readonly tint = computed(() => {
     const light = this.kind() === 'color' && this.on();
     return light ? `color-mix(in srgb, ${this.colour() ?? '#fff'} 35%, var(--text))` : undefined;
   });
   protected readonly hours = computed(() => {
-    const [hours, minutes] = this.running();
+    const [hours, minutes] = this.runningTime();
     return `${hours}:${String(minutes).padStart(2, '0')}`;
   });
-  protected readonly condition = computed(() => {
+  protected readonly healthStatus = computed(() => {
     const health = this.health() ?? 0;
     const text = this.kind() === 'dual' && healthTexts[health];
     const good = AppConstants.GSM_DEVICE_HEALTH_COLORS[health] === 'green';

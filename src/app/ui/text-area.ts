@@ -14,8 +14,8 @@ import { IonTextarea } from '@ionic/angular/ion-textarea';
         [label]="label()"
         [rows]="6"
         [counter]="true"
-        [counterFormatter]="count"
-        [maxlength]="longest()"
+        [counterFormatter]="formatCounter"
+        [maxlength]="maxLength()"
         [value]="value()"
         (ionInput)="value.set($event.detail.value ?? '')"
       />
@@ -32,8 +32,8 @@ import { IonTextarea } from '@ionic/angular/ion-textarea';
 })
 export class TextArea {
   readonly label = input('');
-  readonly longest = input(300);
+  readonly maxLength = input(300);
   readonly value = model('');
 
-  protected readonly count = (typed: number, longest: number) => `${typed}/${longest}`;
+  protected readonly formatCounter = (typed: number, longest: number) => `${typed}/${longest}`;
 }

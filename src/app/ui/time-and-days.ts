@@ -11,7 +11,7 @@ import { TimeField } from './time-field';
     <ion-list>
       <ui-time-field [large]="true" [label]="label()" [(value)]="time" />
       <ng-content />
-      @if (repeats()) {
+      @if (showDays()) {
         <ui-day-chips [attr.aria-label]="daysLabel() || label()" [(days)]="days" />
       }
     </ion-list>
@@ -34,7 +34,7 @@ export class TimeAndDays {
   readonly label = input('');
   readonly daysLabel = input('');
   /** Whether there are days at all. */
-  readonly repeats = input(true);
+  readonly showDays = input(true);
   /** "07:05" */
   readonly time = model('');
   readonly days = model<readonly number[]>([]);

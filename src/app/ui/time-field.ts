@@ -32,7 +32,7 @@ const now = () => {
   ],
   template: `
     <ng-template #time>
-      @if (shown(); as shown) {
+      @if (timeParts(); as shown) {
         <bdi class="time"
           >{{ shown.before }} <b>{{ shown.digits }}</b> {{ shown.after }}</bdi
         >
@@ -50,7 +50,7 @@ const now = () => {
       <ion-button
         color="light"
         size="default"
-        [attr.aria-label]="label() + ' ' + (spoken() || ('common.select' | translate))"
+        [attr.aria-label]="label() + ' ' + (timeText() || ('common.select' | translate))"
         (click)="openClock()"
       >
         <ion-icon slot="start" aria-hidden="true" [icon]="icon" />
@@ -60,9 +60,9 @@ const now = () => {
     <ion-modal
       class="ion-datetime-button-overlay"
       [attr.aria-label]="label()"
-      [isOpen]="open()"
-      (didPresent)="nameWheels($event.target)"
-      (didDismiss)="open.set(false)"
+      [isOpen]="isOpen()"
+      (didPresent)="labelPickerColumns($event.target)"
+      (didDismiss)="isOpen.set(false)"
     >
       <ng-template>
         <ion-datetime
@@ -70,14 +70,14 @@ const now = () => {
           presentation="time"
           hourCycle="h12"
           [locale]="locale()"
-          [value]="start()"
-          (ionChange)="choose($event.detail.value)"
+          [value]="initialTime()"
+          (ionChange)="onTimeChange($event.detail.value)"
         >
           <div slot="buttons" class="button-pair">
             <ui-action-button
               kind="other"
               [label]="'common.cancel' | translate"
-              (click)="open.set(false)"
+              (click)="isOpen.set(false)"
             />
             <ui-action-button [label]="'common.okay' | translate" (click)="clock.confirm(true)" />
           </div>
@@ -133,36 +133,36 @@ export class TimeField {
   readonly value = model('');
 
   protected readonly icon = timeOutline;
-  protected readonly open = signal(false);
+  protected readonly isOpen = signal(false);
   /** Where the wheels stand when they are opened. */
-  protected readonly start = signal('');
+  protected readonly initialTime = signal('');
   protected readonly locale = locale;
   /** "6:15 PM" */
-  protected readonly spoken = computed(() => {
+  protected readonly timeText = computed(() => {
     const { hour, mins } = clockTime(this.value());
     return this.value() && clockTimeText(hour, mins);
   });
-  protected readonly shown = computed(() => {
-    const { digits, ...halves } = clockPieces(this.spoken());
+  protected readonly timeParts = computed(() => {
+    const { digits, ...halves } = clockPieces(this.timeText());
     return digits && { digits: digits.padStart(5, '0'), ...halves };
   });
 
   protected openClock() {
-    this.start.set(this.value() || now());
-    this.open.set(true);
+    this.initialTime.set(this.value() || now());
+    this.isOpen.set(true);
   }
 
   /** Ionic knows English names for them alone. */
-  protected nameWheels(modal: EventTarget | null) {
+  protected labelPickerColumns(modal: EventTarget | null) {
     const names = new Intl.DisplayNames([language()], { type: 'dateTimeField' });
     const clock = (modal as Element).querySelector('ion-datetime')?.shadowRoot;
-    const wheels = clock?.querySelectorAll('ion-picker-column');
+    const columns = clock?.querySelectorAll('ion-picker-column');
     for (const [at, unit] of ['hour', 'minute', 'dayPeriod'].entries())
-      wheels?.[at]?.setAttribute('aria-label', names.of(unit)!);
+      columns?.[at]?.setAttribute('aria-label', names.of(unit)!);
   }
 
   /** The clock answers with a day before the time. */
-  protected choose(value?: string | string[] | null) {
+  protected onTimeChange(value?: string | string[] | null) {
     if (typeof value === 'string') this.value.set(/\d\d:\d\d/.exec(value)![0]);
   }
 }

@@ -17,7 +17,7 @@ export class AllAccountsPage {
   protected openAlexa = () => this.open({ component: SettingsAlexaPage });
 
   protected readonly rows: MenuRow[] = [
-    { label: 'AllAccountsPage.google', icon: logoGoogle, choose: this.openGoogle },
-    { label: 'AllAccountsPage.alexa', icon: logoAmazon, choose: this.openAlexa },
+    { label: 'AllAccountsPage.google', icon: logoGoogle, action: this.openGoogle },
+    { label: 'AllAccountsPage.alexa', icon: logoAmazon, action: this.openAlexa },
   ];
 }

@@ -13,11 +13,11 @@ import { homeRecords } from '../core/homes/home-records';
 import { soon } from '../core/pages/attempts';
 import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
-import { drawnPart, ListEnd } from '../ui/drawn-part';
-import { Foot } from '../ui/foot';
-import { Outcome, OutcomeSign } from '../ui/setup/outcome-sign';
+import { scrollRows, ListEnd } from '../ui/drawn-part';
+import { PageFooter } from '../ui/foot';
+import { OperationStatus, StatusIcon } from '../ui/setup/outcome-sign';
 import { PageHeader } from '../ui/page-header';
-import { ReadingRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/reading-row';
 import { alexaNames } from './alexa-names';
 
 const outcomes = {
@@ -31,16 +31,16 @@ const outcomes = {
   selector: 'page-configure-alexa',
   imports: [
     ActionButton,
-    Foot,
+    PageFooter,
     IonCheckbox,
     IonContent,
     IonItem,
     IonList,
     IonListHeader,
     ListEnd,
-    OutcomeSign,
+    StatusIcon,
     PageHeader,
-    ReadingRow,
+    DataStatusRow,
     TranslatePipe,
   ],
   template: `
@@ -63,14 +63,18 @@ const outcomes = {
               }}</ion-checkbox
             >
             @if (isTicked && came().get(device.id); as outcome) {
-              <ui-outcome-sign slot="end" [of]="outcome" [label]="outcomes[outcome] | translate" />
+              <ui-outcome-sign
+                slot="end"
+                [status]="outcome"
+                [label]="outcomes[outcome] | translate"
+              />
             }
           </ion-item>
         }
-        <ui-reading-row [of]="list" [count]="devices().length" />
+        <ui-reading-row [data]="list" [count]="devices().length" />
       </ion-list>
       @if (drawn.hasMore()) {
-        <ui-list-end (near)="drawn.drawMore()" />
+        <ui-list-end (approached)="drawn.renderMore()" />
       }
     </ion-content>
     <ui-foot>
@@ -105,11 +109,11 @@ export class ConfigureAlexaPage {
       ({ switches }) => switches.length,
     ),
   );
-  protected readonly drawn = drawnPart(this.devices);
+  protected readonly drawn = scrollRows(this.devices);
   /** Ids of the chosen devices. */
   protected readonly ticked = signal<ReadonlySet<string>>(new Set());
   /** By the device's id, what came of the last request. */
-  protected readonly came = signal<ReadonlyMap<string, Outcome | undefined>>(new Map());
+  protected readonly came = signal<ReadonlyMap<string, OperationStatus | undefined>>(new Map());
   protected readonly busy = computed(() => [...this.came().values()].includes('busy'));
 
   constructor() {
@@ -134,7 +138,7 @@ export class ConfigureAlexaPage {
     }
   }
 
-  private tell = (id: string, outcome: Outcome | undefined) =>
+  private tell = (id: string, outcome: OperationStatus | undefined) =>
     this.came.update((known) => new Map(known).set(id, outcome));
 
   private async send(device: KnownDevice) {

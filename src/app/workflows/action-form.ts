@@ -26,7 +26,7 @@ const targets: Partial<Record<ActionType, { label: string; none: string }>> = {
   template: `
     @let now = plan();
     <ui-select
-      translated
+      translateLabels
       [class.pointed]="pointed() && !now.type"
       [label]="'NewTriggerPage.actionType' | translate"
       [placeholder]="'common.select' | translate"

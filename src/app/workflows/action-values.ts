@@ -54,7 +54,7 @@ const keys: Choice<RemoteKey>[] = [
       }
       @case ('curtain') {
         <ui-select
-          translated
+          translateLabels
           lines="none"
           [label]="'NewTriggerPage.action' | translate"
           [placeholder]="'common.select' | translate"
@@ -65,7 +65,7 @@ const keys: Choice<RemoteKey>[] = [
       }
       @case ('ir') {
         <ui-select
-          translated
+          translateLabels
           [lines]="now.key === 'temp' ? undefined : 'none'"
           [label]="'NewTriggerPage.action' | translate"
           [placeholder]="'common.select' | translate"

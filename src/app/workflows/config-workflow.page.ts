@@ -22,7 +22,7 @@ import { onRefreshDue } from '../core/pages/when-online';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { PageHeader } from '../ui/page-header';
-import { ReadingRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/reading-row';
 import { Row } from '../ui/row';
 import { NewTriggerPage } from './new-trigger.modal';
 import { TriggerCard } from './trigger-card';
@@ -46,13 +46,13 @@ declare module '../core/pages/page-records' {
     IonIcon,
     IonList,
     PageHeader,
-    ReadingRow,
+    DataStatusRow,
     Row,
     TranslatePipe,
     TriggerCard,
   ],
   template: `
-    <ui-page-header [title]="'ConfigWorkflowPage.title' | translate" [goBack]="goBack">
+    <ui-page-header [title]="'ConfigWorkflowPage.title' | translate" [backAction]="goBack">
       @if (visit() && !visit()?.isNew) {
         <ion-button class="text" (click)="editWorkflow()">{{
           'common.edit' | translate
@@ -61,7 +61,7 @@ declare module '../core/pages/page-records' {
     </ui-page-header>
     <ion-content>
       @if (missing(); as reading) {
-        <ion-list><ui-reading-row [of]="reading" /></ion-list>
+        <ion-list><ui-reading-row [data]="reading" /></ion-list>
       } @else {
         @let list = triggers.value()!;
         @if (list.length) {

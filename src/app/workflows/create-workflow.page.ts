@@ -12,22 +12,22 @@ import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { FormPage } from '../ui/form-page';
-import { ReadingRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/reading-row';
 import { Select } from '../ui/select';
 import { GroupFields, GroupPlan, isComplete, noPlan, recorded } from './group-fields';
 
 /** Makes a workflow group, and goes on to its first trigger. */
 @Component({
   selector: 'page-create-workflow',
-  imports: [FormPage, GroupFields, ReadingRow, Select, TranslatePipe],
+  imports: [FormPage, GroupFields, DataStatusRow, Select, TranslatePipe],
   template: `
     <ui-form-page
       [title]="'CreateWorkflowPage.title' | translate"
-      [label]="'CreateWorkflowPage.wNew' | translate"
-      [action]="'common.next' | translate"
-      [ready]="!!room() && isComplete(plan())"
+      [ariaLabel]="'CreateWorkflowPage.wNew' | translate"
+      [submitLabel]="'common.next' | translate"
+      [canSubmit]="!!room() && isComplete(plan())"
       [busy]="creation.busy()"
-      (send)="goToConfigWorkflow()"
+      (submitted)="goToConfigWorkflow()"
     >
       <workflows-group-fields [plan]="plan()" (changed)="change($event)">
         @if (rooms.value(); as list) {
@@ -40,7 +40,7 @@ import { GroupFields, GroupPlan, isComplete, noPlan, recorded } from './group-fi
             (chosen)="room.set($event)"
           />
         } @else {
-          <ui-reading-row [of]="rooms" />
+          <ui-reading-row [data]="rooms" />
         }
       </workflows-group-fields>
     </ui-form-page>

@@ -25,11 +25,11 @@ declare module '../core/pages/page-records' {
   template: `
     <ui-form-page
       [title]="'EditWorkflowPage.title' | translate"
-      [label]="'EditWorkflowPage.title' | translate"
-      [action]="'common.save' | translate"
-      [ready]="isComplete(plan())"
+      [ariaLabel]="'EditWorkflowPage.title' | translate"
+      [submitLabel]="'common.save' | translate"
+      [canSubmit]="isComplete(plan())"
       [busy]="saving.busy()"
-      (send)="editWorkflow()"
+      (submitted)="editWorkflow()"
     >
       <workflows-group-fields [plan]="plan()" (changed)="plan.change($event)" />
     </ui-form-page>

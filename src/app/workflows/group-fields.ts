@@ -4,7 +4,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { clockTime, tolvanesTimeToString } from '../core/utils/time';
 import { WorkflowGroup } from '../core/model/workflow';
-import { EnterCloses } from '../ui/enter-closes';
+import { EnterClosesKeyboard } from '../ui/enter-closes';
 import { Field } from '../ui/field';
 import { TimeField } from '../ui/time-field';
 
@@ -39,12 +39,12 @@ export const recorded = ({ name, starts, ends }: GroupPlan) => ({
 /** The name of a workflow group and its hours; rows inside it stand between. */
 @Component({
   selector: 'workflows-group-fields',
-  imports: [EnterCloses, Field, IonItem, IonList, TimeField, TranslatePipe],
+  imports: [EnterClosesKeyboard, Field, IonItem, IonList, TimeField, TranslatePipe],
   template: `
     <ion-list>
       <ui-field
-        capitals="words"
-        enter="done"
+        autocapitalize="words"
+        enterKeyHint="done"
         enterCloses
         [label]="'CreateWorkflowPage.name' | translate"
         [value]="plan().name"

@@ -11,7 +11,7 @@ import {
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { oneRun } from '../core/pages/attempts';
-import { pickInSheet } from '../ui/ask/pick-in-sheet';
+import { pickFromActionSheet } from '../ui/ask/pick-in-sheet';
 import { pickOne } from '../ui/ask/pick-one';
 import { DeviceRules } from './device-rules';
 import { Condition, isSame, isTold, isWhole, watchable, Watched } from './trigger-rules';
@@ -163,7 +163,7 @@ export class TriggerCondition {
 
   private readonly rules = inject(DeviceRules);
   private readonly say = inject(Say);
-  private readonly sheet = pickInSheet();
+  private readonly sheet = pickFromActionSheet();
   private readonly pick = pickOne();
   private readonly open = modalOpener();
 

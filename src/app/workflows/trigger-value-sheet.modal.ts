@@ -48,7 +48,7 @@ const ends: Partial<Record<Sensor, [low: string, high: string]>> = {
         [min]="config().range!.min"
         [max]="config().range!.max"
         [value]="chosen() ?? 0"
-        (moved)="chosen.set($event)"
+        (dragged)="chosen.set($event)"
         (chosen)="chosen.set($event)"
       />
       <ion-icon class="high" aria-hidden="true" [icon]="ends()[1]" />

@@ -20,11 +20,11 @@ import { WflowHistoryDetailsPage } from './wflow-history-details.modal';
     <ui-modal-header [title]="'WorkflowHistoryPage.title' | translate" />
     <ion-content class="narrow">
       <ui-run-history
-        [head]="'WorkflowHistoryPage.subTitle1' | translate"
-        [text]="'WorkflowHistoryPage.subTitle' | translate"
-        [read]="read"
+        [heading]="'WorkflowHistoryPage.subTitle1' | translate"
+        [description]="'WorkflowHistoryPage.subTitle' | translate"
+        [loadPage]="read"
         [timeOf]="timeOf"
-        (choose)="goToDetails($event)"
+        (runTapped)="goToDetails($event)"
       >
         <ng-template let-run>
           @let failed = failures(run);

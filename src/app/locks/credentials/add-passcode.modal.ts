@@ -48,8 +48,8 @@ function holds(passcodes: string, code: string): boolean | undefined {
           {{ 'AddPassscodePage.passcode' | translate }}
         </div>
         <ui-field
-          keyboard="numeric"
-          enter="done"
+          inputMode="numeric"
+          enterKeyHint="done"
           placeholder=""
           [icon]="icon"
           [label]="'AddPassscodePage.passcode' | translate"

@@ -41,14 +41,14 @@ function dayIn(years: number) {
     <div class="group-heading">{{ texts.head | translate }}</div>
     <ion-list>
       <ui-field
-        capitals="words"
-        enter="done"
+        autocapitalize="words"
+        enterKeyHint="done"
         [label]="texts.name | translate"
         [value]="plan().name"
         (valueChange)="change('name', $event)"
       />
       <ui-select
-        translated
+        translateLabels
         [label]="texts.validity | translate"
         [choices]="choices()"
         [value]="plan().validity"

@@ -4,10 +4,10 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { lockClosedOutline } from 'ionicons/icons';
 import { modalCloser } from '../../core/dialogs/modal-opener';
 import { ActionButton } from '../../ui/action-button';
-import { Foot } from '../../ui/foot';
-import { keepFocus } from '../../ui/keep-focus';
+import { PageFooter } from '../../ui/foot';
+import { restoreFocusOnViewChange } from '../../ui/keep-focus';
 import { ModalHeader } from '../../ui/modal-header';
-import { SetupSign } from '../../ui/setup/setup-sign';
+import { SetupIcon } from '../../ui/setup/setup-sign';
 import { SetupView } from '../../ui/setup/setup-view';
 import { LockMoment } from './lock-moment';
 import { ShownLock } from './shown-lock';
@@ -19,10 +19,10 @@ import { ShownLock } from './shown-lock';
  */
 @Component({
   selector: 'locks-frame',
-  imports: [ActionButton, Foot, IonContent, ModalHeader, SetupSign, SetupView, TranslatePipe],
+  imports: [ActionButton, PageFooter, IonContent, ModalHeader, SetupIcon, SetupView, TranslatePipe],
   host: { style: 'display: contents' },
   template: `
-    <ui-modal-header way="LockFrame.close" [title]="title()" [subtitle]="lock.name()" />
+    <ui-modal-header closeLabel="LockFrame.close" [title]="title()" [subtitle]="lock.name()" />
     @let now = moment();
     <ion-content class="narrow">
       @switch (now.at) {
@@ -39,16 +39,16 @@ import { ShownLock } from './shown-lock';
         }
         @case ('done') {
           <ui-setup-view [heading]="now.text | translate">
-            <ui-setup-sign drawing state="done" [icon]="icon()" />
+            <ui-setup-sign drawing status="done" [icon]="icon()" />
             <ng-content select="[result]" />
           </ui-setup-view>
         }
         @case ('failed') {
           <ui-setup-view
-            drawing="lock-failed"
+            illustration="lock-failed"
             [heading]="now.failure.head"
             [text]="now.failure.message"
-            [code]="now.failure.code"
+            [errorCode]="now.failure.code"
           />
         }
         @default {
@@ -99,6 +99,6 @@ export class LockFrame {
   protected readonly lock = inject(ShownLock);
 
   constructor() {
-    keepFocus();
+    restoreFocusOnViewChange();
   }
 }

@@ -3,10 +3,10 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
-import { AddButton } from '../../ui/add-button';
-import { drawnPart, ListEnd } from '../../ui/drawn-part';
+import { FloatingButton } from '../../ui/add-button';
+import { scrollRows, ListEnd } from '../../ui/drawn-part';
 import { EmptyState } from '../../ui/empty-state';
-import { ReadingRow } from '../../ui/reading-row';
+import { DataStatusRow } from '../../ui/reading-row';
 import { Row } from '../../ui/row';
 import { CredentialKind } from '../credentials/credential';
 import { LockMenus } from './lock-menus';
@@ -33,13 +33,13 @@ const texts: Record<CredentialKind, { head: string; empty: string; add: string }
 @Component({
   selector: 'locks-credentials',
   imports: [
-    AddButton,
+    FloatingButton,
     EmptyState,
     IonContent,
     IonList,
     IonListHeader,
     ListEnd,
-    ReadingRow,
+    DataStatusRow,
     Row,
     TranslatePipe,
   ],
@@ -47,7 +47,7 @@ const texts: Record<CredentialKind, { head: string; empty: string; add: string }
   template: `
     <ion-content class="narrow">
       @if (list().value()?.length === 0) {
-        <ui-empty-state [head]="text().empty | translate" />
+        <ui-empty-state [heading]="text().empty | translate" />
       } @else {
         <ion-list>
           <ion-list-header>{{ text().head | translate }}</ion-list-header>
@@ -65,10 +65,10 @@ const texts: Record<CredentialKind, { head: string; empty: string; add: string }
               (click)="menus.show(kind(), row)"
             />
           }
-          <ui-reading-row [of]="list()" />
+          <ui-reading-row [data]="list()" />
         </ion-list>
         @if (shown.hasMore()) {
-          <ui-list-end (near)="shown.drawMore()" />
+          <ui-list-end (approached)="shown.renderMore()" />
         }
       }
       <ui-add-button slot="fixed" [label]="text().add | translate" (click)="menus.add(kind())" />
@@ -80,5 +80,5 @@ export class LockCredentials {
   protected readonly text = computed(() => texts[this.kind()]);
   protected readonly menus = inject(LockMenus);
   protected readonly list = computed(() => this.menus.lists[this.kind()]);
-  protected readonly shown = drawnPart(computed(() => this.list().value() ?? []));
+  protected readonly shown = scrollRows(computed(() => this.list().value() ?? []));
 }

@@ -5,7 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { askFirst } from '../../core/dialogs/confirm-then';
 import { closeWhenGone, modalCloser } from '../../core/dialogs/modal-opener';
 import { homeRecords } from '../../core/homes/home-records';
-import { keepFocus } from '../../ui/keep-focus';
+import { restoreFocusOnViewChange } from '../../ui/keep-focus';
 import { PageHeader } from '../../ui/page-header';
 import { ShownLock } from '../frame/shown-lock';
 import { PassageModes } from '../settings/passage-modes';
@@ -65,7 +65,7 @@ export class LockLockPage {
   );
 
   constructor() {
-    keepFocus();
+    restoreFocusOnViewChange();
     // Which locks its dongle serves must be known.
     homeRecords(['devices'], this.state.kind === 'own' ? 0 : 60_000);
     closeWhenGone(this.lock.gone);

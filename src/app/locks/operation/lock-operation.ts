@@ -9,8 +9,8 @@ import {
   radioOutline,
 } from 'ionicons/icons';
 import { ActionButton } from '../../ui/action-button';
-import { Foot } from '../../ui/foot';
-import { SetupSign } from '../../ui/setup/setup-sign';
+import { PageFooter } from '../../ui/foot';
+import { SetupIcon } from '../../ui/setup/setup-sign';
 import { SetupView } from '../../ui/setup/setup-view';
 import { BoltDrawing } from './bolt-drawing';
 import { LockState, Stage } from './lock-state';
@@ -25,7 +25,7 @@ const stages: Record<Stage, { icon: string; text: string }> = {
 /** How an operation on the lock goes on, and how it ended, with the ways onward. */
 @Component({
   selector: 'locks-operation',
-  imports: [ActionButton, BoltDrawing, Foot, IonContent, SetupSign, SetupView, TranslatePipe],
+  imports: [ActionButton, BoltDrawing, PageFooter, IonContent, SetupIcon, SetupView, TranslatePipe],
   host: { style: 'display: contents' },
   template: `
     @let view = state.view();
@@ -39,7 +39,7 @@ const stages: Record<Stage, { icon: string; text: string }> = {
                 (view.isAnyLock ? 'LockLockPage.oneOperated' : 'LockLockPage.operated') | translate
               "
             >
-              <ui-setup-sign drawing state="done" [icon]="checkmark" />
+              <ui-setup-sign drawing status="done" [icon]="checkmark" />
             </ui-setup-view>
           } @else {
             <ui-setup-view
@@ -58,15 +58,15 @@ const stages: Record<Stage, { icon: string; text: string }> = {
         }
         @case ('configured') {
           <ui-setup-view [heading]="'LockLockPage.configured' | translate">
-            <ui-setup-sign drawing state="done" [icon]="checkmark" />
+            <ui-setup-sign drawing status="done" [icon]="checkmark" />
           </ui-setup-view>
         }
         @case ('failed') {
           <ui-setup-view
-            drawing="lock-failed"
+            illustration="lock-failed"
             [heading]="view.failure.head"
             [text]="view.failure.message"
-            [code]="view.failure.code"
+            [errorCode]="view.failure.code"
           >
           </ui-setup-view>
         }

@@ -6,7 +6,7 @@ import { listOutline } from 'ionicons/icons';
 import { Say } from '../../core/dialogs/say.service';
 import { TimePipe } from '../../core/language/localized-time';
 import { BLEService } from '../../core/locks/ble.service';
-import { drawnPart, ListEnd } from '../../ui/drawn-part';
+import { scrollRows, ListEnd } from '../../ui/drawn-part';
 import { Row } from '../../ui/row';
 import { LockFrame } from '../frame/lock-frame';
 import { entriesIn, LogEntry } from './lock-log';
@@ -26,7 +26,7 @@ import { lockContact } from '../frame/lock-contact';
         }
       </ion-list>
       @if (shown.hasMore()) {
-        <ui-list-end (near)="shown.drawMore()" />
+        <ui-list-end (approached)="shown.renderMore()" />
       }
     </locks-frame>
   `,
@@ -37,7 +37,7 @@ export class OperationsLockPage implements OnInit {
   protected readonly contact = lockContact('ETTLO', { quiet: false });
   protected readonly icon = listOutline;
   private readonly entries = signal<LogEntry[]>([]);
-  protected readonly shown = drawnPart(this.entries);
+  protected readonly shown = scrollRows(this.entries);
 
   async ngOnInit() {
     const read = await this.contact.reach(this.ble.tongTongLockOperations);

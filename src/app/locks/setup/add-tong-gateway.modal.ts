@@ -62,16 +62,16 @@ const noNetwork = 'WUBO_SW';
         </ion-checkbox>
       } @else {
         <ui-setup-view
-          drawing="join"
+          illustration="join"
           [heading]="'AddTongGatewayPage.select' | translate"
           [text]="'AddTongGatewayPage.homeWifi' | translate: { app }"
         />
         <ui-network-list
           [networks]="networks()"
-          [marked]="ssid()"
-          [scanning]="scanning()"
+          [selectedSsid]="ssid()"
+          [isScanning]="scanning()"
           (chosen)="routerSelect($event)"
-          (scan)="getWifi()"
+          (scanTapped)="getWifi()"
           >{{ 'AddTongGatewayPage.wifiName' | translate }}</ui-network-list
         >
       }

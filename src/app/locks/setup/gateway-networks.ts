@@ -1,5 +1,5 @@
 import { GatewayNetwork } from '../../platform/lock-platform/lock-platform';
-import { FoundNetwork, strengthOf } from '../../ui/setup/network-list';
+import { FoundNetwork, signalStrength } from '../../ui/setup/network-list';
 
 const plain = (network: GatewayNetwork) =>
   'SSID' in network ? { ssid: network.SSID, rssi: network.RSSI } : network;
@@ -15,6 +15,6 @@ export function withHeard(
   const networks = new Map(known.map((network) => [network.ssid, network]));
   for (const { ssid, rssi } of heard.map(plain))
     if (ssid && !networks.has(ssid))
-      networks.set(ssid, { ssid, strength: strengthOf(Number(rssi)) });
+      networks.set(ssid, { ssid, strength: signalStrength(Number(rssi)) });
   return [...networks.values()];
 }

@@ -7,7 +7,7 @@ import { ActionButton } from '../../ui/action-button';
 import { Field } from '../../ui/field';
 import { Row } from '../../ui/row';
 import { SetupFrame } from '../../ui/setup/setup-frame';
-import { SetupSign } from '../../ui/setup/setup-sign';
+import { SetupIcon } from '../../ui/setup/setup-sign';
 import { SetupView } from '../../ui/setup/setup-view';
 import { LockSetup, Nearby, SetupMoment } from './lock-setup';
 
@@ -27,20 +27,20 @@ const moments: Record<SetupMoment, [progress: number, next?: string]> = {
 /** Shows a `LockSetup`; what only one kind of device needs stands in it. */
 @Component({
   selector: 'locks-setup-frame',
-  imports: [ActionButton, Field, IonList, Row, SetupFrame, SetupSign, SetupView, TranslatePipe],
+  imports: [ActionButton, Field, IonList, Row, SetupFrame, SetupIcon, SetupView, TranslatePipe],
   host: { style: 'display: contents' },
   template: `
     @let setup = of();
     @let at = setup.moment();
     <ui-setup-frame
-      [of]="setup.step"
+      [step]="setup.step"
       [title]="'LockSetup.title' | translate"
       [progress]="moments[at][0]"
       [back]="!!setup.back() && setup.goBack"
       [cancel]="cancel()"
-      [next]="next() && (next() | translate)"
-      [ready]="ready()"
-      (goOn)="at === 'done' ? setup.leave() : goOn.emit()"
+      [nextLabel]="next() && (next() | translate)"
+      [canContinue]="ready()"
+      (next)="at === 'done' ? setup.leave() : goOn.emit()"
     >
       @switch (at) {
         @case ('bluetooth') {
@@ -72,7 +72,7 @@ const moments: Record<SetupMoment, [progress: number, next?: string]> = {
         }
         @case ('nothing') {
           <ui-setup-view
-            drawing="failed"
+            illustration="failed"
             [heading]="'LockSetup.noNearbyDevices' | translate"
             [text]="'LockSetup.tryScanningAgain' | translate"
           >
@@ -86,8 +86,8 @@ const moments: Record<SetupMoment, [progress: number, next?: string]> = {
           <h2>{{ 'LockSetup.nameTheDevice' | translate }}</h2>
           <ion-list>
             <ui-field
-              capitals="words"
-              enter="done"
+              autocapitalize="words"
+              enterKeyHint="done"
               [label]="'LockSetup.deviceName' | translate"
               [(value)]="setup.alias"
             />
@@ -102,15 +102,19 @@ const moments: Record<SetupMoment, [progress: number, next?: string]> = {
           </ui-setup-view>
         }
         @case ('done') {
-          <ui-setup-view drawing="done" [heading]="'LockSetup.done' | translate" [text]="note()" />
+          <ui-setup-view
+            illustration="done"
+            [heading]="'LockSetup.done' | translate"
+            [text]="note()"
+          />
         }
         @case ('failed') {
           @let failure = setup.failure()!;
           <ui-setup-view
-            drawing="failed"
+            illustration="failed"
             [heading]="failure.head"
             [text]="failure.message"
-            [code]="failure.code"
+            [errorCode]="failure.code"
           >
             <div class="button-pair">
               <ui-action-button

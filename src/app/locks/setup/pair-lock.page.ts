@@ -11,12 +11,12 @@ import { shownRecord } from '../../core/homes/shown-record';
 import { pageParams } from '../../core/pages/visit';
 import { ActionButton } from '../../ui/action-button';
 import { EmptyState } from '../../ui/empty-state';
-import { Foot } from '../../ui/foot';
-import { keepFocus } from '../../ui/keep-focus';
+import { PageFooter } from '../../ui/foot';
+import { restoreFocusOnViewChange } from '../../ui/keep-focus';
 import { PageHeader } from '../../ui/page-header';
-import { ReadingRow } from '../../ui/reading-row';
+import { DataStatusRow } from '../../ui/reading-row';
 import { Select } from '../../ui/select';
-import { SetupSign } from '../../ui/setup/setup-sign';
+import { SetupIcon } from '../../ui/setup/setup-sign';
 import { SetupView } from '../../ui/setup/setup-view';
 import { DonglePairing, PairingStage } from './dongle-pairing';
 
@@ -41,14 +41,14 @@ const stages: Record<PairingStage, { text: string; icon: string }> = {
   imports: [
     ActionButton,
     EmptyState,
-    Foot,
+    PageFooter,
     IonContent,
     IonList,
     IonListHeader,
     PageHeader,
-    ReadingRow,
+    DataStatusRow,
     Select,
-    SetupSign,
+    SetupIcon,
     SetupView,
     TranslatePipe,
   ],
@@ -61,7 +61,7 @@ const stages: Record<PairingStage, { text: string; icon: string }> = {
       @switch (moment) {
         @case ('choice') {
           @if (dongles()?.length === 0) {
-            <ui-empty-state [head]="'PairLockPage.noSmartDongles' | translate" />
+            <ui-empty-state [heading]="'PairLockPage.noSmartDongles' | translate" />
           } @else {
             <ion-list>
               <ion-list-header>{{ 'PairLockPage.selectDongle' | translate }}</ion-list-header>
@@ -74,7 +74,7 @@ const stages: Record<PairingStage, { text: string; icon: string }> = {
                   (chosen)="chosen.set($event)"
                 />
               } @else {
-                <ui-reading-row [of]="records.devices" />
+                <ui-reading-row [data]="records.devices" />
               }
             </ion-list>
             @if (pairing.testing()) {
@@ -84,7 +84,7 @@ const stages: Record<PairingStage, { text: string; icon: string }> = {
         }
         @case ('done') {
           <ui-setup-view
-            drawing="done"
+            illustration="done"
             [heading]="'PairLockPage.pairingDone' | translate"
             [text]="'PairLockPage.canGoBack' | translate"
           />
@@ -92,10 +92,10 @@ const stages: Record<PairingStage, { text: string; icon: string }> = {
         @case ('failed') {
           @let failure = pairing.err_obj();
           <ui-setup-view
-            drawing="failed"
+            illustration="failed"
             [heading]="failure.head"
             [text]="failure.message"
-            [code]="failure.code"
+            [errorCode]="failure.code"
           />
         }
         @default {
@@ -153,7 +153,7 @@ export class PairLockPage {
   );
 
   constructor() {
-    keepFocus();
+    restoreFocusOnViewChange();
   }
 
   protected next() {

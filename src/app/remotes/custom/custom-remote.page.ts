@@ -13,11 +13,11 @@ import { onEntry } from '../../core/pages/on-entry';
 import { cloudData } from '../../core/pages/cloud-data';
 import { pageParams } from '../../core/pages/visit';
 import { onRefreshDue } from '../../core/pages/when-online';
-import { turnOff, turnOn } from '../../ui/remote/key-looks';
+import { powerOffKey, powerOnKey } from '../../ui/remote/key-looks';
 import { PageHeader } from '../../ui/page-header';
-import { ReadingRow } from '../../ui/reading-row';
-import { keyOf, RemoteKey } from '../../ui/remote/remote-key';
-import { inRowsOf, RemoteLayout, RemoteRow } from '../../ui/remote/remote-layout';
+import { DataStatusRow } from '../../ui/reading-row';
+import { createKey, RemoteKey } from '../../ui/remote/remote-key';
+import { arrangeInRows, RemoteLayout, RemoteRow } from '../../ui/remote/remote-layout';
 import { ComposedRemote, HomeCustomRemote } from './home-custom-remote';
 
 declare module '../../core/pages/page-records' {
@@ -30,7 +30,7 @@ declare module '../../core/pages/page-records' {
 /** Keys of several appliances on one screen. */
 @Component({
   selector: 'page-custom-remote',
-  imports: [IonButton, IonContent, IonList, PageHeader, ReadingRow, RemoteLayout, TranslatePipe],
+  imports: [IonButton, IonContent, IonList, PageHeader, DataStatusRow, RemoteLayout, TranslatePipe],
   template: `
     <ui-page-header [title]="'CustomRemotePage.title' | translate">
       <ion-button class="text" [disabled]="!remote.value()" (click)="goToEdit()">
@@ -46,7 +46,7 @@ declare module '../../core/pages/page-records' {
           <ui-remote-layout [rows]="card.rows" />
         </section>
       } @empty {
-        <ion-list><ui-reading-row [of]="remote" [count]="0" /></ion-list>
+        <ion-list><ui-reading-row [data]="remote" [count]="0" /></ion-list>
       }
     </ion-content>
   `,
@@ -110,21 +110,21 @@ export class CustomRemotePage {
         control &&
         this.keys.press({ ...control, codeset: await this.custom.whole(control.codeset) }, key),
     };
-    const rows: RemoteRow[] = inRowsOf(
+    const rows: RemoteRow[] = arrangeInRows(
       3,
-      keys.map(({ name }) => namedKey(name, keyOf(source, name, powerKeys[name]))),
+      keys.map(({ name }) => namedKey(name, createKey(source, name, powerKeys[name]))),
     );
     return { name: appliance.name, room: appliance.room_id?.name, rows };
   }
 }
 
 const powerKeys: Record<string, Partial<RemoteKey> | undefined> = {
-  'POWER ON': turnOn,
-  'POWER OFF': turnOff,
+  'POWER ON': powerOnKey,
+  'POWER OFF': powerOffKey,
 };
 
 /** Signs alone would be the same for volume and channels; only digits and the like are their own names. */
 function namedKey(name: string, key: RemoteKey): RemoteKey {
-  if (key.icon ?? key.glyph) return { ...key, named: true };
-  return name.length > 3 ? { ...key, glyph: 'var(--glyph-remote)', named: true } : key;
+  if (key.icon ?? key.glyph) return { ...key, showLabel: true };
+  return name.length > 3 ? { ...key, glyph: 'var(--glyph-remote)', showLabel: true } : key;
 }

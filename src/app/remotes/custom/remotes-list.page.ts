@@ -14,7 +14,7 @@ import { pageParams } from '../../core/pages/visit';
 import { answerOf, succeeds } from '../../core/requests';
 import { DataService } from '../../core/rest/data.service';
 import { PageHeader } from '../../ui/page-header';
-import { ReadingRow } from '../../ui/reading-row';
+import { DataStatusRow } from '../../ui/reading-row';
 import { Row } from '../../ui/row';
 import { RemotesModals } from '../remotes.modals';
 import { ComposedRemote } from './home-custom-remote';
@@ -40,7 +40,7 @@ declare module '../../core/pages/page-records' {
 /** Picks keys of the home's remotes: for the custom remote, or for the dashboard. */
 @Component({
   selector: 'page-remotes-list',
-  imports: [IonButton, IonContent, IonList, PageHeader, ReadingRow, Row, TranslatePipe],
+  imports: [IonButton, IonContent, IonList, PageHeader, DataStatusRow, Row, TranslatePipe],
   template: `
     <ui-page-header [title]="'RemotesListPage.title' | translate">
       @if (!visit()?.shortcuts) {
@@ -61,7 +61,7 @@ declare module '../../core/pages/page-records' {
             (click)="goToKeysList(appliance)"
           />
         }
-        <ui-reading-row [of]="remotes" [count]="appliances.length" />
+        <ui-reading-row [data]="remotes" [count]="appliances.length" />
       </ion-list>
     </ion-content>
   `,

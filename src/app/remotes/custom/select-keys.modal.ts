@@ -17,7 +17,7 @@ import { cloudData } from '../../core/pages/cloud-data';
 import { DataService } from '../../core/rest/data.service';
 import { Field } from '../../ui/field';
 import { ModalHeader } from '../../ui/modal-header';
-import { ReadingRow } from '../../ui/reading-row';
+import { DataStatusRow } from '../../ui/reading-row';
 import { keysLike } from '../remote/keys-like';
 import { KeyBoxes } from './key-boxes';
 
@@ -35,14 +35,14 @@ const fixedKeysOf = ({ type }: IrAppliance): string[] | undefined =>
     IonItem,
     IonList,
     ModalHeader,
-    ReadingRow,
+    DataStatusRow,
     TranslatePipe,
   ],
   template: `
-    <ui-modal-header [title]="'SelectKeysPage.title' | translate" [way]="boxes().way" />
+    <ui-modal-header [title]="'SelectKeysPage.title' | translate" [closeLabel]="boxes().way" />
     <ion-content class="narrow">
       <ui-field
-        enter="done"
+        enterKeyHint="done"
         [icon]="searchOutline"
         [label]="'SelectKeysPage.search' | translate"
         [(value)]="sought"
@@ -60,7 +60,7 @@ const fixedKeysOf = ({ type }: IrAppliance): string[] | undefined =>
           </ion-item>
         }
         @if (!isFixed()) {
-          <ui-reading-row [of]="codesets" [count]="shown().length" />
+          <ui-reading-row [data]="codesets" [count]="shown().length" />
         }
       </ion-list>
     </ion-content>

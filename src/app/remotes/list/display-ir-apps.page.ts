@@ -10,10 +10,10 @@ import { HomesState } from '../../core/homes/homes-state';
 import { IrAppliance } from '../../core/model/infrared';
 import { NavService } from '../../core/pages/nav.service';
 import { LocalService } from '../../core/storage/local.service';
-import { AddButton } from '../../ui/add-button';
+import { FloatingButton } from '../../ui/add-button';
 import { EmptyState } from '../../ui/empty-state';
 import { PageHeader } from '../../ui/page-header';
-import { ReadingRow } from '../../ui/reading-row';
+import { DataStatusRow } from '../../ui/reading-row';
 import { Row } from '../../ui/row';
 import { remoteAdder } from './add-remote';
 
@@ -21,14 +21,14 @@ import { remoteAdder } from './add-remote';
 @Component({
   selector: 'page-display-ir-apps',
   imports: [
-    AddButton,
+    FloatingButton,
     EmptyState,
     IonContent,
     IonIcon,
     IonList,
     IonListHeader,
     PageHeader,
-    ReadingRow,
+    DataStatusRow,
     Row,
     TranslatePipe,
   ],
@@ -37,7 +37,7 @@ import { remoteAdder } from './add-remote';
     <ion-content>
       @let shown = remotes.value()?.appliances;
       @if (shown?.length === 0) {
-        <ui-empty-state [head]="'DisplayIrAppsPage.noRemotes' | translate">
+        <ui-empty-state [heading]="'DisplayIrAppsPage.noRemotes' | translate">
           {{ 'DisplayIrAppsPage.new' | translate }}
           <ol>
             <li>
@@ -70,7 +70,7 @@ import { remoteAdder } from './add-remote';
               (click)="goToDetails(appliance)"
             />
           }
-          <ui-reading-row [of]="remotes" />
+          <ui-reading-row [data]="remotes" />
         </ion-list>
       }
       @if (!demoFlag) {

@@ -35,16 +35,16 @@ type Changes = Partial<Pick<IrAppliance, 'name' | 'room_id' | 'paired_ud'>>;
   template: `
     <ui-form-page
       [title]="'EditIrAppPage.title' | translate: { name: name() }"
-      [action]="'EditIrAppPage.update' | translate"
-      [ready]="touched()"
+      [submitLabel]="'EditIrAppPage.update' | translate"
+      [canSubmit]="touched()"
       [busy]="saving.busy()"
-      (send)="updateIrApp()"
+      (submitted)="updateIrApp()"
     >
       <ion-list>
         <ion-list-header>{{ 'EditIrAppPage.edit' | translate }}</ion-list-header>
         <ui-field
-          capitals="words"
-          enter="done"
+          autocapitalize="words"
+          enterKeyHint="done"
           [label]="'EditIrAppPage.name' | translate"
           [value]="name()"
           (valueChange)="change({ name: $event })"

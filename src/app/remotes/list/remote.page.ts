@@ -12,14 +12,14 @@ import { blasterOf } from '../../core/infrared/key-signal';
 import { IrAppliance } from '../../core/model/infrared';
 import { NavService } from '../../core/pages/nav.service';
 import { SupportModals } from '../../notifications/notifications.modals';
-import { AddButton } from '../../ui/add-button';
+import { FloatingButton } from '../../ui/add-button';
 import { DeviceTile } from '../../ui/device-tile';
 import { EmptyState } from '../../ui/empty-state';
-import { GoOnline } from '../../ui/go-online';
-import { remoteIcon } from '../../ui/icons';
+import { GoOnlineButton } from '../../ui/go-online';
+import { remoteIconClass } from '../../ui/icons';
 import { NotificationBell } from '../../ui/notification-bell';
 import { PageHeader } from '../../ui/page-header';
-import { ReadingRow } from '../../ui/reading-row';
+import { DataStatusRow } from '../../ui/reading-row';
 import { remoteAdder } from './add-remote';
 import { RemoteOpener } from './remote-opener';
 import { RemotesState } from './remotes-state';
@@ -29,23 +29,23 @@ import { RoomTabs } from './room-tabs';
 @Component({
   selector: 'page-remote',
   imports: [
-    AddButton,
+    FloatingButton,
     DeviceTile,
     EmptyState,
-    GoOnline,
+    GoOnlineButton,
     IonContent,
     IonList,
     IonRefresher,
     IonRefresherContent,
     NotificationBell,
     PageHeader,
-    ReadingRow,
+    DataStatusRow,
     RoomTabs,
     TranslatePipe,
   ],
   providers: [RemotesState, RemoteOpener],
   template: `
-    <ui-page-header [title]="'RemotePage.title' | translate" [root]="true" [back]="false">
+    <ui-page-header [title]="'RemotePage.title' | translate" [isTabRoot]="true" [back]="false">
       @if (state.online()) {
         <ui-notification-bell
           [label]="'RoomsPage.notifications' | translate"
@@ -71,18 +71,18 @@ import { RoomTabs } from './room-tabs';
                   [busy]="isPending()"
                   [glyph]="isPending() ? '' : 'var(--glyph-remote)'"
                   [icon]="isNone ? add : undefined"
-                  [deed]="isNone ? ('common.add' | translate) : ''"
-                  (open)="goToCustomRemote()"
+                  [actionLabel]="isNone ? ('common.add' | translate) : ''"
+                  (opened)="goToCustomRemote()"
                 />
               }
               @for (appliance of tab.appliances; track appliance._id) {
                 <ui-device-tile
                   [name]="appliance.name"
-                  [place]="placeOf(appliance)"
-                  [appliance]="glyphOf(appliance.type)"
-                  [reachable]="state.isReachable(appliance)"
+                  [roomName]="placeOf(appliance)"
+                  [applianceIconClass]="glyphOf(appliance.type)"
+                  [isReachable]="state.isReachable(appliance)"
                   [busy]="opener.opening() === appliance._id"
-                  (open)="opener.goToRemote(appliance)"
+                  (opened)="opener.goToRemote(appliance)"
                 />
               }
             </div>
@@ -98,11 +98,11 @@ import { RoomTabs } from './room-tabs';
             </div>
           }
           @case ('failed') {
-            <ion-list><ui-reading-row [of]="state.records.remotes" /></ion-list>
+            <ion-list><ui-reading-row [data]="state.records.remotes" /></ion-list>
           }
           @default {
             @if (state.online()) {
-              <ui-empty-state [head]="'RemotePage.none' | translate">
+              <ui-empty-state [heading]="'RemotePage.none' | translate">
                 @if (video) {
                   <button type="button" class="link" (click)="help.goToRemoteAddingVideo()">
                     {{ 'RemotePage.followVideo' | translate }}
@@ -123,7 +123,7 @@ import { RoomTabs } from './room-tabs';
 })
 export class RemotePage {
   protected readonly add = add;
-  protected readonly glyphOf = remoteIcon;
+  protected readonly glyphOf = remoteIconClass;
   protected readonly video = AppConstants.remote_adding_video;
   protected readonly state = inject(RemotesState);
   protected readonly opener = inject(RemoteOpener);

@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { add, alarmOutline, remove, thermometerOutline } from 'ionicons/icons';
 import { ClimateControl } from '../../ui/climate-control';
-import { turnOff, turnOn } from '../../ui/remote/key-looks';
+import { powerOffKey, powerOnKey } from '../../ui/remote/key-looks';
 import { RemoteKey } from '../../ui/remote/remote-key';
 import { RemoteRow } from '../../ui/remote/remote-layout';
 import { AcButton } from './ac-steps';
@@ -25,13 +25,13 @@ const speedBars: Record<string, number | undefined> = { AUTO: 0, LOW: 1, MID: 2,
     <ui-climate-control
       [on]="isOn()"
       [roomLabel]="'RealRemotePage.roomTemp' | translate"
-      [room]="unit.roomTemp()"
-      [degrees]="state?.temp_set"
+      [roomTemperature]="unit.roomTemp()"
+      [targetTemperature]="state?.temp_set"
       [mode]="state?.mode_set"
       [speedLabel]="'RealRemotePage.speed' | translate"
       [speed]="speedWord() | translate"
-      [bars]="bars()"
-      [keys]="rows()"
+      [speedBars]="bars()"
+      [keyRows]="rows()"
     >
       @if (isCopied()) {
         <div class="progress">
@@ -75,13 +75,13 @@ export class AirConditioner {
     const steps = this.unit.steps();
     const key = (button: AcButton, look: Omit<RemoteKey, 'press'>): RemoteKey => ({
       ...look,
-      missing: !steps[button],
+      isMissing: !steps[button],
       press: () => this.unit.press(button),
     });
     return [
       [
-        key('POWER ON', turnOn),
-        key('POWER OFF', turnOff),
+        key('POWER ON', powerOnKey),
+        key('POWER OFF', powerOffKey),
         key('MODE', { label: 'RealRemotePage.mode' }),
       ],
       [
@@ -94,8 +94,8 @@ export class AirConditioner {
         {
           label: 'RealRemotePage.schedule',
           icon: alarmOutline,
-          named: true,
-          missing: !this.unit.canSchedule || this.unit.waiting(),
+          showLabel: true,
+          isMissing: !this.unit.canSchedule || this.unit.waiting(),
           press: () => this.unit.goToCreateTimer(),
         },
       ],

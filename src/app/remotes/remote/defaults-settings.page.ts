@@ -21,8 +21,8 @@ import { onRefreshDue } from '../../core/pages/when-online';
 import { DataService } from '../../core/rest/data.service';
 import { FormPage } from '../../ui/form-page';
 import { pickOne } from '../../ui/ask/pick-one';
-import { placedName } from '../../ui/remote/television-power';
-import { ReadingRow } from '../../ui/reading-row';
+import { nameWithRoom } from '../../ui/remote/television-power';
+import { DataStatusRow } from '../../ui/reading-row';
 import { Row } from '../../ui/row';
 
 type Kind = 'stb' | 'tv' | 'ac';
@@ -37,15 +37,24 @@ const kinds: { kind: Kind; type: string; label: string }[] = [
 /** The appliances that the user means when there are several of a kind. */
 @Component({
   selector: 'page-defaults-settings',
-  imports: [FormPage, IonButton, IonIcon, IonList, IonListHeader, ReadingRow, Row, TranslatePipe],
+  imports: [
+    FormPage,
+    IonButton,
+    IonIcon,
+    IonList,
+    IonListHeader,
+    DataStatusRow,
+    Row,
+    TranslatePipe,
+  ],
   template: `
     <ui-form-page
       backTo="/app/settings/ProfileSettingsPage"
       [title]="'DefaultsSettingsPage.title' | translate"
-      [action]="'DefaultsSettingsPage.update' | translate"
-      [ready]="!!defaults.value()"
+      [submitLabel]="'DefaultsSettingsPage.update' | translate"
+      [canSubmit]="!!defaults.value()"
       [busy]="saving.busy()"
-      (send)="updateProfile()"
+      (submitted)="updateProfile()"
     >
       <ion-list>
         <ion-list-header>{{ 'DefaultsSettingsPage.edit' | translate }}</ion-list-header>
@@ -70,7 +79,7 @@ const kinds: { kind: Kind; type: string; label: string }[] = [
             </ui-row>
           }
         } @else {
-          <ui-reading-row [of]="defaults.value() ? appliances : defaults" />
+          <ui-reading-row [data]="defaults.value() ? appliances : defaults" />
         }
       </ion-list>
     </ui-form-page>
@@ -112,7 +121,7 @@ export class DefaultsSettingsPage {
     const choices = this.appliances
       .value()!
       .appliances.filter((one) => one.type === type)
-      .map((value) => ({ label: placedName(this.say, value), value }));
+      .map((value) => ({ label: nameWithRoom(this.say, value), value }));
     if (!choices.length) return this.say.toast('common.noData');
     const id = this.idOf(kind);
     const chosen = choices.find(({ value }) => value._id === id)?.value;

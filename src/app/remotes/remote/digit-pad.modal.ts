@@ -6,7 +6,7 @@ import { modalCloser } from '../../core/dialogs/modal-opener';
 import { KeySender } from '../../core/infrared/key-sender';
 import { keysOf, RemoteControl } from '../../core/infrared/key-signal';
 import { ModalHeader } from '../../ui/modal-header';
-import { keyOf } from '../../ui/remote/remote-key';
+import { createKey } from '../../ui/remote/remote-key';
 import { RemoteLayout, RemoteRow } from '../../ui/remote/remote-layout';
 
 /** The digits of a remote; each goes out as it is tapped. */
@@ -29,14 +29,14 @@ export class NumPad2Page {
       has: (key: string) => !!keys[key],
       press: (key: string) => this.sender.press(this.remote(), key),
     };
-    const digits = (text: string) => Array.from(text, (digit) => keyOf(source, digit));
+    const digits = (text: string) => Array.from(text, (digit) => createKey(source, digit));
     return [
       digits('123'),
       digits('456'),
       digits('789'),
       [
-        keyOf(source, 'DASH', { label: '--/-' }),
-        keyOf(source, '0'),
+        createKey(source, 'DASH', { label: '--/-' }),
+        createKey(source, '0'),
         { label: 'common.close', icon: close, press: () => this.close(0) },
       ],
     ];

@@ -1,5 +1,5 @@
 import { directionKeys } from '../../ui/remote/direction-pad';
-import { keyOf } from '../../ui/remote/remote-key';
+import { createKey } from '../../ui/remote/remote-key';
 import { RemoteRow } from '../../ui/remote/remote-layout';
 import { fullRemoteRow, powerKey, volumeRow } from './common-keys';
 import { RemoteState } from './remote-state';
@@ -7,10 +7,10 @@ import { RemoteState } from './remote-state';
 /** The keys of a disc player, and of a media streamer. */
 export function discPlayer(remote: RemoteState): RemoteRow[] {
   const always = true;
-  const keys = (...names: string[]) => names.map((name) => keyOf(remote, name));
+  const keys = (...names: string[]) => names.map((name) => createKey(remote, name));
   const hasVolume = remote.has('VOLUME DOWN') || remote.has('VOLUME UP');
   return [
-    { pad: directionKeys(remote, keyOf(remote, 'ENTER', { label: 'OK', always }), always) },
+    { pad: directionKeys(remote, createKey(remote, 'ENTER', { label: 'OK', always }), always) },
     [powerKey(remote), ...keys('OPEN/CLOSE')],
     keys('PREV', 'REV', 'FWD', 'NEXT'),
     ...(hasVolume ? [volumeRow(remote)] : []),

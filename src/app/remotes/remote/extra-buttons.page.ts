@@ -6,7 +6,7 @@ import { searchOutline } from 'ionicons/icons';
 import { KeySender } from '../../core/infrared/key-sender';
 import { Field } from '../../ui/field';
 import { PageHeader } from '../../ui/page-header';
-import { ReadingRow } from '../../ui/reading-row';
+import { DataStatusRow } from '../../ui/reading-row';
 import { RemoteLayout, RemoteRow } from '../../ui/remote/remote-layout';
 import { keysLike } from './keys-like';
 import { shownRemote } from './shown-remote';
@@ -21,13 +21,13 @@ declare module '../../core/pages/page-records' {
 /** Every key of a remote but the digits, by the names in its codeset. */
 @Component({
   selector: 'page-extra-buttons',
-  imports: [Field, IonContent, IonList, PageHeader, ReadingRow, RemoteLayout, TranslatePipe],
+  imports: [Field, IonContent, IonList, PageHeader, DataStatusRow, RemoteLayout, TranslatePipe],
   template: `
     <ui-page-header [title]="'ExtraButtonsPage.title' | translate" />
     <ion-content class="narrow">
       <ui-field
         autocomplete="on"
-        enter="done"
+        enterKeyHint="done"
         [icon]="searchOutline"
         [label]="'ExtraButtonsPage.search' | translate"
         [(value)]="sought"
@@ -35,7 +35,7 @@ declare module '../../core/pages/page-records' {
       @if (remote.codesets.status() === 'read') {
         <ui-remote-layout [rows]="rows()" />
       } @else {
-        <ion-list><ui-reading-row [of]="remote.codesets" /></ion-list>
+        <ion-list><ui-reading-row [data]="remote.codesets" /></ion-list>
       }
     </ion-content>
   `,

@@ -1,6 +1,6 @@
 import { add, remove, sparklesOutline } from 'ionicons/icons';
-import { turnOff, turnOn } from '../../ui/remote/key-looks';
-import { keyOf } from '../../ui/remote/remote-key';
+import { powerOffKey, powerOnKey } from '../../ui/remote/key-looks';
+import { createKey } from '../../ui/remote/remote-key';
 import { RemoteRow } from '../../ui/remote/remote-layout';
 import { fullRemoteRow } from './common-keys';
 import { timerLabels } from './key-groups';
@@ -12,12 +12,16 @@ export function fan(remote: RemoteState): RemoteRow[] {
   /** Leads to a speed that the fan has, if need be by a step. */
   const speedKey = (step: string, next: number, label: string, icon: string) => {
     const exact = `SET SPEED ${next}`;
-    return { ...keyOf(remote, [step, exact], { label, icon }), missing: !remote.has(exact) };
+    return { ...createKey(remote, [step, exact], { label, icon }), missing: !remote.has(exact) };
   };
   const more = [
-    keyOf(remote, 'REVERSE', { named: true }),
-    keyOf(remote, 'SMART', { label: 'RemoteKey.smartFan', icon: sparklesOutline, named: true }),
-  ].filter(({ missing }) => !missing);
+    createKey(remote, 'REVERSE', { showLabel: true }),
+    createKey(remote, 'SMART', {
+      label: 'RemoteKey.smartFan',
+      icon: sparklesOutline,
+      showLabel: true,
+    }),
+  ].filter(({ isMissing: missing }) => !missing);
   const timers = timerLabels(Object.keys(remote.keys()));
   return [
     [
@@ -25,9 +29,9 @@ export function fan(remote: RemoteState): RemoteRow[] {
       ...(more.length ? [more] : []),
     ],
     [
-      keyOf(remote, ['POWER', 'POWER ON'], turnOn),
-      keyOf(remote, ['POWER', 'POWER OFF'], turnOff),
-      keyOf(remote, 'LIGHT'),
+      createKey(remote, ['POWER', 'POWER ON'], powerOnKey),
+      createKey(remote, ['POWER', 'POWER OFF'], powerOffKey),
+      createKey(remote, 'LIGHT'),
     ],
     [
       speedKey('FAN DOWN', speed - 1, 'RemoteKey.slower', remove),
@@ -38,7 +42,7 @@ export function fan(remote: RemoteState): RemoteRow[] {
       ? [
           [
             { label: 'RemoteKey.timer' },
-            ...timers.map((label) => keyOf(remote, `TIMER ${label}`, { label, always: true })),
+            ...timers.map((label) => createKey(remote, `TIMER ${label}`, { label, always: true })),
           ],
         ]
       : []),

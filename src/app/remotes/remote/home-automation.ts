@@ -1,8 +1,8 @@
 import { bulbOutline, chevronDown, chevronUp, createOutline } from 'ionicons/icons';
 import { keyName } from '../../core/infrared/key-names';
-import { turnOff } from '../../ui/remote/key-looks';
-import { keyOf, RemoteKey } from '../../ui/remote/remote-key';
-import { inRowsOf, RemoteRow } from '../../ui/remote/remote-layout';
+import { powerOffKey } from '../../ui/remote/key-looks';
+import { createKey, RemoteKey } from '../../ui/remote/remote-key';
+import { arrangeInRows, RemoteRow } from '../../ui/remote/remote-layout';
 import { keyGroups } from './key-groups';
 import { LightNames } from './light-names';
 import { homeAutomationPowerKey } from './remote-power';
@@ -15,22 +15,22 @@ export function homeAutomation(remote: RemoteState, names: LightNames): RemoteRo
   const light = (key: string): RemoteKey => ({
     ...names.nameOf(key),
     icon: isEditing ? createOutline : bulbOutline,
-    named: true,
+    showLabel: true,
     press: () => (isEditing ? names.assignName(key) : remote.press(key)),
   });
   const section = (heading: string, rows: RemoteRow[]) =>
     rows.length ? [{ heading }, ...rows] : [];
   return [
     {
-      pinned: { ...turnOff, label: 'RemoteKey.power', press: () => turn(remote) },
+      pinned: { ...powerOffKey, label: 'RemoteKey.power', press: () => turn(remote) },
     },
-    ...section('RealRemotePage.lights', inRowsOf(remote.isWide ? 4 : 3, lights.map(light))),
+    ...section('RealRemotePage.lights', arrangeInRows(remote.isWide ? 4 : 3, lights.map(light))),
     ...section(
       'RealRemotePage.fans',
       fans.map(({ up = '', power = '', down = '' }) => [
-        keyOf(remote, up, { ...named(up, 'RemoteKey.faster'), icon: chevronUp }),
-        keyOf(remote, power, { ...named(power, 'RemoteKey.power'), glyph: 'var(--glyph-fan)' }),
-        keyOf(remote, down, { ...named(down, 'RemoteKey.slower'), icon: chevronDown }),
+        createKey(remote, up, { ...named(up, 'RemoteKey.faster'), icon: chevronUp }),
+        createKey(remote, power, { ...named(power, 'RemoteKey.power'), glyph: 'var(--glyph-fan)' }),
+        createKey(remote, down, { ...named(down, 'RemoteKey.slower'), icon: chevronDown }),
       ]),
     ),
     ...section(

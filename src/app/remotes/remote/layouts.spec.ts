@@ -28,7 +28,7 @@ function drawn(type: string, keys: string, state: { speed?: number; on?: boolean
   return (label: string) => {
     const found = all.filter((cell) => cell.label.endsWith(label) && 'press' in cell);
     if (!found.length) return 'absent';
-    if (found[0]!.missing) return 'disabled';
+    if (found[0]!.isMissing) return 'disabled';
     sent.length = 0;
     void found[0]!.press();
     return sent[0] ?? 'nothing';

@@ -1,6 +1,6 @@
 import { sunnyOutline } from 'ionicons/icons';
 import { directionKeys } from '../../ui/remote/direction-pad';
-import { keyOf } from '../../ui/remote/remote-key';
+import { createKey } from '../../ui/remote/remote-key';
 import { RemoteRow } from '../../ui/remote/remote-layout';
 import { fullRemoteRow, okKey, powerKey, volumeRow } from './common-keys';
 import { RemoteState } from './remote-state';
@@ -10,14 +10,14 @@ export function projector(remote: RemoteState): RemoteRow[] {
   const always = true;
   return [
     { pad: directionKeys(remote, okKey(remote)), apart: remote.isWide },
-    [powerKey(remote, always), keyOf(remote, 'MENU'), keyOf(remote, 'MUTE')],
+    [powerKey(remote, always), createKey(remote, 'MENU'), createKey(remote, 'MUTE')],
     volumeRow(remote),
     ...(remote.has('BRIGHTNESS UP')
       ? [
           [
-            keyOf(remote, 'BRIGHTNESS DOWN', { always }),
+            createKey(remote, 'BRIGHTNESS DOWN', { always }),
             { label: 'RemoteKey.brightness', icon: sunnyOutline },
-            keyOf(remote, 'BRIGHTNESS UP'),
+            createKey(remote, 'BRIGHTNESS UP'),
           ],
         ]
       : []),

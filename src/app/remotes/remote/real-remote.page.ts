@@ -3,9 +3,9 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
-import { AddButton } from '../../ui/add-button';
+import { FloatingButton } from '../../ui/add-button';
 import { PageHeader } from '../../ui/page-header';
-import { ReadingRow } from '../../ui/reading-row';
+import { DataStatusRow } from '../../ui/reading-row';
 import { RemoteLayout } from '../../ui/remote/remote-layout';
 import { AirConditioner } from './air-conditioner';
 import { AirConditionerState } from './air-conditioner-state';
@@ -17,13 +17,13 @@ import { RemoteState } from './remote-state';
 @Component({
   selector: 'page-real-remote',
   imports: [
-    AddButton,
+    FloatingButton,
     AirConditioner,
     IonButton,
     IonContent,
     IonList,
     PageHeader,
-    ReadingRow,
+    DataStatusRow,
     RemoteLayout,
     TranslatePipe,
   ],
@@ -47,7 +47,7 @@ import { RemoteState } from './remote-state';
     }
     <ion-content class="narrow">
       @if (remote.codesets.status() === 'failed') {
-        <ion-list><ui-reading-row [of]="remote.codesets" /></ion-list>
+        <ion-list><ui-reading-row [data]="remote.codesets" /></ion-list>
       }
       @if (type === 'Air Conditioner') {
         <remotes-air-conditioner />

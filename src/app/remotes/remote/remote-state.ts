@@ -7,7 +7,7 @@ import { pairedTelevision, televisionsOf } from '../../core/infrared/televisions
 import { HttpErrorObject } from '../../core/model/http-error';
 import { NavService } from '../../core/pages/nav.service';
 import { KeySource } from '../../ui/remote/remote-key';
-import { televisionPower } from '../../ui/remote/television-power';
+import { televisionPowerToggle } from '../../ui/remote/television-power';
 import { RemotesModals } from '../remotes.modals';
 import { speedAfter } from './fan-speed';
 import { PowerChoice } from './remote-power';
@@ -28,7 +28,7 @@ export class RemoteState implements KeySource {
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
   private readonly sender = inject(KeySender);
-  private readonly turnTelevision = televisionPower();
+  private readonly turnTelevision = televisionPowerToggle();
 
   /** Turning the phone changes nothing. */
   readonly isWide = innerWidth > 650;

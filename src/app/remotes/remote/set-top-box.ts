@@ -6,5 +6,5 @@ import { RemoteState } from './remote-state';
 export const setTopBox = (remote: RemoteState): RemoteRow[] =>
   setTopBoxKeys(remote, {
     openDigits: () => remote.openNumPad(),
-    turnTelevision: remote.televisions().length ? () => remote.triggerTV() : undefined,
+    toggleTelevision: remote.televisions().length ? () => remote.triggerTV() : undefined,
   });

@@ -1,6 +1,6 @@
 import { keypad } from 'ionicons/icons';
 import { directionKeys } from '../../ui/remote/direction-pad';
-import { keyOf } from '../../ui/remote/remote-key';
+import { createKey } from '../../ui/remote/remote-key';
 import { RemoteRow } from '../../ui/remote/remote-layout';
 import { okKey } from './common-keys';
 import { televisionPowerKey } from './remote-power';
@@ -8,14 +8,15 @@ import { RemoteState } from './remote-state';
 
 /** The keys of a television's remote. */
 export function television(remote: RemoteState): RemoteRow[] {
-  const key = (name: string, more?: Parameters<typeof keyOf>[2]) => keyOf(remote, name, more);
+  const key = (name: string, more?: Parameters<typeof createKey>[2]) =>
+    createKey(remote, name, more);
   // Fingers find these without a look: they stay where they are.
   const always = true;
   const held = { always, held: true };
   const turn = () => remote.turn(televisionPowerKey(remote.has));
   const digits = { label: 'RemoteKey.digits', icon: keypad, press: () => remote.openNumPad() };
   return [
-    [key('POWER', { missing: false, press: turn }), key('INPUT'), key('MENU')],
+    [key('POWER', { isMissing: false, press: turn }), key('INPUT'), key('MENU')],
     [key('EXIT'), digits, key('BACK')],
     [
       {
@@ -23,7 +24,10 @@ export function television(remote: RemoteState): RemoteRow[] {
         sign: { label: 'RemoteKey.channel' },
         less: key('CHANNEL DOWN', { always }),
       },
-      [key('MUTE', { always }), ...(remote.has('SMART') ? [key('SMART', { named: true })] : [])],
+      [
+        key('MUTE', { always }),
+        ...(remote.has('SMART') ? [key('SMART', { showLabel: true })] : []),
+      ],
       {
         more: key('VOLUME UP', held),
         sign: { label: 'RemoteKey.volume' },

@@ -13,10 +13,10 @@ import { cloudData } from '../../core/pages/cloud-data';
 import { DataService } from '../../core/rest/data.service';
 import { Field } from '../../ui/field';
 import { ModalHeader } from '../../ui/modal-header';
-import { NextPage } from '../../ui/next-page';
-import { ReadingRow } from '../../ui/reading-row';
+import { LoadMore } from '../../ui/next-page';
+import { DataStatusRow } from '../../ui/reading-row';
 import { Row } from '../../ui/row';
-import { screenfuls } from '../../ui/screenfuls';
+import { renderInBatches } from '../../ui/screenfuls';
 import { Brand } from './brand';
 
 /** Finds the brand of an appliance or, for a set-top box, the television provider. */
@@ -28,16 +28,16 @@ import { Brand } from './brand';
     IonIcon,
     IonList,
     ModalHeader,
-    NextPage,
-    ReadingRow,
+    LoadMore,
+    DataStatusRow,
     Row,
     TranslatePipe,
   ],
   template: `
-    <ui-modal-header [title]="'BrandsPage.title' | translate" way="common.cancel" />
+    <ui-modal-header [title]="'BrandsPage.title' | translate" closeLabel="common.cancel" />
     <ion-content class="narrow">
       <ui-field
-        enter="done"
+        enterKeyHint="done"
         [icon]="searchOutline"
         [label]="'BrandsPage.search' | translate"
         (valueChange)="seek($event)"
@@ -58,11 +58,11 @@ import { Brand } from './brand';
           <ui-row opens="action" [label]="brand.name" (click)="close(brand)" />
         }
         @if (!isProvider()) {
-          <ui-reading-row [of]="brands" [count]="1" />
+          <ui-reading-row [data]="brands" [count]="1" />
         }
       </ion-list>
       @if (isProvider()) {
-        <ui-next-page [of]="providers" />
+        <ui-next-page [data]="providers" />
       }
     </ion-content>
   `,
@@ -120,7 +120,7 @@ export class BrandsPage implements OnInit {
     const all = this.sought() ? (this.brands.value() ?? []) : [];
     return all.filter(({ name }) => name.toLowerCase().startsWith(start));
   });
-  private readonly drawn = screenfuls(this.found, 20);
+  private readonly drawn = renderInBatches(this.found, 20);
   protected readonly shown = computed(() =>
     this.isProvider() ? this.providers.items() : this.drawn(),
   );

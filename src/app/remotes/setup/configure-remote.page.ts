@@ -51,10 +51,10 @@ declare module '../../core/pages/page-records' {
   template: `
     <ui-form-page
       [title]="'ConfigureRemotePage.title' | translate"
-      [action]="'common.save' | translate"
-      [ready]="!!brand() && hasCodeset() && codeset()[0] !== none"
+      [submitLabel]="'common.save' | translate"
+      [canSubmit]="!!brand() && hasCodeset() && codeset()[0] !== none"
       [busy]="isSaving()"
-      (send)="save()"
+      (submitted)="save()"
     >
       <ion-list>
         <ion-list-header>{{ 'ConfigureRemotePage.configure' | translate }}</ion-list-header>

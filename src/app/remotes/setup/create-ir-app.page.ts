@@ -16,7 +16,7 @@ import { ActionButton } from '../../ui/action-button';
 import { ChoiceTile } from '../../ui/choice-tile';
 import { Field } from '../../ui/field';
 import { PageHeader } from '../../ui/page-header';
-import { roomChoice } from '../../ui/ask/room-choice';
+import { pickRoom } from '../../ui/ask/room-choice';
 import { Row } from '../../ui/row';
 import { blastersFor, groupsOf } from './blasters';
 import { REMOTE_TYPES } from './remote-types';
@@ -71,8 +71,8 @@ declare module '../../core/pages/page-records' {
             (click)="openDeviceList()"
           />
           <ui-field
-            capitals="words"
-            enter="done"
+            autocapitalize="words"
+            enterKeyHint="done"
             [label]="'CreateIrAppPage.name' | translate"
             [(value)]="name"
           />
@@ -117,7 +117,7 @@ export class CreateIrAppPage {
   private readonly modals = inject(RemotesModals);
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
-  private readonly pickRoom = roomChoice(this.home);
+  private readonly pickRoom = pickRoom(this.home);
 
   constructor() {
     // Another home has other rooms and blasters.

@@ -23,10 +23,10 @@ import { cloudData } from '../../core/pages/cloud-data';
 import { pageParams } from '../../core/pages/visit';
 import { DataService } from '../../core/rest/data.service';
 import { ActionButton } from '../../ui/action-button';
-import { keyLooks } from '../../ui/remote/key-looks';
+import { keyAppearances } from '../../ui/remote/key-looks';
 import { PageHeader } from '../../ui/page-header';
-import { ReadingRow } from '../../ui/reading-row';
-import { inRowsOf, RemoteLayout } from '../../ui/remote/remote-layout';
+import { DataStatusRow } from '../../ui/reading-row';
+import { arrangeInRows, RemoteLayout } from '../../ui/remote/remote-layout';
 import { Brand } from './brand';
 import { CodesetChoice, guideOnly, none } from './codeset-choice';
 import { TestKey, testKeys } from './test-keys';
@@ -56,7 +56,7 @@ declare module '../../core/pages/page-records' {
     IonIcon,
     IonList,
     PageHeader,
-    ReadingRow,
+    DataStatusRow,
     RemoteLayout,
     TranslatePipe,
   ],
@@ -117,7 +117,7 @@ declare module '../../core/pages/page-records' {
           </p>
         }
       } @else if (!codesets.value()) {
-        <ion-list><ui-reading-row [of]="codesets" /></ion-list>
+        <ion-list><ui-reading-row [data]="codesets" /></ion-list>
       }
     </ion-content>
     @if (codeset()) {
@@ -166,10 +166,10 @@ export class SetUpRemotePage {
     return codeset ? testKeys(codeset) : [];
   });
   protected readonly rows = computed(() =>
-    inRowsOf(
+    arrangeInRows(
       3,
       this.testKeys().map((key) => ({
-        ...(keyLooks[key.name] ?? { glyph: 'var(--glyph-remote)' }),
+        ...(keyAppearances[key.name] ?? { glyph: 'var(--glyph-remote)' }),
         ...keyName(key.name),
         named: true,
         tried: this.pressed().has(key.name),

@@ -17,9 +17,9 @@ import { PasswordChange } from './password-change';
     <ui-form-page
       backTo="/app/settings/DisplayProfilePage"
       [title]="'ChangePasswordPage.title' | translate"
-      [action]="'ChangePasswordPage.update' | translate"
+      [submitLabel]="'ChangePasswordPage.update' | translate"
       [busy]="sending.busy()"
-      (send)="getOtpPassword()"
+      (submitted)="getOtpPassword()"
     >
       <ion-list>
         <ion-list-header>{{ 'ChangePasswordPage.update' | translate }}</ion-list-header>

@@ -6,12 +6,12 @@ import { onRefreshDue } from '../../core/pages/when-online';
 import { LocalService } from '../../core/storage/local.service';
 import { ActionButton } from '../../ui/action-button';
 import { DetailsPage } from '../../ui/details-page';
-import { ReadingRow } from '../../ui/reading-row';
+import { DataStatusRow } from '../../ui/reading-row';
 import { Profile } from './profile';
 
 @Component({
   selector: 'page-display-profile',
-  imports: [ActionButton, DetailsPage, ReadingRow, TranslatePipe],
+  imports: [ActionButton, DetailsPage, DataStatusRow, TranslatePipe],
   template: `
     <ui-details-page
       backTo="/app/settings/ProfileSettingsPage"
@@ -20,7 +20,7 @@ import { Profile } from './profile';
       [rows]="rows()"
       [edit]="goToEditProfile"
     >
-      <ui-reading-row [of]="user" />
+      <ui-reading-row [data]="user" />
       @if (!signsInWithGoogle) {
         <ui-action-button
           kind="other"

@@ -20,17 +20,17 @@ import { Profile } from './profile';
     <ui-form-page
       backTo="/app/settings/DisplayProfilePage"
       [title]="'EditProfilePage.title' | translate"
-      [action]="'EditProfilePage.update' | translate"
-      [ready]="name() === user().name || !isTooShort()"
+      [submitLabel]="'EditProfilePage.update' | translate"
+      [canSubmit]="name() === user().name || !isTooShort()"
       [busy]="sending.busy()"
-      (send)="updateProfile()"
+      (submitted)="updateProfile()"
     >
       <ion-list>
         <ion-list-header>{{ 'EditProfilePage.details' | translate }}</ion-list-header>
         <ui-field
           autocomplete="name"
-          capitals="words"
-          enter="done"
+          autocapitalize="words"
+          enterKeyHint="done"
           [label]="'EditProfilePage.name' | translate"
           [placeholder]="'EditProfilePage.enterName' | translate"
           [value]="name()"

@@ -17,15 +17,15 @@ import { FormPage } from '../../ui/form-page';
     <ui-form-page
       backTo="/login"
       [title]="'ForgotPasswordDetailsPage.title' | translate"
-      [action]="'common.submit' | translate"
+      [submitLabel]="'common.submit' | translate"
       [busy]="sending.busy()"
-      (send)="goToOTP()"
+      (submitted)="goToOTP()"
     >
       <ion-list>
         <ui-field
           autocomplete="username"
-          keyboard="email"
-          enter="go"
+          inputMode="email"
+          enterKeyHint="go"
           [label]="'ForgotPasswordDetailsPage.label' | translate"
           [(value)]="email"
         />

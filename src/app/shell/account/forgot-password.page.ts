@@ -29,9 +29,9 @@ declare module '../../core/pages/page-records' {
     <ui-form-page
       backTo="/forgot-password-details"
       [title]="'common.enterOtp' | translate"
-      [action]="'common.submit' | translate"
+      [submitLabel]="'common.submit' | translate"
       [busy]="sending.busy()"
-      (send)="resetPass()"
+      (submitted)="resetPass()"
     >
       <ion-list>
         <ion-list-header>{{ 'ForgotPasswordPage.optDescription' | translate }}</ion-list-header>
@@ -48,7 +48,7 @@ declare module '../../core/pages/page-records' {
       <ion-list>
         <ui-field
           autocomplete="new-password"
-          enter="go"
+          enterKeyHint="go"
           [label]="'ForgotPasswordPage.newPassword' | translate"
           [placeholder]="'ForgotPasswordPage.newPasswordPlaceholder' | translate"
           [type]="showPassword() ? 'text' : 'password'"

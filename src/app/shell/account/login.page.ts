@@ -32,14 +32,14 @@ import { explainRefusal } from './explain-refusal';
       <main>
         <div class="street"></div>
         <ui-form
-          [action]="'common.login' | translate"
-          [ready]="!!email() && !!password()"
+          [submitLabel]="'common.login' | translate"
+          [canSubmit]="!!email() && !!password()"
           [busy]="busy()"
-          (send)="login()"
+          (submitted)="login()"
         >
-          <ui-logo role="heading" aria-level="1" [named]="true" />
+          <ui-logo role="heading" aria-level="1" [showName]="true" />
           <ui-field
-            keyboard="email"
+            inputMode="email"
             autocomplete="username"
             [icon]="personIcon"
             [label]="'LoginPage.email' | translate"
@@ -47,7 +47,7 @@ import { explainRefusal } from './explain-refusal';
           />
           <ui-field
             autocomplete="current-password"
-            enter="go"
+            enterKeyHint="go"
             [icon]="lockIcon"
             [label]="'LoginPage.password' | translate"
             [type]="showPassword() ? 'text' : 'password'"

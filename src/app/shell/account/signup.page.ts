@@ -48,7 +48,11 @@ import { explainRefusal } from './explain-refusal';
     <ui-page-header backTo="/login" [title]="'SignupPage.title' | translate" />
     <ion-content class="narrow">
       @if (requested(); as requested) {
-        <ui-form [action]="'common.submit' | translate" [busy]="sending.busy()" (send)="checkOTP()">
+        <ui-form
+          [submitLabel]="'common.submit' | translate"
+          [busy]="sending.busy()"
+          (submitted)="checkOTP()"
+        >
           <ion-list>
             <ion-list-header>
               {{
@@ -57,7 +61,7 @@ import { explainRefusal } from './explain-refusal';
             </ion-list-header>
             <ui-field
               autocomplete="one-time-code"
-              enter="go"
+              enterKeyHint="go"
               [label]="'SignupPage.otp' | translate"
               [(value)]="otp"
             />
@@ -68,21 +72,21 @@ import { explainRefusal } from './explain-refusal';
         </ui-form>
       } @else {
         <ui-form
-          [action]="'SignupPage.signUp' | translate"
+          [submitLabel]="'SignupPage.signUp' | translate"
           [busy]="sending.busy()"
-          (send)="signupp()"
+          (submitted)="signupp()"
         >
           <ion-list>
             <ion-list-header>{{ 'SignupPage.details' | translate }}</ion-list-header>
             <ui-field
               autocomplete="name"
-              capitals="words"
+              autocapitalize="words"
               [label]="'SignupPage.name' | translate"
               [(value)]="name"
             />
             <ui-field
               autocomplete="email"
-              keyboard="email"
+              inputMode="email"
               [label]="'SignupPage.email' | translate"
               [(value)]="email"
             />
@@ -104,7 +108,7 @@ import { explainRefusal } from './explain-refusal';
             @if (asksPhone()) {
               <ui-field
                 autocomplete="tel-national"
-                keyboard="numeric"
+                inputMode="numeric"
                 [label]="'SignupPage.mobileNumber' | translate"
                 [(value)]="phone"
               />
@@ -117,7 +121,7 @@ import { explainRefusal } from './explain-refusal';
             />
             <ui-field
               autocomplete="new-password"
-              enter="go"
+              enterKeyHint="go"
               [label]="'SignupPage.repeatPassword' | translate"
               [type]="showPassword() ? 'text' : 'password'"
               [(value)]="repeated"

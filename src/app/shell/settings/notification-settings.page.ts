@@ -17,7 +17,7 @@ import { LocalService } from '../../core/storage/local.service';
 import { Phone } from '../../platform/phone/phone';
 import { ActionButton } from '../../ui/action-button';
 import { PageHeader } from '../../ui/page-header';
-import { ReadingRow } from '../../ui/reading-row';
+import { DataStatusRow } from '../../ui/reading-row';
 
 /** By what the cloud calls the type; of others it tells a name itself. */
 const typeNames: Record<string, string | undefined> = {
@@ -44,7 +44,7 @@ interface NotificationType {
     IonListHeader,
     IonToggle,
     PageHeader,
-    ReadingRow,
+    DataStatusRow,
     TranslatePipe,
   ],
   template: `
@@ -60,7 +60,7 @@ interface NotificationType {
           >
         </ion-item>
         @if (receive_noti.status() === 'failed') {
-          <ui-reading-row [of]="receive_noti" />
+          <ui-reading-row [data]="receive_noti" />
         }
       </ion-list>
       <ion-list>
@@ -75,7 +75,7 @@ interface NotificationType {
             >
           </ion-item>
         }
-        <ui-reading-row [of]="types_noti" />
+        <ui-reading-row [data]="types_noti" />
       </ion-list>
       <ion-list>
         <ion-list-header>{{ 'NotificationSettingsPage.other' | translate }}</ion-list-header>

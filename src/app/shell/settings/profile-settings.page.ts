@@ -19,13 +19,13 @@ export class ProfileSettingsPage {
     {
       label: 'ProfileSettingsPage.view',
       icon: personOutline,
-      choose: this.goToDisplayProfile,
+      action: this.goToDisplayProfile,
     },
     {
       label: 'ProfileSettingsPage.prefrences',
       icon: cogOutline,
-      choose: this.goToNotificationsSettings,
+      action: this.goToNotificationsSettings,
     },
-    { label: 'DefaultsSettingsPage.title', icon: tvOutline, choose: this.goToDefaults },
+    { label: 'DefaultsSettingsPage.title', icon: tvOutline, action: this.goToDefaults },
   ];
 }

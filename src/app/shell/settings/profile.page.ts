@@ -58,7 +58,7 @@ declare module '../../core/pages/page-records' {
     TranslatePipe,
   ],
   template: `
-    <ui-page-header [root]="true" [title]="'ProfilePage.title' | translate">
+    <ui-page-header [isTabRoot]="true" [title]="'ProfilePage.title' | translate">
       @if (internet() !== 'offline') {
         <ion-button
           [attr.aria-label]="'ProfileSettingsPage.settings' | translate"
@@ -72,7 +72,7 @@ declare module '../../core/pages/page-records' {
         <ui-retry-panel
           [label]="'ProfilePage.retry' | translate"
           [note]="'ProfilePage.offlineText' | translate"
-          (reached)="returnOnline()"
+          (reconnected)="returnOnline()"
         />
       </ion-content>
     } @else {
@@ -87,28 +87,28 @@ declare module '../../core/pages/page-records' {
             opens="page"
             [icon]="icons.homeOutline"
             [label]="'ProfilePage.home' | translate"
-            [pointed]="pointedRow.key() === 'homes'"
+            [highlighted]="pointedRow.key() === 'homes'"
             (click)="goTomyHomes()"
           />
           <ui-row
             opens="page"
             [icon]="icons.gridOutline"
             [label]="'ProfilePage.room' | translate"
-            [pointed]="pointedRow.key() === 'rooms'"
+            [highlighted]="pointedRow.key() === 'rooms'"
             (click)="goTomyHomesForRooms()"
           />
           <ui-row
             opens="page"
             [icon]="icons.cubeOutline"
             [label]="'ProfilePage.device' | translate"
-            [pointed]="['devices', 'devices_auto'].includes(pointedRow.key())"
+            [highlighted]="['devices', 'devices_auto'].includes(pointedRow.key())"
             (click)="goTomyHomesForSboards()"
           />
           <ui-row
             opens="page"
             glyph="remote"
             [label]="'ProfilePage.remote' | translate"
-            [pointed]="pointedRow.key() === 'remotes'"
+            [highlighted]="pointedRow.key() === 'remotes'"
             (click)="goToHomeListForIR()"
           />
           <ui-row

@@ -4,7 +4,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { searchOutline } from 'ionicons/icons';
 import { Say } from '../../core/dialogs/say.service';
-import { drawnPart, ListEnd } from '../../ui/drawn-part';
+import { scrollRows, ListEnd } from '../../ui/drawn-part';
 import { Field } from '../../ui/field';
 import { ModalHeader } from '../../ui/modal-header';
 import { Row } from '../../ui/row';
@@ -20,7 +20,7 @@ import { channelsLike, ProviderChannel, providerChannels } from './provider-chan
     <ui-modal-header [title]="'ChannelListPage.title' | translate" [result]="0" />
     <ion-content class="narrow">
       <ui-field
-        enter="done"
+        enterKeyHint="done"
         [icon]="searchOutline"
         [label]="'ChannelListPage.search' | translate"
         [(value)]="sought"
@@ -38,7 +38,7 @@ import { channelsLike, ProviderChannel, providerChannels } from './provider-chan
         }
       </ion-list>
       @if (drawn.hasMore()) {
-        <ui-list-end (near)="drawn.drawMore()" />
+        <ui-list-end (approached)="drawn.renderMore()" />
       }
     </ion-content>
   `,
@@ -58,7 +58,7 @@ export class ChannelListPage {
   private readonly all = computed(() =>
     providerChannels(this.box().channels, this.box().numbers()),
   );
-  protected readonly drawn = drawnPart(computed(() => channelsLike(this.all(), this.sought())));
+  protected readonly drawn = scrollRows(computed(() => channelsLike(this.all(), this.sought())));
 
   protected async tune({ id: channel, name, number }: ProviderChannel) {
     if (await this.dial(this.box(), number, { channel }))

@@ -15,7 +15,11 @@ import { succeeds } from '../../core/requests';
 import { ModalHeader } from '../../ui/modal-header';
 import { RemoteLayout, RemoteRow } from '../../ui/remote/remote-layout';
 import { setTopBoxKeys } from '../../ui/remote/set-top-box-keys';
-import { Television, televisionPicker, televisionPower } from '../../ui/remote/television-power';
+import {
+  Television,
+  televisionPicker,
+  televisionPowerToggle,
+} from '../../ui/remote/television-power';
 import { ChannelListPage } from './channel-list.modal';
 import { GuideBox } from './guide-box';
 import { NumPadPage } from './number-pad.modal';
@@ -70,7 +74,7 @@ export class RemoteModalPage {
   private readonly close = modalCloser();
   private readonly open = modalOpener();
   private readonly pickTelevision = televisionPicker();
-  private readonly turnTelevision = televisionPower();
+  private readonly turnTelevision = televisionPowerToggle();
 
   protected readonly pairedText = () => piecesOf(this.say.text('RemoteModalPage.paired'));
 
@@ -88,7 +92,7 @@ export class RemoteModalPage {
     };
     return setTopBoxKeys(remote, {
       openDigits: () => this.open({ component: NumPadPage, componentProps: { box } }),
-      turnTelevision: box.televisions().length ? () => this.triggerTV() : undefined,
+      toggleTelevision: box.televisions().length ? () => this.triggerTV() : undefined,
       more: [
         {
           label: 'ExtraButtonsPage.title',
@@ -102,7 +106,7 @@ export class RemoteModalPage {
         },
         {
           label: 'RemoteModalPage.television',
-          short: 'RemoteKey.television',
+          shortLabel: 'RemoteKey.television',
           press: () => this.openTV(),
         },
       ],

@@ -12,9 +12,9 @@ import { oneRun } from '../../core/pages/attempts';
 import { pagedData } from '../../core/pages/paged-data';
 import { DataService } from '../../core/rest/data.service';
 import { ActionButton } from '../../ui/action-button';
-import { Foot } from '../../ui/foot';
+import { PageFooter } from '../../ui/foot';
 import { ModalHeader } from '../../ui/modal-header';
-import { NextPage } from '../../ui/next-page';
+import { LoadMore } from '../../ui/next-page';
 import { GuideBox } from '../box/guide-box';
 import { watchChannel } from '../box/watch-channel';
 import { airingOpener } from '../programme/airing-opener';
@@ -30,11 +30,11 @@ import { daySlots, isBeyondSlots, startOfDay } from './day-slots';
   selector: 'page-channel-programs',
   imports: [
     ActionButton,
-    Foot,
+    PageFooter,
     IonContent,
     IonIcon,
     ModalHeader,
-    NextPage,
+    LoadMore,
     ProgrammeCard,
     ProgrammeGrid,
     TimePipe,
@@ -104,7 +104,7 @@ import { daySlots, isBeyondSlots, startOfDay } from './day-slots';
           </guide-grid>
         }
       }
-      <ui-next-page [of]="list" />
+      <ui-next-page [data]="list" />
     </ion-content>
     <ui-foot>
       <ui-action-button

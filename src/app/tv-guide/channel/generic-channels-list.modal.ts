@@ -7,7 +7,7 @@ import { Say } from '../../core/dialogs/say.service';
 import { GuideChannel } from '../../core/model/guide';
 import { whenOnline } from '../../core/pages/when-online';
 import { DataService } from '../../core/rest/data.service';
-import { drawnPart, ListEnd } from '../../ui/drawn-part';
+import { scrollRows, ListEnd } from '../../ui/drawn-part';
 import { ModalHeader } from '../../ui/modal-header';
 import { Row } from '../../ui/row';
 import { channelHearts } from './channel-hearts';
@@ -23,7 +23,7 @@ const nameOf = ({ channelname, channel_name }: ListedChannel) => channelname || 
   imports: [IonContent, IonList, IonSearchbar, ListEnd, ModalHeader, Row, TranslatePipe],
   template: `
     <ui-modal-header
-      way="common.cancel"
+      closeLabel="common.cancel"
       [title]="'GenericChannelsListPage.selectChannel' | translate"
       [result]="{ update: hasChanged() }"
     />
@@ -51,7 +51,7 @@ const nameOf = ({ channelname, channel_name }: ListedChannel) => channelname || 
         }
       </ion-list>
       @if (drawn.hasMore()) {
-        <ui-list-end (near)="drawn.drawMore()" />
+        <ui-list-end (approached)="drawn.renderMore()" />
       }
     </ion-content>
   `,
@@ -85,7 +85,7 @@ export class GenericChannelsListPage {
     const part = this.sought().trim() && this.sought().toLowerCase();
     return this.channel_list().filter((channel) => nameOf(channel).toLowerCase().includes(part));
   });
-  protected readonly drawn = drawnPart(this.shown);
+  protected readonly drawn = scrollRows(this.shown);
 
   constructor() {
     const ds = inject(DataService);

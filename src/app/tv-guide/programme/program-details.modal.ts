@@ -11,7 +11,7 @@ import { Programme } from '../../core/model/guide';
 import { cloudData } from '../../core/pages/cloud-data';
 import { DataService } from '../../core/rest/data.service';
 import { ModalHeader } from '../../ui/modal-header';
-import { ReadingRow } from '../../ui/reading-row';
+import { DataStatusRow } from '../../ui/reading-row';
 import { GuideBox } from '../box/guide-box';
 import { OutsidePicture } from '../box/outside-picture';
 import { Poster } from './poster';
@@ -35,7 +35,7 @@ import { ShownAiring } from './shown-airing';
     ProgrammeFacts,
     ProgrammeActions,
     ProgrammeStory,
-    ReadingRow,
+    DataStatusRow,
     TranslatePipe,
   ],
   template: `
@@ -58,7 +58,7 @@ import { ShownAiring } from './shown-airing';
         <guide-programme-facts [shown]="shown" />
         <guide-programme-story [of]="program" />
       } @else if (airings.status() === 'failed') {
-        <ion-list><ui-reading-row [of]="airings" /></ion-list>
+        <ion-list><ui-reading-row [data]="airings" /></ion-list>
       } @else {
         <ion-spinner role="status" [attr.aria-label]="'common.loading' | translate" />
       }

@@ -15,7 +15,7 @@ import { cloudData } from '../../core/pages/cloud-data';
 import { onRefreshDue } from '../../core/pages/when-online';
 import { DataService } from '../../core/rest/data.service';
 import { ActionButton } from '../../ui/action-button';
-import { Foot } from '../../ui/foot';
+import { PageFooter } from '../../ui/foot';
 import { GuideBox } from '../box/guide-box';
 import { numberDialler } from '../box/number-dialler';
 import { titleOf } from './posters';
@@ -33,7 +33,7 @@ const deeds = {
 /** What can be done with an airing: to watch it or be reminded, to have it recorded, and to like it. */
 @Component({
   selector: 'guide-programme-actions',
-  imports: [ActionButton, Foot, IonIcon, TranslatePipe],
+  imports: [ActionButton, PageFooter, IonIcon, TranslatePipe],
   template: `
     @let look = deeds[deed()];
     @if (shown().isChosen || canAct()) {

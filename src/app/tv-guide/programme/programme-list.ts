@@ -4,7 +4,7 @@ import { Programme } from '../../core/model/guide';
 import { PagedData } from '../../core/pages/paged-data';
 import { onRefreshDue } from '../../core/pages/when-online';
 import { ModalHeader } from '../../ui/modal-header';
-import { NextPage } from '../../ui/next-page';
+import { LoadMore } from '../../ui/next-page';
 import { airingOpener } from './airing-opener';
 import { GuideBox } from '../box/guide-box';
 import { GuideRow } from './guide-row';
@@ -15,7 +15,7 @@ import { deedFor } from './programme-reminders';
 /** A modal's whole content: all programmes of a row, of which more are read as the user scrolls. */
 @Component({
   selector: 'guide-list',
-  imports: [IonContent, ModalHeader, NextPage, ProgrammeCard, ProgrammeGrid],
+  imports: [IonContent, ModalHeader, LoadMore, ProgrammeCard, ProgrammeGrid],
   host: { style: 'display: contents' },
   template: `
     <ui-modal-header [title]="title()" />
@@ -33,7 +33,7 @@ import { deedFor } from './programme-reminders';
           />
         }
       </guide-grid>
-      <ui-next-page [of]="pages()" />
+      <ui-next-page [data]="pages()" />
     </ion-content>
   `,
   styles: `

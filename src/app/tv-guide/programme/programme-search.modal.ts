@@ -6,9 +6,9 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Programme } from '../../core/model/guide';
 import { cloudData } from '../../core/pages/cloud-data';
 import { DataService } from '../../core/rest/data.service';
-import { drawnPart, ListEnd } from '../../ui/drawn-part';
+import { scrollRows, ListEnd } from '../../ui/drawn-part';
 import { ModalHeader } from '../../ui/modal-header';
-import { ReadingRow } from '../../ui/reading-row';
+import { DataStatusRow } from '../../ui/reading-row';
 import { GuideBox } from '../box/guide-box';
 import { ProgrammeEntry } from './programme-entry';
 import { programmeOpener } from './programme-opener';
@@ -23,7 +23,7 @@ import { programmeOpener } from './programme-opener';
     ListEnd,
     ModalHeader,
     ProgrammeEntry,
-    ReadingRow,
+    DataStatusRow,
     TranslatePipe,
   ],
   template: `
@@ -42,10 +42,10 @@ import { programmeOpener } from './programme-opener';
           @for (hit of drawn.rows(); track hit) {
             <guide-programme-entry [programme]="hit.program" (more)="open(hit)" />
           }
-          <ui-reading-row [of]="found" [empty]="'SearchModalPage.none' | translate" />
+          <ui-reading-row [data]="found" [emptyText]="'SearchModalPage.none' | translate" />
         </ion-list>
         @if (drawn.hasMore()) {
-          <ui-list-end (near)="drawn.drawMore()" />
+          <ui-list-end (approached)="drawn.renderMore()" />
         }
       }
     </ion-content>
@@ -72,7 +72,7 @@ export class SearchModalPage {
     ),
   );
   protected readonly hits = computed(() => this.found.value() ?? []);
-  protected readonly drawn = drawnPart(this.hits);
+  protected readonly drawn = scrollRows(this.hits);
 
   protected search(text: string) {
     this.sought.set(text);

@@ -6,10 +6,10 @@ import { GuideChannel } from '../../core/model/guide';
 import { Err } from '../../core/model/http-error';
 import { cloudData } from '../../core/pages/cloud-data';
 import { DataService } from '../../core/rest/data.service';
-import { drawnPart, ListEnd } from '../../ui/drawn-part';
-import { NextPage } from '../../ui/next-page';
-import { ReadingRow } from '../../ui/reading-row';
-import { screenfuls } from '../../ui/screenfuls';
+import { scrollRows, ListEnd } from '../../ui/drawn-part';
+import { LoadMore } from '../../ui/next-page';
+import { DataStatusRow } from '../../ui/reading-row';
+import { renderInBatches } from '../../ui/screenfuls';
 import { ChannelEntry } from './channel-entry';
 import { ChannelsState } from './channels-state';
 import { GuideState } from './guide-state';
@@ -21,7 +21,7 @@ const isCarried = ({ source2_channel_id: ids }: GuideChannel) => !!ids?.length;
 /** All channels with what is on, or those that the user searches for. */
 @Component({
   selector: 'guide-channels-tab',
-  imports: [ChannelEntry, IonList, IonSearchbar, ListEnd, NextPage, ReadingRow, TranslatePipe],
+  imports: [ChannelEntry, IonList, IonSearchbar, ListEnd, LoadMore, DataStatusRow, TranslatePipe],
   template: `
     <ion-searchbar
       autocomplete="on"
@@ -42,7 +42,7 @@ const isCarried = ({ source2_channel_id: ids }: GuideChannel) => !!ids?.length;
         }
       </ion-list>
       @if (airings().length === channels.airings().length) {
-        <ui-next-page [of]="channels.list" />
+        <ui-next-page [data]="channels.list" />
       }
     }
     <ion-list>
@@ -50,11 +50,11 @@ const isCarried = ({ source2_channel_id: ids }: GuideChannel) => !!ids?.length;
         <guide-channel-entry [channel]="hit.id!" [name]="hit.channelname ?? ''" [type]="hit.type" />
       }
       @if (sought()) {
-        <ui-reading-row [of]="found" />
+        <ui-reading-row [data]="found" />
       }
     </ion-list>
     @if (hits.hasMore()) {
-      <ui-list-end (near)="hits.drawMore()" />
+      <ui-list-end (approached)="hits.renderMore()" />
     }
   `,
   styles: `
@@ -67,7 +67,7 @@ export class ChannelsTab {
   private readonly ds = inject(DataService).background;
   protected readonly box = inject(GuideState).box;
   protected readonly channels = inject(ChannelsState);
-  protected readonly airings = screenfuls(this.channels.airings);
+  protected readonly airings = renderInBatches(this.channels.airings);
   private readonly goToPlace = keptPlace();
 
   protected readonly sought = signal('');
@@ -89,7 +89,7 @@ export class ChannelsTab {
     ),
   );
   /** What was searched for or, when the cloud does not tell what is on, all channels. */
-  protected readonly hits = drawnPart(
+  protected readonly hits = scrollRows(
     computed(() => {
       if (this.sought()) return this.found.value() ?? [];
       const { items, status: state } = this.channels.list;

@@ -11,7 +11,7 @@ import { EmptyState } from '../../ui/empty-state';
   selector: 'guide-favourites-hint',
   imports: [EmptyState, IonIcon, TranslatePipe],
   template: `
-    <ui-empty-state [head]="head() | translate">
+    <ui-empty-state [heading]="head() | translate">
       <ul>
         @for (line of lines(); track line) {
           <li>

@@ -3,8 +3,8 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { DataService } from '../../core/rest/data.service';
-import { drawnPart, ListEnd } from '../../ui/drawn-part';
-import { ReadingRow } from '../../ui/reading-row';
+import { scrollRows, ListEnd } from '../../ui/drawn-part';
+import { DataStatusRow } from '../../ui/reading-row';
 import { FavouriteProgramme } from '../box/guide-box';
 import { ProgrammeEntry } from '../programme/programme-entry';
 import { programmeOpener } from '../programme/programme-opener';
@@ -24,7 +24,7 @@ import { keptPlace } from './kept-place';
     IonToggle,
     ListEnd,
     ProgrammeEntry,
-    ReadingRow,
+    DataStatusRow,
     TranslatePipe,
   ],
   template: `
@@ -49,10 +49,10 @@ import { keptPlace } from './kept-place';
           @for (channel of drawnChannels.rows(); track channel) {
             <guide-channel-entry [channel]="channel" [name]="box.channelName(channel)" />
           }
-          <ui-reading-row [of]="state.favourites" />
+          <ui-reading-row [data]="state.favourites" />
         </ion-list>
         @if (drawnChannels.hasMore()) {
-          <ui-list-end (near)="drawnChannels.drawMore()" />
+          <ui-list-end (approached)="drawnChannels.renderMore()" />
         }
       } @else {
         <guide-favourites-hint
@@ -71,10 +71,10 @@ import { keptPlace } from './kept-place';
             (forget)="forget(favourite)"
           />
         }
-        <ui-reading-row [of]="programmes" />
+        <ui-reading-row [data]="programmes" />
       </ion-list>
       @if (drawnProgrammes.hasMore()) {
-        <ui-list-end (near)="drawnProgrammes.drawMore()" />
+        <ui-list-end (approached)="drawnProgrammes.renderMore()" />
       }
     } @else {
       <guide-favourites-hint
@@ -121,10 +121,10 @@ export class FavouritesTab {
   protected readonly channels = computed(() =>
     Object.keys(this.state.favourites.value() ?? {}).filter((id) => this.box.channels[id]),
   );
-  protected readonly drawnChannels = drawnPart(this.channels);
+  protected readonly drawnChannels = scrollRows(this.channels);
 
   protected readonly programmes = this.box.favourites;
-  protected readonly drawnProgrammes = drawnPart(computed(() => this.programmes.value() ?? []));
+  protected readonly drawnProgrammes = scrollRows(computed(() => this.programmes.value() ?? []));
 
   enter() {
     this.renew();

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
 import { languageName } from '../../core/language/language-name';
-import { pickInSheet } from '../../ui/ask/pick-in-sheet';
+import { pickFromActionSheet } from '../../ui/ask/pick-in-sheet';
 import { pickOne } from '../../ui/ask/pick-one';
 import { pickSome } from '../../ui/ask/pick-some';
 import { programmeTypes } from '../programme/guide-row';
@@ -13,7 +13,7 @@ export function filterMenu(offered: readonly string[]) {
   const say = inject(Say);
   const pick = pickOne();
   const pickMany = pickSome();
-  const menu = pickInSheet({ cancel: false });
+  const menu = pickFromActionSheet({ cancel: false });
 
   const askLanguages = async (languages: readonly string[], declined?: () => void) => {
     const question = { head: 'EpgMainPage.selectLanguages', ok: 'EpgMainPage.ok' };

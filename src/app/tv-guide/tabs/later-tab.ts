@@ -26,7 +26,7 @@ import { rowsInTurn } from './rows-in-turn';
       <guide-later-row [row]="row" />
     }
     @if (rows.hasNext()) {
-      <ui-list-end (near)="rows.drawNext()" />
+      <ui-list-end (approached)="rows.drawNext()" />
     }
   `,
 })

@@ -13,7 +13,7 @@ import { rowsInTurn } from './rows-in-turn';
       <guide-now-row [row]="row" />
     }
     @if (rows.hasNext()) {
-      <ui-list-end (near)="rows.drawNext()" />
+      <ui-list-end (approached)="rows.drawNext()" />
     }
   `,
 })

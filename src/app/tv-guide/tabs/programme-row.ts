@@ -4,7 +4,7 @@ import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Programme } from '../../core/model/guide';
 import { CloudData } from '../../core/pages/cloud-data';
-import { ReadingRow } from '../../ui/reading-row';
+import { DataStatusRow } from '../../ui/reading-row';
 import { ActiveCard } from '../box/active-card';
 import { airingOpener } from '../programme/airing-opener';
 import { GuideState } from './guide-state';
@@ -26,7 +26,7 @@ export type RowReading = Pick<CloudData<unknown>, 'state' | 'load'> & {
     IonSkeletonText,
     ProgrammeCard,
     ProgrammeStrip,
-    ReadingRow,
+    DataStatusRow,
     TranslatePipe,
     ViewMore,
   ],
@@ -50,7 +50,7 @@ export type RowReading = Pick<CloudData<unknown>, 'state' | 'load'> & {
         }
       </guide-strip>
     } @else if (list().status() === 'failed') {
-      <ion-list><ui-reading-row [of]="list()" /></ion-list>
+      <ion-list><ui-reading-row [data]="list()" /></ion-list>
     } @else {
       <guide-strip role="status" [attr.aria-label]="'common.loading' | translate">
         @for (card of [1, 2, 3, 4]; track card) {

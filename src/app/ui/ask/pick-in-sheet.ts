@@ -8,7 +8,7 @@ import { Choice } from './pick-one';
  * Offers choices in a sheet from below; undefined when the user gave up. Where nothing is at stake, a tap
  * beside it is way out enough.
  */
-export function pickInSheet({ cancel = true } = {}) {
+export function pickFromActionSheet({ cancel = true } = {}) {
   const say = inject(Say);
   const sheets = later(overlays.actionSheet);
   let isOpen = false;

@@ -10,9 +10,9 @@ export interface Choice<Value> {
 interface Question<Value> extends Prompt {
   chosen?: Value | undefined;
   /** Head and text of what is said to who agrees without a choice. */
-  missing?: [head: string, text: string];
+  nothingChosenAlert?: [head: string, text: string];
   /** Asks again who agrees without a choice. */
-  insists?: boolean;
+  askAgain?: boolean;
 }
 
 /** Asks for one of several: the answer is the chosen value, or undefined when the user gave up. */
@@ -20,7 +20,7 @@ export function pickOne() {
   const prompt = prompter();
   const say = inject(Say);
   return async function pick<Value>(
-    { chosen, missing, insists, ...question }: Question<Value>,
+    { chosen, nothingChosenAlert: missing, askAgain: insists, ...question }: Question<Value>,
     choices: Choice<Value>[],
   ): Promise<Value | undefined> {
     const inputs = choices.map(({ label, value }) => ({
@@ -32,7 +32,7 @@ export function pickOne() {
     const answer = await prompt<Value | undefined>(question, inputs);
     const isWithout = answer && answer.values === undefined;
     if (isWithout && missing) say.alert(...missing);
-    if (isWithout && insists) return pick({ insists, ...question }, choices);
+    if (isWithout && insists) return pick({ askAgain: insists, ...question }, choices);
     return answer?.values;
   };
 }

@@ -9,7 +9,7 @@ import { roomCreation } from '../../core/homes/room-creation';
 import { Room } from '../../core/model/home';
 import { DataService } from '../../core/rest/data.service';
 import { answerOf } from '../../core/requests';
-import { pickInSheet } from './pick-in-sheet';
+import { pickFromActionSheet } from './pick-in-sheet';
 
 const freshMs = 60_000;
 
@@ -17,34 +17,34 @@ const freshMs = 60_000;
  * Lets the user choose one of a home's rooms, or add one and choose it so; undefined when he gave up.
  * The cloud is asked for them only where the phone knows none of this home.
  */
-export function roomChoice(homeId: string) {
+export function pickRoom(homeId: string) {
   const alert = inject(AlertService);
   const ask = askFirst();
   const ds = inject(DataService);
   const records = inject(HomeRecords);
   const say = inject(Say);
-  const sheet = pickInSheet();
+  const sheet = pickFromActionSheet();
   const added: Room[] = [];
   const creation = roomCreation(homeId);
   records.renew(['devices'], freshMs);
 
   /** Whoever places something in a room does not ask what type it is of. */
-  const listed = (): Room[] | undefined =>
+  const knownRooms = (): Room[] | undefined =>
     records.home() === homeId
       ? records.devices
           .value()
           ?.rooms.map(({ room_id: _id, room_name: name }) => ({ _id, name, room_type: '' }))
       : undefined;
-  const read = () =>
+  const fetchRooms = () =>
     answerOf<Room[]>((ok, err) => ds.getHomesRooms(homeId, ({ rooms }) => ok(rooms), err));
 
-  async function rooms() {
-    const known = listed() ?? (await read());
+  async function loadRooms() {
+    const known = knownRooms() ?? (await fetchRooms());
     const isNew = ({ _id }: Room) => !known?.some((room) => room._id === _id);
     return known && [...known, ...added.filter(isNew)];
   }
 
-  const pick = (known: Room[]) =>
+  const pickFrom = (known: Room[]) =>
     sheet<Room | 'new'>([
       ...known.map((room) => ({ label: room.name, value: room })),
       { label: say.text('RoomChoice.addNew'), icon: add, value: 'new' },
@@ -60,9 +60,9 @@ export function roomChoice(homeId: string) {
       creation.send({ name, room_type: 'bedroom' }, take, err);
     });
 
-  const addOne = async () => {
+  const promptForRoom = async () => {
     let created = undefined as ReturnType<typeof create> | undefined;
-    const take = ({ room }: { room: string }) => {
+    const onSubmit = ({ room }: { room: string }) => {
       const name = room.trim();
       if (validateNameForAlphaSpaces(name)) return void (created = create(name));
       if (name) say.longToast('CreateRoomPage.noSpecial');
@@ -76,23 +76,23 @@ export function roomChoice(homeId: string) {
       say.text('common.cancel'),
       () => undefined,
       say.text('common.add'),
-      take,
+      onSubmit,
     );
     await dialog.onDidDismiss();
     return created;
   };
 
   return async (): Promise<Room | undefined> => {
-    const known = await rooms();
+    const known = await loadRooms();
     if (known?.length) {
-      const picked = await pick(known);
-      return picked === 'new' ? addOne() : picked;
+      const picked = await pickFrom(known);
+      return picked === 'new' ? promptForRoom() : picked;
     }
-    let first = undefined as ReturnType<typeof addOne> | undefined;
+    let first = undefined as ReturnType<typeof promptForRoom> | undefined;
     if (known)
       await ask(
         { head: 'RoomChoice.none', text: 'RoomChoice.needed', ok: 'RoomChoice.add' },
-        () => (first = addOne()),
+        () => (first = promptForRoom()),
       );
     return first;
   };

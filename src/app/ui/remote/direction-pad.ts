@@ -1,5 +1,5 @@
 import { Component, input } from '@angular/core';
-import { KeySign, KeySource, keyOf, RemoteKey, RemoteKeyButton } from './remote-key';
+import { KeyLabel, KeySource, createKey, RemoteKey, RemoteKeyButton } from './remote-key';
 
 /** The keys of a direction pad, and at its corners four more (from the top left on, row by row). */
 export interface DirectionKeys {
@@ -15,31 +15,33 @@ export interface DirectionKeys {
 export const directionKeys = (
   remote: KeySource,
   centre: RemoteKey,
-  always = false,
+  includeMissing = false,
 ): DirectionKeys => ({
-  up: keyOf(remote, 'UP', { always }),
-  left: keyOf(remote, 'LEFT', { always }),
+  up: createKey(remote, 'UP', { always: includeMissing }),
+  left: createKey(remote, 'LEFT', { always: includeMissing }),
   centre,
-  right: keyOf(remote, 'RIGHT', { always }),
-  down: keyOf(remote, 'DOWN', { always }),
+  right: createKey(remote, 'RIGHT', { always: includeMissing }),
+  down: createKey(remote, 'DOWN', { always: includeMissing }),
 });
 
 /** Four arrows around a key: one disc, or on wide screens keys of their own. */
 @Component({
   selector: 'ui-direction-pad',
-  imports: [KeySign, RemoteKeyButton],
-  host: { '[class.apart]': 'apart()' },
+  imports: [KeyLabel, RemoteKeyButton],
+  host: { '[class.apart]': 'separateKeys()' },
   template: `
-    @let keys = of();
+    @let keys = keys();
     <div class="pad">
-      <button class="up" [uiKey]="keys.up"><ui-key-sign [of]="keys.up" /></button>
-      <button class="left" [uiKey]="keys.left"><ui-key-sign [of]="keys.left" /></button>
-      <button class="right" [uiKey]="keys.right"><ui-key-sign [of]="keys.right" /></button>
-      <button class="down" [uiKey]="keys.down"><ui-key-sign [of]="keys.down" /></button>
-      <button class="centre" [uiKey]="keys.centre"><ui-key-sign [of]="keys.centre" /></button>
+      <button class="up" [uiKey]="keys.up"><ui-key-sign [appearance]="keys.up" /></button>
+      <button class="left" [uiKey]="keys.left"><ui-key-sign [appearance]="keys.left" /></button>
+      <button class="right" [uiKey]="keys.right"><ui-key-sign [appearance]="keys.right" /></button>
+      <button class="down" [uiKey]="keys.down"><ui-key-sign [appearance]="keys.down" /></button>
+      <button class="centre" [uiKey]="keys.centre">
+        <ui-key-sign [appearance]="keys.centre" />
+      </button>
     </div>
     @for (key of keys.corners; track $index) {
-      <button class="corner" [uiKey]="key"><ui-key-sign [of]="key" /></button>
+      <button class="corner" [uiKey]="key"><ui-key-sign [appearance]="key" /></button>
     }
   `,
   styles: `
@@ -161,6 +163,6 @@ export const directionKeys = (
   `,
 })
 export class DirectionPad {
-  readonly of = input.required<DirectionKeys>();
-  readonly apart = input(false);
+  readonly keys = input.required<DirectionKeys>();
+  readonly separateKeys = input(false);
 }

@@ -1,7 +1,7 @@
 const repeatMs = 700;
 
 /** Two fingers hold two keys: only the later one repeats. */
-let endOther = () => undefined as unknown;
+let stopOtherKey = () => undefined as unknown;
 
 /**
  * Presses at once and again and again while the finger stays on the key. Whatever takes the finger or
@@ -12,25 +12,25 @@ export function pressWhileHeld(
   { pointerId }: PointerEvent,
   press: () => unknown,
 ): () => void {
-  endOther();
+  stopOtherKey();
   const holding = new AbortController();
   const { signal } = holding;
-  const end = () => holding.abort();
-  endOther = end;
+  const stop = () => holding.abort();
+  stopOtherKey = stop;
   const pressAgain = async () => {
-    if ((await press()) === false) end();
+    if ((await press()) === false) stop();
   };
   const timer = setInterval(() => void pressAgain(), repeatMs);
   signal.addEventListener('abort', () => clearInterval(timer));
-  const endOn = (target: EventTarget | null, ...events: string[]) => {
-    for (const event of events) target?.addEventListener(event, end, { signal });
+  const stopOn = (target: EventTarget | null, ...events: string[]) => {
+    for (const event of events) target?.addEventListener(event, stop, { signal });
   };
   // Without the capture a mouse could let go elsewhere, and nobody would hear of it.
   key.setPointerCapture(pointerId);
-  endOn(key, 'pointerup', 'pointercancel', 'lostpointercapture');
-  endOn(window, 'blur', 'pagehide');
-  endOn(document, 'visibilitychange');
-  endOn(key.closest('.ion-page'), 'ionViewWillLeave');
+  stopOn(key, 'pointerup', 'pointercancel', 'lostpointercapture');
+  stopOn(window, 'blur', 'pagehide');
+  stopOn(document, 'visibilitychange');
+  stopOn(key.closest('.ion-page'), 'ionViewWillLeave');
   void pressAgain();
-  return end;
+  return stop;
 }

@@ -25,13 +25,13 @@ import {
 } from 'ionicons/icons';
 
 /** A sign on a remote: an icon, a glyph, a short text, or else its name. */
-export interface KeyLook {
+export interface KeyAppearance {
   /** A key of the dictionary, or text as it stands. */
   label: string;
   /** Fills in the places that the label leaves open. */
   values?: object;
   /** In place of the name, which is still said. */
-  short?: string;
+  shortLabel?: string;
   /** One of ionicons. */
   icon?: string;
   /** One of the theme, as "var(--glyph-fan)". */
@@ -39,7 +39,7 @@ export interface KeyLook {
 }
 
 /** How the keys look that remotes have in common, by their names in the codesets. */
-export const keyLooks: Record<string, KeyLook | undefined> = {
+export const keyAppearances: Record<string, KeyAppearance | undefined> = {
   POWER: { label: 'RemoteKey.power', icon: powerOutline },
   INPUT: { label: 'RemoteKey.input', icon: enterOutline },
   MENU: { label: 'RemoteKey.menu', icon: menuOutline },
@@ -71,8 +71,12 @@ export const keyLooks: Record<string, KeyLook | undefined> = {
   REVERSE: { label: 'RemoteKey.reverse', icon: refreshOutline },
 };
 
-export const turnOn = { label: 'RealRemotePage.powerOn', icon: powerOutline, power: 'on' } as const;
-export const turnOff = {
+export const powerOnKey = {
+  label: 'RealRemotePage.powerOn',
+  icon: powerOutline,
+  power: 'on',
+} as const;
+export const powerOffKey = {
   label: 'RealRemotePage.powerOff',
   icon: powerOutline,
   power: 'off',

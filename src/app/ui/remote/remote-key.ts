@@ -5,22 +5,22 @@ import { Say } from '../../core/dialogs/say.service';
 import { keyName } from '../../core/infrared/key-names';
 import { onAppEvent } from '../../core/pages/while-shown';
 import { pressWhileHeld } from './held-key';
-import { KeyLook, keyLooks } from './key-looks';
+import { KeyAppearance, keyAppearances } from './key-looks';
 
 /** One key of a remote and what it does. */
-export interface RemoteKey extends KeyLook {
+export interface RemoteKey extends KeyAppearance {
   /** Answers false when it failed. */
   press: () => unknown;
   /** It acts again and again while it is held. */
-  held?: boolean;
+  repeatsWhileHeld?: boolean;
   /** Turns something on or off. */
   power?: 'on' | 'off';
   /** Its name stands beside its sign, or under it. */
-  named?: boolean;
+  showLabel?: boolean;
   /** The remote has no such key. */
-  missing?: boolean;
+  isMissing?: boolean;
   /** Where keys are tried out: whether it was pressed. */
-  tried?: boolean;
+  wasTried?: boolean;
 }
 
 /** The remote whose keys a table names. */
@@ -33,16 +33,16 @@ export interface KeySource {
  * A key that sends the first of these that the remote has, and looks as the first one does. Without any
  * of them it is missing, unless it is there `always` and then does nothing.
  */
-export function keyOf(
+export function createKey(
   remote: KeySource,
   names: string | string[],
-  { always, ...more }: Partial<RemoteKey> & { always?: boolean } = {},
+  { always: includeMissing, ...more }: Partial<RemoteKey> & { always?: boolean } = {},
 ): RemoteKey {
-  const all = [names].flat();
-  const name = all.find((each) => remote.has(each));
-  const look = keyLooks[all[0]!] ?? keyName(all[0]!);
+  const candidates = [names].flat();
+  const name = candidates.find((each) => remote.has(each));
+  const look = keyAppearances[candidates[0]!] ?? keyName(candidates[0]!);
   const press = () => name && remote.press(name);
-  return { ...look, missing: !name && !always, press, ...more };
+  return { ...look, isMissing: !name && !includeMissing, press, ...more };
 }
 
 /** What a sign shows. */
@@ -50,13 +50,13 @@ export function keyOf(
   selector: 'ui-key-sign',
   imports: [IonIcon, TranslatePipe],
   template: `
-    @let look = of();
+    @let look = appearance();
     @if (look.icon) {
       <ion-icon aria-hidden="true" [icon]="look.icon" />
     } @else if (look.glyph) {
       <i class="glyph" [style.--glyph]="look.glyph"></i>
     } @else {
-      {{ look.short ?? look.label | translate: look.values }}
+      {{ look.shortLabel ?? look.label | translate: look.values }}
     }
   `,
   styles: `
@@ -92,8 +92,8 @@ export function keyOf(
     }
   `,
 })
-export class KeySign {
-  readonly of = input.required<KeyLook>();
+export class KeyLabel {
+  readonly appearance = input.required<KeyAppearance>();
 }
 
 /** Makes a button a key of a remote; whoever places it gives it its sign and shape. */
@@ -102,13 +102,13 @@ export class KeySign {
   host: {
     type: 'button',
     '[attr.aria-label]': 'say.text(uiKey().label, uiKey().values)',
-    '[attr.aria-pressed]': 'uiKey().tried',
-    '[disabled]': 'uiKey().missing',
+    '[attr.aria-pressed]': 'uiKey().wasTried',
+    '[disabled]': 'uiKey().isMissing',
     '[class]': 'uiKey().power',
-    '[style.touch-action]': 'uiKey().held && "none"',
-    '(pointerdown)': 'hold($event)',
-    '(touchend)': 'lift($event)',
-    '(click)': 'press($event)',
+    '[style.touch-action]': 'uiKey().repeatsWhileHeld && "none"',
+    '(pointerdown)': 'onPointerDown($event)',
+    '(touchend)': 'onTouchEnd($event)',
+    '(click)': 'onClick($event)',
     '(contextmenu)': '$event.preventDefault()',
   },
 })
@@ -116,27 +116,27 @@ export class RemoteKeyButton {
   readonly uiKey = input.required<RemoteKey>();
   protected readonly say = inject(Say);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private endHolding = () => undefined as void;
+  private stopRepeating = () => undefined as void;
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => this.endHolding());
-    onAppEvent('__paused', () => this.endHolding());
+    inject(DestroyRef).onDestroy(() => this.stopRepeating());
+    onAppEvent('__paused', () => this.stopRepeating());
   }
 
-  protected hold(event: PointerEvent) {
-    const { held, missing } = this.uiKey();
+  protected onPointerDown(event: PointerEvent) {
+    const { repeatsWhileHeld: held, isMissing: missing } = this.uiKey();
     if (held && !missing && event.button === 0)
-      this.endHolding = pressWhileHeld(this.element, event, () => this.uiKey().press());
+      this.stopRepeating = pressWhileHeld(this.element, event, () => this.uiKey().press());
   }
 
   /** A click would follow, and close the dialog that tells why the key failed in the finger's hold. */
-  protected lift(event: TouchEvent) {
-    if (this.uiKey().held) event.preventDefault();
+  protected onTouchEnd(event: TouchEvent) {
+    if (this.uiKey().repeatsWhileHeld) event.preventDefault();
   }
 
   /** Keyboards and screen readers click without touching: then a held key acts once. */
-  protected press({ detail }: MouseEvent) {
-    const { held, press } = this.uiKey();
+  protected onClick({ detail }: MouseEvent) {
+    const { repeatsWhileHeld: held, press } = this.uiKey();
     if (!held || detail === 0) void press();
   }
 }

@@ -1,23 +1,23 @@
 import { Component, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { DirectionKeys, DirectionPad } from './direction-pad';
-import { KeyLook } from './key-looks';
-import { KeySign, RemoteKey, RemoteKeyButton } from './remote-key';
+import { KeyAppearance } from './key-looks';
+import { KeyLabel, RemoteKey, RemoteKeyButton } from './remote-key';
 
 /** Two keys on one piece with a sign between them. */
 export interface Rocker {
   more: RemoteKey;
-  sign: KeyLook;
+  sign: KeyAppearance;
   less: RemoteKey;
 }
 
 /** A number that the remote shows, and what it counts. */
-export interface Figure extends KeyLook {
+export interface NumberDisplay extends KeyAppearance {
   figure: number;
 }
 
 /** A key, a sign that does nothing, a rocker, a figure, or keys one above another. */
-export type RemoteCell = RemoteKey | KeyLook | Rocker | Figure | RemoteKey[];
+export type RemoteCell = RemoteKey | KeyAppearance | Rocker | NumberDisplay | RemoteKey[];
 
 /**
  * What stands side by side, a heading, a key that stays in sight at the top, or a direction pad; `apart`
@@ -30,55 +30,57 @@ export type RemoteRow =
   | { pad: DirectionKeys; apart?: boolean };
 
 /** So many cells a row, all of one width; the last row is filled up with nothing. */
-export const inRowsOf = (length: number, cells: RemoteCell[]): RemoteCell[][] =>
-  Array.from({ length: Math.ceil(cells.length / length) }, (_, row) =>
-    Array.from({ length }, (_, at) => cells[row * length + at] ?? { label: '' }),
+export const arrangeInRows = (perRow: number, cells: RemoteCell[]): RemoteCell[][] =>
+  Array.from({ length: Math.ceil(cells.length / perRow) }, (_, row) =>
+    Array.from({ length: perRow }, (_, at) => cells[row * perRow + at] ?? { label: '' }),
   );
 
 /** Draws the table of a remote's keys, row by row; `wide` keys fill their places. */
 @Component({
   selector: 'ui-remote-layout',
-  imports: [DirectionPad, KeySign, RemoteKeyButton, TranslatePipe],
+  imports: [DirectionPad, KeyLabel, RemoteKeyButton, TranslatePipe],
   host: { '[class.wide]': 'wide()' },
   template: `
     @for (row of rows(); track $index) {
       @if ('pad' in row) {
-        <ui-direction-pad [of]="row.pad" [apart]="!!row.apart" />
+        <ui-direction-pad [keys]="row.pad" [separateKeys]="!!row.apart" />
       } @else if ('heading' in row) {
         <h2>{{ row.heading | translate }}</h2>
       } @else if ('pinned' in row) {
         <div class="pinned">
-          <button class="key" [uiKey]="row.pinned"><ui-key-sign [of]="row.pinned" /></button>
+          <button class="key" [uiKey]="row.pinned">
+            <ui-key-sign [appearance]="row.pinned" />
+          </button>
         </div>
       } @else {
         <div class="row" [class.single]="row.length === 1">
           @for (cell of row; track $index) {
             @if ('more' in cell) {
               <div class="cell rocker">
-                <button [uiKey]="cell.more"><ui-key-sign [of]="cell.more" /></button>
-                <span class="sign"><ui-key-sign [of]="cell.sign" /></span>
-                <button [uiKey]="cell.less"><ui-key-sign [of]="cell.less" /></button>
+                <button [uiKey]="cell.more"><ui-key-sign [appearance]="cell.more" /></button>
+                <span class="sign"><ui-key-sign [appearance]="cell.sign" /></span>
+                <button [uiKey]="cell.less"><ui-key-sign [appearance]="cell.less" /></button>
               </div>
             } @else if ('figure' in cell) {
               <div class="cell figure" role="status">
                 <b>{{ cell.figure }}</b>
-                <span><ui-key-sign [of]="cell" /> {{ cell.label | translate }}</span>
+                <span><ui-key-sign [appearance]="cell" /> {{ cell.label | translate }}</span>
               </div>
             } @else {
               <div class="cell">
-                @for (item of all(cell); track $index) {
+                @for (item of stackedKeys(cell); track $index) {
                   @if ('press' in item) {
                     <button class="key" [uiKey]="item">
-                      <ui-key-sign [of]="item" />
-                      @if (item.named && row.length === 1) {
+                      <ui-key-sign [appearance]="item" />
+                      @if (item.showLabel && row.length === 1) {
                         <span>{{ item.label | translate: item.values }}</span>
                       }
                     </button>
-                    @if (item.named && row.length > 1) {
+                    @if (item.showLabel && row.length > 1) {
                       <small aria-hidden="true">{{ item.label | translate: item.values }}</small>
                     }
                   } @else {
-                    <span class="sign"><ui-key-sign [of]="item" /></span>
+                    <span class="sign"><ui-key-sign [appearance]="item" /></span>
                   }
                 }
               </div>
@@ -258,6 +260,7 @@ export const inRowsOf = (length: number, cells: RemoteCell[]): RemoteCell[][] =>
 export class RemoteLayout {
   readonly rows = input.required<RemoteRow[]>();
   readonly wide = input(false);
-  protected all = (cell: Exclude<RemoteCell, Rocker | Figure>): (RemoteKey | KeyLook)[] =>
-    Array.isArray(cell) ? cell : [cell];
+  protected stackedKeys = (
+    cell: Exclude<RemoteCell, Rocker | NumberDisplay>,
+  ): (RemoteKey | KeyAppearance)[] => (Array.isArray(cell) ? cell : [cell]);
 }

@@ -1,13 +1,13 @@
 import { keypad, powerOutline } from 'ionicons/icons';
 import { directionKeys } from './direction-pad';
-import { KeySource, keyOf, RemoteKey } from './remote-key';
+import { KeySource, createKey, RemoteKey } from './remote-key';
 import { RemoteRow } from './remote-layout';
 
 /** What a set-top box's remote does besides sending the keys of the box. */
-interface Besides {
+interface SetTopBoxActions {
   openDigits: () => unknown;
   /** Turns the television behind the box on and off; nothing when there is none. */
-  turnTelevision: (() => unknown) | undefined;
+  toggleTelevision: (() => unknown) | undefined;
   /** Ways to more, above the keys for recordings. */
   more?: RemoteKey[];
 }
@@ -15,29 +15,33 @@ interface Besides {
 /** The keys of a set-top box, and the power of the television behind it. */
 export function setTopBoxKeys(
   remote: KeySource,
-  { openDigits, turnTelevision, more }: Besides,
+  { openDigits, toggleTelevision: turnTelevision, more }: SetTopBoxActions,
 ): RemoteRow[] {
   const always = true;
   const corner = (name: string, short: string, held = false) => {
-    const { icon: _icon, ...key } = keyOf(remote, name, { always, held });
+    const { icon: _icon, ...key } = createKey(remote, name, { always, repeatsWhileHeld: held });
     return { ...key, short };
   };
   return [
     [
-      keyOf(remote, 'POWER', { always, power: 'off' }),
-      keyOf(remote, ['VOLUME MUTE', 'MUTE']),
+      createKey(remote, 'POWER', { always, power: 'off' }),
+      createKey(remote, ['VOLUME MUTE', 'MUTE']),
       {
         label: 'RemoteKey.television',
         icon: powerOutline,
         power: 'off',
-        named: true,
-        missing: !turnTelevision,
+        showLabel: true,
+        isMissing: !turnTelevision,
         press: () => turnTelevision?.(),
       },
     ],
     {
       pad: {
-        ...directionKeys(remote, keyOf(remote, ['ENTER', 'OK'], { label: 'OK', always }), always),
+        ...directionKeys(
+          remote,
+          createKey(remote, ['ENTER', 'OK'], { label: 'OK', always }),
+          always,
+        ),
         corners: [
           corner('CHANNEL UP', 'RemoteKey.channelMore'),
           corner('VOLUME UP', 'RemoteKey.volumeMore', true),
@@ -46,8 +50,8 @@ export function setTopBoxKeys(
         ],
       },
     },
-    [{ label: 'RemoteKey.digits', icon: keypad, named: true, press: openDigits }],
+    [{ label: 'RemoteKey.digits', icon: keypad, showLabel: true, press: openDigits }],
     ...(more ? [more] : []),
-    ['RECORD', 'PLAY', 'PAUSE', 'STOP'].map((name) => keyOf(remote, name)),
+    ['RECORD', 'PLAY', 'PAUSE', 'STOP'].map((name) => createKey(remote, name)),
   ];
 }

@@ -12,7 +12,7 @@ import { pickOne } from '../ask/pick-one';
 export type Television = IrAppliance;
 
 /** An appliance by name and room. */
-export function placedName(say: Say, { name, room_id }: Pick<IrAppliance, 'name' | 'room_id'>) {
+export function nameWithRoom(say: Say, { name, room_id }: Pick<IrAppliance, 'name' | 'room_id'>) {
   const room = room_id?.name;
   return room ? say.text('RemotePage.inRoom', { name, room }) : name;
 }
@@ -27,7 +27,7 @@ export function televisionPicker() {
   ) =>
     pick(
       { head: 'TelevisionPower.choose', ok: 'TelevisionPower.ok', ...choice },
-      televisions.map((value) => ({ label: placedName(say, value), value })),
+      televisions.map((value) => ({ label: nameWithRoom(say, value), value })),
     );
 }
 
@@ -35,7 +35,7 @@ export function televisionPicker() {
  * Turns on or off the television that belongs to a set-top box: the home's only one, else the paired
  * one, else the one that the user picks.
  */
-export function televisionPower() {
+export function televisionPowerToggle() {
   const ds = inject(DataService);
   const sender = inject(KeySender);
   const say = inject(Say);
@@ -50,7 +50,8 @@ export function televisionPower() {
         { label: say.text('TelevisionPower.off'), value: 'POWER OFF' },
       ],
     );
-  const failed = ({ message }: HttpErrorObject) => message && say.alert('common.error', message);
+  const showFailure = ({ message }: HttpErrorObject) =>
+    message && say.alert('common.error', message);
 
   return async (televisions: Television[], paired: Television | undefined) => {
     const chosen =
@@ -63,7 +64,7 @@ export function televisionPower() {
     const id = chosen.remote_codeset;
     const codesets = await answerOf<Codeset[] | null>((ok, err) =>
       ds.getRemoteFromDb(id, ok, (failure) => {
-        if (failure) failed(failure);
+        if (failure) showFailure(failure);
         err();
       }),
     );

@@ -13,7 +13,7 @@ export interface FoundNetwork {
   strength: '' | 'medium' | 'weak' | 'none';
 }
 
-export const strengthOf = (rssi: number): FoundNetwork['strength'] =>
+export const signalStrength = (rssi: number): FoundNetwork['strength'] =>
   rssi >= -30 ? '' : rssi >= -70 ? 'medium' : rssi >= -90 ? 'weak' : 'none';
 
 /**
@@ -26,11 +26,11 @@ export const strengthOf = (rssi: number): FoundNetwork['strength'] =>
   template: `
     <div>
       <ng-content />
-      <ion-button color="light" (click)="scan.emit()">
+      <ion-button color="light" (click)="scanTapped.emit()">
         <ion-icon
           slot="start"
           aria-hidden="true"
-          [class.turning]="scanning()"
+          [class.turning]="isScanning()"
           [icon]="icons.refreshOutline"
         />
         {{ 'NetworkList.scan' | translate }}
@@ -39,7 +39,7 @@ export const strengthOf = (rssi: number): FoundNetwork['strength'] =>
     @if (networks().length) {
       <ion-list>
         @for (network of networks(); track network.ssid) {
-          @let isChosen = network.ssid === marked();
+          @let isChosen = network.ssid === selectedSsid();
           <ui-row
             opens="action"
             [icon]="isChosen ? icons.radioButtonOn : icons.ellipseOutline"
@@ -56,7 +56,7 @@ export const strengthOf = (rssi: number): FoundNetwork['strength'] =>
           </ui-row>
         }
       </ion-list>
-    } @else if (scanning()) {
+    } @else if (isScanning()) {
       <p class="quiet" role="status">
         <ion-spinner aria-hidden="true" />
         {{ 'NetworkList.scanning' | translate }}
@@ -113,9 +113,9 @@ export const strengthOf = (rssi: number): FoundNetwork['strength'] =>
 export class NetworkList {
   readonly networks = input.required<readonly FoundNetwork[]>();
   /** The name of the one that is chosen. */
-  readonly marked = input<string>();
-  readonly scanning = input(false);
+  readonly selectedSsid = input<string>();
+  readonly isScanning = input(false);
   readonly chosen = output<string>();
-  readonly scan = output();
+  readonly scanTapped = output();
   protected readonly icons = { ellipseOutline, radioButtonOn, refreshOutline };
 }

@@ -3,15 +3,15 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { checkmarkCircle, closeCircle } from 'ionicons/icons';
 
-export type Outcome = 'busy' | 'done' | 'failed';
+export type OperationStatus = 'busy' | 'done' | 'failed';
 
 /** How something stands that was asked of the device in a row; screen readers hear the label. */
 @Component({
   selector: 'ui-outcome-sign',
   imports: [IonIcon, IonSpinner],
-  host: { role: 'img', '[attr.aria-label]': 'label()', '[class]': 'of()' },
+  host: { role: 'img', '[attr.aria-label]': 'label()', '[class]': 'status()' },
   template: `
-    @switch (of()) {
+    @switch (status()) {
       @case ('busy') {
         <ion-spinner aria-hidden="true" />
       }
@@ -39,8 +39,8 @@ export type Outcome = 'busy' | 'done' | 'failed';
     }
   `,
 })
-export class OutcomeSign {
-  readonly of = input.required<Outcome>();
+export class StatusIcon {
+  readonly status = input.required<OperationStatus>();
   readonly label = input('');
   protected readonly checkmarkCircle = checkmarkCircle;
   protected readonly closeCircle = closeCircle;

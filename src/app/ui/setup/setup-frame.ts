@@ -4,8 +4,8 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonProgressBar } from '@ionic/angular/ion-progress-bar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ActionButton } from '../action-button';
-import { Foot } from '../foot';
-import { keepFocus } from '../keep-focus';
+import { PageFooter } from '../foot';
+import { restoreFocusOnViewChange } from '../keep-focus';
 import { PageHeader } from '../page-header';
 import { SetupStep } from './setup-step';
 
@@ -15,15 +15,25 @@ import { SetupStep } from './setup-step';
  */
 @Component({
   selector: 'ui-setup-frame',
-  imports: [ActionButton, IonButton, Foot, IonContent, IonProgressBar, PageHeader, TranslatePipe],
+  imports: [
+    ActionButton,
+    IonButton,
+    PageFooter,
+    IonContent,
+    IonProgressBar,
+    PageHeader,
+    TranslatePipe,
+  ],
   host: { style: 'display: contents' },
   template: `
-    <ui-page-header [title]="(numbered() ? of().number + '. ' : '') + title()" [back]="false">
+    <ui-page-header [title]="(showNumber() ? step().number + '. ' : '') + title()" [back]="false">
       @if (back()) {
         <ion-button class="text" (click)="goBack()">{{ 'common.back' | translate }}</ion-button>
       }
       @if (cancel()) {
-        <ion-button class="text" (click)="leave()">{{ 'common.cancel' | translate }}</ion-button>
+        <ion-button class="text" (click)="cancelSetup()">{{
+          'common.cancel' | translate
+        }}</ion-button>
       }
     </ui-page-header>
     @let percent = progress();
@@ -35,13 +45,13 @@ import { SetupStep } from './setup-step';
       />
     }
     <ion-content class="narrow"><ng-content /></ion-content>
-    @if (next(); as label) {
+    @if (nextLabel(); as label) {
       <ui-foot>
         <ui-action-button
           [label]="label"
-          [disabled]="!ready()"
+          [disabled]="!canContinue()"
           [busy]="busy()"
-          (click)="goOn.emit()"
+          (click)="next.emit()"
         />
       </ui-foot>
     }
@@ -62,10 +72,10 @@ import { SetupStep } from './setup-step';
   `,
 })
 export class SetupFrame implements OnInit {
-  readonly of = input.required<SetupStep>();
+  readonly step = input.required<SetupStep>();
   readonly title = input('');
   /** A page that is the whole setup needs no number. */
-  readonly numbered = input(true);
+  readonly showNumber = input(true);
   /** What "Back" does, unless it closes this page alone; false where there is no way back. */
   readonly back = input<boolean | (() => unknown)>(true);
   /** What "Cancel" does, unless it asks whether to leave the setup; false hides the button. */
@@ -73,26 +83,26 @@ export class SetupFrame implements OnInit {
   /** In per cent; below 0 the step has failed. */
   readonly progress = input<number>();
   /** What the button at the bottom says; without it there is none. */
-  readonly next = input('');
-  readonly ready = input(true);
+  readonly nextLabel = input('');
+  readonly canContinue = input(true);
   readonly busy = input(false);
-  readonly goOn = output();
+  readonly next = output();
 
   constructor() {
-    keepFocus();
+    restoreFocusOnViewChange();
   }
 
   ngOnInit() {
-    this.of().backKey = () => this.back() && this.goBack();
+    this.step().onBackKey = () => this.back() && this.goBack();
   }
 
   protected goBack() {
     const back = this.back();
-    return typeof back === 'function' ? back() : this.of().back(0);
+    return typeof back === 'function' ? back() : this.step().back(0);
   }
 
-  protected leave() {
+  protected cancelSetup() {
     const cancel = this.cancel();
-    return typeof cancel === 'function' ? cancel() : this.of().exit();
+    return typeof cancel === 'function' ? cancel() : this.step().exit();
   }
 }

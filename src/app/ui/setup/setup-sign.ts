@@ -5,7 +5,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 @Component({
   selector: 'ui-setup-sign',
   imports: [IonIcon],
-  host: { '[class]': 'state()' },
+  host: { '[class]': 'status()' },
   template: `<ion-icon aria-hidden="true" [icon]="icon()" />`,
   styles: `
     :host {
@@ -47,8 +47,8 @@ import { IonIcon } from '@ionic/angular/ion-icon';
     }
   `,
 })
-export class SetupSign {
+export class SetupIcon {
   /** An icon of ionicons, as imported. */
   readonly icon = input.required<string>();
-  readonly state = input<'busy' | 'done' | 'failed' | 'idle'>('busy');
+  readonly status = input<'busy' | 'done' | 'failed' | 'idle'>('busy');
 }

@@ -16,21 +16,21 @@ type InputsOf<Page> = {
   >;
 };
 /** What a page is opened with: each of its inputs, when it has any. */
-type Given<Page> = keyof InputsOf<Page> extends never ? [] : [inputs: InputsOf<Page>];
+type PageInputs<Page> = keyof InputsOf<Page> extends never ? [] : [inputs: InputsOf<Page>];
 
 /** The open pages of one setup, the first at the bottom. */
-interface SetupChain {
+interface SetupStack {
   /** The home that is set up, whichever comes into use meanwhile. */
   homeId: string;
   steps: SetupStep[];
 }
-export const SETUP_CHAIN = new InjectionToken<SetupChain>('setup chain');
+export const SETUP_STACK = new InjectionToken<SetupStack>('setup chain');
 
 function stepOpener() {
   const open = modalOpener();
   const parent = inject(Injector);
   return <Page extends object>(
-    chain: SetupChain,
+    stack: SetupStack,
     component: Type<Page>,
     componentProps: object = {},
   ) =>
@@ -38,10 +38,10 @@ function stepOpener() {
       component,
       componentProps,
       cssClass: 'setup-step',
-      injector: Injector.create({ parent, providers: [{ provide: SETUP_CHAIN, useValue: chain }] }),
+      injector: Injector.create({ parent, providers: [{ provide: SETUP_STACK, useValue: stack }] }),
       // The phone's back key does what the header's button does.
       canDismiss: (_result?: unknown, role?: string) => {
-        if (role === 'backdrop') chain.steps.at(-1)?.backKey();
+        if (role === 'backdrop') stack.steps.at(-1)?.onBackKey();
         return Promise.resolve(role !== 'backdrop');
       },
       ...getTransition('CONFIGURATION'),
@@ -51,7 +51,7 @@ function stepOpener() {
 /** Begins a setup in a home with its first page, and ends with what the setup hands back. */
 export function setupStarter() {
   const open = stepOpener();
-  return <Page extends object>(homeId: string, page: Type<Page>, ...inputs: Given<Page>) =>
+  return <Page extends object>(homeId: string, page: Type<Page>, ...inputs: PageInputs<Page>) =>
     open({ homeId, steps: [] }, page, inputs[0]);
 }
 
@@ -60,30 +60,30 @@ export function setupStarter() {
  * makes its own, `step = new SetupStep()`, and shows it in `ui-setup-frame`.
  */
 export class SetupStep {
-  private readonly chain = inject(SETUP_CHAIN);
+  private readonly stack = inject(SETUP_STACK);
   private readonly open = stepOpener();
   private readonly ask = askFirst();
   /** Counted from 1. */
-  readonly number = this.chain.steps.push(this);
-  readonly homeId = this.chain.homeId;
+  readonly number = this.stack.steps.push(this);
+  readonly homeId = this.stack.homeId;
   /** Set by the frame. */
-  backKey: () => unknown = () => undefined;
+  onBackKey: () => unknown = () => undefined;
 
   constructor() {
-    const { steps } = this.chain;
+    const { steps } = this.stack;
     inject(DestroyRef).onDestroy(() => steps.splice(steps.indexOf(this), 1));
   }
 
   /** Pages under others hear of nothing when they are covered. */
-  isOnTop = () => this.chain.steps.at(-1) === this;
+  isOnTop = () => this.stack.steps.at(-1) === this;
 
   /**
    * Opens the next page over this one, and answers how it ended. A late answer opens nothing any
    * more when the user has left this page, or gone on from it.
    */
-  async forward<Page extends object>(page: Type<Page>, ...inputs: Given<Page>) {
+  async forward<Page extends object>(page: Type<Page>, ...inputs: PageInputs<Page>) {
     if (!this.isOnTop()) return undefined;
-    return this.open(this.chain, page, inputs[0]);
+    return this.open(this.stack, page, inputs[0]);
   }
 
   /** Closes this page alone, which shows the one before it as it was. */
@@ -98,6 +98,6 @@ export class SetupStep {
 
   /** Closes all pages of the setup, the last one first, and hands back the result. */
   async finish(result?: SetupResult) {
-    for (const step of this.chain.steps.toReversed()) await step.back(result);
+    for (const step of this.stack.steps.toReversed()) await step.back(result);
   }
 }

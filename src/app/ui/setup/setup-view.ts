@@ -4,7 +4,7 @@ import { Component, input } from '@angular/core';
 @Component({
   selector: 'ui-setup-view',
   template: `
-    @if (drawing(); as name) {
+    @if (illustration(); as name) {
       <img class="drawing" [src]="'assets/img/setup/' + name + '.svg'" alt="" />
     }
     <ng-content select="[drawing]" />
@@ -13,7 +13,7 @@ import { Component, input } from '@angular/core';
       @if (text(); as text) {
         <p>{{ text }}</p>
       }
-      @if (code(); as code) {
+      @if (errorCode(); as code) {
         <p>({{ code }})</p>
       }
     </div>
@@ -44,9 +44,9 @@ import { Component, input } from '@angular/core';
 })
 export class SetupView {
   /** The name of one of the setup's drawings; another drawing may stand in the control with the attribute "drawing". */
-  readonly drawing = input<'done' | 'failed' | 'find' | 'join' | 'lock-failed'>();
+  readonly illustration = input<'done' | 'failed' | 'find' | 'join' | 'lock-failed'>();
   readonly heading = input('');
   readonly text = input<string>();
   /** The code of a failure. */
-  readonly code = input<string>();
+  readonly errorCode = input<string>();
 }
