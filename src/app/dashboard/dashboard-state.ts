@@ -94,7 +94,7 @@ export class DashboardState {
   knowMeanwhile(devices: KnownDevice[]) {
     if (this.list.value()) return;
     this.feed.know(devices);
-    this.connection.listen(devices);
+    this.connection.subscribeDevices(devices);
   }
 
   private take(devices: KnownDevice[]) {
@@ -102,7 +102,7 @@ export class DashboardState {
     this.feed.know(devices, asOfMs);
     // The home itself may not have been read either when this list was not.
     this.connection.open();
-    this.connection.know(devices);
+    this.connection.setHomeDevices(devices);
     this.feed.ask();
     // A list of the cache may hold devices that are gone, of which the cloud would tell in an alert.
     if (asOfMs && this.reportsPower() && this.online()) this.energy.load();

@@ -83,7 +83,7 @@ export class SwitchShortcutTile {
   protected readonly isOn = computed(() => !!this.output()?.on());
   protected readonly isTold = computed(() => {
     const output = this.output();
-    return output?.device.states()[output.no - 1] !== undefined;
+    return output?.device.switchStates()[output.no - 1] !== undefined;
   });
   protected readonly icon = computed(() =>
     applianceIconClass(this.output()?.record()?.appliance_type),

@@ -7,8 +7,8 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { warningOutline } from 'ionicons/icons';
-import { ifDeviceGone } from '../core/devices/if-device-gone';
-import { configured, settingSender } from '../core/devices/setting-sender';
+import { refreshIfDeviceGone } from '../core/devices/if-device-gone';
+import { matchConfigReceived, settingSender } from '../core/devices/setting-sender';
 import { LoaderService } from '../core/dialogs/loader.service';
 import { Say } from '../core/dialogs/say.service';
 import { TyDevice, TyService } from '../core/cameras/ty.service';
@@ -120,7 +120,7 @@ export class AddtionalSettingsPage {
   protected readonly warningOutline = warningOutline;
   private readonly ds = inject(DataService);
   private readonly loader = inject(LoaderService);
-  private readonly ifGone = ifDeviceGone();
+  private readonly ifGone = refreshIfDeviceGone();
   private readonly say = inject(Say);
   private readonly sendSetting = settingSender();
   private readonly ty = inject(TyService);
@@ -191,7 +191,7 @@ export class AddtionalSettingsPage {
     const agreed = Promise.withResolvers<true>();
     const word = this.sendSetting({
       device: wd_id,
-      word: configured,
+      confirmation: matchConfigReceived,
       limitMs: 20_000,
       send: (ok, err) =>
         this.ds.saveUserDeviceAdditionalSettings(
@@ -205,7 +205,7 @@ export class AddtionalSettingsPage {
           },
           err,
         ),
-      late: saved,
+      onLateConfirmation: saved,
     }).then((outcome) => {
       const { end } = outcome;
       if (end === 'confirmed') saved();

@@ -3,7 +3,7 @@ import { AppConstants } from '../core/brand/app-constants';
 import { TyDevice, TyService } from '../core/cameras/ty.service';
 import { deviceTypeName } from '../core/devices/device-type-name';
 import { HomeConnection } from '../core/devices/home-connection';
-import { configured } from '../core/devices/setting-sender';
+import { matchConfigReceived } from '../core/devices/setting-sender';
 import { Say } from '../core/dialogs/say.service';
 import { homeRecords } from '../core/homes/home-records';
 import { HomesState } from '../core/homes/homes-state';
@@ -109,7 +109,7 @@ export class DeviceState {
   constructor() {
     // This phone or another one has told the device something.
     onAppEventWhileShown('_mqt', (message) => {
-      if (message.device_id === this.device()?.wd_id && configured(message)) this.reload();
+      if (message.device_id === this.device()?.wd_id && matchConfigReceived(message)) this.reload();
     });
     onEntry(() => {
       const id = this.id();
@@ -130,7 +130,7 @@ export class DeviceState {
     if (info.third_party_device_type) return;
     // It confirms its settings through the broker, and some do so encrypted.
     this.connection.open();
-    this.connection.listen([{ id: wd_id, info }]);
+    this.connection.subscribeDevices([{ id: wd_id, info }]);
     this.mqtt.unsafePublish(wd_id, info.encryptKey);
   }
 }

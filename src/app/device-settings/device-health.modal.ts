@@ -8,7 +8,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { informationCircle } from 'ionicons/icons';
 import { DeviceDetails, DeviceProbe } from '../core/devices/device-probe';
-import { ifDeviceGone } from '../core/devices/if-device-gone';
+import { refreshIfDeviceGone } from '../core/devices/if-device-gone';
 import { confirmThen } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { UserDevice } from '../core/model/device';
@@ -122,7 +122,7 @@ export class DeviceHealthPage implements OnInit {
   protected readonly grade = gradeOf;
   private readonly confirmThen = confirmThen();
   private readonly ds = inject(DataService);
-  private readonly ifGone = ifDeviceGone();
+  private readonly ifGone = refreshIfDeviceGone();
   private readonly probe = inject(DeviceProbe);
   private readonly say = inject(Say);
 
@@ -137,7 +137,7 @@ export class DeviceHealthPage implements OnInit {
 
   protected readonly liveData = cloudData<DeviceDetails>((ok, err) => {
     const { wd_id, device_info = {} } = this.device();
-    this.probe.details(wd_id, device_info).then(ok, () => err());
+    this.probe.getDetails(wd_id, device_info).then(ok, () => err());
   });
   protected readonly rows = computed(() => {
     const live = this.liveData.value();

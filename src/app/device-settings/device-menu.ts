@@ -13,7 +13,7 @@ import {
 } from 'ionicons/icons';
 import { AppConstants } from '../core/brand/app-constants';
 import { deviceTypeName } from '../core/devices/device-type-name';
-import { ifDeviceGone } from '../core/devices/if-device-gone';
+import { refreshIfDeviceGone } from '../core/devices/if-device-gone';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
@@ -49,7 +49,7 @@ export class DeviceMenu {
   private readonly dashboard = inject(DashboardModals);
   private readonly ds = inject(DataService);
   private readonly events = inject(EventsService);
-  private readonly ifGone = ifDeviceGone();
+  private readonly ifGone = refreshIfDeviceGone();
   private readonly local = inject(LocalService);
   private readonly modals = inject(DeviceSettingsModals);
   private readonly mqtt = inject(DeviceMqttService);

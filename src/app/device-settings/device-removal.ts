@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { AppConstants } from '../core/brand/app-constants';
-import { ifDeviceGone } from '../core/devices/if-device-gone';
+import { refreshIfDeviceGone } from '../core/devices/if-device-gone';
 import { leftPlatformKey } from '../core/devices/left-platform';
 import { LoaderService } from '../core/dialogs/loader.service';
 import { Say } from '../core/dialogs/say.service';
@@ -27,7 +27,7 @@ type Farewell = { gatewayId?: unknown } | { lockId?: unknown };
 export class DeviceRemoval {
   private readonly ble = inject(BLEService);
   private readonly ds = inject(DataService);
-  private readonly ifGone = ifDeviceGone();
+  private readonly ifGone = refreshIfDeviceGone();
   private readonly loader = inject(LoaderService);
   private readonly local = inject(LocalService);
   private readonly lockPlatform = inject(LockPlatform);

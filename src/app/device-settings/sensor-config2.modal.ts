@@ -2,8 +2,8 @@ import { Component, computed, inject, input, OnInit } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
-import { ifDeviceGone } from '../core/devices/if-device-gone';
-import { configured, settingSender } from '../core/devices/setting-sender';
+import { refreshIfDeviceGone } from '../core/devices/if-device-gone';
+import { matchConfigReceived, settingSender } from '../core/devices/setting-sender';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { UserDevice } from '../core/model/device';
@@ -63,7 +63,7 @@ export class SensorConfig2Page implements OnInit {
   readonly sns = input.required<() => Record<string, unknown> | undefined>();
   private readonly close = modalCloser();
   private readonly ds = inject(DataService);
-  private readonly ifGone = ifDeviceGone();
+  private readonly ifGone = refreshIfDeviceGone();
   private readonly say = inject(Say);
   /** Also who has closed this reads how it ended. */
   private readonly send = settingSender({ always: true });
@@ -109,10 +109,10 @@ export class SensorConfig2Page implements OnInit {
     const config = slotSettings(slots, choices, this.templates());
     const outcome = await this.send({
       device: device_id,
-      word: configured,
+      confirmation: matchConfigReceived,
       limitMs: 20_000,
       send: (ok, err) => this.ds.postSendSensorConfig({ home_id, device_id, config }, ok, err),
-      late: () => this.finish(),
+      onLateConfirmation: () => this.finish(),
     });
     if (outcome.end === 'confirmed') this.finish();
     if (outcome.end === 'timedOut')

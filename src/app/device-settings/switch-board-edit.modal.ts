@@ -4,7 +4,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AppConstants } from '../core/brand/app-constants';
-import { ifDeviceGone } from '../core/devices/if-device-gone';
+import { refreshIfDeviceGone } from '../core/devices/if-device-gone';
 import { LoaderService } from '../core/dialogs/loader.service';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
@@ -70,7 +70,7 @@ export class SwitchBoardEditPage {
   private readonly close = modalCloser();
   private readonly ds = inject(DataService);
   private readonly events = inject(EventsService);
-  private readonly ifGone = ifDeviceGone();
+  private readonly ifGone = refreshIfDeviceGone();
   private readonly loader = inject(LoaderService);
   private readonly records = inject(HomeRecords);
   private readonly say = inject(Say);

@@ -3,7 +3,7 @@ import { AppConstants } from '../core/brand/app-constants';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { HomeConnection } from '../core/devices/home-connection';
 import { devicesOfHome, KnownDevice } from '../core/devices/known-device';
-import { configured, presence, settingSender } from '../core/devices/setting-sender';
+import { matchConfigReceived, matchOnline, settingSender } from '../core/devices/setting-sender';
 import { HomeRecords } from '../core/homes/home-records';
 import { getConfigWiFiPass } from '../core/utils/ciphers';
 import { DeviceInfo, RoomsDeviceList } from '../core/model/device';
@@ -81,11 +81,11 @@ export class WifiChange {
       if (!device) return;
       this.look(device);
       // Whatever went wrong before: it has the network now.
-      if (configured(message) && device.outcome() === 'failed') device.outcome.set('done');
+      if (matchConfigReceived(message) && device.outcome() === 'failed') device.outcome.set('done');
     });
     effect(() => {
       const list = this.list.value();
-      if (list) this.connection.listen(devicesOfHome(list));
+      if (list) this.connection.subscribeDevices(devicesOfHome(list));
       const devices = this.devices();
       untracked(() => devices.forEach((device) => this.look(device)));
     });
@@ -106,7 +106,7 @@ export class WifiChange {
   async ask(device: MovableDevice): Promise<boolean> {
     const { end } = await this.send({
       device: device.id,
-      word: presence,
+      confirmation: matchOnline,
       limitMs: answerMs,
       send: (ok) => {
         this.mqtt.unsafePublish(device.id, device.key, null, false, true);
@@ -129,7 +129,7 @@ export class WifiChange {
     const body = { home_id: this.home, device_id: device.id, config: this.config };
     const { end } = await this.send({
       device: device.id,
-      word: configured,
+      confirmation: matchConfigReceived,
       limitMs: confirmationMs,
       send: (ok, err) => this.ds.postSendSensorConfig(body, ok, err),
     });

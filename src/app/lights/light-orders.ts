@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { ifDeviceGone } from '../core/devices/if-device-gone';
+import { refreshIfDeviceGone } from '../core/devices/if-device-gone';
 import { LiveSwitch } from '../core/devices/live-device';
 import { Say } from '../core/dialogs/say.service';
 import { failureText } from '../core/utils/failure-text';
@@ -24,7 +24,7 @@ export function lightOrders() {
   const mqtt = inject(DeviceMqttService);
   const [brightness, look] = [newestOrder(), newestOrder()];
   const say = inject(Say);
-  const ifGone = ifDeviceGone();
+  const ifGone = refreshIfDeviceGone();
   /** The user has read that some lights of the group cannot be reached. */
   let isIncomplete = false;
 

@@ -71,7 +71,7 @@ export class PickerState {
     const device = this.light()?.device;
     return !!device && this.records.isGone('devices', device.about().recordId);
   });
-  private readonly report = computed(() => this.light()?.device.look());
+  private readonly report = computed(() => this.light()?.device.lightState());
   /** It shines white, whatever colour the wheel shows. */
   private isWhite = false;
 

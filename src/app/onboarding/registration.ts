@@ -54,7 +54,7 @@ export function deviceRegistration(homeId: string) {
     }
     secrets.forget(device.device);
     joined.forget(device.device);
-    connection.listen([{ id: device.device, info: device.type }]);
+    connection.subscribeDevices([{ id: device.device, info: device.type }]);
     return true;
   };
 

@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { keyOutline, notificationsOutline, videocamOutline, waterOutline } from 'ionicons/icons';
 import { AppConstants } from '../core/brand/app-constants';
 import { TyService } from '../core/cameras/ty.service';
-import { afterAnswer, lastSeenOf } from '../core/devices/door';
+import { mergeLastSeen, toDoorState } from '../core/devices/door';
 import { LiveDevices } from '../core/devices/live-devices';
 import { deviceIDToMacID, deviceName } from '../core/utils/devices';
 import { HomeRecords } from '../core/homes/home-records';
@@ -78,7 +78,7 @@ export class OwnScreenTile implements OnInit {
     if (this.kind() !== 'doorSensor' || !live || live.door().closed !== undefined) return;
     this.ds.getDoorSensorData(
       { wd_id: live.id, sensor: 'door' },
-      (answer) => live.door.update((known) => afterAnswer(lastSeenOf(answer), known)),
+      (answer) => live.door.update((known) => mergeLastSeen(toDoorState(answer), known)),
       (failure) => console.info('Nobody knows how the door is', failure),
     );
   }

@@ -19,14 +19,14 @@ export class LiveRoom {
   readonly total = computed(
     () =>
       this.record().totalAppliances -
-      this.devices().reduce((sum, { hidden }) => sum + hidden().size, 0),
+      this.devices().reduce((sum, { hiddenSwitches: hidden }) => sum + hidden().size, 0),
   );
   /** How many of them are on. */
   readonly on = computed(() => {
     if (!this.devices().some(({ relays }) => relays().length))
       return Math.min(this.record().activeAppliances, this.total());
     return this.infos().reduce((sum, { device_id, activeAppliances = 0 }) => {
-      const { relays, hidden } = this.feed.device(device_id) ?? {};
+      const { relays, hiddenSwitches: hidden } = this.feed.device(device_id) ?? {};
       if (!relays?.().length) return sum + activeAppliances;
       return sum + relays().filter((on, at) => on && !hidden!().has(at + 1)).length;
     }, 0);

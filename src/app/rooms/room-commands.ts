@@ -3,7 +3,7 @@ import { firstValueFrom } from 'rxjs';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { LocalCommService } from '../core/transport/local-comm.service';
 import { DeviceProbe } from '../core/devices/device-probe';
-import { Attempt, sinceNow } from '../core/devices/attempt';
+import { Attempt, watchForChange } from '../core/devices/attempt';
 import { LiveDevice, LiveSwitch } from '../core/devices/live-device';
 import { eitherOf, patienceMs } from '../core/devices/road';
 import { confirmThen } from '../core/dialogs/confirm-then';
@@ -92,7 +92,7 @@ class RoomCommands {
     const orders = this.ordersTo(room);
     if (this.isOffline()) return this.turnOffAtHome(orders);
     const order = new Attempt();
-    order.limit(orderLimitMs);
+    order.startTimeout(orderLimitMs);
     const manner = { overlay: false, limitMs: orderLimitMs, signal: order.signal };
     let atHome: Promise<void> | undefined;
     try {
@@ -125,10 +125,10 @@ class RoomCommands {
       switched.map((device) => {
         const outputs = device.about().switches.map(({ switch_no }) => {
           const output = device.switchAt(Number(switch_no));
-          const isChanged = sinceNow(output.said);
+          const isChanged = watchForChange(output.reportedState);
           const order = new Attempt(false, () => !output.on() || isChanged());
           order.sent = true;
-          output.supersede(order);
+          output.replaceCommand(order);
           return [output, order] as const;
         });
         return [device, outputs];
@@ -153,8 +153,8 @@ class RoomCommands {
   private async turnDeviceOff(device: LiveDevice, no: number) {
     const { info, switches } = device.about();
     const { wifi_local_name = '', apikey = '' } = info;
-    if (!this.probe.knows(info)) throw new Error(`Nobody knows where ${device.id} is`);
-    this.probe.trust(device.id, info);
+    if (!this.probe.hasAddress(info)) throw new Error(`Nobody knows where ${device.id} is`);
+    this.probe.storeSecret(device.id, info);
     const askedMs = performance.now();
     const state = await firstValueFrom(
       this.localComm.sendSwitchSignal(wifi_local_name, no, 0, apikey, false, device.id),
@@ -166,7 +166,7 @@ class RoomCommands {
           switch_no: String(switch_no),
           switch_state: 0,
         });
-    device.answered(state, askedMs);
+    device.onLanAnswer(state, askedMs);
   }
 
   private during =

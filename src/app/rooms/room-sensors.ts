@@ -2,8 +2,8 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { LiveDevice } from '../core/devices/live-device';
 import {
-  roomValue,
-  sensesSomething,
+  combineMeasurements,
+  hasSensors,
   SensorKey,
   SensorKind,
   sensorKinds,
@@ -63,7 +63,7 @@ export class RoomSensors {
   );
   protected readonly values = computed(() => {
     const all = this.devices().map(({ measurements }) => measurements());
-    const values = sensorKinds.map((kind) => [kind.key, roomValue(all, kind)] as const);
+    const values = sensorKinds.map((kind) => [kind.key, combineMeasurements(all, kind)] as const);
     return Object.fromEntries(values) as Partial<Record<SensorKey, number | string>>;
   });
   private readonly alarm = computed(() => this.values().gas === 'detected');
@@ -99,7 +99,7 @@ export class RoomSensors {
       ({ rooms }) => {
         const devices = rooms.find(({ room_id }) => room_id === this.room())?.devices ?? [];
         this.found = devices.filter(({ device_info }) =>
-          sensesSomething(device_info?.sensors_capability),
+          hasSensors(device_info?.sensors_capability),
         );
         ok(this.found);
       },

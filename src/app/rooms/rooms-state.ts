@@ -2,7 +2,12 @@ import { computed, inject, Service, signal } from '@angular/core';
 import { commandRoad } from '../core/devices/command-road';
 import { deviceFeed } from '../core/devices/device-feed';
 import { HomeConnection } from '../core/devices/home-connection';
-import { devicesOfRoomsTab, isHidden, KnownDevice, roomsTabOf } from '../core/devices/known-device';
+import {
+  devicesOfRoomsTab,
+  isHidden,
+  KnownDevice,
+  toRoomsTabReply,
+} from '../core/devices/known-device';
 import { withId } from '../core/utils/record-ids';
 import { homeRecords } from '../core/homes/home-records';
 import { Camera } from '../core/model/camera';
@@ -43,7 +48,7 @@ export class RoomsState {
         // The other screens may know what the home holds.
         return void this.records
           .knownDevices()
-          .then((known) => (known ? ok(roomsTabOf(known)) : err(failure)));
+          .then((known) => (known ? ok(toRoomsTabReply(known)) : err(failure)));
       };
       const take = (answer: HomeRoomsReply, origin?: 'server') => {
         // Even a home without rooms is one record: the cache never saw this one.
@@ -151,7 +156,7 @@ export class RoomsState {
     // The next tap is likely one on a room, which shows the colours of its switches.
     import('./switches-in-room.page').catch(() => undefined);
     this.meta.getMetaDataFromLocal();
-    this.connection.know(devices);
+    this.connection.setHomeDevices(devices);
     // After a restart without internet the addresses of the last time are all there is.
     await this.local.updateDomainMap2();
     this.feed.ask();

@@ -189,7 +189,7 @@ export class SwitchesInRoomPage {
       switches(),
       nameOf,
     ))
-      feed.device(device_id)?.change(switch_no, { switch_index });
+      feed.device(device_id)?.changeSwitch(switch_no, { switch_index });
   }
 }
 

@@ -10,7 +10,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { notificationsOutline, settingsOutline } from 'ionicons/icons';
 import { closeWhenGone, modalCloser, modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
-import { ifDeviceGone } from '../core/devices/if-device-gone';
+import { refreshIfDeviceGone } from '../core/devices/if-device-gone';
 import { timeText } from '../core/language/localized-time';
 import { HomeRecords } from '../core/homes/home-records';
 import { NotifSetting } from '../core/model/device';
@@ -23,7 +23,7 @@ import { DataService } from '../core/rest/data.service';
 import { BatteryGauge } from '../ui/battery-gauge';
 import { PageHeader } from '../ui/page-header';
 import { DataStatusRow } from '../ui/reading-row';
-import { afterAnswer, afterReport, DoorState, lastSeenOf } from '../core/devices/door';
+import { mergeLastSeen, applyDoorReport, DoorState, toDoorState } from '../core/devices/door';
 import { SensorStatsPage } from './sensor-stats.modal';
 
 /** What the user can be told of, in the order of the switches. */
@@ -132,7 +132,7 @@ export class DoorSensorPage implements OnInit {
 
   protected readonly icons = { notificationsOutline, settingsOutline };
   private readonly ds = inject(DataService);
-  private readonly ifGone = ifDeviceGone();
+  private readonly ifGone = refreshIfDeviceGone();
   private readonly say = inject(Say);
   private readonly open = modalOpener();
   private readonly close = modalCloser();
@@ -146,7 +146,7 @@ export class DoorSensorPage implements OnInit {
     const take = (told: DoorState) => {
       this.told = true;
       const known = this.seen.value();
-      ok(afterAnswer(told, known === before ? undefined : known));
+      ok(mergeLastSeen(told, known === before ? undefined : known));
     };
     const refused: Err = (failure) => {
       const known = this.seen.value();
@@ -161,7 +161,7 @@ export class DoorSensorPage implements OnInit {
     const query = { wd_id: this.lock_obj().device_id, sensor: 'door' };
     // Once it has told, nobody has asked for more.
     const ds = this.told ? this.ds.background : this.ds;
-    ds.getDoorSensorData(query, (answer) => take(lastSeenOf(answer)), refused);
+    ds.getDoorSensorData(query, (answer) => take(toDoorState(answer)), refused);
   });
   protected readonly level = computed(() =>
     Math.min(100, Math.max(0, this.seen.value()?.battery ?? 0)),
@@ -196,7 +196,7 @@ export class DoorSensorPage implements OnInit {
       const known = this.seen.value();
       // Without the cloud's word its first report may be a repetition.
       const isFirst = known?.closed === undefined && this.seen.status() === 'failed';
-      const next = afterReport(known ?? {}, message, isFirst ? undefined : Date.now());
+      const next = applyDoorReport(known ?? {}, message, isFirst ? undefined : Date.now());
       if (known || next.closed !== undefined || next.battery !== undefined)
         this.seen.value.set(next);
     });

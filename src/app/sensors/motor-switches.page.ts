@@ -109,13 +109,13 @@ const refreshMs = 1500;
             (settings)="goToStats(tile)"
           />
         }
-        @if (motor.mains() !== undefined) {
+        @if (motor.hasMainsPower() !== undefined) {
           <div class="mains">
             {{ 'MotorSwitchesPage.acPresence' | translate }}
-            <b [class.good]="motor.mains()"
-              ><i class="light" [class.good]="motor.mains()"></i>
+            <b [class.good]="motor.hasMainsPower()"
+              ><i class="light" [class.good]="motor.hasMainsPower()"></i>
               {{
-                (motor.mains() ? 'MotorSwitchesPage.online' : 'MotorSwitchesPage.offline')
+                (motor.hasMainsPower() ? 'MotorSwitchesPage.online' : 'MotorSwitchesPage.offline')
                   | translate
               }}</b
             >
@@ -154,7 +154,7 @@ export class MotorSwitchesPage {
     return shown?.map(({ switch_no }) => motor!.switchAt(Number(switch_no))) ?? [];
   });
   protected readonly health = computed(() => {
-    const code = this.motor()?.health() ?? 0;
+    const code = this.motor()?.gsmHealth() ?? 0;
     const name = AppConstants.GSM_DEVICE_HEALTH[code];
     const isGood = AppConstants.GSM_DEVICE_HEALTH_COLORS[code] === 'green';
     const text = name && `SwitchTile.health${name.replace(' ', '')}`;
@@ -162,7 +162,7 @@ export class MotorSwitchesPage {
   });
   /** The first is lit by any signal at all. */
   protected readonly bars = computed(() => {
-    const strength = this.motor()?.strength() ?? 0;
+    const strength = this.motor()?.gsmSignal() ?? 0;
     return strength > 0 ? Math.min(4, 1 + Math.floor(strength / 7.5)) : 0;
   });
 

@@ -1,6 +1,6 @@
 import { formatDate } from '@angular/common';
-import { hourText } from '../core/devices/energy';
-import { share } from '../core/devices/sensors';
+import { formatHour } from '../core/devices/energy';
+import { percentOfScale } from '../core/devices/sensors';
 import { instantOf } from '../core/utils/time';
 import { SensorDayEntry } from '../core/rest/devices.calls';
 
@@ -36,6 +36,6 @@ export const hourValues = (entries: SensorDayEntry[], sensor: string): HourValue
     )
     .sort((a, b) => b._id - a._id)
     .map(({ _id, val }) => ({
-      time: hourText(_id),
-      value: sensor === 'lux' ? (share(val) ?? 0) : Math.round(100 * val) / 100,
+      time: formatHour(_id),
+      value: sensor === 'lux' ? (percentOfScale(val) ?? 0) : Math.round(100 * val) / 100,
     }));

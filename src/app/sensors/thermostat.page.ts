@@ -3,7 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { add, remove, thermometerOutline } from 'ionicons/icons';
-import { ifDeviceGone, listedDevices } from '../core/devices/if-device-gone';
+import { refreshIfDeviceGone, deviceListCheck } from '../core/devices/if-device-gone';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { Say } from '../core/dialogs/say.service';
 import { homeRecords } from '../core/homes/home-records';
@@ -84,8 +84,8 @@ export class ThermostatPage {
   protected readonly fanBars = fanBars;
 
   private readonly ds = inject(DataService);
-  private readonly ifGone = ifDeviceGone();
-  private readonly isListed = listedDevices();
+  private readonly ifGone = refreshIfDeviceGone();
+  private readonly isListed = deviceListCheck();
   private readonly mqtt = inject(DeviceMqttService);
   private readonly say = inject(Say);
 

@@ -240,7 +240,7 @@ export class SwitchStatsPage {
     { device, no, record }: LiveSwitch,
     changes: Partial<SwitchAppliance>,
   ) => {
-    device.change(no, changes);
+    device.changeSwitch(no, changes);
     this.records.change('switches', ownId(record()?._id ?? ''), changes);
     // The lists of rooms and their caches know the old record.
     this.events.publish('REFRESH_DEVICES', {});

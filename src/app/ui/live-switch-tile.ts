@@ -57,7 +57,7 @@ export class LiveSwitchTile {
     return answers() ? 'home' : 'none';
   });
   protected readonly health = computed(() => {
-    const { reachable, health, about } = this.tile().device;
+    const { reachable, gsmHealth: health, about } = this.tile().device;
     return reachable() ? (health() ?? about().info.health) : undefined;
   });
   protected readonly dotColour = computed(() => {

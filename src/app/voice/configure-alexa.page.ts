@@ -6,7 +6,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { LocalCommService } from '../core/transport/local-comm.service';
-import { HomeAddresses } from '../core/devices/home-addresses';
+import { DeviceAddresses } from '../core/devices/home-addresses';
 import { devicesOfHome, KnownDevice } from '../core/devices/known-device';
 import { toggled } from '../core/utils/values';
 import { homeRecords } from '../core/homes/home-records';
@@ -100,7 +100,7 @@ export class ConfigureAlexaPage {
   protected readonly outcomes = outcomes;
   private readonly local = inject(LocalService);
   private readonly localComm = inject(LocalCommService);
-  private readonly addresses = inject(HomeAddresses);
+  private readonly addresses = inject(DeviceAddresses);
 
   protected readonly list = homeRecords(['devices']).devices;
   /** Those that have something to be named, in their rooms' order. */
@@ -117,7 +117,7 @@ export class ConfigureAlexaPage {
   protected readonly busy = computed(() => [...this.came().values()].includes('busy'));
 
   constructor() {
-    void this.addresses.renew();
+    void this.addresses.refresh();
   }
 
   protected tick({ id }: KnownDevice, isTicked: boolean) {
@@ -144,7 +144,7 @@ export class ConfigureAlexaPage {
   private async send(device: KnownDevice) {
     const { id, info } = device;
     const { apikey = '', apiSecret, wifi_local_name = '' } = info;
-    await this.addresses.known();
+    await this.addresses.whenLoaded();
     const address = this.local.getLocalIp(wifi_local_name);
     if (!address) return this.tell(id, 'failed');
     this.local.setSecret(id, apiSecret);

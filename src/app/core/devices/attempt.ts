@@ -3,7 +3,7 @@ const napMs = 3000;
 const pulseMs = 1000;
 
 /** Whether it has changed since now; what nobody knew before is no change. */
-export function sinceNow<Value>(read: () => Value | undefined): () => boolean {
+export function watchForChange<Value>(read: () => Value | undefined): () => boolean {
   let before = read();
   return () => {
     before ??= read();
@@ -45,7 +45,7 @@ export class Attempt {
   }
 
   /** Its time is over after that long by the clock, which goes on while timers sleep with the phone. */
-  limit(limitMs: number, late: () => void = () => undefined) {
+  startTimeout(limitMs: number, late: () => void = () => undefined) {
     const bornMs = (this.awakeMs = Date.now());
     const pulse = setInterval(() => {
       if (!this.hasSlept()) this.awakeMs = Date.now();
@@ -62,7 +62,7 @@ export class Attempt {
   }
 
   /** The device told its state. */
-  reported() {
+  onReport() {
     if (!this.sent || !this.isAnswered()) return;
     this.hasEnded = this.agreed = true;
     this.end.resolve(undefined);

@@ -15,10 +15,10 @@ import { DeviceMqttService } from '../transport/device-mqtt.service';
 import { LocalCommService } from '../transport/local-comm.service';
 import { OfflineBuffer } from '../transport/offline-buffer.service';
 import { SmsService } from '../transport/sms.service';
-import { Attempt, sinceNow } from './attempt';
+import { Attempt, watchForChange } from './attempt';
 import { DeviceFeed } from './device-feed';
 import { DeviceProbe } from './device-probe';
-import { ifDeviceGone, listedDevices } from './if-device-gone';
+import { refreshIfDeviceGone, deviceListCheck } from './if-device-gone';
 import { LiveDevice, LiveSwitch } from './live-device';
 import { LiveDevices } from './live-devices';
 import { eitherOf, patienceMs, reachabilityCode, roadOf } from './road';
@@ -72,8 +72,8 @@ export class CommandRoad {
   private readonly probe = inject(DeviceProbe);
   private readonly records = inject(HomeRecords);
   private readonly alert = inject(AlertService);
-  private readonly ifGone = ifDeviceGone();
-  private readonly isListed = listedDevices();
+  private readonly ifGone = refreshIfDeviceGone();
+  private readonly isListed = deviceListCheck();
   private readonly say = inject(Say);
   private readonly loader = inject(LoaderService);
   private readonly sms = inject(SmsService);
@@ -96,7 +96,7 @@ export class CommandRoad {
   /** Sets a dimmer to a step of its slider, from 1. */
   dim(tile: LiveSwitch, step: number) {
     if (tile.busy()) return;
-    const attempt = new Attempt(undefined, sinceNow(tile.said));
+    const attempt = new Attempt(undefined, watchForChange(tile.reportedState));
     void this.deliver(tile, switchCommand(tile, { step }), attempt);
   }
 
@@ -110,10 +110,10 @@ export class CommandRoad {
   /** Moves a curtain in place of whatever it was told before; only `set` takes a position, from 0 to 100. */
   async move(curtain: LiveDevice, move: CurtainMove, position?: number) {
     // One that is to stop may tell of its way until it does.
-    const isAnswered = move === 'stop' ? undefined : sinceNow(curtain.position);
+    const isAnswered = move === 'stop' ? undefined : watchForChange(curtain.position);
     const attempt = new Attempt(undefined, isAnswered);
-    curtain.begin(attempt);
-    attempt.limit(orderLimitMs, () => {
+    curtain.startMove(attempt);
+    attempt.startTimeout(orderLimitMs, () => {
       if (!attempt.hasEnded) this.say.toast('Gateway.lostAnswer');
       attempt.withdraw();
     });
@@ -145,12 +145,12 @@ export class CommandRoad {
     attempt: Attempt,
   ): Promise<boolean> {
     const { on } = attempt;
-    tile.begin(attempt);
+    tile.startCommand(attempt);
     const isDual = tile.record()?.switch_type === 'dual';
-    attempt.limit(orderLimitMs, () => {
+    attempt.startTimeout(orderLimitMs, () => {
       if (!isDual && attempt.agreed === undefined) this.giveUp(tile, attempt);
     });
-    attempt.limit(confirmMs, () => this.giveUp(tile, attempt));
+    attempt.startTimeout(confirmMs, () => this.giveUp(tile, attempt));
     const sent = this.send(tile.device, attempt, {
       cloud: (ds) => this.byCloud(ds, tile, command, attempt),
       local: () => this.atHome(tile, command, attempt),
@@ -159,7 +159,7 @@ export class CommandRoad {
     if (!failure) return !!attempt.agreed;
     if (attempt.hasEnded) return false;
     const hasObeyed = failure instanceof Error && (await this.isSeenAtHome(tile, on));
-    tile.end(attempt);
+    tile.endCommand(attempt);
     const isNowhere = this.isOnline() && failure instanceof Error && !tile.device.reachable();
     if (!hasObeyed && !attempt.hasEnded)
       this.explain(isNowhere ? 'unreachable' : failure, tile.device, tile, on);
@@ -222,7 +222,7 @@ export class CommandRoad {
 
   /** Without the broker's reports, as for the demo user, the cloud's word is all there is. */
   private byCloud(ds: Cloud, tile: LiveSwitch, command: SwitchCommand, attempt: Attempt) {
-    const { believesCloud, freesOnAgreement } = this.feed.rules;
+    const { updateOnCloudOk: believesCloud, endBusyOnCloudOk: freesOnAgreement } = this.feed.rules;
     const demo = this.local.isDemoUser();
     const isAlone = demo || this.mqtt.mqttClosed();
     attempt.sent = true;
@@ -233,7 +233,7 @@ export class CommandRoad {
         // A report or a later command that came meanwhile knows better.
         const isLatest = tile.attempt() === attempt;
         if (isLatest && done && (isAlone || believesCloud)) this.put(tile, attempt);
-        if (isAlone || freesOnAgreement) tile.end(attempt);
+        if (isAlone || freesOnAgreement) tile.endCommand(attempt);
         agreed();
       };
       const refused = (failure = makeErrObj()) => {
@@ -267,9 +267,9 @@ export class CommandRoad {
     this.tellCloud(command);
     this.mqtt.updateSwitch(command);
     if (!state.relays) this.put(tile, attempt);
-    device.answered(state, askedMs);
+    device.onLanAnswer(state, askedMs);
     attempt.agreed = true;
-    tile.end(attempt);
+    tile.endCommand(attempt);
   }
 
   private moveByCloud(
@@ -283,7 +283,7 @@ export class CommandRoad {
     attempt.sent = true;
     return new Promise<void>((moved, failed) => {
       const told = () => {
-        if (position !== undefined) curtain.moved(position, askedMs);
+        if (position !== undefined) curtain.setPosition(position, askedMs);
         this.say.toast(curtainTexts[move]);
         moved();
       };
@@ -311,7 +311,7 @@ export class CommandRoad {
       curtain,
       this.localComm.sendCurtainSignal(wifi_local_name, 'control', code, apikey, id, homeMs),
     );
-    if (position !== undefined) curtain.moved(position, askedMs);
+    if (position !== undefined) curtain.setPosition(position, askedMs);
   }
 
   /** What it takes to speak with a device at home, where it is looked for unless it answered before. */
@@ -319,7 +319,7 @@ export class CommandRoad {
     if (!device.answers()) await this.live.lookAtHome(device, patienceMs);
     if (!device.answers() || attempt.isOver) throw new Error('Not at home');
     const { info } = device.about();
-    this.probe.trust(device.id, info);
+    this.probe.storeSecret(device.id, info);
     return info;
   }
 
@@ -344,12 +344,12 @@ export class CommandRoad {
   }
 
   private put({ device, no }: LiveSwitch, { on }: Attempt) {
-    if (on !== undefined) device.put(no, on);
+    if (on !== undefined) device.setOn(no, on);
   }
 
   private giveUp(tile: LiveSwitch, attempt: Attempt) {
     attempt.withdraw();
-    if (!tile.end(attempt)) return;
+    if (!tile.endCommand(attempt)) return;
     if (!attempt.sent) return void this.explainUnreachable(tile.device);
     if (tile.record()?.switch_type === 'dual') {
       const text = attempt.on ? 'CommandRoad.unconfirmedOn' : 'CommandRoad.unconfirmedOff';
@@ -389,7 +389,7 @@ export class CommandRoad {
   private offerSms({ device, record }: LiveSwitch, wanted?: boolean): boolean {
     if (wanted === undefined) return false;
     const isPlain = record()?.switch_type !== 'dual';
-    const on = isPlain && device.texted !== undefined ? !device.texted : wanted;
+    const on = isPlain && device.lastSmsState !== undefined ? !device.lastSmsState : wanted;
     const { phone_number, connectivity_type } = device.about().info;
     const { GSM, WIFI_AND_GSM } = AppConstants.WUBO_DEVICE_CONNECTIVITY_TYPES;
     const hasPhone = connectivity_type === GSM || connectivity_type === WIFI_AND_GSM;
@@ -411,7 +411,7 @@ export class CommandRoad {
     void this.loader.showLoading(this);
     try {
       await this.sms.sendSms(number, getSmsMessage(Number(on)));
-      device.texted = on;
+      device.lastSmsState = on;
     } catch (failure) {
       const { message } = (failure ?? {}) as { message?: string };
       this.say.alert('common.sorry', message || 'CommandRoad.smsFailed');

@@ -134,7 +134,7 @@ describe('DeviceFeed', () => {
     const tiles = [feed.switchOf('a', 1)!, feed.switchOf('a', 2)!, feed.switchOf('b', 1)!];
     const old = { relays: [0, 0] };
     says({ switch: old });
-    for (const tile of tiles) tile.begin(Object.assign(new Attempt(true), { sent: true }));
+    for (const tile of tiles) tile.startCommand(Object.assign(new Attempt(true), { sent: true }));
     says({ switch: old, power: 40 });
     expect(tiles.map((tile) => tile.busy())).toEqual([true, true, true]);
     says({ switch: { relays: [1, 0] } });
@@ -155,7 +155,7 @@ describe('DeviceFeed', () => {
     const nonsense = 'lots' as unknown as number;
     says({ curt: { pos: nonsense }, power: nonsense, other: { health: nonsense } });
     says({ curt: {}, power: { power: Infinity }, other: { health: 9 } });
-    expect([device.colour(), device.position(), device.watts(), device.health()]).toEqual([
+    expect([device.colour(), device.position(), device.watts(), device.gsmHealth()]).toEqual([
       '#ff0000',
       0,
       12,
@@ -174,7 +174,7 @@ describe('DeviceFeed', () => {
       hear({ device_id: 'a', status: 1, data: { switch: { relays: [relay] } }, heardMs });
       return device.relays();
     };
-    device.answered({ relays: [1] });
+    device.onLanAnswer({ relays: [1] });
     expect(told(0, performance.now() - 1000)).toEqual([true]);
     expect(told(0, performance.now())).toEqual([false]);
   });
@@ -293,7 +293,7 @@ describe('DeviceFeed', () => {
   it('shows on every screen what a device told one of them at home', () => {
     const before = feedOf('dashboard', board('a', output(1)));
     const feed = feedOf('room', board('a', output(1, { current_status: 0 })));
-    feed.device('a')!.answered({ relays: [1] });
+    feed.device('a')!.onLanAnswer({ relays: [1] });
     for (const { device, counts } of [before, feed, feedOf('rooms', board('a', output(1)))])
       expect([device('a')!.answers(), counts()]).toEqual([true, { on: 1, off: 0, unreachable: 0 }]);
   });
@@ -310,7 +310,7 @@ describe('DeviceFeed', () => {
     const { about } = room.device('a')!;
     const shown = () => [room.switchOf('a', 1)!.record()?.name, about().info];
     expect(shown()).toEqual(['Fan', { phone_number: '900', apikey: 'key' }]);
-    room.device('a')!.change(1, { name: 'Breeze' });
+    room.device('a')!.changeSwitch(1, { name: 'Breeze' });
     tab.know([listed('Fan', {})], performance.now() - 1);
     expect(shown()[0]).toBe('Breeze');
     tab.know([listed('Wind', {})], performance.now() + 1);

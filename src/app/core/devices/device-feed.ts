@@ -8,7 +8,7 @@ import { KnownDevice } from './known-device';
 import { LiveDevice, LiveSwitch } from './live-device';
 import { LiveDevices } from './live-devices';
 import { ScreenRules, screenRules } from './screen-rules';
-import { sensesSomething } from './sensors';
+import { hasSensors } from './sensors';
 
 const silenceMs = 5000;
 const searchMs = 3000;
@@ -44,7 +44,7 @@ export class DeviceFeed {
   readonly counts = computed(() => {
     let [all, on, off] = [0, 0, 0];
     for (const device of this.devices()) {
-      const { hidden, about, states } = device;
+      const { hiddenSwitches: hidden, about, switchStates: states } = device;
       all += about().switches.length - hidden().size;
       states().forEach((state, at) => {
         if (hidden().has(at + 1)) return;
@@ -62,7 +62,9 @@ export class DeviceFeed {
    * `performance.now()`; a list from the cache has none.
    */
   know(devices: KnownDevice[], askedMs = 0) {
-    this.byId = new Map(devices.map((about) => [about.id, this.live.know(about, askedMs)]));
+    this.byId = new Map(
+      devices.map((about) => [about.id, this.live.updateFromList(about, askedMs)]),
+    );
     this.devices.set([...this.byId.values()]);
   }
 
@@ -75,13 +77,14 @@ export class DeviceFeed {
   /** Has the devices tell how they are; `force` also those that were heard just now. */
   ask(force = false) {
     const asked = this.devices().filter(({ about, wasAtHome }) => {
-      const { broker, lan } = this.rules.asks(about());
+      const { broker, lan } = this.rules.refreshVia(about());
       return broker || lan || wasAtHome;
     });
     const sinceMs = performance.now();
     for (const device of asked) this.askInTurn([device, force]);
     setTimeout(() => {
-      for (const device of asked) if (device.lastWordMs < sinceMs) device.silent.set(true);
+      for (const device of asked)
+        if (device.lastMessageMs < sinceMs) device.isUnresponsive.set(true);
     }, silenceMs);
   }
 
@@ -98,11 +101,11 @@ export class DeviceFeed {
   private readonly askInTurn = inTurns(([device, force]: [LiveDevice, boolean]) => {
     const { rules, mqtt } = this;
     const { info, switches } = device.about();
-    const { broker, lan } = rules.asks(device.about());
+    const { broker, lan } = rules.refreshVia(device.about());
     // One that was heard may have told of other things than its outputs.
-    const senses = sensesSomething(info.device_Type?.sensors_capability);
+    const senses = hasSensors(info.device_Type?.sensors_capability);
     const must = force || senses || (switches.length > 0 && !device.relays().length);
-    if (broker) mqtt.unsafePublish(device.id, info.encryptKey, null, rules.trustsPresence, must);
+    if (broker) mqtt.unsafePublish(device.id, info.encryptKey, null, rules.skipIfOnline, must);
     // One that answered there before may have gone, or have come back, whatever the screen asks by itself.
     if (lan || device.wasAtHome) void this.live.askAtHome(device);
   });

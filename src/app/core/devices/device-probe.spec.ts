@@ -3,7 +3,7 @@ import { LanHttp, LanRequest } from '../../platform/lan-http/lan-http';
 import { DataService } from '../rest/data.service';
 import { LocalService } from '../storage/local.service';
 import { DeviceProbe } from './device-probe';
-import { HomeAddresses } from './home-addresses';
+import { DeviceAddresses } from './home-addresses';
 
 describe('DeviceProbe', () => {
   /** Where the lamp is, and where the cloud says that it is. */
@@ -40,33 +40,33 @@ describe('DeviceProbe', () => {
   });
 
   it('knows a device by the list of the cloud, which is kept for a start without it', async () => {
-    const addresses = TestBed.inject(HomeAddresses);
-    void addresses.renew();
-    expect(await probe.ask('lamp', info, 2000)).toEqual({ relays: [1] });
+    const addresses = TestBed.inject(DeviceAddresses);
+    void addresses.refresh();
+    expect(await probe.getState('lamp', info, 2000)).toEqual({ relays: [1] });
     expect(limits).toEqual([2000]);
 
     Object.assign(TestBed.inject(LocalService), { listedIps: {} });
     localStorage.setItem('wubo_internet', 'offline');
-    addresses.recall();
-    expect(await probe.ask('lamp', info)).toEqual({ relays: [1] });
+    addresses.loadCached();
+    expect(await probe.getState('lamp', info)).toEqual({ relays: [1] });
     expect(listings).toBe(1);
   });
 
   it('finds a device again that has another address by now, and asks the cloud no more than it must', async () => {
     TestBed.inject(LocalService).setLocalIp('fan.local', '10.0.0.9');
-    await TestBed.inject(HomeAddresses).renew();
+    await TestBed.inject(DeviceAddresses).refresh();
     [lamp, listed] = ['10.0.0.8', '10.0.0.8'];
     const laterMs = performance.now() + 60_000;
     vi.spyOn(performance, 'now').mockImplementation(() => laterMs);
-    expect(await probe.search('lamp', info)).toEqual({ relays: [1] });
+    expect(await probe.findState('lamp', info)).toEqual({ relays: [1] });
     expect(asked).toEqual(['10.0.0.7', '10.0.0.8']);
 
     lamp = '';
-    await expect(probe.search('lamp', info)).rejects.toBeDefined();
-    await expect(probe.search('fan', { wifi_local_name: 'fan.local' })).rejects.toBeDefined();
+    await expect(probe.findState('lamp', info)).rejects.toBeDefined();
+    await expect(probe.findState('fan', { wifi_local_name: 'fan.local' })).rejects.toBeDefined();
     expect([asked.slice(2), listings]).toEqual([['10.0.0.8', '10.0.0.9'], 2]);
     inUse('hill');
-    await TestBed.inject(HomeAddresses).renew();
+    await TestBed.inject(DeviceAddresses).refresh();
     expect(listings).toBe(3);
   });
 
@@ -77,7 +77,7 @@ describe('DeviceProbe', () => {
   ])('known at "%s" and listed at "%s", tells of itself', async (known, listedNow, hosts) => {
     Object.assign(TestBed.inject(LocalService), { listedIps: { 'lamp.local': known } });
     listed = listedNow;
-    expect(await probe.details('lamp', info)).toEqual({ relays: [1] });
+    expect(await probe.getDetails('lamp', info)).toEqual({ relays: [1] });
     expect(asked).toEqual(hosts);
   });
 });

@@ -3,7 +3,7 @@ import { firstValueFrom } from 'rxjs';
 import { LanDeviceState, LocalCommService } from '../transport/local-comm.service';
 import { DeviceInfo } from '../model/device';
 import { LocalService } from '../storage/local.service';
-import { HomeAddresses } from './home-addresses';
+import { DeviceAddresses } from './home-addresses';
 
 /** What a device tells of itself on the home network. */
 export interface DeviceDetails {
@@ -19,15 +19,15 @@ export interface DeviceDetails {
 /** Finds out whether a device answers on the home network. */
 @Service()
 export class DeviceProbe {
-  private readonly addresses = inject(HomeAddresses);
+  private readonly addresses = inject(DeviceAddresses);
   private readonly local = inject(LocalService);
   private readonly localComm = inject(LocalCommService);
 
   /** Whether the phone knows where to ask. */
-  knows = (info: Partial<DeviceInfo>) => !!this.addressOf(info);
+  hasAddress = (info: Partial<DeviceInfo>) => !!this.addressOf(info);
 
   /** Lets requests to the device be signed. */
-  trust(deviceId: string, { apiSecret }: Partial<DeviceInfo>) {
+  storeSecret(deviceId: string, { apiSecret }: Partial<DeviceInfo>) {
     if (apiSecret) this.local.setSecret(deviceId, apiSecret);
   }
 
@@ -35,36 +35,36 @@ export class DeviceProbe {
    * What the device tells of its outputs; rejects when it does not answer within the limit, or within
    * 15 s.
    */
-  async ask(
+  async getState(
     deviceId: string,
     info: Partial<DeviceInfo>,
     limitMs?: number,
   ): Promise<LanDeviceState> {
-    if (!this.knows(info)) await this.addresses.known();
+    if (!this.hasAddress(info)) await this.addresses.whenLoaded();
     const address = this.addressOf(info);
     if (!address) throw new Error(`Nobody knows where ${deviceId} is`);
     return this.get<LanDeviceState>(address, 'api/switch', deviceId, info, limitMs).catch(
       (failure: unknown) => {
         // It may have another address by now.
-        void this.addresses.renew();
+        void this.addresses.refresh();
         throw failure;
       },
     );
   }
 
   /** As `ask`; when that fails, once more at a newer address, if the cloud knows one. */
-  async search(
+  async findState(
     deviceId: string,
     info: Partial<DeviceInfo>,
     limitMs?: number,
   ): Promise<LanDeviceState> {
     const asked = this.addressOf(info);
     try {
-      return await this.ask(deviceId, info, limitMs);
+      return await this.getState(deviceId, info, limitMs);
     } catch (failure) {
-      await this.addresses.renew();
+      await this.addresses.refresh();
       if (this.addressOf(info) === asked) throw failure;
-      return this.ask(deviceId, info, limitMs);
+      return this.getState(deviceId, info, limitMs);
     }
   }
 
@@ -72,7 +72,7 @@ export class DeviceProbe {
    * What the device tells of itself. It is also asked where the cloud's list, which may be on its way,
    * says that it is by now.
    */
-  async details(deviceId: string, info: Partial<DeviceInfo>): Promise<DeviceDetails> {
+  async getDetails(deviceId: string, info: Partial<DeviceInfo>): Promise<DeviceDetails> {
     const ask = (address = this.addressOf(info)) =>
       address
         ? this.get<DeviceDetails>(address, 'info', deviceId, info)
@@ -80,7 +80,7 @@ export class DeviceProbe {
     const known = this.addressOf(info);
     const first = ask();
     const listed = this.addresses
-      .renew()
+      .refresh()
       .then(() => (this.addressOf(info) === known ? first : ask()));
     return Promise.any([first, listed]);
   }
@@ -92,7 +92,7 @@ export class DeviceProbe {
     info: Partial<DeviceInfo>,
     limitMs?: number,
   ): Promise<Answer> {
-    this.trust(deviceId, info);
+    this.storeSecret(deviceId, info);
     const rest = `${address}/${path}?apikey=${info.apikey ?? ''}`;
     return firstValueFrom(
       this.localComm.pingDevice<Answer>('http://', rest, deviceId, false, limitMs),

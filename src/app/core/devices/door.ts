@@ -15,28 +15,28 @@ const wholeNumber = (value: unknown) => {
   const number = parseInt(String(value), 10);
   return isNaN(number) ? undefined : number;
 };
-const closedOf = (value: unknown) => {
+const parseClosed = (value: unknown) => {
   const number = wholeNumber(value);
   return number === 0 || number === 1 ? number === 1 : undefined;
 };
 
-export const lastSeenOf = ({ data = {} }: LastSeen): DoorState => ({
-  closed: closedOf(data.lastSeenValue),
+export const toDoorState = ({ data = {} }: LastSeen): DoorState => ({
+  closed: parseClosed(data.lastSeenValue),
   at: instantOf(data.lastSeen as string | undefined) ?? undefined,
   battery: wholeNumber(data.batteryValue),
 });
 
 /** The sensor repeats the door's state with each report: only a change is an event. */
-export function afterReport(known: DoorState, message: DeviceMessage, now?: number): DoorState {
+export function applyDoorReport(known: DoorState, message: DeviceMessage, now?: number): DoorState {
   const { sns = {} } = (message as { data?: DeviceData }).data ?? {};
-  const closed = closedOf(sns.door?.[0]?.v);
+  const closed = parseClosed(sns.door?.[0]?.v);
   const battery = wholeNumber(sns.bat?.[0]?.v) ?? known.battery;
   const isEvent = closed !== undefined && closed !== known.closed;
   return { ...known, battery, ...(isEvent && { closed, at: now }) };
 }
 
 /** The cloud's answer beside what the sensor said while it was on its way: the cloud knows since when. */
-export const afterAnswer = (told: DoorState, live: DoorState = {}): DoorState => ({
+export const mergeLastSeen = (told: DoorState, live: DoorState = {}): DoorState => ({
   ...(live.closed === undefined || live.closed === told.closed ? told : live),
   battery: live.battery ?? told.battery,
 });

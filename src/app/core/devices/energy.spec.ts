@@ -1,15 +1,15 @@
-import { noEnergy, energyAfter } from './energy';
+import { noEnergy, updateEnergy } from './energy';
 
 it('shows joules by the hour as units', () => {
   const points = [13, 12, 0, 11].map((_id) => ({ _id, avg_energy: 1758584 * (_id === 0 ? 1 : 2) }));
-  const today = energyAfter(points, 1, noEnergy);
+  const today = updateEnergy(points, 1, noEnergy);
   expect(today).toEqual({
     day: 1,
     total: 3.42,
     values: [0.49, 0.98, 0.98, 0.98],
     labels: ['12AM', '11AM', '12PM', '1PM'],
   });
-  expect(energyAfter([], 1, today)).toBe(today);
+  expect(updateEnergy([], 1, today)).toBe(today);
   for (const nothing of [[], [{ _id: 3, avg_energy: 0 }]])
-    expect(energyAfter(nothing, 2, today).total, 'the day after').toBeUndefined();
+    expect(updateEnergy(nothing, 2, today).total, 'the day after').toBeUndefined();
 });

@@ -1,8 +1,8 @@
 import { timeText } from '../language/localized-time';
 import { EnergyPoint } from '../model/device';
 
-const joulesOfAUnit = 3_600_000;
-const units = (joules: number) => Math.round((100 * joules) / joulesOfAUnit) / 100;
+const joulesPerKwh = 3_600_000;
+const toKwh = (joules: number) => Math.round((100 * joules) / joulesPerKwh) / 100;
 
 /** Today's energy as the energy card shows it. */
 export interface TodaysEnergy {
@@ -17,10 +17,10 @@ export interface TodaysEnergy {
 
 export const noEnergy: TodaysEnergy = { day: 0, total: undefined, values: [], labels: [] };
 
-export const hourText = (hour: number) => timeText(new Date(2000, 0, 1, hour), 'hour');
+export const formatHour = (hour: number) => timeText(new Date(2000, 0, 1, hour), 'hour');
 
 /** Today's energy after an answer of the cloud; one without values changes nothing on the same day. */
-export function energyAfter(
+export function updateEnergy(
   points: EnergyPoint[],
   day: number,
   before: TodaysEnergy,
@@ -31,19 +31,19 @@ export function energyAfter(
   const sum = sorted.reduce((all, { avg_energy = 0 }) => all + avg_energy, 0);
   return {
     day,
-    total: sum ? units(sum) : known.total,
-    values: sorted.map(({ avg_energy = 0 }) => units(avg_energy)),
-    labels: sorted.map(({ _id }) => hourText(_id)),
+    total: sum ? toKwh(sum) : known.total,
+    values: sorted.map(({ avg_energy = 0 }) => toKwh(avg_energy)),
+    labels: sorted.map(({ _id }) => formatHour(_id)),
   };
 }
 
-export const midnight = () => new Date().setHours(0, 0, 0, 0);
+export const startOfToday = () => new Date().setHours(0, 0, 0, 0);
 
 /** What `postGetEnergyData` asks for the hours since midnight. */
-export const todayOf = (devices: string[], home: string) => ({
+export const todaysEnergyQuery = (devices: string[], home: string) => ({
   device_id: devices,
   timeto: Date.now(),
-  timefrom: midnight(),
+  timefrom: startOfToday(),
   interval: 'today',
   hone_id: home,
 });

@@ -8,38 +8,38 @@ const freshMs = 10_000;
 
 /** Where the cloud last saw the home's devices on the home network: most phones cannot look for them. */
 @Service()
-export class HomeAddresses {
+export class DeviceAddresses {
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly ps = inject(CacheStoreService);
 
   /** The reading under way, or the last one. */
-  private reading: Promise<unknown> = Promise.resolve();
+  private loading: Promise<unknown> = Promise.resolve();
   private home?: string | undefined;
   private readMs = 0;
 
   /** Those of the last time, for a start without the cloud. */
-  recall() {
-    this.reading = this.local.updateDomainMap2();
+  loadCached() {
+    this.loading = this.local.updateDomainMap2();
   }
 
   /** Resolves when the addresses that are on their way count. */
-  known = () => this.reading;
+  whenLoaded = () => this.loading;
 
   /** Has the cloud list them anew, unless it just did; resolves when they count. */
-  renew(): Promise<unknown> {
+  refresh(): Promise<unknown> {
     const home = this.local.getCurrentHome();
     const isFresh = home === this.home && performance.now() - this.readMs < freshMs;
     if (home && !isFresh && this.local.getInternetStatus() === 'online') {
       Object.assign(this, { home, readMs: performance.now() });
-      this.reading = this.read(home).catch((failure: unknown) =>
+      this.loading = this.loadFromCloud(home).catch((failure: unknown) =>
         console.info('No addresses', failure),
       );
     }
-    return this.reading;
+    return this.loading;
   }
 
-  private async read(home: string) {
+  private async loadFromCloud(home: string) {
     const addresses = await new Promise<Record<string, string>>((ok, err) =>
       this.ds.getDeviceIPs(home, ok, err, false),
     );

@@ -6,7 +6,7 @@ import { Home } from '../model/home';
 import { DataService } from '../rest/data.service';
 import { CacheStoreService } from '../storage/cache-store.service';
 import { LocalService } from '../storage/local.service';
-import { HomeAddresses } from './home-addresses';
+import { DeviceAddresses } from './home-addresses';
 import { HomeConnection } from './home-connection';
 
 describe('HomeConnection', () => {
@@ -57,7 +57,7 @@ describe('HomeConnection', () => {
         provide: LocalService,
         useValue: { getCurrentHome: () => home, getInternetStatus: () => internet },
       },
-      { provide: HomeAddresses, useValue: { recall: () => undefined, renew: () => undefined } },
+      { provide: DeviceAddresses, useValue: { recall: () => undefined, renew: () => undefined } },
       { provide: HomesState, useValue: { loadCached: () => undefined, learn: () => undefined } },
     ];
     TestBed.configureTestingModule({ providers });

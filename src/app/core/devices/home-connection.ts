@@ -10,7 +10,7 @@ import { mayPass, pauseMs } from '../rest/next-attempt';
 import { SessionService } from '../rest/session.service';
 import { CacheStoreService } from '../storage/cache-store.service';
 import { LocalService } from '../storage/local.service';
-import { HomeAddresses } from './home-addresses';
+import { DeviceAddresses } from './home-addresses';
 import { devicesOfHome } from './known-device';
 
 type Topics = Pick<DeviceInfo, 'subscription_topic' | 'publish_topic'>;
@@ -18,7 +18,7 @@ type Topics = Pick<DeviceInfo, 'subscription_topic' | 'publish_topic'>;
 /** Opens the roads to the devices of the home in use, whichever screen needs them first. */
 @Service()
 export class HomeConnection {
-  private readonly addresses = inject(HomeAddresses);
+  private readonly addresses = inject(DeviceAddresses);
   private readonly ds = inject(DataService);
   private readonly events = inject(EventsService);
   private readonly homes = inject(HomesState);
@@ -35,7 +35,7 @@ export class HomeConnection {
 
   constructor() {
     this.events.subscribe('__entered_home', () => this.open());
-    this.events.subscribe('broker-refusal', () => this.review());
+    this.events.subscribe('broker-refusal', () => this.refreshAfterRefusal());
     this.events.subscribe('wubo_internet', (status) => {
       // The status is stored when everyone has heard of it.
       if (status === 'online' && this.place) queueMicrotask(() => this.open());
@@ -51,14 +51,14 @@ export class HomeConnection {
       if (this.place) this.mqtt.disconnect();
       Object.assign(this, { place, password: undefined, record: 'missing', failures: 0 });
       this.homes.loadCached();
-      this.addresses.recall();
+      this.addresses.loadCached();
       void this.ps.getADoc<{ pass?: string }>('mqtt', home).then((kept) => {
         if (place === this.place && !this.password) this.connect(home, kept?.[0]?.pass);
       });
     }
     if (this.record !== 'missing' || this.local.getInternetStatus() !== 'online') return;
-    void this.addresses.renew();
-    this.ask(home, place);
+    void this.addresses.refresh();
+    this.loadPassword(home, place);
   }
 
   private close() {
@@ -67,13 +67,13 @@ export class HomeConnection {
   }
 
   /** These are all devices of the home: no others are asked for any more. */
-  know(devices: { id: string; info: Topics }[]) {
+  setHomeDevices(devices: { id: string; info: Topics }[]) {
     this.mqtt.forgetOthers(devices.map(({ id }) => id));
-    this.listen(devices);
+    this.subscribeDevices(devices);
   }
 
   /** Has the broker tell what these devices say by themselves. */
-  listen(devices: { id: string; info: Topics }[]) {
+  subscribeDevices(devices: { id: string; info: Topics }[]) {
     const home_id = this.local.getCurrentHome() ?? '';
     const user_id = this.local.getUser()._id ?? '';
     for (const { id: wd_id, info } of devices) {
@@ -89,11 +89,11 @@ export class HomeConnection {
    * The broker refuses a password that others have changed, and ends the connection of a home that asks
    * for a device it no longer has: the cloud knows.
    */
-  private review() {
+  private refreshAfterRefusal() {
     const home = this.local.getCurrentHome();
     const { place } = this;
     if (!home || !place || this.local.getInternetStatus() !== 'online') return;
-    if (this.record !== 'asked') this.ask(home, place);
+    if (this.record !== 'asked') this.loadPassword(home, place);
     const take = (list: RoomsDeviceList) => {
       const devices = devicesOfHome(list).map(({ id }) => id);
       if (place === this.place && this.mqtt.forgetOthers(devices))
@@ -102,7 +102,7 @@ export class HomeConnection {
     this.ds.getHomeDevices(home, take, () => undefined);
   }
 
-  private ask(home: string, place: string) {
+  private loadPassword(home: string, place: string) {
     this.record = 'asked';
     /** Without it no device is heard or reached through the broker. */
     const failed = (failure: HttpErrorObject = makeErrObj()) => {

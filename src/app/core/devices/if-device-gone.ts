@@ -6,7 +6,7 @@ import { soon } from '../pages/attempts';
 import { LocalService } from '../storage/local.service';
 
 /** For requests about a device that somebody else may have deleted: its page leaves when the lists say so. */
-export function ifDeviceGone(): Err {
+export function refreshIfDeviceGone(): Err {
   const events = inject(EventsService);
   return ifGone(() => events.publish('REFRESH_DEVICES', { deleted: 1 }));
 }
@@ -15,7 +15,7 @@ export function ifDeviceGone(): Err {
  * Nobody hears a device that others have deleted, and a single answer may be mistaken: the cloud's list
  * tells whether the home has the device with this record id. Undefined when that cannot be read.
  */
-export function listedDevices(): (id: string | undefined) => Promise<boolean | undefined> {
+export function deviceListCheck(): (id: string | undefined) => Promise<boolean | undefined> {
   const local = inject(LocalService);
   const records = inject(HomeRecords);
   return async (id) => {

@@ -23,7 +23,7 @@ export interface KnownDevice {
 }
 
 /** What two lists tell of a device; where both do, the newer one counts. */
-export function merged(older: KnownDevice, newer: KnownDevice): KnownDevice {
+export function mergeDevices(older: KnownDevice, newer: KnownDevice): KnownDevice {
   const known = new Map(older.switches.map((record) => [Number(record.switch_no), record]));
   const switches = newer.switches.map((record) => ({
     ...known.get(Number(record.switch_no)),
@@ -76,7 +76,7 @@ export const devicesOfRoomsTab = ([home]: HomeRoomsReply): KnownDevice[] => [
 ];
 
 /** The rooms tab's reply as far as the home's other list tells it. */
-export const roomsTabOf = ({ rooms, other_devices }: RoomsDeviceList): HomeRoomsReply => [
+export const toRoomsTabReply = ({ rooms, other_devices }: RoomsDeviceList): HomeRoomsReply => [
   {
     rooms: withId(rooms, 'room_id').map((room) => {
       const devices = devicesOfHome({ rooms: [room] });

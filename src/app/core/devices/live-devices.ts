@@ -26,72 +26,72 @@ export class LiveDevices {
   private readonly probe = inject(DeviceProbe);
   private readonly byId = new Map<string, LiveDevice>();
   /** The home's records as they were taken last. */
-  private taken = new Set<UserDevice>();
+  private appliedRecords = new Set<UserDevice>();
   private doubt?: ReturnType<typeof setTimeout>;
 
   constructor() {
     const { events } = this;
-    events.subscribe('_mqt', this.hear);
+    events.subscribe('_mqt', this.onMessage);
     // Nothing of it reaches whoever signs in next.
     events.subscribe('signed-in', () => this.byId.clear());
     const records = inject(HomeRecords);
     effect(() => {
       const list = records.devices.value();
-      if (list) untracked(() => this.take(list, records.asOfMs.devices));
+      if (list) untracked(() => this.applyRecords(list, records.asOfMs.devices));
     });
   }
 
   find = (id: string): LiveDevice | undefined => this.byId.get(id);
 
   /** Takes what a list of the cloud tells of a device; a list from the cache has no `askedMs`. */
-  know(about: KnownDevice, askedMs = 0): LiveDevice {
-    const device = this.meet(about, askedMs);
+  updateFromList(about: KnownDevice, askedMs = 0): LiveDevice {
+    const device = this.addOrUpdate(about, askedMs);
     // What it said itself outlives the list unless the connection broke since.
-    device.outdate(Math.min(askedMs, this.mqtt.connectedMs));
+    device.dropStatesBefore(Math.min(askedMs, this.mqtt.connectedMs));
     return device;
   }
 
-  private meet(about: KnownDevice, askedMs: number): LiveDevice {
+  private addOrUpdate(about: KnownDevice, askedMs: number): LiveDevice {
     const known = this.byId.get(about.id);
     if (known) {
-      known.learn(about, askedMs);
+      known.updateFromList(about, askedMs);
       return known;
     }
     const device = new LiveDevice(about, askedMs);
     this.byId.set(about.id, device);
     const said = this.mqtt.lastMessage(about.id);
-    if (said) device.hear(said);
+    if (said) device.onMessage(said);
     return device;
   }
 
   /** Has a device tell its state on the home network; resolves when it has, or is not there. */
   askAtHome = (device: LiveDevice) =>
-    this.takeAnswer(device, this.probe.ask(device.id, device.about().info));
+    this.applyLanAnswer(device, this.probe.getState(device.id, device.about().info));
 
   /** As `askAtHome`, then also at a newer address that the cloud knows; either may take `limitMs`. */
   lookAtHome = (device: LiveDevice, limitMs: number) =>
-    this.takeAnswer(device, this.probe.search(device.id, device.about().info, limitMs));
+    this.applyLanAnswer(device, this.probe.findState(device.id, device.about().info, limitMs));
 
-  private takeAnswer(device: LiveDevice, answer: Promise<LanDeviceState>): Promise<void> {
+  private applyLanAnswer(device: LiveDevice, answer: Promise<LanDeviceState>): Promise<void> {
     const askedMs = performance.now();
     return answer.then(
-      (state) => device.answered(state, askedMs),
-      () => device.missed(askedMs),
+      (state) => device.onLanAnswer(state, askedMs),
+      () => device.onLanFailure(askedMs),
     );
   }
 
-  private readonly hear = (message: DeviceMessage) => {
+  private readonly onMessage = (message: DeviceMessage) => {
     const device = this.byId.get(message.device_id ?? '');
     if (!device) return;
     const before = device.heard();
-    device.hear(message);
+    device.onMessage(message);
     // The broker hears it no more: does the home network?
     if (before && !device.heard() && device.answers())
-      void this.askAtHome(device).then(() => this.lookForIt(device));
+      void this.askAtHome(device).then(() => this.checkIfDeleted(device));
   };
 
   /** Who is at home, but not with the broker, may have been deleted there: the cloud's lists tell. */
-  private lookForIt({ answers, heard }: LiveDevice) {
+  private checkIfDeleted({ answers, heard }: LiveDevice) {
     if (!answers() || heard() || this.local.getInternetStatus() !== 'online') return;
     clearTimeout(this.doubt);
     const look = () => this.events.publish('REFRESH_DEVICES', {});
@@ -99,12 +99,13 @@ export class LiveDevices {
   }
 
   /** Takes over what is new in the home's records. */
-  private take(list: RoomsDeviceList, asOfMs: number) {
+  private applyRecords(list: RoomsDeviceList, asOfMs: number) {
     const records = roomEntries(list).flatMap(({ devices }) => devices);
-    const isNew = (record: UserDevice) => !this.taken.has(record);
+    const isNew = (record: UserDevice) => !this.appliedRecords.has(record);
     const changed = new Set(records.filter(isNew).map(({ wd_id }) => wd_id));
-    this.taken = new Set(records);
+    this.appliedRecords = new Set(records);
     if (!changed.size) return;
-    for (const about of devicesOfHome(list)) if (changed.has(about.id)) this.meet(about, asOfMs);
+    for (const about of devicesOfHome(list))
+      if (changed.has(about.id)) this.addOrUpdate(about, asOfMs);
   }
 }

@@ -37,8 +37,8 @@ export class QuickSwitch {
     const devices = list ? devicesOfHome(list) : [];
     const about = devices.find(({ id }) => id === command.device);
     this.connection.open();
-    this.connection.listen(devices);
-    const device = this.live.know(about ?? unlisted(command));
+    this.connection.subscribeDevices(devices);
+    const device = this.live.updateFromList(about ?? unlisted(command));
     // The broker tells nothing of other homes: there the cloud finds out.
     if (!about) device.heard.set(true);
     // After a restart without internet the addresses of the last time are all there is.

@@ -4,7 +4,7 @@ import { DeviceMqttService } from '../transport/device-mqtt.service';
 import { EventsService } from '../events.service';
 import { DeviceProbe } from './device-probe';
 import { HomeConnection } from './home-connection';
-import { reachTest } from './reach-test';
+import { reachabilityTest } from './reach-test';
 
 const info = { device_id: 'blaster', wifi_local_name: 'blaster.local' };
 
@@ -14,7 +14,7 @@ describe('reachTest', () => {
   let isKnown = false;
   let answerAtHome: PromiseWithResolvers<unknown>;
   let ended: boolean[];
-  let test: ReturnType<typeof reachTest>;
+  let test: ReturnType<typeof reachabilityTest>;
 
   beforeEach(() => {
     vi.useFakeTimers();
@@ -32,7 +32,7 @@ describe('reachTest', () => {
         },
       ],
     });
-    test = TestBed.runInInjectionContext(reachTest);
+    test = TestBed.runInInjectionContext(reachabilityTest);
     page.dispatchEvent(new Event('ionViewWillEnter'));
   });
   afterEach(() => vi.useRealTimers());

@@ -16,7 +16,7 @@ const isThere = ({ status }: DeviceMessage) => [1, 3].includes(Number(status));
  * Finds out within 20 s whether a device answers, through the broker or on the home network. Only the
  * newest test tells how it ended, and none does once it was given up or the calling page was left.
  */
-export function reachTest() {
+export function reachabilityTest() {
   const connection = inject(HomeConnection);
   const mqtt = inject(DeviceMqttService);
   const probe = inject(DeviceProbe);
@@ -25,26 +25,26 @@ export function reachTest() {
   let hear = (_message: DeviceMessage) => undefined as void;
   let end = () => undefined as void;
 
-  const giveUp = () => {
+  const cancel = () => {
     end();
     hear = () => undefined;
     busy.set(false);
   };
   onAppEventWhileShown('_mqt', (message) => hear(message));
   const page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  page.addEventListener('ionViewDidLeave', giveUp);
+  page.addEventListener('ionViewDidLeave', cancel);
 
   return {
     busy: busy.asReadonly(),
-    giveUp,
+    giveUp: cancel,
     /** Without `info` only the broker can find the device. */
     start(deviceId: string, info: DeviceInfo | undefined, done: (answers: boolean) => void) {
-      giveUp();
+      cancel();
       const attempt = begin();
       end = attempt.end;
       busy.set(true);
       const settle = attempt.only((answers: boolean) => {
-        giveUp();
+        cancel();
         done(answers);
       });
       hear = (message) => {
@@ -54,8 +54,8 @@ export function reachTest() {
       attempt.after(limitMs, () => settle(false));
       connection.open();
       if (info) {
-        connection.listen([{ id: deviceId, info }]);
-        probe.search(deviceId, info).then(
+        connection.subscribeDevices([{ id: deviceId, info }]);
+        probe.findState(deviceId, info).then(
           () => settle(true),
           (failure: unknown) => console.info('Not on the home network', failure),
         );

@@ -1,19 +1,19 @@
 import { AppConstants } from '../brand/app-constants';
 import { KnownDevice } from './known-device';
-import { sensesSomething } from './sensors';
+import { hasSensors } from './sensors';
 
 /** In what the screens that command devices differ. */
 export interface ScreenRules {
   /** By which roads the screen asks a device how it is. */
-  asks: (device: KnownDevice) => { broker?: boolean; lan?: boolean };
+  refreshVia: (device: KnownDevice) => { broker?: boolean; lan?: boolean };
   /** A device that is present is not asked again. */
-  trustsPresence?: boolean;
+  skipIfOnline?: boolean;
   /** When no road leads to a device with a telephone, the user may send it a text message. */
   offersSms?: boolean;
   /** The tile shows the commanded state when the cloud agreed, not only when the device reports. */
-  believesCloud?: boolean;
+  updateOnCloudOk?: boolean;
   /** The tile is free again when the cloud agreed. */
-  freesOnAgreement?: boolean;
+  endBusyOnCloudOk?: boolean;
 }
 
 const { CURTAINS, THERMOSTATS, DOOR_SENSORS } = AppConstants;
@@ -24,34 +24,34 @@ const isDoorSensor = ({ dev_type = '', device_Type }: KnownDevice['info']) =>
 
 export const screenRules = {
   dashboard: {
-    asks: ({ info }) => ({ broker: info.connectivity_type === WIFI }),
-    believesCloud: true,
-    freesOnAgreement: true,
+    refreshVia: ({ info }) => ({ broker: info.connectivity_type === WIFI }),
+    updateOnCloudOk: true,
+    endBusyOnCloudOk: true,
   },
   rooms: {
-    asks({ room, switches, info }) {
+    refreshVia({ room, switches, info }) {
       const asked = !room && switches.length > 0;
       return { broker: asked || (!room && isDoorSensor(info)), lan: asked };
     },
-    trustsPresence: true,
-    believesCloud: true,
+    skipIfOnline: true,
+    updateOnCloudOk: true,
   },
   room: {
-    asks({ info, switches }) {
+    refreshVia({ info, switches }) {
       const { identifier = '', sensors_capability } = info.device_Type ?? {};
       const lan = switches.length > 0 || identifier in CURTAINS;
       const broker = identifier in THERMOSTATS || isDoorSensor(info);
-      return { lan, broker: lan || broker || sensesSomething(sensors_capability) };
+      return { lan, broker: lan || broker || hasSensors(sensors_capability) };
     },
     offersSms: true,
   },
   // They send keys alone: a blaster is either there or not.
   remotes: {
-    asks: () => ({ broker: true, lan: true }),
-    trustsPresence: true,
+    refreshVia: () => ({ broker: true, lan: true }),
+    skipIfOnline: true,
   },
   groups: {
     // Only those of the group that is opened are asked.
-    asks: () => ({}),
+    refreshVia: () => ({}),
   },
 } satisfies Record<string, ScreenRules>;

@@ -1,4 +1,4 @@
-import { readSensors, roomValue, sensorKinds, SensorKey } from './sensors';
+import { readSensors, combineMeasurements, sensorKinds, SensorKey } from './sensors';
 
 describe('readSensors', () => {
   const cases: [list: string, value: unknown, readings: object][] = [
@@ -47,5 +47,7 @@ describe('roomValue', () => {
     ['gas', 'detected', 'one alarm is enough'],
     ['lux', 25, 'whoever spoke last'],
     ['mot', undefined, 'nobody measures it'],
-  ])('of %s is %j: %s', (key, value) => expect(roomValue(devices, kindOf(key))).toBe(value));
+  ])('of %s is %j: %s', (key, value) =>
+    expect(combineMeasurements(devices, kindOf(key))).toBe(value),
+  );
 });

@@ -19,56 +19,58 @@ export interface SensorKind {
   /** The cloud keeps no day history of it. */
   stats?: false;
   /** What several sensors of a room say as one; unless set, the one that spoke last counts. */
-  inRoom?: 'average' | 'anyDetects';
+  combine?: 'average' | 'anyDetects';
 }
 
 /** The kinds of sensors in the order of their tiles. */
 export const sensorKinds: SensorKind[] = [
-  { name: 'Sensor.temperature', key: 'temp', inRoom: 'average' },
-  { name: 'Sensor.humidity', key: 'hum', units: '%', inRoom: 'average' },
-  { name: 'Sensor.motion', key: 'mot', stats: false, inRoom: 'anyDetects' },
+  { name: 'Sensor.temperature', key: 'temp', combine: 'average' },
+  { name: 'Sensor.humidity', key: 'hum', units: '%', combine: 'average' },
+  { name: 'Sensor.motion', key: 'mot', stats: false, combine: 'anyDetects' },
   { name: 'Sensor.light', key: 'lux' },
-  { name: 'Sensor.gas', key: 'gas', inRoom: 'anyDetects' },
+  { name: 'Sensor.gas', key: 'gas', combine: 'anyDetects' },
   { name: 'Sensor.dust', key: 'dust', stats: false },
 ];
 
-const gasLimit = 350;
+const gasThreshold = 350;
 const fullScale = 1024;
 
 /** Zero is what a sensor says that has not measured yet. */
-const unlessZero = (value: unknown) => (Math.trunc(Number(value)) ? Number(value) : undefined);
+const undefinedIfZero = (value: unknown) => (Math.trunc(Number(value)) ? Number(value) : undefined);
 /** Light and dust in per cent of what their sensors can tell. */
-export const share = (value: string | number) =>
+export const percentOfScale = (value: string | number) =>
   isNaN(Number(value)) ? undefined : normaliseVals(value, 1, fullScale);
-const found = (is: boolean) => (is ? 'detected' : 'not_detected');
+const detection = (is: boolean) => (is ? 'detected' : 'not_detected');
 
-type Found = Partial<Record<SensorKey, Measurement['val'] | undefined>>;
+type ParsedValues = Partial<Record<SensorKey, Measurement['val'] | undefined>>;
 
 /** How the values of each list in a report are read. */
-const rules: Record<string, (value: string) => Found> = {
+const parsers: Record<string, (value: string) => ParsedValues> = {
   temphumid(value) {
     const [temp, hum] = value.split(',').map(Number);
-    return { temp: temp! > 0 && temp! < 50 ? temp : undefined, hum: unlessZero(hum) };
+    return { temp: temp! > 0 && temp! < 50 ? temp : undefined, hum: undefinedIfZero(hum) };
   },
-  temp: (value) => ({ temp: unlessZero(value) }),
-  humidity: (value) => ({ hum: unlessZero(value) }),
+  temp: (value) => ({ temp: undefinedIfZero(value) }),
+  humidity: (value) => ({ hum: undefinedIfZero(value) }),
   // Here zero counts: an alarm must end when the gas is gone.
-  gas: (value) => ({ gas: isNaN(Number(value)) ? undefined : found(Number(value) > gasLimit) }),
-  mot: (value) => ({ mot: found(value !== '0') }),
-  lux: (value) => ({ lux: share(value) }),
-  dust: (value) => ({ dust: share(value) }),
+  gas: (value) => ({
+    gas: isNaN(Number(value)) ? undefined : detection(Number(value) > gasThreshold),
+  }),
+  mot: (value) => ({ mot: detection(value !== '0') }),
+  lux: (value) => ({ lux: percentOfScale(value) }),
+  dust: (value) => ({ dust: percentOfScale(value) }),
 };
 
 /** Their number 0 says that nothing was measured, the text "0" that there was nothing. */
-const silentAtZero = ['lux', 'dust'];
+const zeroMeansNoValue = ['lux', 'dust'];
 
 /** The sensor values in a device's report; what cannot be used is left out. */
 export function readSensors(sns: NonNullable<DeviceData['sns']>, ts: number): Measurements {
   const measured: Measurements = {};
-  for (const [list, rule] of Object.entries(rules)) {
+  for (const [list, rule] of Object.entries(parsers)) {
     for (const { v } of sns[list] ?? []) {
       if (v === undefined || v === '' || typeof v === 'object') continue;
-      if (v === 0 && silentAtZero.includes(list)) continue;
+      if (v === 0 && zeroMeansNoValue.includes(list)) continue;
       for (const [key, val] of Object.entries(rule(String(v))))
         if (val !== undefined) measured[key as SensorKey] = { val, ts };
     }
@@ -77,9 +79,9 @@ export function readSensors(sns: NonNullable<DeviceData['sns']>, ts: number): Me
 }
 
 /** What the devices of a room measure, taken together; undefined when none of them does. */
-export function roomValue(
+export function combineMeasurements(
   devices: readonly Measurements[],
-  { key, inRoom }: SensorKind,
+  { key, combine: inRoom }: SensorKind,
 ): Measurement['val'] | undefined {
   const all = devices.flatMap((measured) => measured[key] ?? []);
   if (!all.length) return undefined;
@@ -91,5 +93,5 @@ export function roomValue(
 }
 
 /** Infrared stands among the capabilities, but is none of the sensors. */
-export const sensesSomething = (capability: Record<string, boolean> = {}) =>
+export const hasSensors = (capability: Record<string, boolean> = {}) =>
   Object.entries(capability).some(([sensor, has]) => has && sensor !== 'IR');

@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { EventsService } from '../events.service';
 import { DeviceMessage } from '../model/device-message';
 import { Err, Ok } from '../model/http-error';
-import { event, presence, Setting, settingSender } from './setting-sender';
+import { matchEvent, matchOnline, Setting, settingSender } from './setting-sender';
 
 describe('settingSender', () => {
   const limitMs = 20_000;
@@ -24,10 +24,10 @@ describe('settingSender', () => {
   function configure(more: Partial<Setting<unknown>> = {}) {
     void send<unknown>({
       device: 'lamp',
-      word: event('CFG_RCVD', 1),
+      confirmation: matchEvent('CFG_RCVD', 1),
       limitMs,
       send: (ok, err) => requests.push({ ok, err }),
-      late: () => learned.push('late'),
+      onLateConfirmation: () => learned.push('late'),
       ...more,
     }).then(({ end }) => learned.push(end));
   }
@@ -106,9 +106,14 @@ describe('settingSender', () => {
 
   it('tells what the device said: each of several devices its own secret, and a new one that it is there', async () => {
     const secrets = ['a', 'b'].map((device) =>
-      send({ device, word: event('SMC_S', `hash-${device}`), limitMs, send: (ok) => ok({}) }),
+      send({
+        device,
+        confirmation: matchEvent('SMC_S', `hash-${device}`),
+        limitMs,
+        send: (ok) => ok({}),
+      }),
     );
-    const found = send({ device: 'new', word: presence, limitMs, send: (ok) => ok({}) });
+    const found = send({ device: 'new', confirmation: matchOnline, limitMs, send: (ok) => ok({}) });
     says({ ev: { name: 'SMC_S', val: 'hash-a', cs: 'stranger' } }, 'b');
     says({ ev: { name: 'SMC_S', val: 'hash-b', cs: 'B' } }, 'b');
     says({ ev: { name: 'SMC_S', val: 'hash-a', cs: 'A' } }, 'a');

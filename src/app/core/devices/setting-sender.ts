@@ -9,11 +9,11 @@ export interface Setting<Word> {
   /** Hands the setting over, by whatever road. */
   send: (ok: Ok, err: Err) => void;
   /** What the device says when it has taken the setting: an `event`, or its `presence`. */
-  word: (message: DeviceMessage) => Word | undefined;
+  confirmation: (message: DeviceMessage) => Word | undefined;
   /** How long it may take to say so after the setting was handed over. */
   limitMs: number;
   /** It has said so after all: after the limit, or although the answer to the request was lost. */
-  late?: (word: Word) => void;
+  onLateConfirmation?: (word: Word) => void;
 }
 
 export type SettingOutcome<Word> =
@@ -22,7 +22,7 @@ export type SettingOutcome<Word> =
   | { end: 'refused'; failure?: HttpErrorObject | undefined };
 
 /** The device's event of this name, with any value unless one is given. */
-export const event =
+export const matchEvent =
   (name: string, value?: string | number) =>
   ({ ev }: DeviceMessage): DeviceEventMessage['ev'] | undefined =>
     typeof ev === 'object' && ev.name === name && String(ev.val) === String(value ?? ev.val)
@@ -30,24 +30,30 @@ export const event =
       : undefined;
 
 /** The device has taken what the cloud handed on. */
-export const configured = event('CFG_RCVD', 1);
+export const matchConfigReceived = matchEvent('CFG_RCVD', 1);
 
 /** Any message of a device that the broker hears. */
-export const presence = ({ status }: DeviceMessage) => Number(status) % 2 === 1 || undefined;
+export const matchOnline = ({ status }: DeviceMessage) => Number(status) % 2 === 1 || undefined;
 
 /**
  * Sends settings to devices and waits for the device's own word, which may come before the answer to
  * the request. A new setting for a device ends the wait for a late word on the one before. Once the
  * caller is gone nothing is answered any more, unless `always`: then what was sent still has its outcome.
  */
-export function settingSender({ always = false } = {}) {
+export function settingSender({ always: answerAfterDestroy = false } = {}) {
   const events = inject(EventsService);
   const caller = inject(DestroyRef);
   const waits = new Set<() => void>();
   const lateWaits = new Map<string, () => void>();
-  caller.onDestroy(() => (always ? lateWaits : waits).forEach((release) => release()));
+  caller.onDestroy(() => (answerAfterDestroy ? lateWaits : waits).forEach((release) => release()));
 
-  return <Word>({ device, send, word, limitMs, late }: Setting<Word>) =>
+  return <Word>({
+    device,
+    send,
+    confirmation: word,
+    limitMs,
+    onLateConfirmation: late,
+  }: Setting<Word>) =>
     new Promise<SettingOutcome<Word>>((resolve) => {
       let state: 'waiting' | 'late' | 'over' = 'waiting';
       let limit: ReturnType<typeof setTimeout> | undefined;

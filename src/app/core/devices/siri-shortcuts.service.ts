@@ -16,7 +16,9 @@ const switchTexts = [
   ['VoiceShortcut.turnOff', 'VoiceShortcut.turnOffIn', 'VoiceShortcut.turnedOff'],
   ['VoiceShortcut.turnOn', 'VoiceShortcut.turnOnIn', 'VoiceShortcut.turnedOn'],
 ] as const;
-type Sentence = Omit<SiriShortcut, keyof typeof eligible | 'userInfo'> & { userInfo: QuickAction };
+type ShortcutContent = Omit<SiriShortcut, keyof typeof eligible | 'userInfo'> & {
+  userInfo: QuickAction;
+};
 
 /** Switches and scenes as sentences that the user can say to an iPhone; other phones have none. */
 @Service()
@@ -74,7 +76,7 @@ export class SiriShortcutsService {
       for (const copy of ['0', '1']) {
         if (isOver()) return;
         const id = `${sceneId}_random${copy}`;
-        await this.shortcuts.donate(sentence(id, title!, action, phrase));
+        await this.shortcuts.donate(createShortcut(id, title!, action, phrase));
       }
     };
     for (const scene of scenes)
@@ -86,7 +88,7 @@ export class SiriShortcutsService {
   }
 
   /** Has the phone ask the user for the words that shall stand for an action. */
-  async presentSiriShortcut(shortcut: Sentence): Promise<void> {
+  async presentSiriShortcut(shortcut: ShortcutContent): Promise<void> {
     if (this.phone.kind !== 'ios') return;
     if (!this.shortcuts.present) return this.say.alert('common.opps', 'NoPlugin.shortcuts');
     await this.shortcuts
@@ -100,7 +102,7 @@ export class SiriShortcutsService {
     const key = Date.now();
     return ([0, 1] as const).map((state) => {
       const [turn, turnIn, turned] = switchTexts[state];
-      return sentence(
+      return createShortcut(
         `${ownId(output._id)}_at${state}`,
         this.say.text(room ? turnIn : turn, values),
         {
@@ -120,7 +122,7 @@ export class SiriShortcutsService {
   }
 }
 
-const sentence = (
+const createShortcut = (
   persistentIdentifier: string,
   title: string,
   userInfo: QuickAction,

@@ -2,23 +2,23 @@ import { inject } from '@angular/core';
 import { CloudData, cloudData } from '../pages/cloud-data';
 import { DataService } from '../rest/data.service';
 import { LocalService } from '../storage/local.service';
-import { midnight, noEnergy, todayOf, TodaysEnergy, energyAfter } from './energy';
+import { startOfToday, noEnergy, todaysEnergyQuery, TodaysEnergy, updateEnergy } from './energy';
 
 /** Reads what some devices have used since midnight, for the energy card. */
 export function todaysEnergy(devices: () => string[]) {
   const ds = inject(DataService).background;
   const local = inject(LocalService);
   const energy: CloudData<TodaysEnergy> = cloudData((ok, err) => {
-    const asked = todayOf(devices(), local.getCurrentHome() ?? '');
+    const asked = todaysEnergyQuery(devices(), local.getCurrentHome() ?? '');
     const known = energy.value() ?? noEnergy;
-    ds.postGetEnergyData(asked, (points) => ok(energyAfter(points, asked.timefrom, known)), err);
+    ds.postGetEnergyData(asked, (points) => ok(updateEnergy(points, asked.timefrom, known)), err);
   });
   return {
     ...energy,
     /** Reads anew when another day has begun since. */
     renew() {
       const day = energy.value()?.day;
-      if (day && day !== midnight()) energy.load();
+      if (day && day !== startOfToday()) energy.load();
     },
   };
 }

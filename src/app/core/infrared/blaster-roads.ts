@@ -44,7 +44,7 @@ export class BlasterRoads {
     const isFresh = known && performance.now() - known.sinceMs < freshMs;
     // Without the cloud it is all that is left, and may have come back.
     if (isFresh && ((await known.answers) || this.isOnline())) return known.answers;
-    const search = this.probe.search(blaster, info ?? {}, searchMs).then(
+    const search = this.probe.findState(blaster, info ?? {}, searchMs).then(
       () => true,
       () => false,
     );

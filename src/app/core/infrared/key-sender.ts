@@ -143,7 +143,7 @@ export class KeySender {
     const kind = codeset.is_ac ? 'ac' : (codeset.type as IrKind);
     const body = signal && this.help.getIrOfflineObject(signal, kind);
     if (!body || !info?.wifi_local_name) return Promise.resolve('unreached');
-    this.probe.trust(device, info);
+    this.probe.storeSecret(device, info);
     const { wifi_local_name: name, apikey = '' } = info;
     return new Promise((done) =>
       this.localComm.sendRemoteSignal(name, apikey, body, device, homeMs).subscribe({

@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { ifDeviceGone } from '../../core/devices/if-device-gone';
+import { refreshIfDeviceGone } from '../../core/devices/if-device-gone';
 import { listIn, TT_API_INTENTS } from '../../core/locks/lock-intents';
 import { Err, Ok } from '../../core/model/http-error';
 import { isRecord } from '../../core/transport/device-report';
@@ -34,7 +34,7 @@ export interface Erased {
 @Service()
 export class CredentialLists {
   private readonly ds = inject(DataService);
-  private readonly ifGone = ifDeviceGone();
+  private readonly ifGone = refreshIfDeviceGone();
   private readonly local = inject(LocalService);
 
   read(

@@ -1,6 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { reachTest } from '../../core/devices/reach-test';
+import { reachabilityTest } from '../../core/devices/reach-test';
 import { confirmThen } from '../../core/dialogs/confirm-then';
 import { Say } from '../../core/dialogs/say.service';
 import { homeRecords } from '../../core/homes/home-records';
@@ -66,7 +66,7 @@ export class IrAppDetailsPage {
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
   private readonly confirmThen = confirmThen();
-  protected readonly contact = reachTest();
+  protected readonly contact = reachabilityTest();
 
   protected readonly rows = computed(() => {
     const { name, paired_ud, type, brand, room_id } = this.appliance() ?? {};

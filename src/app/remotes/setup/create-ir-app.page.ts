@@ -3,7 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
-import { reachTest } from '../../core/devices/reach-test';
+import { reachabilityTest } from '../../core/devices/reach-test';
 import { Say } from '../../core/dialogs/say.service';
 import { homeRecords } from '../../core/homes/home-records';
 import { leaveWithHome } from '../../core/homes/leave-with-home';
@@ -113,7 +113,7 @@ export class CreateIrAppPage {
   protected readonly room = signal<Room | undefined>(undefined);
   protected readonly blaster = signal<UserDevice | undefined>(undefined);
   protected readonly name = signal('');
-  protected readonly contact = reachTest();
+  protected readonly contact = reachabilityTest();
   private readonly modals = inject(RemotesModals);
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
