@@ -12,8 +12,8 @@ import { ifGone, Ok } from '../core/model/http-error';
 import { leaveWhenGone } from '../core/pages/leave-when-gone';
 import { onEntry } from '../core/pages/on-entry';
 import { cloudData } from '../core/pages/cloud-data';
-import { pageParams } from '../core/pages/visit';
-import { onRefreshDue } from '../core/pages/when-online';
+import { pageParams } from '../core/pages/page-params';
+import { onRefreshDue } from '../core/pages/refresh';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { DetailsPage } from '../ui/details-page';
@@ -23,7 +23,7 @@ import { CameraUsersPage } from './camera-users.modal';
 import { EditCameraPage } from './edit-camera.modal';
 import { wordOf } from './supported-cameras';
 
-declare module '../core/pages/page-records' {
+declare module '../core/pages/page-params-types' {
   interface PageParams {
     /** Its own id. */
     CameraDetailsPage: { id: string };

@@ -9,15 +9,15 @@ import { TyService } from '../core/cameras/ty.service';
 import { TimePipe } from '../core/language/localized-time';
 import { onEntry } from '../core/pages/on-entry';
 import { cloudData } from '../core/pages/cloud-data';
-import { onRefreshDue } from '../core/pages/when-online';
-import { pageParams } from '../core/pages/visit';
+import { onRefreshDue } from '../core/pages/refresh';
+import { pageParams } from '../core/pages/page-params';
 import { Phone } from '../platform/phone/phone';
 import { PageHeader } from '../ui/page-header';
 import { DataStatusRow } from '../ui/reading-row';
 import { AlertPicturePage } from './alert-picture.modal';
 import { alertKinds, alertQuery, alertsIn, CameraAlert, timeOf } from './alerts';
 
-declare module '../core/pages/page-records' {
+declare module '../core/pages/page-params-types' {
   interface PageParams {
     TyNotificationsPage: { devId: string | undefined };
   }

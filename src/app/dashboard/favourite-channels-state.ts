@@ -6,7 +6,7 @@ import { ChannelMeta } from '../core/model/guide';
 import { IrAppliance } from '../core/model/infrared';
 import { oneRun } from '../core/pages/attempts';
 import { cloudData } from '../core/pages/cloud-data';
-import { onAppEvent } from '../core/pages/while-shown';
+import { onAppEvent } from '../core/pages/on-app-event';
 import { DataService } from '../core/rest/data.service';
 import { ChannelCard, TvGuideModals } from '../tv-guide/tv-guide.modals';
 import { pickOne } from '../ui/ask/pick-one';

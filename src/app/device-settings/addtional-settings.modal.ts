@@ -15,7 +15,7 @@ import { TyDevice, TyService } from '../core/cameras/ty.service';
 import { UserDevice } from '../core/model/device';
 import { SupportedFeatures } from '../core/model/device-config';
 import { oneRun } from '../core/pages/attempts';
-import { onRefreshDue } from '../core/pages/when-online';
+import { onRefreshDue } from '../core/pages/refresh';
 import { DataService } from '../core/rest/data.service';
 import { FeatureSupport } from '../core/rest/devices.calls';
 import { ModalHeader } from '../ui/modal-header';

@@ -4,7 +4,7 @@ import { DeviceConfig } from '../core/model/device-config';
 import { ifGone } from '../core/model/http-error';
 import { onEntry } from '../core/pages/on-entry';
 import { CloudData, cloudData } from '../core/pages/cloud-data';
-import { onRefreshDue } from '../core/pages/when-online';
+import { onRefreshDue } from '../core/pages/refresh';
 import { DataService } from '../core/rest/data.service';
 
 /**

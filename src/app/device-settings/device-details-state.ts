@@ -11,13 +11,13 @@ import { shownRecord } from '../core/homes/shown-record';
 import { DeviceInfo } from '../core/model/device';
 import { onEntry } from '../core/pages/on-entry';
 import { cloudData } from '../core/pages/cloud-data';
-import { pageParams } from '../core/pages/visit';
-import { onAppEventWhileShown } from '../core/pages/while-shown';
+import { pageParams } from '../core/pages/page-params';
+import { onAppEventWhileShown } from '../core/pages/on-app-event';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { currentConfig } from './current-config';
 import { networksOf } from './device-networks';
 
-declare module '../core/pages/page-records' {
+declare module '../core/pages/page-params-types' {
   interface PageParams {
     SwitchBoardDisplayPage: {
       /** Of the device's record. */

@@ -5,14 +5,14 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { homeRecords } from '../core/homes/home-records';
 import { shownRecord } from '../core/homes/shown-record';
-import { pageParams } from '../core/pages/visit';
+import { pageParams } from '../core/pages/page-params';
 import { PageHeader } from '../ui/page-header';
 import { DataStatusRow } from '../ui/reading-row';
 import { Row } from '../ui/row';
 import { currentConfig } from './current-config';
 import { networksOf } from './device-networks';
 
-declare module '../core/pages/page-records' {
+declare module '../core/pages/page-params-types' {
   interface PageParams {
     /** Id of the device's record. */
     ManageDeviceWifiPage: { id: string };

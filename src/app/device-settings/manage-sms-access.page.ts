@@ -6,13 +6,13 @@ import { askFirst } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { homeRecords } from '../core/homes/home-records';
 import { shownRecord } from '../core/homes/shown-record';
-import { pageParams } from '../core/pages/visit';
+import { pageParams } from '../core/pages/page-params';
 import { SmsService } from '../core/transport/sms.service';
 import { ActionButton } from '../ui/action-button';
 import { askText } from '../ui/ask/ask-text';
 import { PageHeader } from '../ui/page-header';
 
-declare module '../core/pages/page-records' {
+declare module '../core/pages/page-params-types' {
   interface PageParams {
     /** Id of the device's record. */
     ManageSmsAccessPage: { id: string };

@@ -7,7 +7,7 @@ import { matchConfigReceived, matchOnline, settingSender } from '../core/devices
 import { HomeRecords } from '../core/homes/home-records';
 import { getConfigWiFiPass } from '../core/utils/ciphers';
 import { DeviceInfo, RoomsDeviceList } from '../core/model/device';
-import { onAppEvent } from '../core/pages/while-shown';
+import { onAppEvent } from '../core/pages/on-app-event';
 import { DataService } from '../core/rest/data.service';
 import { OperationStatus } from '../ui/setup/outcome-sign';
 

@@ -22,7 +22,7 @@ import { Field } from '../ui/field';
 import { FormPage } from '../ui/form-page';
 import { LocationRow } from './location-row';
 
-declare module '../core/pages/page-records' {
+declare module '../core/pages/page-params-types' {
   interface PageParams {
     CreateHomePage: CreateHomeState | undefined;
   }

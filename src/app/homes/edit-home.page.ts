@@ -8,7 +8,7 @@ import { Home } from '../core/model/home';
 import { Err, isAnswered, Ok } from '../core/model/http-error';
 import { oneRequest, soon } from '../core/pages/attempts';
 import { leaving, onScreen } from '../core/pages/leaving';
-import { pageParams } from '../core/pages/visit';
+import { pageParams } from '../core/pages/page-params';
 import { DataService } from '../core/rest/data.service';
 import { Geolocation, GeolocationFailure } from '../platform/geolocation/geolocation';
 import { Field } from '../ui/field';
@@ -17,7 +17,7 @@ import { coordinates } from './format-coordinates';
 import { LocationRow } from './location-row';
 import { shownHome } from './shown-home';
 
-declare module '../core/pages/page-records' {
+declare module '../core/pages/page-params-types' {
   interface PageParams {
     /** The id of the home. */
     EditHomePage: { home: string };

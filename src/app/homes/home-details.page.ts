@@ -20,7 +20,7 @@ import { isAnswered, makeErrObj } from '../core/model/http-error';
 import { oneRequest, oneRun } from '../core/pages/attempts';
 import { leaving } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
-import { pageParams } from '../core/pages/visit';
+import { pageParams } from '../core/pages/page-params';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { DetailsPage } from '../ui/details-page';
@@ -29,7 +29,7 @@ import { Row } from '../ui/row';
 import { coordinates } from './format-coordinates';
 import { shownHome } from './shown-home';
 
-declare module '../core/pages/page-records' {
+declare module '../core/pages/page-params-types' {
   interface PageParams {
     /** The id of the home. */
     HomeDetailsPage: { home: string };

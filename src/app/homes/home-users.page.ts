@@ -9,8 +9,8 @@ import { HomeMember } from '../core/model/home';
 import { oneRequest } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
-import { pageParams } from '../core/pages/visit';
-import { onRefreshDue } from '../core/pages/when-online';
+import { pageParams } from '../core/pages/page-params';
+import { onRefreshDue } from '../core/pages/refresh';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
@@ -22,7 +22,7 @@ import { JoinRequests } from './join-requests';
 import { addMember } from './members';
 import { shownHome } from './shown-home';
 
-declare module '../core/pages/page-records' {
+declare module '../core/pages/page-params-types' {
   interface PageParams {
     /** The id of the home. */
     HomeUsersPage: { home: string };

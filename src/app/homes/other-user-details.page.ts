@@ -5,7 +5,7 @@ import { ifGone } from '../core/model/http-error';
 import { oneRequest } from '../core/pages/attempts';
 import { lastKnown } from '../core/pages/last-known';
 import { leaveWhenGone } from '../core/pages/leave-when-gone';
-import { pageParams } from '../core/pages/visit';
+import { pageParams } from '../core/pages/page-params';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
@@ -13,7 +13,7 @@ import { DetailsPage } from '../ui/details-page';
 import { removeMember } from './members';
 import { shownHome } from './shown-home';
 
-declare module '../core/pages/page-records' {
+declare module '../core/pages/page-params-types' {
   interface PageParams {
     /** The ids of the home and of one of its members. */
     OtherUserDetailsPage: { home: string; member: string };

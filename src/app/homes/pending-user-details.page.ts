@@ -6,15 +6,15 @@ import { isAnswered } from '../core/model/http-error';
 import { oneRequest } from '../core/pages/attempts';
 import { lastKnown } from '../core/pages/last-known';
 import { leaveWhenGone } from '../core/pages/leave-when-gone';
-import { onRefreshDue } from '../core/pages/when-online';
-import { pageParams } from '../core/pages/visit';
+import { onRefreshDue } from '../core/pages/refresh';
+import { pageParams } from '../core/pages/page-params';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { DetailsPage } from '../ui/details-page';
 import { JoinRequests } from './join-requests';
 import { addMember } from './members';
 
-declare module '../core/pages/page-records' {
+declare module '../core/pages/page-params-types' {
   interface PageParams {
     /** The id of the request. */
     PendingUserDetailsPage: { request: string };

@@ -1,10 +1,10 @@
 import { Component, computed, inject } from '@angular/core';
-import { pageParams } from '../core/pages/visit';
+import { pageParams } from '../core/pages/page-params';
 import { LocalService } from '../core/storage/local.service';
 import { DetailsPage } from '../ui/details-page';
 import { shownHome } from './shown-home';
 
-declare module '../core/pages/page-records' {
+declare module '../core/pages/page-params-types' {
   interface PageParams {
     /** The id of the home. */
     PrimeUserDetailsPage: { home: string };

@@ -5,8 +5,8 @@ import { Say } from '../core/dialogs/say.service';
 import { listedRecord } from '../core/homes/record-list';
 import { ifGone } from '../core/model/http-error';
 import { onEntry } from '../core/pages/on-entry';
-import { pageParams } from '../core/pages/visit';
-import { onRefreshDue } from '../core/pages/when-online';
+import { pageParams } from '../core/pages/page-params';
+import { onRefreshDue } from '../core/pages/refresh';
 import { DataService } from '../core/rest/data.service';
 import { CacheStoreService } from '../core/storage/cache-store.service';
 import { LocalService } from '../core/storage/local.service';
@@ -16,7 +16,7 @@ import { HomeRooms } from './home-rooms';
 import { HomesModals } from './homes.modals';
 import { roomTypeText } from './room-types';
 
-declare module '../core/pages/page-records' {
+declare module '../core/pages/page-params-types' {
   interface PageParams {
     RoomDetailsPage: { id: string };
   }

@@ -13,7 +13,7 @@ import { GroupControl } from '../core/model/device';
 import { ifGone, Ok } from '../core/model/http-error';
 import { oneRequest } from '../core/pages/attempts';
 import { onEntry } from '../core/pages/on-entry';
-import { onRefreshDue } from '../core/pages/when-online';
+import { onRefreshDue } from '../core/pages/refresh';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { EditGrid } from '../ui/edit-grid';

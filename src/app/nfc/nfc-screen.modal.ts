@@ -12,7 +12,7 @@ import { Say } from '../core/dialogs/say.service';
 import { HomeRecords } from '../core/homes/home-records';
 import { HttpErrorObject, isAnswered } from '../core/model/http-error';
 import { oneRun, soon } from '../core/pages/attempts';
-import { onAppEvent } from '../core/pages/while-shown';
+import { onAppEvent } from '../core/pages/on-app-event';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';

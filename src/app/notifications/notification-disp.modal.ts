@@ -25,7 +25,7 @@ import { HttpErrorObject, isAnswered } from '../core/model/http-error';
 import { Notification, ProgrammeReminder } from '../core/model/support';
 import { oneRun, soon } from '../core/pages/attempts';
 import { pagedData } from '../core/pages/paged-data';
-import { onRefreshDue } from '../core/pages/when-online';
+import { onRefreshDue } from '../core/pages/refresh';
 import { answerOf } from '../core/requests';
 import { DataService } from '../core/rest/data.service';
 import { isWhole } from '../core/rest/shape';

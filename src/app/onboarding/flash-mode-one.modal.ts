@@ -12,7 +12,7 @@ import { Say } from '../core/dialogs/say.service';
 import { WifiPasswords } from '../core/utils/wifi-passwords';
 import { DeviceType } from '../core/model/device-type';
 import { newestOnly, oneRun } from '../core/pages/attempts';
-import { onAppEventWhileShown } from '../core/pages/while-shown';
+import { onAppEventWhileShown } from '../core/pages/on-app-event';
 import { suspendOfflineScreen } from '../core/rest/cloud-connection';
 import { DataService } from '../core/rest/data.service';
 import { answerOf } from '../core/requests';

@@ -5,7 +5,7 @@ import { flash, sync } from 'ionicons/icons';
 import { SmartConfigDevice } from '../core/model/device-type';
 import { oneRequest } from '../core/pages/attempts';
 import { timedAttempts } from '../core/pages/timed-attempt';
-import { onAppEvent } from '../core/pages/while-shown';
+import { onAppEvent } from '../core/pages/on-app-event';
 import { DataService } from '../core/rest/data.service';
 import { BroadcastNetwork, SmartConfig } from '../platform/smart-config/smart-config';
 import { Wifi } from '../platform/wifi/wifi';

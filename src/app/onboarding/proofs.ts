@@ -4,8 +4,8 @@ import { HomeConnection } from '../core/devices/home-connection';
 import { DeviceMessage } from '../core/model/device-message';
 import { SmartConfigDevice } from '../core/model/device-type';
 import { timedAttempts } from '../core/pages/timed-attempt';
-import { whenOnline } from '../core/pages/when-online';
-import { onAppEvent } from '../core/pages/while-shown';
+import { whenOnline } from '../core/pages/refresh';
+import { onAppEvent } from '../core/pages/on-app-event';
 import { DataService } from '../core/rest/data.service';
 
 const askEveryMs = 15_000;

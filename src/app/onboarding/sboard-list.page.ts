@@ -14,8 +14,8 @@ import { UserDevice } from '../core/model/device';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
 import { cloudData } from '../core/pages/cloud-data';
-import { onRefreshDue } from '../core/pages/when-online';
-import { onAppEvent } from '../core/pages/while-shown';
+import { onRefreshDue } from '../core/pages/refresh';
+import { onAppEvent } from '../core/pages/on-app-event';
 import { DataService } from '../core/rest/data.service';
 import { MetaService } from '../core/rest/meta.service';
 import { LocalService } from '../core/storage/local.service';
@@ -27,7 +27,7 @@ import { Row } from '../ui/row';
 import { DeviceSection, roomsOfNew, sectionsOf } from './device-sections';
 import { OnboardingModals } from './onboarding.modals';
 
-declare module '../core/pages/page-records' {
+declare module '../core/pages/page-params-types' {
   interface PageParams {
     /** The room whose devices are shown at once. */
     SboardListPage: { room_id?: string } | undefined;

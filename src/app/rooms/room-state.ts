@@ -13,15 +13,15 @@ import { DeviceInfo, OtherDevice, RoomSwitches, SwitchAppliance } from '../core/
 import { afterFrame } from '../core/pages/after-frame';
 import { slidIn } from '../core/pages/on-entry';
 import { cloudData } from '../core/pages/cloud-data';
-import { pageParams } from '../core/pages/visit';
-import { onRefreshDue, whenOnline } from '../core/pages/when-online';
-import { onAppEvent } from '../core/pages/while-shown';
+import { pageParams } from '../core/pages/page-params';
+import { onRefreshDue, whenOnline } from '../core/pages/refresh';
+import { onAppEvent } from '../core/pages/on-app-event';
 import { DataService } from '../core/rest/data.service';
 import { MetaService } from '../core/rest/meta.service';
 import { LocalService } from '../core/storage/local.service';
 import { ownScreenOf } from './device-pages';
 
-declare module '../core/pages/page-records' {
+declare module '../core/pages/page-params-types' {
   interface PageParams {
     SwitchesInRoomPage: RoomVisit;
   }

@@ -6,14 +6,14 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { leaveWithHome } from '../core/homes/leave-with-home';
 import { NavService } from '../core/pages/nav.service';
-import { pageParams } from '../core/pages/visit';
+import { pageParams } from '../core/pages/page-params';
 import { EnterClosesKeyboard } from '../ui/enter-closes';
 import { Field } from '../ui/field';
 import { FormPage } from '../ui/form-page';
 import { LettersOnly } from '../ui/letters-only';
 import { TimeAndDays } from '../ui/time-and-days';
 
-declare module '../core/pages/page-records' {
+declare module '../core/pages/page-params-types' {
   interface PageParams {
     CreateScenePage: { _for: SceneKind };
   }

@@ -10,7 +10,7 @@ import { shownRecord } from '../core/homes/shown-record';
 import { SceneRecord } from '../core/model/scene';
 import { editing } from '../core/pages/editing';
 import { NavService } from '../core/pages/nav.service';
-import { pageParams } from '../core/pages/visit';
+import { pageParams } from '../core/pages/page-params';
 import { EnterClosesKeyboard } from '../ui/enter-closes';
 import { Field } from '../ui/field';
 import { FormPage } from '../ui/form-page';
@@ -20,7 +20,7 @@ import { tooEarly } from './scene-plan';
 import { headFields, headOf, SceneHead, sceneSaving } from './scene-saving';
 import { startText } from './start-text';
 
-declare module '../core/pages/page-records' {
+declare module '../core/pages/page-params-types' {
   interface PageParams {
     EditScenePage: { id: string };
   }

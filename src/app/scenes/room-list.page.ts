@@ -8,7 +8,7 @@ import { leaveWithHome } from '../core/homes/leave-with-home';
 import { shownRecord } from '../core/homes/shown-record';
 import { language } from '../core/language/localized-time';
 import { SceneRecord } from '../core/model/scene';
-import { pageParams } from '../core/pages/visit';
+import { pageParams } from '../core/pages/page-params';
 import { LocalService } from '../core/storage/local.service';
 import { FormPage } from '../ui/form-page';
 import { DataStatusRow } from '../ui/reading-row';
@@ -19,7 +19,7 @@ import { tooEarly, unlit } from './scene-plan';
 import { headFields, headOf, SceneHead, sceneSaving } from './scene-saving';
 import { startText } from './start-text';
 
-declare module '../core/pages/page-records' {
+declare module '../core/pages/page-params-types' {
   interface PageParams {
     /** With what the user has changed of the record with this id, or with all of a new one. */
     RoomListPage: { id: string; changes: Partial<SceneHead> } | { id?: never; changes: SceneHead };

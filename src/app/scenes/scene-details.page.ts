@@ -15,7 +15,7 @@ import { Say } from '../core/dialogs/say.service';
 import { tolvanesTimeToString } from '../core/utils/time';
 import { SceneRecord } from '../core/model/scene';
 import { NavService } from '../core/pages/nav.service';
-import { pageParams } from '../core/pages/visit';
+import { pageParams } from '../core/pages/page-params';
 import { DataService } from '../core/rest/data.service';
 import { Phone } from '../platform/phone/phone';
 import { SchedulesModals } from '../schedules/schedules.modals';
@@ -26,7 +26,7 @@ import { DataStatusRow } from '../ui/reading-row';
 import { VoiceModals } from '../nfc/nfc.modals';
 import { Timeline } from './timeline';
 
-declare module '../core/pages/page-records' {
+declare module '../core/pages/page-params-types' {
   interface PageParams {
     SceneDetailsPage: { id: string };
   }

@@ -28,7 +28,7 @@ import { RoutineTile } from './routine-tile';
 import { SceneCard, ScenesState, Segment } from './scenes-state';
 import { WorkflowGroups } from './workflow-groups';
 
-declare module '../core/pages/page-records' {
+declare module '../core/pages/page-params-types' {
   interface PageParams {
     ScenesPage: { select?: 'workflows' } | undefined;
   }

@@ -6,7 +6,7 @@ import { Say } from '../core/dialogs/say.service';
 import { clockTime } from '../core/utils/time';
 import { ScheduleRecord } from '../core/model/schedule';
 import { leaving } from '../core/pages/leaving';
-import { pageParams } from '../core/pages/visit';
+import { pageParams } from '../core/pages/page-params';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { PageHeader } from '../ui/page-header';
@@ -14,7 +14,7 @@ import { ScheduleForm } from './schedule-form';
 import { ActType, listed, newPlan, newSchedule, workdays } from './schedule-plan';
 import { ScheduledVisit, scheduledAppliance } from './scheduled-appliance';
 
-declare module '../core/pages/page-records' {
+declare module '../core/pages/page-params-types' {
   interface PageParams {
     CreateSchedulePage: Exclude<ScheduledVisit, { type: 'ir' }>;
   }

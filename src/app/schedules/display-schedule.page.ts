@@ -11,7 +11,7 @@ import { ScheduleRecord } from '../core/model/schedule';
 import { oneRequestEach } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
-import { pageParams } from '../core/pages/visit';
+import { pageParams } from '../core/pages/page-params';
 import { DataService } from '../core/rest/data.service';
 import { FloatingButton } from '../ui/add-button';
 import { EmptyState } from '../ui/empty-state';
@@ -23,7 +23,7 @@ import { sentenceOf } from './schedule-words';
 import { ScheduledVisit, scheduledAppliance } from './scheduled-appliance';
 import { SchedulesModals } from './schedules.modals';
 
-declare module '../core/pages/page-records' {
+declare module '../core/pages/page-params-types' {
   interface PageParams {
     DisplaySchedulePage: ScheduledVisit;
   }

@@ -8,7 +8,7 @@ import { listedRecord } from '../core/homes/record-list';
 import { oneRequest } from '../core/pages/attempts';
 import { editing } from '../core/pages/editing';
 import { leaving } from '../core/pages/leaving';
-import { pageParams } from '../core/pages/visit';
+import { pageParams } from '../core/pages/page-params';
 import { DataService } from '../core/rest/data.service';
 import { PageHeader } from '../ui/page-header';
 import { DataStatusRow } from '../ui/reading-row';
@@ -17,7 +17,7 @@ import { ScheduleForm } from './schedule-form';
 import { ActType, changedSchedule, listed, newPlan, planOf, SchedulePlan } from './schedule-plan';
 import { ScheduledVisit, scheduledAppliance } from './scheduled-appliance';
 
-declare module '../core/pages/page-records' {
+declare module '../core/pages/page-params-types' {
   interface PageParams {
     EditSchedulePage: ScheduledVisit & { id: string };
   }

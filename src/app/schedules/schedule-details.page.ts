@@ -10,7 +10,7 @@ import { tolvanesTimeToString } from '../core/utils/time';
 import { listedRecord } from '../core/homes/record-list';
 import { ScheduleRecord } from '../core/model/schedule';
 import { NavService } from '../core/pages/nav.service';
-import { pageParams } from '../core/pages/visit';
+import { pageParams } from '../core/pages/page-params';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { LightDot } from '../ui/light-dot';
@@ -20,7 +20,7 @@ import { daysText, stepOf, turnsOn } from './schedule-words';
 import { ScheduledVisit, scheduledAppliance } from './scheduled-appliance';
 import { SchedulesModals } from './schedules.modals';
 
-declare module '../core/pages/page-records' {
+declare module '../core/pages/page-params-types' {
   interface PageParams {
     ScheduleDetailsPage: ScheduledVisit & { id: string };
   }

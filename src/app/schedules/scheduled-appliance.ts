@@ -15,7 +15,7 @@ import { Codeset } from '../core/model/infrared';
 import { ScheduleRecord } from '../core/model/schedule';
 import { PageName } from '../core/pages/page-paths';
 import { cloudDataFor } from '../core/pages/cloud-data-for';
-import { onRefreshDue } from '../core/pages/when-online';
+import { onRefreshDue } from '../core/pages/refresh';
 import { DataService } from '../core/rest/data.service';
 import { SessionService } from '../core/rest/session.service';
 import { airConditioner } from './air-conditioner';

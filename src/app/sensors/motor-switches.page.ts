@@ -16,8 +16,8 @@ import { homeRecords } from '../core/homes/home-records';
 import { shownRecord } from '../core/homes/shown-record';
 import { UserDevice } from '../core/model/device';
 import { onEntry } from '../core/pages/on-entry';
-import { pageParams } from '../core/pages/visit';
-import { onRefreshDue, whenOnline } from '../core/pages/when-online';
+import { pageParams } from '../core/pages/page-params';
+import { onRefreshDue, whenOnline } from '../core/pages/refresh';
 import { LocalService } from '../core/storage/local.service';
 import { SwitchesModals } from '../switches/switches.modals';
 import { EnergyCard } from '../ui/energy-card';
@@ -26,7 +26,7 @@ import { DataStatusRow } from '../ui/reading-row';
 import { MotorSwitch } from './motor-switch';
 import { SensorsModals } from './sensors.modals';
 
-declare module '../core/pages/page-records' {
+declare module '../core/pages/page-params-types' {
   interface PageParams {
     /** Of its record. */
     MotorSwitchesPage: { id: string };

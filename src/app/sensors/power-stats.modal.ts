@@ -11,7 +11,7 @@ import { timeText } from '../core/language/localized-time';
 import { Err, Ok } from '../core/model/http-error';
 import { newestOnly } from '../core/pages/attempts';
 import { cloudData } from '../core/pages/cloud-data';
-import { onRefreshDue } from '../core/pages/when-online';
+import { onRefreshDue } from '../core/pages/refresh';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { LineChart } from '../ui/line-chart';

@@ -10,9 +10,9 @@ import { homeRecords } from '../core/homes/home-records';
 import { shownRecord } from '../core/homes/shown-record';
 import { DeviceMessage, DeviceStateMessage } from '../core/model/device-message';
 import { onEntry } from '../core/pages/on-entry';
-import { pageParams } from '../core/pages/visit';
-import { onRefreshDue } from '../core/pages/when-online';
-import { onAppEvent } from '../core/pages/while-shown';
+import { pageParams } from '../core/pages/page-params';
+import { onRefreshDue } from '../core/pages/refresh';
+import { onAppEvent } from '../core/pages/on-app-event';
 import { DataService } from '../core/rest/data.service';
 import { orderLimitMs } from '../core/rest/newest-order';
 import { ClimateControl } from '../ui/climate-control';
@@ -29,7 +29,7 @@ import {
   ThermostatState,
 } from './thermostat';
 
-declare module '../core/pages/page-records' {
+declare module '../core/pages/page-params-types' {
   interface PageParams {
     /** Of its record. */
     ThermostatPage: { id: string };

@@ -11,7 +11,7 @@ import { toggled } from '../core/utils/values';
 import { HomesState } from '../core/homes/homes-state';
 import { afterFrame } from '../core/pages/after-frame';
 import { NavService } from '../core/pages/nav.service';
-import { onAppEvent } from '../core/pages/while-shown';
+import { onAppEvent } from '../core/pages/on-app-event';
 import { DataService } from '../core/rest/data.service';
 import { ensureHome } from '../core/storage/ensure-home';
 import { LocalService } from '../core/storage/local.service';

@@ -22,7 +22,7 @@ import { Complaint, faultOf, isCustom, longestDescription, ticketOf } from './co
 import { IssueTable, IssueType, issueTypes, otherTitle, titleText } from './issue-table';
 import { Tickets } from './tickets.service';
 
-declare module '../core/pages/page-records' {
+declare module '../core/pages/page-params-types' {
   interface PageParams {
     /** What the ticket is about, as far as that is known. */
     CreateTicketPage: { issueType?: IssueType; issueTitle?: string } | undefined;

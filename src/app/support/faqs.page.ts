@@ -14,7 +14,7 @@ import { PageHeader } from '../ui/page-header';
 import { DeviceNames, withDeviceNames } from './device-names';
 import { OutsideMarkup } from './outside-markup';
 
-declare module '../core/pages/page-records' {
+declare module '../core/pages/page-params-types' {
   interface PageParams {
     /** Without a category, all questions are shown. */
     FaqsPage: { cat_id?: string; cat_value?: string; dev_types?: DeviceNames } | undefined;

@@ -9,7 +9,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { SurveyForm, SurveyQuestion } from '../core/model/survey';
 import { leaving } from '../core/pages/leaving';
-import { pageParams } from '../core/pages/visit';
+import { pageParams } from '../core/pages/page-params';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { DateField } from '../ui/date-field';
@@ -21,7 +21,7 @@ import { TimeField } from '../ui/time-field';
 import { feedbackOnce } from './feedback-once';
 import { constructAnswers, validated } from './survey-answers';
 
-declare module '../core/pages/page-records' {
+declare module '../core/pages/page-params-types' {
   interface PageParams {
     /** The answers are written into the form, where they stand when it is opened again. */
     FillSurveyFormPage: { survey_form: SurveyForm };

@@ -19,7 +19,7 @@ import { Say } from '../core/dialogs/say.service';
 import { Err, ifGone } from '../core/model/http-error';
 import { ConversationEntry, Ticket } from '../core/model/support';
 import { cloudData } from '../core/pages/cloud-data';
-import { onAppEventWhileShown } from '../core/pages/while-shown';
+import { onAppEventWhileShown } from '../core/pages/on-app-event';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { askText } from '../ui/ask/ask-text';

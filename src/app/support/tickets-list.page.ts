@@ -8,7 +8,7 @@ import { modalOpener } from '../core/dialogs/modal-opener';
 import { Ticket } from '../core/model/support';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
-import { onRefreshDue } from '../core/pages/when-online';
+import { onRefreshDue } from '../core/pages/refresh';
 import { ActionButton } from '../ui/action-button';
 import { FloatingButton } from '../ui/add-button';
 import { EmptyState } from '../ui/empty-state';

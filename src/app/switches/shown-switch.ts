@@ -3,9 +3,9 @@ import { LiveSwitch } from '../core/devices/live-device';
 import { LiveDevices } from '../core/devices/live-devices';
 import { homeRecords } from '../core/homes/home-records';
 import { shownRecord } from '../core/homes/shown-record';
-import { pageParams } from '../core/pages/visit';
+import { pageParams } from '../core/pages/page-params';
 
-declare module '../core/pages/page-records' {
+declare module '../core/pages/page-params-types' {
   interface PageParams {
     SwitchStatsPage: SwitchVisit;
     SwitchHistoryPage: SwitchVisit;

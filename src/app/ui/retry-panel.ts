@@ -2,7 +2,7 @@ import { afterNextRender, Component, inject, Injector, input, output, signal } f
 import { TranslatePipe } from '@ngx-translate/core';
 import { modalName } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
-import { whenOnline } from '../core/pages/when-online';
+import { whenOnline } from '../core/pages/refresh';
 import { CloudConnection } from '../core/rest/cloud-connection';
 import { ActionButton } from './action-button';
 

@@ -17,8 +17,8 @@ import { oneRequestEach } from '../core/pages/attempts';
 import { onScreen } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry, slidIn } from '../core/pages/on-entry';
-import { pageParams } from '../core/pages/visit';
-import { onRefreshDue } from '../core/pages/when-online';
+import { pageParams } from '../core/pages/page-params';
+import { onRefreshDue } from '../core/pages/refresh';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { PageHeader } from '../ui/page-header';
@@ -29,7 +29,7 @@ import { TriggerCard } from './trigger-card';
 import { watchable } from './trigger-rules';
 import { WorkflowHistoryPage } from './workflow-history.modal';
 
-declare module '../core/pages/page-records' {
+declare module '../core/pages/page-params-types' {
   interface PageParams {
     /** A group that has just been made begins with its first trigger. */
     ConfigWorkflowPage: { id: string; isNew?: true };

@@ -6,13 +6,13 @@ import { listedRecord } from '../core/homes/record-list';
 import { oneRequest } from '../core/pages/attempts';
 import { editing } from '../core/pages/editing';
 import { leaving } from '../core/pages/leaving';
-import { pageParams } from '../core/pages/visit';
-import { onRefreshDue } from '../core/pages/when-online';
+import { pageParams } from '../core/pages/page-params';
+import { onRefreshDue } from '../core/pages/refresh';
 import { DataService } from '../core/rest/data.service';
 import { FormPage } from '../ui/form-page';
 import { GroupFields, groupPlan, isComplete, noPlan, recorded } from './group-fields';
 
-declare module '../core/pages/page-records' {
+declare module '../core/pages/page-params-types' {
   interface PageParams {
     EditWorkflowPage: { id: string };
   }

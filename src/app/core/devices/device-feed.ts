@@ -1,7 +1,7 @@
 import { computed, ElementRef, inject, signal } from '@angular/core';
 import { DeviceMqttService } from '../transport/device-mqtt.service';
 import { inTurns } from '../transport/time-sliced';
-import { onAppEventWhileShown } from '../pages/while-shown';
+import { onAppEventWhileShown } from '../pages/on-app-event';
 import { LocalService } from '../storage/local.service';
 import { HomeConnection } from './home-connection';
 import { KnownDevice } from './known-device';

@@ -3,7 +3,7 @@ import { DeviceMqttService } from '../transport/device-mqtt.service';
 import { DeviceInfo } from '../model/device';
 import { DeviceMessage } from '../model/device-message';
 import { timedAttempts } from '../pages/timed-attempt';
-import { onAppEventWhileShown } from '../pages/while-shown';
+import { onAppEventWhileShown } from '../pages/on-app-event';
 import { DeviceProbe } from './device-probe';
 import { HomeConnection } from './home-connection';
 

@@ -4,7 +4,7 @@ import { Home } from '../model/home';
 import { User } from '../model/user';
 import { newestOnly } from '../pages/attempts';
 import { CloudData } from '../pages/cloud-data';
-import { whenOnline } from '../pages/when-online';
+import { whenOnline } from '../pages/refresh';
 import { DataService } from '../rest/data.service';
 import { SessionService } from '../rest/session.service';
 import { isWhole } from '../rest/shape';

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { HttpErrorObject } from '../model/http-error';
-import { whenOnline } from '../pages/when-online';
+import { whenOnline } from '../pages/refresh';
 import { Cloud, DataService } from '../rest/data.service';
 import { mayPass, pauseMs } from '../rest/next-attempt';
 import { LocalService } from '../storage/local.service';

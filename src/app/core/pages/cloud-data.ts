@@ -1,7 +1,7 @@
 import { signal, Signal, WritableSignal } from '@angular/core';
 import { Err, Ok } from '../model/http-error';
 import { newestOnly } from './attempts';
-import { whenOnline } from './when-online';
+import { whenOnline } from './refresh';
 
 export interface CloudData<Answer> {
   /** What was read last; shared records may be changed in place and set again. */

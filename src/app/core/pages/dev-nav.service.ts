@@ -1,7 +1,7 @@
 import { ApplicationConfig, Service } from '@angular/core';
 import { NavService } from './nav.service';
 import { PageClass } from './page-paths';
-import { ParamsOf } from './page-records';
+import { ParamsOf } from './page-params-types';
 
 const storeKey = 'page-record';
 /** Fields that the browser must not keep in the clear; the page finds its record without them. */

@@ -4,7 +4,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { Say } from '../dialogs/say.service';
 import { EventsService } from '../events.service';
 import { classOf, PageClass, PageName, pagePaths } from './page-paths';
-import { NavigationParams, ParamsOf } from './page-records';
+import { NavigationParams, ParamsOf } from './page-params-types';
 
 const tabOf = (url: string) => /^\/app\/(\w+)/.exec(url)?.[1];
 

@@ -1,5 +1,5 @@
 import { DestroyRef, inject } from '@angular/core';
-import { onAppEvent } from './while-shown';
+import { onAppEvent } from './on-app-event';
 
 /** One try at something that a device has to do, such as joining the network. */
 export interface TimedAttempt {

@@ -1,7 +1,7 @@
 import { DestroyRef, inject, Service } from '@angular/core';
 import { BLEService } from '../../core/locks/ble.service';
 import { LockErrorRecord } from '../../core/model/lock';
-import { onAppEvent } from '../../core/pages/while-shown';
+import { onAppEvent } from '../../core/pages/on-app-event';
 import { LockView, LockState, Operation, Stage, unsure } from './lock-state';
 import { ShownLock } from '../frame/shown-lock';
 

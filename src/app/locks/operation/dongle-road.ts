@@ -8,7 +8,7 @@ import { DeviceMessage } from '../../core/model/device-message';
 import { UserDevice } from '../../core/model/device';
 import { HttpErrorObject, isAnswered } from '../../core/model/http-error';
 import { LockRecord } from '../../core/model/lock';
-import { onAppEvent } from '../../core/pages/while-shown';
+import { onAppEvent } from '../../core/pages/on-app-event';
 import { DataService } from '../../core/rest/data.service';
 import { BluetoothRoad } from './bluetooth-road';
 import { LockOrder } from './lock-orders';

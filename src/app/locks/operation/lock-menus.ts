@@ -1,7 +1,7 @@
 import { inject, Service, signal } from '@angular/core';
 import { oneRun } from '../../core/pages/attempts';
 import { cloudData } from '../../core/pages/cloud-data';
-import { onAppEvent } from '../../core/pages/while-shown';
+import { onAppEvent } from '../../core/pages/on-app-event';
 import { CredentialKind, ListedCredential } from '../credentials/credential';
 import { CredentialLists } from '../credentials/credential-lists';
 import { lockScreenOpener, LockScreen } from './lock-screens';

@@ -3,7 +3,7 @@ import { AppConstants } from '../../core/brand/app-constants';
 import { Say } from '../../core/dialogs/say.service';
 import { LockErrorRecord } from '../../core/model/lock';
 import { TimedAttempt, timedAttempts } from '../../core/pages/timed-attempt';
-import { onAppEvent } from '../../core/pages/while-shown';
+import { onAppEvent } from '../../core/pages/on-app-event';
 import { ShownLock } from '../frame/shown-lock';
 import { LockOrder, LockOrders } from './lock-orders';
 import { LockFault, lockScreenFaults } from './lock-screen-faults';

@@ -8,7 +8,7 @@ import { UserDevice } from '../../core/model/device';
 import { DeviceMessage } from '../../core/model/device-message';
 import { LockErrorRecord } from '../../core/model/lock';
 import { TimedAttempt, timedAttempts } from '../../core/pages/timed-attempt';
-import { onAppEvent } from '../../core/pages/while-shown';
+import { onAppEvent } from '../../core/pages/on-app-event';
 import { DataService } from '../../core/rest/data.service';
 import { Request, succeeds } from '../../core/requests';
 import { refusalIn } from './key-receipt';

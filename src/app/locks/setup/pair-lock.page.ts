@@ -8,7 +8,7 @@ import { AppConstants } from '../../core/brand/app-constants';
 import { deviceName } from '../../core/utils/devices';
 import { homeRecords } from '../../core/homes/home-records';
 import { shownRecord } from '../../core/homes/shown-record';
-import { pageParams } from '../../core/pages/visit';
+import { pageParams } from '../../core/pages/page-params';
 import { ActionButton } from '../../ui/action-button';
 import { EmptyState } from '../../ui/empty-state';
 import { PageFooter } from '../../ui/foot';
@@ -20,7 +20,7 @@ import { SetupIcon } from '../../ui/setup/setup-sign';
 import { SetupView } from '../../ui/setup/setup-view';
 import { DonglePairing, PairingStage } from './dongle-pairing';
 
-declare module '../../core/pages/page-records' {
+declare module '../../core/pages/page-params-types' {
   interface PageParams {
     /** `id` is that of the lock's record. */
     PairLockPage: { id: string };

@@ -11,8 +11,8 @@ import { IrApplianceInDetail, KeyGroup } from '../../core/model/infrared';
 import { NavService } from '../../core/pages/nav.service';
 import { onEntry } from '../../core/pages/on-entry';
 import { cloudData } from '../../core/pages/cloud-data';
-import { pageParams } from '../../core/pages/visit';
-import { onRefreshDue } from '../../core/pages/when-online';
+import { pageParams } from '../../core/pages/page-params';
+import { onRefreshDue } from '../../core/pages/refresh';
 import { powerOffKey, powerOnKey } from '../../ui/remote/key-looks';
 import { PageHeader } from '../../ui/page-header';
 import { DataStatusRow } from '../../ui/reading-row';
@@ -20,7 +20,7 @@ import { createKey, RemoteKey } from '../../ui/remote/remote-key';
 import { arrangeInRows, RemoteLayout, RemoteRow } from '../../ui/remote/remote-layout';
 import { ComposedRemote, HomeCustomRemote } from './home-custom-remote';
 
-declare module '../../core/pages/page-records' {
+declare module '../../core/pages/page-params-types' {
   interface PageParams {
     /** The id of the home's custom remote. */
     CustomRemotePage: { id: string };

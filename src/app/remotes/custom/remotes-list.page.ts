@@ -10,7 +10,7 @@ import { keyName } from '../../core/infrared/key-names';
 import { IrAppliance, KeyGroup, RemoteShortcut } from '../../core/model/infrared';
 import { oneRun } from '../../core/pages/attempts';
 import { NavService } from '../../core/pages/nav.service';
-import { pageParams } from '../../core/pages/visit';
+import { pageParams } from '../../core/pages/page-params';
 import { answerOf, succeeds } from '../../core/requests';
 import { DataService } from '../../core/rest/data.service';
 import { PageHeader } from '../../ui/page-header';
@@ -21,7 +21,7 @@ import { ComposedRemote } from './home-custom-remote';
 import { groupBoxes, shortcutKeyBoxes } from './key-boxes';
 import { groupsOf, mergedGroups } from './key-groups';
 
-declare module '../../core/pages/page-records' {
+declare module '../../core/pages/page-params-types' {
   interface PageParams {
     RemotesListPage:
       | {

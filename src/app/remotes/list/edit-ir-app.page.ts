@@ -10,7 +10,7 @@ import { IrAppliance } from '../../core/model/infrared';
 import { oneRequest, oneRun } from '../../core/pages/attempts';
 import { known } from '../../core/pages/known';
 import { NavService } from '../../core/pages/nav.service';
-import { pageParams } from '../../core/pages/visit';
+import { pageParams } from '../../core/pages/page-params';
 import { DataService } from '../../core/rest/data.service';
 import { Field } from '../../ui/field';
 import { FormPage } from '../../ui/form-page';
@@ -19,7 +19,7 @@ import { Select } from '../../ui/select';
 import { RemotesModals } from '../remotes.modals';
 import { blastersFor, groupsOf } from '../setup/blasters';
 
-declare module '../../core/pages/page-records' {
+declare module '../../core/pages/page-params-types' {
   interface PageParams {
     /** The id of an appliance of the home in use. */
     EditIrAppPage: { id: string };

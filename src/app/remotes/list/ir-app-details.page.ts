@@ -11,12 +11,12 @@ import { blasterOf } from '../../core/infrared/key-signal';
 import { ifGone } from '../../core/model/http-error';
 import { IrAppliance } from '../../core/model/infrared';
 import { NavService } from '../../core/pages/nav.service';
-import { pageParams } from '../../core/pages/visit';
+import { pageParams } from '../../core/pages/page-params';
 import { DataService } from '../../core/rest/data.service';
 import { ActionButton } from '../../ui/action-button';
 import { DetailsPage } from '../../ui/details-page';
 
-declare module '../../core/pages/page-records' {
+declare module '../../core/pages/page-params-types' {
   interface PageParams {
     /** The id of an appliance of the home in use. */
     IrAppDetailsPage: { id: string };

@@ -6,7 +6,7 @@ import { DeviceMqttService } from '../../core/transport/device-mqtt.service';
 import { DeviceMessage, DeviceStateMessage } from '../../core/model/device-message';
 import { newestOnly } from '../../core/pages/attempts';
 import { NavService } from '../../core/pages/nav.service';
-import { onAppEventWhileShown } from '../../core/pages/while-shown';
+import { onAppEventWhileShown } from '../../core/pages/on-app-event';
 import { LocalService } from '../../core/storage/local.service';
 import {
   AcButton,

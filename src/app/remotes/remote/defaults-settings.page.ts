@@ -17,7 +17,7 @@ import { IrAppliance } from '../../core/model/infrared';
 import { oneRequest } from '../../core/pages/attempts';
 import { editing } from '../../core/pages/editing';
 import { cloudData } from '../../core/pages/cloud-data';
-import { onRefreshDue } from '../../core/pages/when-online';
+import { onRefreshDue } from '../../core/pages/refresh';
 import { DataService } from '../../core/rest/data.service';
 import { FormPage } from '../../ui/form-page';
 import { pickOne } from '../../ui/ask/pick-one';

@@ -11,7 +11,7 @@ import { RemoteLayout, RemoteRow } from '../../ui/remote/remote-layout';
 import { keysLike } from './keys-like';
 import { shownRemote } from './shown-remote';
 
-declare module '../../core/pages/page-records' {
+declare module '../../core/pages/page-params-types' {
   interface PageParams {
     /** The id of an appliance of the home in use. */
     ExtraButtonsPage: { id: string };

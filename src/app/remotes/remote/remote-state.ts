@@ -13,7 +13,7 @@ import { speedAfter } from './fan-speed';
 import { PowerChoice } from './remote-power';
 import { shownRemote } from './shown-remote';
 
-declare module '../../core/pages/page-records' {
+declare module '../../core/pages/page-params-types' {
   interface PageParams {
     /** The id of an appliance of the home in use. */
     RealRemotePage: { id: string };

@@ -5,7 +5,7 @@ import { keysOf, remoteOf } from '../../core/infrared/key-signal';
 import { HttpErrorObject } from '../../core/model/http-error';
 import { Codeset } from '../../core/model/infrared';
 import { cloudDataFor } from '../../core/pages/cloud-data-for';
-import { pageParams } from '../../core/pages/visit';
+import { pageParams } from '../../core/pages/page-params';
 import { DataService } from '../../core/rest/data.service';
 
 /**

@@ -11,7 +11,7 @@ import { IrAppliance } from '../../core/model/infrared';
 import { oneRequest } from '../../core/pages/attempts';
 import { NavService } from '../../core/pages/nav.service';
 import { onEntry } from '../../core/pages/on-entry';
-import { pageParams } from '../../core/pages/visit';
+import { pageParams } from '../../core/pages/page-params';
 import { succeeds } from '../../core/requests';
 import { DataService } from '../../core/rest/data.service';
 import { FormPage } from '../../ui/form-page';
@@ -32,7 +32,7 @@ export interface NewAppliance {
   ud: string;
 }
 
-declare module '../../core/pages/page-records' {
+declare module '../../core/pages/page-params-types' {
   interface PageParams {
     ConfigureRemotePage: {
       /** The id of an appliance that gets another remote, or else one that is new. */

@@ -11,7 +11,7 @@ import { UserDevice } from '../../core/model/device';
 import { Room } from '../../core/model/home';
 import { oneRun } from '../../core/pages/attempts';
 import { NavService } from '../../core/pages/nav.service';
-import { pageParams } from '../../core/pages/visit';
+import { pageParams } from '../../core/pages/page-params';
 import { ActionButton } from '../../ui/action-button';
 import { ChoiceTile } from '../../ui/choice-tile';
 import { Field } from '../../ui/field';
@@ -22,7 +22,7 @@ import { blastersFor, groupsOf } from './blasters';
 import { REMOTE_TYPES } from './remote-types';
 import { RemotesModals } from '../remotes.modals';
 
-declare module '../../core/pages/page-records' {
+declare module '../../core/pages/page-params-types' {
   interface PageParams {
     /** The setup can stay in the tab of the remotes. */
     CreateIrAppPage: { remotes_tab?: boolean };

@@ -20,7 +20,7 @@ import { Codeset } from '../../core/model/infrared';
 import { NavService } from '../../core/pages/nav.service';
 import { slidIn } from '../../core/pages/on-entry';
 import { cloudData } from '../../core/pages/cloud-data';
-import { pageParams } from '../../core/pages/visit';
+import { pageParams } from '../../core/pages/page-params';
 import { DataService } from '../../core/rest/data.service';
 import { ActionButton } from '../../ui/action-button';
 import { keyAppearances } from '../../ui/remote/key-looks';
@@ -31,7 +31,7 @@ import { Brand } from './brand';
 import { CodesetChoice, guideOnly, none } from './codeset-choice';
 import { TestKey, testKeys } from './test-keys';
 
-declare module '../../core/pages/page-records' {
+declare module '../../core/pages/page-params-types' {
   interface PageParams {
     SetUpRemotePage: {
       brand: Brand;

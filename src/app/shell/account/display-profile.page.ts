@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { NavService } from '../../core/pages/nav.service';
 import { onEntry } from '../../core/pages/on-entry';
-import { onRefreshDue } from '../../core/pages/when-online';
+import { onRefreshDue } from '../../core/pages/refresh';
 import { LocalService } from '../../core/storage/local.service';
 import { ActionButton } from '../../ui/action-button';
 import { DetailsPage } from '../../ui/details-page';

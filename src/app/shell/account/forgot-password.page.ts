@@ -16,7 +16,7 @@ import { ShowPassword } from '../../ui/show-password';
 import { isTooShort } from './check-sign-up';
 import { unlessItWorked } from './unless-it-worked';
 
-declare module '../../core/pages/page-records' {
+declare module '../../core/pages/page-params-types' {
   interface PageParams {
     ForgotPasswordPage: { email: string } | undefined;
   }

@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
 import { HttpErrorObject, isAnswered } from '../../core/model/http-error';
 import { oneRun } from '../../core/pages/attempts';
-import { whenOnline } from '../../core/pages/when-online';
+import { whenOnline } from '../../core/pages/refresh';
 import { DataService } from '../../core/rest/data.service';
 import { SessionService } from '../../core/rest/session.service';
 import { LocalService } from '../../core/storage/local.service';

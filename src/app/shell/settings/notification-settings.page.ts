@@ -10,7 +10,7 @@ import { Err, isAnswered, Ok } from '../../core/model/http-error';
 import { oneRequest } from '../../core/pages/attempts';
 import { lastChoice } from '../../core/pages/last-choice';
 import { onEntry } from '../../core/pages/on-entry';
-import { onRefreshDue } from '../../core/pages/when-online';
+import { onRefreshDue } from '../../core/pages/refresh';
 import { cloudData } from '../../core/pages/cloud-data';
 import { DataService } from '../../core/rest/data.service';
 import { LocalService } from '../../core/storage/local.service';

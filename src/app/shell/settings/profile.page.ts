@@ -29,8 +29,8 @@ import { signOut } from '../../core/homes/sign-out';
 import { afterFrame } from '../../core/pages/after-frame';
 import { NavService } from '../../core/pages/nav.service';
 import { onEntry } from '../../core/pages/on-entry';
-import { whenOnline } from '../../core/pages/when-online';
-import { onAppEvent } from '../../core/pages/while-shown';
+import { whenOnline } from '../../core/pages/refresh';
+import { onAppEvent } from '../../core/pages/on-app-event';
 import { LocalService } from '../../core/storage/local.service';
 import { Phone } from '../../platform/phone/phone';
 import { PageHeader } from '../../ui/page-header';
@@ -38,7 +38,7 @@ import { RetryPanel } from '../../ui/retry-panel';
 import { Row } from '../../ui/row';
 import { PointedRow } from './pointed-row';
 
-declare module '../../core/pages/page-records' {
+declare module '../../core/pages/page-params-types' {
   interface PageParams {
     ProfilePage: { select?: string } | undefined;
   }

@@ -5,7 +5,7 @@ import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../../core/dialogs/say.service';
 import { GuideChannel } from '../../core/model/guide';
-import { whenOnline } from '../../core/pages/when-online';
+import { whenOnline } from '../../core/pages/refresh';
 import { DataService } from '../../core/rest/data.service';
 import { scrollRows, ListEnd } from '../../ui/drawn-part';
 import { ModalHeader } from '../../ui/modal-header';

@@ -1,5 +1,5 @@
 import { DestroyRef, inject, signal } from '@angular/core';
-import { onAppEvent } from '../../core/pages/while-shown';
+import { onAppEvent } from '../../core/pages/on-app-event';
 
 /** The time in milliseconds, which moves on as long as the caller lives; `tell` asks the phone's clock at once. */
 export function presentTime() {

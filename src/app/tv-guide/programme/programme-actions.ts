@@ -12,7 +12,7 @@ import {
 import { Say } from '../../core/dialogs/say.service';
 import { oneRequest, oneRun } from '../../core/pages/attempts';
 import { cloudData } from '../../core/pages/cloud-data';
-import { onRefreshDue } from '../../core/pages/when-online';
+import { onRefreshDue } from '../../core/pages/refresh';
 import { DataService } from '../../core/rest/data.service';
 import { ActionButton } from '../../ui/action-button';
 import { PageFooter } from '../../ui/foot';

@@ -2,7 +2,7 @@ import { Component, input, output } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { Programme } from '../../core/model/guide';
 import { PagedData } from '../../core/pages/paged-data';
-import { onRefreshDue } from '../../core/pages/when-online';
+import { onRefreshDue } from '../../core/pages/refresh';
 import { ModalHeader } from '../../ui/modal-header';
 import { LoadMore } from '../../ui/next-page';
 import { airingOpener } from './airing-opener';

@@ -3,7 +3,7 @@ import { Programme } from '../../core/model/guide';
 import { onEntry } from '../../core/pages/on-entry';
 import { pagedData } from '../../core/pages/paged-data';
 import { cloudData } from '../../core/pages/cloud-data';
-import { onRefreshDue } from '../../core/pages/when-online';
+import { onRefreshDue } from '../../core/pages/refresh';
 import { DataService } from '../../core/rest/data.service';
 import { channelHearts } from '../channel/channel-hearts';
 import { isPast } from '../programme/programme-card';

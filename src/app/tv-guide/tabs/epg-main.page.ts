@@ -9,7 +9,7 @@ import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { funnel, funnelOutline, keypad } from 'ionicons/icons';
 import { slidIn } from '../../core/pages/on-entry';
-import { onRefreshDue } from '../../core/pages/when-online';
+import { onRefreshDue } from '../../core/pages/refresh';
 import { PageHeader } from '../../ui/page-header';
 import { ActiveCard } from '../box/active-card';
 import { boxOpener } from '../box/box-opener';

@@ -2,11 +2,11 @@ import { Service } from '@angular/core';
 import { homeRecords } from '../../core/homes/home-records';
 import { shownRecord } from '../../core/homes/shown-record';
 import { ChannelMeta } from '../../core/model/guide';
-import { pageParams } from '../../core/pages/visit';
+import { pageParams } from '../../core/pages/page-params';
 import { GuideBox } from '../box/guide-box';
 import { homeBox } from '../box/home-box';
 
-declare module '../../core/pages/page-records' {
+declare module '../../core/pages/page-params-types' {
   interface PageParams {
     /** The id of a set-top box of the home in use, and the tables of the guide. */
     EpgMainPage: { id: string; channels: ChannelMeta };

@@ -3,7 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../../core/dialogs/say.service';
 import { keyName } from '../../core/infrared/key-names';
-import { onAppEvent } from '../../core/pages/while-shown';
+import { onAppEvent } from '../../core/pages/on-app-event';
 import { pressWhileHeld } from './held-key';
 import { KeyAppearance, keyAppearances } from './key-looks';
 

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { EventsService } from '../events.service';
-import { onAppEvent, onAppEventWhileShown } from './while-shown';
+import { onAppEvent, onAppEventWhileShown } from './on-app-event';
 
 const staleAfterMs = 5 * 60_000;
 

@@ -1,7 +1,7 @@
 import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { EventsService } from '../events.service';
-import { onAppEventWhileShown } from './while-shown';
+import { onAppEventWhileShown } from './on-app-event';
 
 let heard: string[];
 
