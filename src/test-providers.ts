@@ -6,18 +6,18 @@ import type {} from './app/shell/app.routes';
 import { overlays } from './app/core/dialogs/overlays';
 import type { Done, Job } from './app/core/storage/database.worker';
 import { DATABASE_WORKER } from './app/core/storage/sql.service';
-import { KEY_VALUE_FILES, KeyValueFile, Keys } from './app/platform/key-value-file';
+import { KEY_VALUE_FILES, KeyValueFile, KeyRange } from './app/platform/key-value-file';
 import { providePlatform } from './app/platform/platform.providers';
-import { Surroundings } from './app/platform/simulator-link';
+import { SimulatorLink } from './app/platform/simulator-link';
 
 /** The phone of a unit test: what is so around it is set in `state`, what it did stands in `done`. */
 @Service()
-export class TestSurroundings implements Pick<
-  Surroundings,
+export class TestSimulatorLink implements Pick<
+  SimulatorLink,
   'get' | 'on' | 'did' | 'ask' | 'ready'
 > {
   readonly ready = Promise.resolve();
-  readonly done: [what: string, details: object][] = [];
+  readonly reports: [what: string, details: object][] = [];
   state: Record<string, unknown> = {};
   private listeners: [happening: string, handler: (value: never) => void][] = [];
 
@@ -26,14 +26,14 @@ export class TestSurroundings implements Pick<
     this.listeners.push([happening, handler]);
     return () => void (this.listeners = this.listeners.filter(([, other]) => other !== handler));
   };
-  did = (what: string, details: object = {}) => void this.done.push([what, details]);
-  ask = <Reply>(question: string): Promise<Reply> =>
+  report = (what: string, details: object = {}) => void this.reports.push([what, details]);
+  request = <Reply>(question: string): Promise<Reply> =>
     question in this.state
       ? Promise.resolve(this.state[question] as Reply)
       : Promise.reject(new Error(`Nobody answers ${question}`));
 
-  happen(happening: string, value: unknown) {
-    for (const [heard, handler] of this.listeners) if (heard === happening) handler(value as never);
+  emit(event: string, value: unknown) {
+    for (const [topic, handler] of this.listeners) if (topic === event) handler(value as never);
   }
 }
 
@@ -41,16 +41,16 @@ export class TestSurroundings implements Pick<
 export class MemoryFile implements KeyValueFile {
   private readonly values = new Map<string, unknown>();
 
-  async read(...keys: Keys[]) {
-    return keys.flatMap((each) => this.within(each).map((key) => this.values.get(key)));
+  async read(...keys: KeyRange[]) {
+    return keys.flatMap((each) => this.keysIn(each).map((key) => this.values.get(key)));
   }
 
   async write({ drop = [], put = [] }: Parameters<KeyValueFile['write']>[0]) {
-    for (const key of drop.flatMap((each) => this.within(each))) this.values.delete(key);
+    for (const key of drop.flatMap((each) => this.keysIn(each))) this.values.delete(key);
     for (const [key, value] of put) this.values.set(key, value);
   }
 
-  private within(keys: Keys) {
+  private keysIn(keys: KeyRange) {
     const belongs = (key: string) =>
       typeof keys === 'string' ? key === keys : key >= keys.from && key < keys.below;
     return [...this.values.keys()].filter(belongs).sort();
@@ -106,7 +106,7 @@ export default [
   provideIonicAngular({ mode: 'ios', useSetInputAPI: true, animated: false }),
   provideTranslateService({ lang: 'en' }),
   providePlatform(),
-  { provide: Surroundings, useExisting: TestSurroundings },
+  { provide: SimulatorLink, useExisting: TestSimulatorLink },
   { provide: KEY_VALUE_FILES, useValue: () => new MemoryFile() },
   { provide: DATABASE_WORKER, useValue: databaseWorker },
 ];

@@ -24,11 +24,11 @@ export class CamerasModals {
   async goToCamera(camera: Camera): Promise<boolean> {
     if (camera.camera_type !== CAMERA_TYPES.URL_BASED)
       return this.explain('common.error', 'CameraStream.unknownType');
-    if (!this.player.present) return this.explain('common.error', 'NoPlugin.streams');
+    if (!this.player.isAvailable) return this.explain('common.error', 'NoPlugin.streams');
     const unreachable = (text: string) => this.explain('common.unableToCommunicate', text);
     let address: string | undefined;
     try {
-      address = await pingCamera(camera, (host, port) => this.tcp.accepts(host, port));
+      address = await pingCamera(camera, (host, port) => this.tcp.canConnect(host, port));
     } catch (reason) {
       return unreachable(reason as string);
     }

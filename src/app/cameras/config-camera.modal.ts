@@ -192,7 +192,7 @@ export class ConfigCameraPage {
   }
 
   protected readonly test = oneRun(async (from: 'home' | 'outside') => {
-    if (!this.player.present) return this.say.alert('common.opps', 'NoPlugin.streams');
+    if (!this.player.isAvailable) return this.say.alert('common.opps', 'NoPlugin.streams');
     this.testing.set(from);
     const isOpen = await this.opens(from).catch(() => false);
     this.testing.set(undefined);
@@ -210,7 +210,7 @@ export class ConfigCameraPage {
         : { host: this.addressOf(this.paired()), port: onlinePort };
     if (!way.host) return false;
     // The player alone decides; this only wakes the way to the camera.
-    await soon(this.tcp.accepts(way.host, Number(way.port)).catch(() => false));
+    await soon(this.tcp.canConnect(way.host, Number(way.port)).catch(() => false));
     const { protocol } = this.model()!;
     await this.player.play(makeCameraUrl(protocol, way.host, way.port, user, password));
     return true;

@@ -81,7 +81,7 @@ export class DeviceRemoval {
 
   /** The lock itself must forget its keys, which only a phone beside it can bring about. */
   private async leaveLocks({ wd_id }: UserDevice): Promise<Farewell | undefined> {
-    if (!this.lockPlatform.present) {
+    if (!this.lockPlatform.isAvailable) {
       this.say.alert('SwitchBoardDisplayPage.bluetooth', 'NoPlugin.locks');
       return undefined;
     }

@@ -17,7 +17,7 @@ import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
-import { Geolocation, GeolocationFailure, Place } from '../platform/geolocation/geolocation';
+import { Geolocation, GeolocationFailure, Coordinates } from '../platform/geolocation/geolocation';
 import { Field } from '../ui/field';
 import { FormPage } from '../ui/form-page';
 import { LocationRow } from './location-row';
@@ -97,7 +97,7 @@ export class CreateHomePage {
   protected readonly name = signal('');
   /** Undefined while the toggle was not touched. */
   protected readonly isDefault = signal<boolean | undefined>(undefined);
-  protected readonly place = signal<Place | undefined>(undefined);
+  protected readonly place = signal<Coordinates | undefined>(undefined);
   protected readonly locating = signal(false);
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);

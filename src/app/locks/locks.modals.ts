@@ -23,13 +23,13 @@ export class LocksModals {
 
   /** The step by which a lock of the outside platform gets into the home. */
   async addLock(from: SetupStep) {
-    if (!this.platform.present) return this.say.alert('common.opps', 'NoPlugin.locks');
+    if (!this.platform.isAvailable) return this.say.alert('common.opps', 'NoPlugin.locks');
     const { AddTongTongPage } = await import('./setup/add-tong-tong.modal');
     await from.forward(AddTongTongPage);
   }
 
   async addGateway(from: SetupStep) {
-    if (!this.platform.present) return this.say.alert('common.opps', 'NoPlugin.locks');
+    if (!this.platform.isAvailable) return this.say.alert('common.opps', 'NoPlugin.locks');
     const { AddTongGatewayPage } = await import('./setup/add-tong-gateway.modal');
     await from.forward(AddTongGatewayPage);
   }

@@ -190,7 +190,7 @@ export class DeviceCatalogPage {
     const type = this.chosen();
     if (!type) return;
     const { step } = this;
-    switch (nextStepOf(type, this.broadcast.present)) {
+    switch (nextStepOf(type, this.broadcast.isAvailable)) {
       case 'camera':
         return this.cameras.addCamera(step);
       case 'lock':
@@ -199,7 +199,8 @@ export class DeviceCatalogPage {
         return this.locks.addGateway(step);
       case 'pair':
         // A browser can pair them, but is no phone to them otherwise.
-        if (this.cameraPlatform.present || this.phone.kind === 'browser') return this.reset(type);
+        if (this.cameraPlatform.isAvailable || this.phone.kind === 'browser')
+          return this.reset(type);
         return this.say.alert('common.opps', 'NoPlugin.cameras');
       case 'reset':
         return this.cutOff(type, () => this.reset(type));

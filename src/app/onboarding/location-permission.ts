@@ -19,7 +19,7 @@ export function locationPermission() {
   async function allowOnAndroid() {
     let isAllowed: boolean;
     try {
-      isAllowed = await geolocation.isAllowed();
+      isAllowed = await geolocation.hasPermission();
     } catch {
       const answer = { agreed: false };
       const question = { head: 'FlashModeOnePage.location', ok: 'common.okay' };
@@ -30,7 +30,7 @@ export function locationPermission() {
       }
       isAllowed = false;
     }
-    if (!isAllowed) await geolocation.askToAllow();
+    if (!isAllowed) await geolocation.requestPermission();
   }
 
   return async () => {

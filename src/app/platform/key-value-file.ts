@@ -1,27 +1,27 @@
 import { InjectionToken } from '@angular/core';
 
 /** One key, or all keys from one up to, but without, another. */
-export type Keys = string | { from: string; below: string };
+export type KeyRange = string | { from: string; below: string };
 
 /** A key-value file of the web view. Calls take effect in their order. */
 export interface KeyValueFile {
   /** The values that are there, in the order asked for and by key, all out of one transaction. */
-  read(...keys: Keys[]): Promise<unknown[]>;
+  read(...keys: KeyRange[]): Promise<unknown[]>;
   /** Drops first, then puts, all of it or nothing. */
-  write(change: { drop?: Keys[]; put?: [key: string, value: unknown][] }): Promise<void>;
+  write(change: { drop?: KeyRange[]; put?: [key: string, value: unknown][] }): Promise<void>;
 }
 
-class IndexedFile implements KeyValueFile {
+class IndexedDbFile implements KeyValueFile {
   private database: Promise<IDBDatabase>;
 
   constructor(private readonly name: string) {
     this.database = this.open();
   }
 
-  async read(...keys: Keys[]): Promise<unknown[]> {
+  async read(...keys: KeyRange[]): Promise<unknown[]> {
     const values = (await this.database).transaction('values').objectStore('values');
     const found = await Promise.all(
-      keys.map((each) => answer<unknown[]>(values.getAll(range(each)))),
+      keys.map((each) => resultOf<unknown[]>(values.getAll(toIdbRange(each)))),
     );
     return found.flat();
   }
@@ -29,7 +29,7 @@ class IndexedFile implements KeyValueFile {
   async write({ drop = [], put = [] }: Parameters<KeyValueFile['write']>[0]) {
     const transaction = (await this.database).transaction('values', 'readwrite');
     const values = transaction.objectStore('values');
-    for (const keys of drop) values.delete(range(keys));
+    for (const keys of drop) values.delete(toIdbRange(keys));
     for (const [key, value] of put) values.put(value, key);
     return new Promise<void>((resolve, reject) => {
       transaction.oncomplete = () => resolve();
@@ -40,22 +40,22 @@ class IndexedFile implements KeyValueFile {
   private async open(): Promise<IDBDatabase> {
     const request = indexedDB.open(this.name);
     request.onupgradeneeded = () => request.result.createObjectStore('values');
-    const database = await answer(request);
+    const database = await resultOf(request);
     // iOS closes it under an application that was in the background for long.
     database.onclose = () => (this.database = this.open());
     return database;
   }
 }
 
-const range = (keys: Keys) =>
+const toIdbRange = (keys: KeyRange) =>
   typeof keys === 'string' ? keys : IDBKeyRange.bound(keys.from, keys.below, false, true);
 
-const answer = <Result>(request: IDBRequest<Result>) =>
+const resultOf = <Result>(request: IDBRequest<Result>) =>
   new Promise<Result>((resolve, reject) => {
     request.onsuccess = () => resolve(request.result);
     request.onerror = () => reject(request.error ?? new Error('Not read'));
   });
 
 export const KEY_VALUE_FILES = new InjectionToken<(name: string) => KeyValueFile>('files', {
-  factory: () => (name) => new IndexedFile(name),
+  factory: () => (name) => new IndexedDbFile(name),
 });

@@ -6,9 +6,9 @@ import { PhoneAccountLink } from './account-link/account-link.phone';
 import { Analytics } from './analytics/analytics';
 import { BrowserAnalytics } from './analytics/analytics.browser';
 import { PhoneAnalytics } from './analytics/analytics.phone';
-import { AppLife } from './app-lifecycle/app-lifecycle';
-import { BrowserAppLife } from './app-lifecycle/app-lifecycle.browser';
-import { PhoneAppLife } from './app-lifecycle/app-lifecycle.phone';
+import { AppLifecycle } from './app-lifecycle/app-lifecycle';
+import { BrowserAppLifecycle } from './app-lifecycle/app-lifecycle.browser';
+import { PhoneAppLifecycle } from './app-lifecycle/app-lifecycle.phone';
 import { BarcodeScanner } from './barcode-scanner/barcode-scanner';
 import { BrowserBarcodeScanner } from './barcode-scanner/barcode-scanner.browser';
 import { PhoneBarcodeScanner } from './barcode-scanner/barcode-scanner.phone';
@@ -21,9 +21,9 @@ import { PhoneCameraPlatform } from './camera-platform/camera-platform.phone';
 import { CrashReports } from './crash-reports/crash-reports';
 import { BrowserCrashReports } from './crash-reports/crash-reports.browser';
 import { PhoneCrashReports } from './crash-reports/crash-reports.phone';
-import { DevicePushes } from './vendor-pushes/vendor-pushes';
-import { BrowserDevicePushes } from './vendor-pushes/vendor-pushes.browser';
-import { PhoneDevicePushes } from './vendor-pushes/vendor-pushes.phone';
+import { VendorPushes } from './vendor-pushes/vendor-pushes';
+import { BrowserVendorPushes } from './vendor-pushes/vendor-pushes.browser';
+import { PhoneVendorPushes } from './vendor-pushes/vendor-pushes.phone';
 import { Discovery } from './discovery/discovery';
 import { BrowserDiscovery } from './discovery/discovery.browser';
 import { PhoneDiscovery } from './discovery/discovery.phone';
@@ -45,9 +45,9 @@ import { PhoneNetwork } from './network/network.phone';
 import { Nfc } from './nfc/nfc';
 import { BrowserNfc } from './nfc/nfc.browser';
 import { PhoneNfc } from './nfc/nfc.phone';
-import { OutsideLinks } from './external-links/external-links';
-import { BrowserOutsideLinks } from './external-links/external-links.browser';
-import { PhoneOutsideLinks } from './external-links/external-links.phone';
+import { ExternalLinks } from './external-links/external-links';
+import { BrowserExternalLinks } from './external-links/external-links.browser';
+import { PhoneExternalLinks } from './external-links/external-links.phone';
 import { Phone } from './phone/phone';
 import { BrowserPhone } from './phone/phone.browser';
 import { NativePhone } from './phone/phone.phone';
@@ -66,7 +66,7 @@ import { PhoneSms } from './sms/sms.phone';
 import { Sound } from './sound/sound';
 import { BrowserSound } from './sound/sound.browser';
 import { PhoneSound } from './sound/sound.phone';
-import { Surroundings } from './simulator-link';
+import { SimulatorLink } from './simulator-link';
 import { Tcp } from './tcp/tcp';
 import { BrowserTcp } from './tcp/tcp.browser';
 import { PhoneTcp } from './tcp/tcp.phone';
@@ -83,18 +83,18 @@ import { Wifi } from './wifi/wifi';
 import { BrowserWifi } from './wifi/wifi.browser';
 import { PhoneWifi } from './wifi/wifi.phone';
 
-type Contract<T> = abstract new () => T;
+type AbstractType<T> = abstract new () => T;
 
 /** Each phone facility: its contract, its way on a phone, its way in a browser. */
-const facilities: [Contract<object>, onPhone: Type<object>, inBrowser: Type<object>][] = [
+const facilities: [AbstractType<object>, onPhone: Type<object>, inBrowser: Type<object>][] = [
   [AccountLink, PhoneAccountLink, BrowserAccountLink],
   [Analytics, PhoneAnalytics, BrowserAnalytics],
-  [AppLife, PhoneAppLife, BrowserAppLife],
+  [AppLifecycle, PhoneAppLifecycle, BrowserAppLifecycle],
   [BarcodeScanner, PhoneBarcodeScanner, BrowserBarcodeScanner],
   [Bluetooth, PhoneBluetooth, BrowserBluetooth],
   [CameraPlatform, PhoneCameraPlatform, BrowserCameraPlatform],
   [CrashReports, PhoneCrashReports, BrowserCrashReports],
-  [DevicePushes, PhoneDevicePushes, BrowserDevicePushes],
+  [VendorPushes, PhoneVendorPushes, BrowserVendorPushes],
   [Discovery, PhoneDiscovery, BrowserDiscovery],
   [Geolocation, PhoneGeolocation, BrowserGeolocation],
   [GoogleSignIn, PhoneGoogleSignIn, BrowserGoogleSignIn],
@@ -102,7 +102,7 @@ const facilities: [Contract<object>, onPhone: Type<object>, inBrowser: Type<obje
   [LockPlatform, PhoneLockPlatform, BrowserLockPlatform],
   [Network, PhoneNetwork, BrowserNetwork],
   [Nfc, PhoneNfc, BrowserNfc],
-  [OutsideLinks, PhoneOutsideLinks, BrowserOutsideLinks],
+  [ExternalLinks, PhoneExternalLinks, BrowserExternalLinks],
   [Phone, NativePhone, BrowserPhone],
   [ProtectedStorage, PhoneProtectedStorage, BrowserProtectedStorage],
   [PushProvider, PhonePushProvider, BrowserPushProvider],
@@ -123,6 +123,6 @@ export function providePlatform() {
       provide,
       useExisting: native ? onPhone : inBrowser,
     })),
-    native ? [] : provideAppInitializer(() => inject(Surroundings).ready),
+    native ? [] : provideAppInitializer(() => inject(SimulatorLink).ready),
   ];
 }

@@ -1,6 +1,6 @@
 import { Service } from '@angular/core';
 
-interface Answer {
+interface SimulatorReply {
   id: number;
   answer?: unknown;
   error?: string;
@@ -11,20 +11,20 @@ interface Answer {
  * what is so, what happens to the phone, and what the phone does.
  */
 @Service()
-export class Surroundings {
+export class SimulatorLink {
   private state: Record<string, unknown> = {};
   private readonly listeners = new Map<string, ((value: never) => void)[]>();
-  private readonly questions = new Map<number, PromiseWithResolvers<unknown>>();
+  private readonly pendingRequests = new Map<number, PromiseWithResolvers<unknown>>();
   private readonly socket = new WebSocket(
     new URL(`/sim/phone?phone=${phoneName()}`, location.href),
   );
-  private asked = 0;
+  private lastRequestId = 0;
 
   /** Resolves also when there is no local platform: then nothing ever happens to this phone. */
   readonly ready = new Promise<void>((resolve) => {
     this.socket.onclose = () => resolve();
     this.socket.onmessage = ({ data }: MessageEvent<string>) => {
-      this.hear(JSON.parse(data) as Record<string, unknown>);
+      this.handleMessage(JSON.parse(data) as Record<string, unknown>);
       resolve();
     };
   });
@@ -35,21 +35,21 @@ export class Surroundings {
   }
 
   /** What it answers releases the handler. */
-  on<Value>(happening: string, handler: (value: Value) => void): () => void {
-    const others = () => (this.listeners.get(happening) ?? []).filter((one) => one !== handler);
-    this.listeners.set(happening, [...others(), handler]);
-    return () => this.listeners.set(happening, others());
+  on<Value>(event: string, handler: (value: Value) => void): () => void {
+    const others = () => (this.listeners.get(event) ?? []).filter((other) => other !== handler);
+    this.listeners.set(event, [...others(), handler]);
+    return () => this.listeners.set(event, others());
   }
 
-  did(what: string, details: object = {}) {
-    this.send({ did: what, ...details });
+  report(event: string, details: object = {}) {
+    this.send({ did: event, ...details });
   }
 
-  ask<Reply>(question: string, details: object = {}): Promise<Reply> {
+  request<Reply>(name: string, details: object = {}): Promise<Reply> {
     const pending = Promise.withResolvers<unknown>();
-    const id = ++this.asked;
-    this.questions.set(id, pending);
-    this.send({ ask: question, id, ...details });
+    const id = ++this.lastRequestId;
+    this.pendingRequests.set(id, pending);
+    this.send({ ask: name, id, ...details });
     return pending.promise as Promise<Reply>;
   }
 
@@ -57,7 +57,7 @@ export class Surroundings {
     if (this.socket.readyState === WebSocket.OPEN) this.socket.send(JSON.stringify(message));
   }
 
-  private hear(message: Record<string, unknown>) {
+  private handleMessage(message: Record<string, unknown>) {
     if (message.state) this.state = message.state as Record<string, unknown>;
     if (typeof message.happening === 'string') {
       const { happening, value } = message as { happening: string; value: never };
@@ -65,9 +65,9 @@ export class Surroundings {
       for (const listener of this.listeners.get(happening) ?? []) listener(value);
     }
     if (typeof message.id === 'number') {
-      const { id, answer, error } = message as unknown as Answer;
-      const question = this.questions.get(id);
-      this.questions.delete(id);
+      const { id, answer, error } = message as unknown as SimulatorReply;
+      const question = this.pendingRequests.get(id);
+      this.pendingRequests.delete(id);
       if (error === undefined) question?.resolve(answer);
       else question?.reject(new Error(error));
     }

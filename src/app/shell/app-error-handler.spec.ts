@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { TestSurroundings } from '../../test-providers';
+import { TestSimulatorLink } from '../../test-providers';
 import { AppErrorHandler } from './app-error-handler';
 
 describe('AppErrorHandler', () => {
@@ -9,9 +9,11 @@ describe('AppErrorHandler', () => {
     ['browser', new Error('broken'), []],
   ])('reports what goes wrong on %s', (platform, error, reported) => {
     vi.spyOn(console, 'error').mockReturnValue();
-    const phone = TestBed.inject(TestSurroundings);
+    const phone = TestBed.inject(TestSimulatorLink);
     phone.state.platform = platform;
     TestBed.inject(AppErrorHandler).handleError(error);
-    expect(phone.done.map(([, details]) => (details as { error: string }).error)).toEqual(reported);
+    expect(phone.reports.map(([, details]) => (details as { error: string }).error)).toEqual(
+      reported,
+    );
   });
 });

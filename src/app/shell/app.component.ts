@@ -9,7 +9,7 @@ import { later } from '../core/lazy-inject';
 import { CloudConnection } from '../core/rest/cloud-connection';
 import { LocalService } from '../core/storage/local.service';
 import { Topics } from '../core/app-events';
-import { AppLife } from '../platform/app-lifecycle/app-lifecycle';
+import { AppLifecycle } from '../platform/app-lifecycle/app-lifecycle';
 import { followBackButton } from './back-button';
 import { followPages, showAgainAfterOverlays } from './screen-readers';
 import { ShellModals } from './shell.modals';
@@ -31,7 +31,7 @@ export class AppComponent {
   protected readonly accent = inject(ENVIRONMENT).partner ? 'var(--orange)' : 'var(--gold)';
   private readonly cloud = inject(CloudConnection);
   private readonly events = inject(EventsService);
-  private readonly life = inject(AppLife);
+  private readonly life = inject(AppLifecycle);
   private readonly local = inject(LocalService);
   private readonly navCtrl = inject(NavService);
   private readonly modals = inject(ShellModals);

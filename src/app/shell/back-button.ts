@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { Platform } from '@ionic/angular/platform';
 import { NavService } from '../core/pages/nav.service';
 import { LocalService } from '../core/storage/local.service';
-import { AppLife } from '../platform/app-lifecycle/app-lifecycle';
+import { AppLifecycle } from '../platform/app-lifecycle/app-lifecycle';
 
 /** Ionic closes them by itself, but not while a toast is shown. */
 const overlays = 'ion-alert, ion-action-sheet, ion-loading, ion-modal, ion-popover';
@@ -12,7 +12,7 @@ const overlays = 'ion-alert, ion-action-sheet, ion-loading, ion-modal, ion-popov
  * where nothing lies under the page.
  */
 export function followBackButton() {
-  const life = inject(AppLife);
+  const life = inject(AppLifecycle);
   const local = inject(LocalService);
   const navCtrl = inject(NavService);
   const { backButton } = inject(Platform);

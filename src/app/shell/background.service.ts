@@ -20,7 +20,7 @@ import { mayPass, pauseMs } from '../core/rest/next-attempt';
 import { LocalService } from '../core/storage/local.service';
 import { QuickAction } from '../core/app-events';
 import { AccountLink } from '../platform/account-link/account-link';
-import { AppLife } from '../platform/app-lifecycle/app-lifecycle';
+import { AppLifecycle } from '../platform/app-lifecycle/app-lifecycle';
 import { Discovery, FoundService } from '../platform/discovery/discovery';
 import { Network } from '../platform/network/network';
 import { Phone } from '../platform/phone/phone';
@@ -47,7 +47,7 @@ export class BackgroundService {
   private readonly deviceSecrets = inject(DeviceSecrets);
   private readonly lockAccess = inject(LockAccess);
   private readonly accountLink = inject(AccountLink);
-  private readonly life = inject(AppLife);
+  private readonly life = inject(AppLifecycle);
   private readonly discovery = inject(Discovery);
   private readonly network = inject(Network);
   private readonly phone = inject(Phone);

@@ -7,7 +7,7 @@ import { TyService } from '../core/cameras/ty.service';
 import { DataService } from '../core/rest/data.service';
 import { SessionService } from '../core/rest/session.service';
 import { LocalService } from '../core/storage/local.service';
-import { DevicePushes, NotificationChannel } from '../platform/vendor-pushes/vendor-pushes';
+import { VendorPushes, NotificationChannel } from '../platform/vendor-pushes/vendor-pushes';
 import { Phone } from '../platform/phone/phone';
 import { PushProvider } from '../platform/push/push-provider';
 import { SupportModals } from '../notifications/notifications.modals';
@@ -37,7 +37,7 @@ const releaseMark = '__osgnl_legacy_fix';
 export class PushMessagesService {
   private readonly environment = inject(ENVIRONMENT);
   private readonly phone = inject(Phone);
-  private readonly devicePushes = inject(DevicePushes);
+  private readonly devicePushes = inject(VendorPushes);
   private readonly provider = inject(PushProvider);
   private readonly ty = inject(TyService);
   private readonly ds = inject(DataService);

@@ -83,7 +83,7 @@ export class AppFlipPage {
 
   /** Whether the assistant has taken it. */
   private answer = (value: unknown) =>
-    this.link.handBack(value).then(
+    this.link.respond(value).then(
       () => true,
       (error: unknown) => {
         console.error('The assistant was not answered', error);

@@ -35,7 +35,7 @@ export class TyService {
   private pushToken?: string;
   private ring?: (devId: string) => void;
 
-  isTyEnabled = () => !this.local.isDemoUser() && this.sdk.present;
+  isTyEnabled = () => !this.local.isDemoUser() && this.sdk.isAvailable;
 
   isLoggedIn = () => this.sdk.isLoggedIn().catch(() => false);
 

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import type { AlertButton } from '@ionic/angular';
 import { AlertController } from '@ionic/angular/alert-controller';
-import { TestSurroundings } from '../../../test-providers';
+import { TestSimulatorLink } from '../../../test-providers';
 import { LanHttp, LanRequest } from '../../platform/lan-http/lan-http';
 import { Sound } from '../../platform/sound/sound';
 import { Say } from '../dialogs/say.service';
@@ -254,7 +254,7 @@ describe('CommandRoad', () => {
   });
 
   it('offers a text message to a device with a telephone, and the retry to others', async () => {
-    const phone = TestBed.inject(TestSurroundings);
+    const phone = TestBed.inject(TestSimulatorLink);
     const tile = open('room', false);
     localStorage.setItem('wubo_internet', 'offline');
     road.turn(tile);
@@ -271,7 +271,7 @@ describe('CommandRoad', () => {
     ]);
     (shown[1]!.buttons[1]!.handler as () => void)();
     await pass(10);
-    expect(JSON.stringify(phone.done)).toContain('"R 1"');
+    expect(JSON.stringify(phone.reports)).toContain('"R 1"');
     expect([sent, tile.busy()]).toEqual([[], false]);
 
     const offered = async (output = tile, on?: boolean) => {

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { TranslateService } from '@ngx-translate/core';
 import english from '../../../i18n/en.json';
-import { TestSurroundings } from '../../../test-providers';
+import { TestSimulatorLink } from '../../../test-providers';
 import { SiriShortcut } from '../../platform/voice-shortcuts/voice-shortcuts';
 import { EventsService } from '../events.service';
 import { RoomsDeviceList, UserDevice } from '../model/device';
@@ -19,15 +19,15 @@ describe('SiriShortcutsService', () => {
     rooms: [{ room_id: 'R', room_name: 'Bedroom', devices: [device('board', 'a_b_s9', 'Fan')] }],
     other_devices: [device('plug', 's1', 'Heater'), { _id: 'hub' } as UserDevice],
   };
-  let phone: TestSurroundings;
+  let phone: TestSimulatorLink;
   let service: SiriShortcutsService;
   const donated = () =>
-    phone.done
+    phone.reports
       .filter(([what]) => what === 'donate-shortcut')
       .map(([, details]) => details as SiriShortcut);
 
   beforeEach(() => {
-    phone = TestBed.inject(TestSurroundings);
+    phone = TestBed.inject(TestSimulatorLink);
     phone.state.platform = 'ios';
     TestBed.inject(TranslateService).setTranslation('en', english);
     service = TestBed.inject(SiriShortcutsService);
@@ -45,8 +45,8 @@ describe('SiriShortcutsService', () => {
     const acted = vi.fn();
     TestBed.inject(EventsService).subscribe('__DSACtion', acted);
     service.handleAction();
-    phone.happen('shortcut', donated()[1]!.userInfo);
-    phone.happen('shortcut', { type: 'something else' });
+    phone.emit('shortcut', donated()[1]!.userInfo);
+    phone.emit('shortcut', { type: 'something else' });
     expect(acted).toHaveBeenCalledOnce();
     expect(acted.mock.calls[0]![0]).toMatchObject({
       payload: { device: 'wd-board', userdevice: 'board', switch_no: '2', switch_state: 1 },
@@ -70,16 +70,15 @@ describe('SiriShortcutsService', () => {
     await TestBed.inject(SessionService).end();
     TestBed.tick();
     await donating;
-    expect(phone.done.map(([what]) => what).filter((what) => what.includes('shortcut'))).toEqual([
-      'donate-shortcut',
-      'remove-shortcuts',
-    ]);
+    expect(phone.reports.map(([what]) => what).filter((what) => what.includes('shortcut'))).toEqual(
+      ['donate-shortcut', 'remove-shortcuts'],
+    );
   });
 
   it('leaves other phones alone', async () => {
     phone.state.platform = 'android';
     await service.loginAction(home);
     await service.logoutAction();
-    expect(phone.done).toEqual([]);
+    expect(phone.reports).toEqual([]);
   });
 });

@@ -90,7 +90,7 @@ export class SiriShortcutsService {
   /** Has the phone ask the user for the words that shall stand for an action. */
   async presentSiriShortcut(shortcut: ShortcutContent): Promise<void> {
     if (this.phone.kind !== 'ios') return;
-    if (!this.shortcuts.present) return this.say.alert('common.opps', 'NoPlugin.shortcuts');
+    if (!this.shortcuts.isAvailable) return this.say.alert('common.opps', 'NoPlugin.shortcuts');
     await this.shortcuts
       .add({ ...shortcut, ...eligible })
       .catch((error: unknown) => console.error('No voice shortcut', error));
@@ -113,7 +113,7 @@ export class SiriShortcutsService {
       );
     });
   }
-  private canDonate = () => this.phone.kind === 'ios' && this.shortcuts.present;
+  private canDonate = () => this.phone.kind === 'ios' && this.shortcuts.isAvailable;
 
   /** Tells whether the session of now has ended since: what is donated then would stay behind. */
   private sessionEnd() {

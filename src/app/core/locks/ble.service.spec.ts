@@ -31,8 +31,8 @@ describe('BLEService', () => {
       isEnabled: async () => true,
       disconnect: async () => undefined,
       connect: async () => [line],
-      enlargePackets: async () => undefined,
-      listen: async (_id, _at, heard) =>
+      requestMtu: async () => undefined,
+      subscribe: async (_id, _at, heard) =>
         void (say = (...lines) =>
           lines.forEach((one) => heard(bytesOf(JSON.stringify(one) + '\n')))),
       write: async (_id, _at, bytes) =>

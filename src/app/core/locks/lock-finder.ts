@@ -27,7 +27,7 @@ export class LockFinder {
     wd_id: string,
     { quiet = true, loader = false, needsBluetooth = true } = {},
   ): Promise<OutsideLock | NoAccess> {
-    if (!this.platform.present) return 'phone';
+    if (!this.platform.isAvailable) return 'phone';
     if (needsBluetooth) {
       const isOn = await this.ble.checkBluetoothAvailability().then(
         () => true,

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { TestSurroundings } from '../../../test-providers';
+import { TestSimulatorLink } from '../../../test-providers';
 import { Bluetooth, Characteristic } from '../../platform/bluetooth/bluetooth';
 import { EventsService } from '../events.service';
 import { BLEService } from './ble.service';
@@ -47,8 +47,8 @@ describe('the serial link', () => {
         peripheral.drop = dropped;
         return peripheral.offered;
       },
-      enlargePackets: async () => undefined,
-      async listen(_id, { characteristic }, heard) {
+      requestMtu: async () => undefined,
+      async subscribe(_id, { characteristic }, heard) {
         if (peripheral.isBusy) throw new Error('Busy');
         expect(characteristic).toBe('both');
         peripheral.say = (text) => heard(bytesOf(text));
@@ -90,7 +90,7 @@ describe('the serial link', () => {
   });
 
   it('finds a device on an iPhone by the address that it advertises', async () => {
-    TestBed.inject(TestSurroundings).state = { platform: 'ios' };
+    TestBed.inject(TestSimulatorLink).state = { platform: 'ios' };
     expect(await ble.establishConnection(mac)).toEqual({ mac_id: 'own' });
     expect(connectedTo).toBe('own');
     // Nothing advertises an address that is none.

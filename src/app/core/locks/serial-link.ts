@@ -3,7 +3,7 @@ import {
   Advertisement,
   Bluetooth,
   Characteristic,
-  Place,
+  CharacteristicId,
 } from '../../platform/bluetooth/bluetooth';
 import { Phone } from '../../platform/phone/phone';
 import { isRecord } from '../transport/device-report';
@@ -35,7 +35,7 @@ export class SerialLink {
   private readonly say = inject(Say);
 
   /** Where the line of each peripheral runs, by its id. */
-  private readonly lines = new Map<string, Place>();
+  private readonly lines = new Map<string, CharacteristicId>();
   private readonly connected = new Set<string>();
   private checking: Promise<void> | undefined;
   /** The last connection that was asked for, until somebody lets go of it. */
@@ -110,14 +110,14 @@ export class SerialLink {
       .catch(unreachable);
     this.connected.add(mac_id);
     // A message would not fit into one packet as they are at first; a phone that refuses may still manage.
-    await this.bluetooth.enlargePackets(mac_id, 512).catch(() => undefined);
+    await this.bluetooth.requestMtu(mac_id, 512).catch(() => undefined);
     if (!offered.length) throw this.failure('E103');
     const line = offered.find(isLine);
     if (!line) throw this.failure('E102');
     this.lines.set(mac_id, line);
     this.buffer = '';
     await this.bluetooth
-      .listen(mac_id, line, (bytes) => this.take(bytes))
+      .subscribe(mac_id, line, (bytes) => this.take(bytes))
       .catch(() => {
         throw this.failure('E101');
       });

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { TestSurroundings } from '../../../test-providers';
+import { TestSimulatorLink } from '../../../test-providers';
 import { EventsService } from '../events.service';
 import { CloudConnection } from './cloud-connection';
 
@@ -66,7 +66,7 @@ describe('CloudConnection', () => {
   });
 
   const happen = (what: string, value: unknown) => () =>
-    TestBed.inject(TestSurroundings).happen(what, value);
+    TestBed.inject(TestSimulatorLink).emit(what, value);
   const signs: [string, () => unknown][] = [
     ['the application resumes', happen('resume', true)],
     ['the phone changes its network', happen('network', true)],

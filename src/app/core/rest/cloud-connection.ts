@@ -1,5 +1,5 @@
 import { DestroyRef, inject, Service } from '@angular/core';
-import { AppLife } from '../../platform/app-lifecycle/app-lifecycle';
+import { AppLifecycle } from '../../platform/app-lifecycle/app-lifecycle';
 import { Network } from '../../platform/network/network';
 import { EventsService } from '../events.service';
 import { InternetStatus, LocalService } from '../storage/local.service';
@@ -22,7 +22,7 @@ export class CloudConnection {
 
   private readonly events = inject(EventsService);
   private readonly ht = inject(HttpService);
-  private readonly life = inject(AppLife);
+  private readonly life = inject(AppLifecycle);
   private readonly local = inject(LocalService);
   private readonly network = inject(Network);
 

@@ -1,6 +1,6 @@
 import { ErrorHandler } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { TestSurroundings } from '../../../test-providers';
+import { TestSimulatorLink } from '../../../test-providers';
 import { AlertService } from '../dialogs/alert.service';
 import { LoaderService } from '../dialogs/loader.service';
 import { ToastService } from '../dialogs/toast.service';
@@ -518,11 +518,11 @@ describe('DataService', () => {
   });
 
   it('lets a phone with vibration acknowledge a command', async () => {
-    const phone = TestBed.inject(TestSurroundings);
+    const phone = TestBed.inject(TestSimulatorLink);
     phone.state = { platform: 'android' };
     cloud = () => [200];
     ds.postTriggerCurtain({ type: 'curtain', UDid: 'U', act_type: 'cart_up' }, ok, err);
     await until(1);
-    expect(phone.done).toEqual([['vibration', { durationMs: 30 }]]);
+    expect(phone.reports).toEqual([['vibration', { durationMs: 30 }]]);
   });
 });

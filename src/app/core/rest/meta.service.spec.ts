@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { TestSurroundings } from '../../../test-providers';
+import { TestSimulatorLink } from '../../../test-providers';
 import { AppMeta } from '../model/app-meta';
 import { LocalService } from '../storage/local.service';
 import { DataService } from './data.service';
@@ -47,7 +47,7 @@ describe('MetaService', () => {
     ['ios', { update_available: false, mandatory: 0 }],
     ['browser', { update_available: false }],
   ])('judges the version of %s', async (platform, expected) => {
-    TestBed.inject(TestSurroundings).state.platform = platform;
+    TestBed.inject(TestSimulatorLink).state.platform = platform;
     const update = await TestBed.inject(MetaService).getMetaService('APP_UPDATE');
     expect(update).toEqual({ meta_data: meta, ...expected });
   });

@@ -1,6 +1,11 @@
 import { inject, Service } from '@angular/core';
-import { KEY_VALUE_FILES, Keys } from '../../platform/key-value-file';
-import { importSealingKey, newSealingKey, seal, unseal } from '../../platform/encryption';
+import { KEY_VALUE_FILES, KeyRange } from '../../platform/key-value-file';
+import {
+  importEncryptionKey,
+  createEncryptionKey,
+  encryptText,
+  decryptText,
+} from '../../platform/encryption';
 import { Secrets } from './secrets';
 
 /** The screens' own caches, each one value. */
@@ -113,17 +118,20 @@ export class CacheStoreService {
     return this.put([], [{ from: '', below: '\uffff' }]);
   }
 
-  private async put(entries: [key: string, value: unknown][], drop: Keys[] = []): Promise<void> {
+  private async put(
+    entries: [key: string, value: unknown][],
+    drop: KeyRange[] = [],
+  ): Promise<void> {
     this.known.clear();
     const texts = entries.map(([, value]) => JSON.stringify(value));
     const key = this.key;
-    const sealed = Promise.all(texts.map(async (text) => seal(await key, text)));
+    const sealed = Promise.all(texts.map(async (text) => encryptText(await key, text)));
     await this.inTurn(sealed, (values) =>
       this.file.write({ drop, put: entries.map(([name], at) => [name, values[at]]) }),
     );
   }
 
-  private async read<Value>(...keys: Keys[]): Promise<Value[]> {
+  private async read<Value>(...keys: KeyRange[]): Promise<Value[]> {
     const name = JSON.stringify(keys);
     const texts = this.known.get(name) ?? this.open(keys);
     this.known.set(name, texts);
@@ -132,13 +140,13 @@ export class CacheStoreService {
     return (await texts).map((text) => JSON.parse(text) as Value);
   }
 
-  private async open(keys: Keys[]): Promise<string[]> {
+  private async open(keys: KeyRange[]): Promise<string[]> {
     const key = this.key;
     const sealed = await this.inTurn(key, () => this.file.read(...keys));
     const texts = await Promise.all(
       // What was sealed under a key that is gone, after a restored backup say, is not there.
       sealed.map(async (each) =>
-        unseal(await key, each as Uint8Array<ArrayBuffer>).catch(() => ''),
+        decryptText(await key, each as Uint8Array<ArrayBuffer>).catch(() => ''),
       ),
     );
     return texts.filter(Boolean);
@@ -161,11 +169,11 @@ export class CacheStoreService {
 
   private findKey(): Promise<CryptoKey> {
     const known = this.secrets.get('wubo_cacheKey');
-    return known ? importSealingKey(known) : this.makeKey();
+    return known ? importEncryptionKey(known) : this.makeKey();
   }
 
   private async makeKey(): Promise<CryptoKey> {
-    const fresh = await newSealingKey(true);
+    const fresh = await createEncryptionKey(true);
     this.secrets.set('wubo_cacheKey', await crypto.subtle.exportKey('jwk', fresh));
     return fresh;
   }
@@ -179,7 +187,7 @@ function documentKey(type: string, id: string, { room_id, _id }: Identified): st
 const named = (key: string, doc: object): [string, object] => [key, { ...doc, _id: key }];
 
 /** Provider 1 is no part of provider 12; without an owner the family is the whole type. */
-function family(type: string, id: string): Keys[] {
+function family(type: string, id: string): KeyRange[] {
   const prefix = id ? `${type}_${id}` : type;
   return [prefix, { from: `${prefix}_`, below: `${prefix}\`` }];
 }

@@ -1,5 +1,11 @@
 import { inject, Service } from '@angular/core';
-import { seal, sealedIn, sealingKeyFor, textOf, unseal } from '../../platform/encryption';
+import {
+  encryptText,
+  fromBase64,
+  deriveKey,
+  toBase64,
+  decryptText,
+} from '../../platform/encryption';
 import { Secrets } from './secrets';
 import { JsonTable, SqlService } from './sql.service';
 
@@ -13,21 +19,21 @@ export class SealedRows {
   private readonly sql = inject(SqlService);
 
   async readJson<Content>(row: JsonTable): Promise<Content | undefined> {
-    const { hidden, key } = await this.sealOf(row);
+    const { hiddenId: hidden, key } = await this.sealOf(row);
     const text = await this.sql.readJson<string>({ ...row, id: hidden });
-    return text ? (JSON.parse(await unseal(key, sealedIn(text))) as Content) : undefined;
+    return text ? (JSON.parse(await decryptText(key, fromBase64(text))) as Content) : undefined;
   }
 
   async replaceJson(row: JsonTable, content: unknown): Promise<void> {
-    const { hidden, key } = await this.sealOf(row);
-    const sealed = await seal(key, JSON.stringify(content));
-    await this.sql.replaceJson({ ...row, id: hidden }, textOf(sealed));
+    const { hiddenId: hidden, key } = await this.sealOf(row);
+    const sealed = await encryptText(key, JSON.stringify(content));
+    await this.sql.replaceJson({ ...row, id: hidden }, toBase64(sealed));
   }
 
   private async sealOf({ id }: JsonTable) {
     await this.secrets.loaded;
     if (!this.secrets.get('wubo_rowKey'))
-      this.secrets.set('wubo_rowKey', textOf(crypto.getRandomValues(new Uint8Array(32))));
-    return sealingKeyFor(id, this.secrets.get('wubo_rowKey')!);
+      this.secrets.set('wubo_rowKey', toBase64(crypto.getRandomValues(new Uint8Array(32))));
+    return deriveKey(id, this.secrets.get('wubo_rowKey')!);
   }
 }

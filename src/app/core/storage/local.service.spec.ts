@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { TestSurroundings } from '../../../test-providers';
+import { TestSimulatorLink } from '../../../test-providers';
 import { EventsService } from '../events.service';
 import { User } from '../model/user';
 import { CACHE_DICT, CacheStoreService } from './cache-store.service';
@@ -8,12 +8,12 @@ import { LocalService } from './local.service';
 
 describe('LocalService', () => {
   let local: LocalService;
-  let phone: TestSurroundings;
+  let phone: TestSimulatorLink;
   beforeEach(() => {
     localStorage.clear();
     sessionStorage.clear();
     local = TestBed.inject(LocalService);
-    phone = TestBed.inject(TestSurroundings);
+    phone = TestBed.inject(TestSimulatorLink);
   });
 
   const token = (claims: object) =>
@@ -122,7 +122,7 @@ describe('LocalService', () => {
     await local.storeTokenInVar();
     expect([local.getToken(), local.isDemoUser()]).toEqual(['', false]);
     expect(JSON.stringify([{ ...localStorage }, { ...sessionStorage }])).not.toMatch(/Asha|hidden/);
-    expect(phone.done).toEqual([['push-user', { user: null }]]);
+    expect(phone.reports).toEqual([['push-user', { user: null }]]);
     expect(local.getUserPrefs().sound).toBe(false);
   });
 

@@ -1,5 +1,5 @@
 import { inject, Service, signal } from '@angular/core';
-import { AppLife } from '../../platform/app-lifecycle/app-lifecycle';
+import { AppLifecycle } from '../../platform/app-lifecycle/app-lifecycle';
 import { Network } from '../../platform/network/network';
 import { ENVIRONMENT } from '../brand/environment';
 import { EventsService } from '../events.service';
@@ -33,7 +33,7 @@ export class Broker {
   private timer?: ReturnType<typeof setTimeout>;
 
   constructor() {
-    inject(AppLife).onResume(() => this.revive());
+    inject(AppLifecycle).onResume(() => this.revive());
     inject(Network).onChange((connected) => connected && this.revive());
     this.events.subscribe('wubo_internet', (status) => {
       if (status === 'online' && this.state === 'CLOSED') this.open();

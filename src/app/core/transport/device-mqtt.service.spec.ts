@@ -3,7 +3,7 @@ import { Aedes } from 'aedes';
 import { createServer } from 'node:http';
 import { AddressInfo } from 'node:net';
 import { createWebSocketStream, WebSocket as NodeWebSocket, WebSocketServer } from 'ws';
-import { AppLife } from '../../platform/app-lifecycle/app-lifecycle';
+import { AppLifecycle } from '../../platform/app-lifecycle/app-lifecycle';
 import { Network } from '../../platform/network/network';
 import { ENVIRONMENT } from '../brand/environment';
 import { EventsService } from '../events.service';
@@ -106,7 +106,10 @@ describe('DeviceMqttService', () => {
           useValue: { MQTT_HOST: '127.0.0.1', MQTT_PORT, MQTT_PATH: '/mqtt' },
         },
         { provide: LocalService, useValue: local },
-        { provide: AppLife, useValue: { onResume: (handler: () => void) => (wake = handler) } },
+        {
+          provide: AppLifecycle,
+          useValue: { onResume: (handler: () => void) => (wake = handler) },
+        },
         { provide: Network, useValue: { onChange: () => undefined } },
       ],
     });

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom, Observable } from 'rxjs';
-import { LanAnswer, LanHttp, LanRequest } from '../../platform/lan-http/lan-http';
+import { LanResponse, LanHttp, LanRequest } from '../../platform/lan-http/lan-http';
 import { Sound } from '../../platform/sound/sound';
 import { LocalService } from '../storage/local.service';
 import { LocalCommService } from './local-comm.service';
@@ -9,7 +9,7 @@ import { OfflineBuffer } from './offline-buffer.service';
 describe('LocalCommService', () => {
   let comm: LocalCommService;
   let sent: LanRequest[];
-  let answer: () => Promise<LanAnswer>;
+  let answer: () => Promise<LanResponse>;
   const play = vi.fn(() => Promise.reject(new Error('Nobody tapped yet')));
 
   beforeEach(() => {

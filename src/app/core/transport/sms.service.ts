@@ -15,11 +15,11 @@ export class SmsService {
     const needed: SmsPermission[] = ['SEND_SMS', 'READ_PHONE_STATE'];
     for (const permission of needed) {
       if (await this.isGranted(permission)) continue;
-      await this.sms.askFor(permission);
+      await this.sms.requestPermission(permission);
       if (!(await this.isGranted(permission))) throw new Error(`${permission} is not granted`);
     }
   }
 
   private isGranted = (permission: SmsPermission) =>
-    this.sms.isGranted(permission).catch(() => false);
+    this.sms.hasPermission(permission).catch(() => false);
 }

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { provideIonicAngular } from '@ionic/angular/provide';
-import { OutsideLinks } from '../../platform/external-links/external-links';
+import { ExternalLinks } from '../../platform/external-links/external-links';
 import { Phone, PhoneKind } from '../../platform/phone/phone';
 import { IrSignal } from '../model/infrared';
 import { LocalService } from '../storage/local.service';
@@ -18,7 +18,7 @@ describe('HelpService', () => {
     TestBed.configureTestingModule({
       providers: [
         provideIonicAngular(),
-        { provide: OutsideLinks, useValue: { open: (link: string) => opened.push(link) } },
+        { provide: ExternalLinks, useValue: { open: (link: string) => opened.push(link) } },
         {
           provide: Phone,
           useValue: {

@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { OutsideLinks } from '../../platform/external-links/external-links';
+import { ExternalLinks } from '../../platform/external-links/external-links';
 import { Phone } from '../../platform/phone/phone';
 import { AppConstants } from '../brand/app-constants';
 import { Say } from '../dialogs/say.service';
@@ -56,7 +56,7 @@ for (const [name, linkOf] of Object.entries(links)) {
 /** The small functions that many screens share; most stand by subject in the files beside `links`. */
 @Service()
 export class HelpService extends HelpFunctions {
-  private readonly outside = inject(OutsideLinks);
+  private readonly outside = inject(ExternalLinks);
   private readonly phone = inject(Phone);
   private readonly local = inject(LocalService);
   private readonly say = inject(Say);

@@ -17,7 +17,7 @@ export class OutsideBattery {
   private readonly lock = inject(ShownLock);
   private readonly id = this.lock.record().wd_id;
   /** Whether this phone can ask such a lock. */
-  readonly isReadable = inject(LockPlatform).present;
+  readonly isReadable = inject(LockPlatform).isAvailable;
 
   /** In per cent; null until it is known. */
   readonly level = signal<number | null>(null);

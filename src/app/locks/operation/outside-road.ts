@@ -40,7 +40,7 @@ export class OutsideRoad {
 
   readonly hasGateway = this.lock.hasGateway;
   /** Whether the phone itself can reach such locks. */
-  readonly hasBluetooth = inject(LockPlatform).present;
+  readonly hasBluetooth = inject(LockPlatform).isAvailable;
   /** The user's choice, although there is a gateway. */
   readonly prefersBluetooth = signal(false);
   readonly usesGateway = computed(() => this.hasGateway() && !this.prefersBluetooth());

@@ -137,8 +137,8 @@ export class LockSetup<Found extends Nearby> {
   private async prepare() {
     await this.ble.checkBluetoothAvailability();
     // An Android phone tells what is near only to who may know the place.
-    const isAllowed = this.phone.kind !== 'android' || (await this.geolocation.isAllowed());
-    if (!isAllowed) await this.geolocation.askToAllow();
+    const isAllowed = this.phone.kind !== 'android' || (await this.geolocation.hasPermission());
+    if (!isAllowed) await this.geolocation.requestPermission();
     await this.ble.tongTongPrepareBT();
   }
 

@@ -1,11 +1,11 @@
 import { inject, Service } from '@angular/core';
-import { Surroundings } from '../simulator-link';
-import { AccountLink, Caller, isAssistant } from './account-link';
+import { SimulatorLink } from '../simulator-link';
+import { AccountLink, CallingApp, isGoogleAssistant } from './account-link';
 
 @Service()
 export class BrowserAccountLink implements AccountLink {
-  private readonly surroundings = inject(Surroundings);
+  private readonly surroundings = inject(SimulatorLink);
 
-  isRequested = async () => isAssistant(this.surroundings.get<Caller>('accountLink'));
-  handBack = (value: unknown) => this.surroundings.ask<void>('handBack', { value });
+  isRequested = async () => isGoogleAssistant(this.surroundings.get<CallingApp>('accountLink'));
+  respond = (value: unknown) => this.surroundings.request<void>('handBack', { value });
 }

@@ -6,5 +6,5 @@ import { AccountLink } from './account-link';
 @Service()
 export class PhoneAccountLink implements AccountLink {
   isRequested = () => Promise.resolve(false);
-  handBack = noPlugin('Nobody has asked to link accounts');
+  respond = noPlugin('Nobody has asked to link accounts');
 }

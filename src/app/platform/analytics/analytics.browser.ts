@@ -1,10 +1,10 @@
 import { inject, Service } from '@angular/core';
-import { Surroundings } from '../simulator-link';
+import { SimulatorLink } from '../simulator-link';
 import { Analytics } from './analytics';
 
 @Service()
 export class BrowserAnalytics implements Analytics {
-  private readonly surroundings = inject(Surroundings);
+  private readonly surroundings = inject(SimulatorLink);
 
   start = (tracker: string) => this.report({ tracker });
   setUser = (user: string) => this.report({ user });
@@ -12,5 +12,5 @@ export class BrowserAnalytics implements Analytics {
   addDimension = (dimension: number, value: string) => this.report({ dimension, value });
   trackView = (view: string) => this.report({ view });
 
-  private report = async (what: object) => this.surroundings.did('analytics', what);
+  private report = async (what: object) => this.surroundings.report('analytics', what);
 }

@@ -1,10 +1,10 @@
 import { inject, Service } from '@angular/core';
-import { Surroundings } from '../simulator-link';
-import { AppLife } from './app-lifecycle';
+import { SimulatorLink } from '../simulator-link';
+import { AppLifecycle } from './app-lifecycle';
 
 @Service()
-export class BrowserAppLife implements AppLife {
-  private readonly surroundings = inject(Surroundings);
+export class BrowserAppLifecycle implements AppLifecycle {
+  private readonly surroundings = inject(SimulatorLink);
 
   constructor() {
     this.surroundings.on('back', () => document.dispatchEvent(new Event('backbutton')));
@@ -16,6 +16,6 @@ export class BrowserAppLife implements AppLife {
   showApplication = () => Promise.resolve();
 
   async exit() {
-    this.surroundings.did('exit');
+    this.surroundings.report('exit');
   }
 }

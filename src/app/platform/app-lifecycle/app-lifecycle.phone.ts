@@ -1,13 +1,13 @@
 import { Service } from '@angular/core';
 import { App } from '@capacitor/app';
 import { SystemBars } from '@capacitor/core';
-import { releaseOf } from '../listener-remover';
-import { AppLife } from './app-lifecycle';
+import { listenerRemover } from '../listener-remover';
+import { AppLifecycle } from './app-lifecycle';
 
 @Service()
-export class PhoneAppLife implements AppLife {
-  onPause = (handler: () => void) => releaseOf(App.addListener('pause', handler));
-  onResume = (handler: () => void) => releaseOf(App.addListener('resume', handler));
+export class PhoneAppLifecycle implements AppLifecycle {
+  onPause = (handler: () => void) => listenerRemover(App.addListener('pause', handler));
+  onResume = (handler: () => void) => listenerRemover(App.addListener('resume', handler));
 
   async showApplication() {
     const { SplashScreen } = await import('@capacitor/splash-screen');

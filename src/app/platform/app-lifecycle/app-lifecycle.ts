@@ -1,5 +1,5 @@
 /** The application's comings and goings between foreground and background; what `on...` answers stops it. */
-export abstract class AppLife {
+export abstract class AppLifecycle {
   abstract onPause(handler: () => void): () => void;
   abstract onResume(handler: () => void): () => void;
   /** Takes the splash screen away and shows the phone's status bar over the first screen. */

@@ -6,7 +6,7 @@ import { BarcodeScanner } from './barcode-scanner';
 /** Not by way of the package's own module, which brings a scanner for browsers that is larger than this application's start. */
 const scanner = registerPlugin<CapacitorBarcodeScannerPlugin>('CapacitorBarcodeScanner');
 const [allKinds, backCamera, anyOrientation] = [17, 1, 3] as const;
-const userHasLeft = 'OS-PLUG-BARC-0006';
+const cancelledCode = 'OS-PLUG-BARC-0006';
 
 @Service()
 export class PhoneBarcodeScanner implements BarcodeScanner {
@@ -21,7 +21,7 @@ export class PhoneBarcodeScanner implements BarcodeScanner {
       });
       return ScanResult;
     } catch (error) {
-      if ((error as { code?: string }).code === userHasLeft) return '';
+      if ((error as { code?: string }).code === cancelledCode) return '';
       throw error;
     }
   }

@@ -1,32 +1,33 @@
 import { inject, Service } from '@angular/core';
-import { Surroundings } from '../simulator-link';
-import { Advertisement, Bluetooth, Characteristic, Place } from './bluetooth';
+import { SimulatorLink } from '../simulator-link';
+import { Advertisement, Bluetooth, Characteristic, CharacteristicId } from './bluetooth';
 
-interface Link {
-  dropped: () => void;
-  heard?: (bytes: Uint8Array) => void;
+interface Connection {
+  onDisconnected: () => void;
+  onValue?: (bytes: Uint8Array) => void;
 }
 
 /** The surroundings tell whether `bluetooth` is on: true, false, or "blocked" when it cannot be switched on. */
 @Service()
 export class BrowserBluetooth implements Bluetooth {
-  private readonly surroundings = inject(Surroundings);
-  private readonly links = new Map<string, Link>();
+  private readonly surroundings = inject(SimulatorLink);
+  private readonly connections = new Map<string, Connection>();
   private isSwitchedOn = false;
 
   constructor() {
     this.surroundings.on<{ id: string; bytes: number[] }>('bluetooth-heard', ({ id, bytes }) =>
-      this.links.get(id)?.heard?.(Uint8Array.from(bytes)),
+      this.connections.get(id)?.onValue?.(Uint8Array.from(bytes)),
     );
     this.surroundings.on<{ id: string }>('bluetooth-dropped', ({ id }) => {
-      const link = this.links.get(id);
-      this.links.delete(id);
-      link?.dropped();
+      const link = this.connections.get(id);
+      this.connections.delete(id);
+      link?.onDisconnected();
     });
     this.surroundings.on('bluetooth', (isOn) => {
       this.isSwitchedOn = false;
       if (isOn === true) return;
-      for (const [id, { dropped }] of this.links) void this.disconnect(id).then(dropped);
+      for (const [id, { onDisconnected: dropped }] of this.connections)
+        void this.disconnect(id).then(dropped);
     });
   }
 
@@ -37,39 +38,42 @@ export class BrowserBluetooth implements Bluetooth {
     this.isSwitchedOn = true;
   }
 
-  async scan(ms: number, found: (peripheral: Advertisement) => void) {
-    const heard = await this.surroundings.ask<{ id: string; data: number[] }[]>('bluetooth-scan');
-    for (const { id, data } of heard) found({ id, manufacturerData: Uint8Array.from(data) });
+  async scan(ms: number, onFound: (peripheral: Advertisement) => void) {
+    const advertisements =
+      await this.surroundings.request<{ id: string; data: number[] }[]>('bluetooth-scan');
+    for (const { id, data } of advertisements)
+      onFound({ id, manufacturerData: Uint8Array.from(data) });
     await new Promise((over) => setTimeout(over, ms));
   }
 
-  async connect(id: string, dropped: () => void) {
-    const link = { dropped };
-    this.links.set(id, link);
-    const offered = await this.surroundings.ask<Characteristic[]>('bluetooth-connect', {
+  async connect(id: string, onDisconnected: () => void) {
+    const connection = { dropped: onDisconnected };
+    this.connections.set(id, connection);
+    const characteristics = await this.surroundings.request<Characteristic[]>('bluetooth-connect', {
       peripheral: id,
     });
-    if (this.links.get(id) !== link) throw new Error('The attempt to connect has ended');
-    return offered;
+    if (this.connections.get(id) !== connection)
+      throw new Error('The attempt to connect has ended');
+    return characteristics;
   }
 
   async disconnect(id: string) {
-    if (this.links.delete(id))
-      await this.surroundings.ask('bluetooth-disconnect', { peripheral: id });
+    if (this.connections.delete(id))
+      await this.surroundings.request('bluetooth-disconnect', { peripheral: id });
   }
 
-  async enlargePackets(id: string, bytes: number) {
-    await this.surroundings.ask('bluetooth-packets', { peripheral: id, bytes });
+  async requestMtu(id: string, bytes: number) {
+    await this.surroundings.request('bluetooth-packets', { peripheral: id, bytes });
   }
 
-  async listen(id: string, _at: Place, heard: (bytes: Uint8Array) => void) {
-    const link = this.links.get(id);
-    if (!link) throw new Error('Not connected');
-    link.heard = heard;
+  async subscribe(id: string, _at: CharacteristicId, onValue: (bytes: Uint8Array) => void) {
+    const connection = this.connections.get(id);
+    if (!connection) throw new Error('Not connected');
+    connection.onValue = onValue;
   }
 
-  async write(id: string, _at: Place, bytes: Uint8Array) {
-    if (!this.links.has(id)) throw new Error('Not connected');
-    await this.surroundings.ask('bluetooth-write', { peripheral: id, bytes: [...bytes] });
+  async write(id: string, _at: CharacteristicId, bytes: Uint8Array) {
+    if (!this.connections.has(id)) throw new Error('Not connected');
+    await this.surroundings.request('bluetooth-write', { peripheral: id, bytes: [...bytes] });
   }
 }

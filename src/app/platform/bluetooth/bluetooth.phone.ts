@@ -1,9 +1,9 @@
 import { Service } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import type { BleClientInterface, ScanResult } from '@capacitor-community/bluetooth-le';
-import { Advertisement, Bluetooth, Place } from './bluetooth';
+import { Advertisement, Bluetooth, CharacteristicId } from './bluetooth';
 
-async function start(): Promise<BleClientInterface> {
+async function loadPlugin(): Promise<BleClientInterface> {
   const { BleClient } = await import('@capacitor-community/bluetooth-le');
   // In its queue an attempt to connect could not be ended.
   BleClient.disableQueue();
@@ -19,47 +19,47 @@ async function start(): Promise<BleClientInterface> {
 /** The first use has the phone ask the user whether he allows it. */
 @Service()
 export class PhoneBluetooth implements Bluetooth {
-  private started: Promise<BleClientInterface> | undefined;
+  private plugin: Promise<BleClientInterface> | undefined;
   /** The peripherals that somebody is or wants to be connected to. */
-  private readonly links = new Set<string>();
+  private readonly wantedConnections = new Set<string>();
   private latestScan = {};
 
   /** Whoever refused may agree the next time. */
-  private client() {
-    this.started ??= start().catch((error: unknown) => {
-      this.started = undefined;
+  private loadClient() {
+    this.plugin ??= loadPlugin().catch((error: unknown) => {
+      this.plugin = undefined;
       throw error;
     });
-    return this.started;
+    return this.plugin;
   }
 
-  isEnabled = async () => (await this.client()).isEnabled();
+  isEnabled = async () => (await this.loadClient()).isEnabled();
 
   /** An iPhone leaves it to the user. */
-  enable = async () => (await this.client()).requestEnable();
+  enable = async () => (await this.loadClient()).requestEnable();
 
-  async scan(ms: number, found: (peripheral: Advertisement) => void) {
+  async scan(ms: number, onFound: (peripheral: Advertisement) => void) {
     const scan = (this.latestScan = {});
-    const ble = await this.client();
+    const ble = await this.loadClient();
     // A phone refuses a second scan beside the first.
     await ble.stopLEScan();
-    await ble.requestLEScan({}, (result) => found(advertisementOf(result)));
+    await ble.requestLEScan({}, (result) => onFound(toAdvertisement(result)));
     await new Promise((over) => setTimeout(over, ms));
     if (scan === this.latestScan) await ble.stopLEScan();
   }
 
-  async connect(id: string, dropped: () => void) {
-    this.links.add(id);
-    const ble = await this.client();
+  async connect(id: string, onDisconnected: () => void) {
+    this.wantedConnections.add(id);
+    const ble = await this.loadClient();
     try {
-      await ble.connect(id, () => this.links.delete(id) && dropped());
+      await ble.connect(id, () => this.wantedConnections.delete(id) && onDisconnected());
     } catch (error) {
       // Ending what never began would take an Android phone five seconds.
-      this.links.delete(id);
+      this.wantedConnections.delete(id);
       throw error;
     }
     // An iPhone carries on with an attempt that was ended.
-    if (!this.links.has(id)) {
+    if (!this.wantedConnections.has(id)) {
       await ble.disconnect(id);
       throw new Error('The attempt to connect has ended');
     }
@@ -76,36 +76,36 @@ export class PhoneBluetooth implements Bluetooth {
   }
 
   async disconnect(id: string) {
-    if (this.links.delete(id)) await (await this.client()).disconnect(id);
+    if (this.wantedConnections.delete(id)) await (await this.loadClient()).disconnect(id);
   }
 
   /** Connecting has brought the largest that both sides can. */
-  enlargePackets = () => Promise.resolve();
+  requestMtu = () => Promise.resolve();
 
-  async listen(id: string, at: Place, heard: (bytes: Uint8Array) => void) {
-    const ble = await this.client();
-    await ble.startNotifications(id, at.service, at.characteristic, (value) =>
-      heard(bytesOf(value)),
+  async subscribe(id: string, target: CharacteristicId, onValue: (bytes: Uint8Array) => void) {
+    const ble = await this.loadClient();
+    await ble.startNotifications(id, target.service, target.characteristic, (value) =>
+      onValue(toBytes(value)),
     );
   }
 
-  async write(id: string, at: Place, bytes: Uint8Array) {
-    const ble = await this.client();
+  async write(id: string, target: CharacteristicId, bytes: Uint8Array) {
+    const ble = await this.loadClient();
     const value = new DataView(Uint8Array.from(bytes).buffer);
-    await ble.writeWithoutResponse(id, at.service, at.characteristic, value);
+    await ble.writeWithoutResponse(id, target.service, target.characteristic, value);
   }
 }
 
-const bytesOf = ({ buffer, byteOffset, byteLength }: DataView) =>
+const toBytes = ({ buffer, byteOffset, byteLength }: DataView) =>
   new Uint8Array(buffer, byteOffset, byteLength);
 
 /** The plugin tells the company's number apart from what follows it, which begins with it in the air. */
-function advertisementOf({ device, manufacturerData = {} }: ScanResult): Advertisement {
-  const [told] = Object.entries(manufacturerData);
-  if (!told) return { id: device.deviceId };
-  const company = Number(told[0]);
+function toAdvertisement({ device, manufacturerData = {} }: ScanResult): Advertisement {
+  const [firstEntry] = Object.entries(manufacturerData);
+  if (!firstEntry) return { id: device.deviceId };
+  const companyId = Number(firstEntry[0]);
   return {
     id: device.deviceId,
-    manufacturerData: Uint8Array.of(company & 0xff, company >> 8, ...bytesOf(told[1])),
+    manufacturerData: Uint8Array.of(companyId & 0xff, companyId >> 8, ...toBytes(firstEntry[1])),
   };
 }

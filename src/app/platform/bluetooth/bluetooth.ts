@@ -4,7 +4,7 @@ export interface Characteristic {
   characteristic: string;
   properties: string[];
 }
-export type Place = Pick<Characteristic, 'service' | 'characteristic'>;
+export type CharacteristicId = Pick<Characteristic, 'service' | 'characteristic'>;
 
 /** What a peripheral tells of itself to everybody. */
 export interface Advertisement {
@@ -22,15 +22,19 @@ export abstract class Bluetooth {
   /** Has the phone switch Bluetooth on; rejects when it stays off. */
   abstract enable(): Promise<void>;
   /** Tells of each peripheral that is heard, and resolves when the time is over. */
-  abstract scan(ms: number, found: (peripheral: Advertisement) => void): Promise<void>;
+  abstract scan(ms: number, onFound: (peripheral: Advertisement) => void): Promise<void>;
   /** Answers what the peripheral offers. `dropped` follows when the link ends, unless by `disconnect`. */
-  abstract connect(id: string, dropped: () => void): Promise<Characteristic[]>;
+  abstract connect(id: string, onDisconnected: () => void): Promise<Characteristic[]>;
   /** Also ends an attempt to connect. */
   abstract disconnect(id: string): Promise<void>;
   /** Asks for packets of so many bytes, and resolves when they can be used. */
-  abstract enlargePackets(id: string, bytes: number): Promise<void>;
+  abstract requestMtu(id: string, bytes: number): Promise<void>;
   /** Hears what the peripheral says there, until the link ends. */
-  abstract listen(id: string, at: Place, heard: (bytes: Uint8Array) => void): Promise<void>;
+  abstract subscribe(
+    id: string,
+    target: CharacteristicId,
+    onValue: (bytes: Uint8Array) => void,
+  ): Promise<void>;
   /** Resolves when the phone has taken the bytes; the peripheral does not answer. */
-  abstract write(id: string, at: Place, bytes: Uint8Array): Promise<void>;
+  abstract write(id: string, target: CharacteristicId, bytes: Uint8Array): Promise<void>;
 }

@@ -6,7 +6,7 @@ const missing = noPlugin('NoPlugin.cameras');
 
 @Service()
 export class PhoneCameraPlatform implements CameraPlatform {
-  readonly present = false;
+  readonly isAvailable = false;
   isLoggedIn = () => Promise.resolve(false);
   signIn = missing;
   signOut = missing;

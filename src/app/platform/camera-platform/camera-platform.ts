@@ -28,7 +28,7 @@ export interface LiveView {
 
 /** The phone SDK of the outside platform for cameras and door bells. */
 export abstract class CameraPlatform {
-  abstract readonly present: boolean;
+  abstract readonly isAvailable: boolean;
   abstract isLoggedIn(): Promise<boolean>;
   /** Answers the id of the account's home on the platform. */
   abstract signIn(account: { username: string; password: string }): Promise<string>;

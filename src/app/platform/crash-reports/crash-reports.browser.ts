@@ -1,13 +1,13 @@
 import { inject, Service } from '@angular/core';
-import { Surroundings } from '../simulator-link';
+import { SimulatorLink } from '../simulator-link';
 import { CrashReports } from './crash-reports';
 
 @Service()
 export class BrowserCrashReports implements CrashReports {
-  private readonly surroundings = inject(Surroundings);
+  private readonly surroundings = inject(SimulatorLink);
 
   async report(error: unknown) {
-    this.surroundings.did('crash-report', { error: String(error) });
+    this.surroundings.report('crash-report', { error: String(error) });
     return 'reported';
   }
 }

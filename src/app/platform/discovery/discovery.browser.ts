@@ -1,8 +1,8 @@
 import { inject, Service } from '@angular/core';
-import { Surroundings } from '../simulator-link';
+import { SimulatorLink } from '../simulator-link';
 import { Discovery, FoundService } from './discovery';
 
-interface Announced {
+interface AnnouncedService {
   name?: string;
   hostname: string;
   address: string;
@@ -10,21 +10,21 @@ interface Announced {
 
 @Service()
 export class BrowserDiscovery implements Discovery {
-  private readonly surroundings = inject(Surroundings);
+  private readonly surroundings = inject(SimulatorLink);
   private handler: (found: FoundService) => void = () => undefined;
 
   constructor() {
-    this.surroundings.on<Announced[]>('services', (services) => this.tell(services));
+    this.surroundings.on<AnnouncedService[]>('services', (services) => this.report(services));
   }
 
   watch = async (_type: string, _domain: string, handler: (found: FoundService) => void) => {
     this.handler = handler;
-    this.tell(this.surroundings.get<Announced[]>('services') ?? []);
+    this.report(this.surroundings.get<AnnouncedService[]>('services') ?? []);
   };
 
   close = async () => void (this.handler = () => undefined);
 
-  private tell(services: Announced[]) {
+  private report(services: AnnouncedService[]) {
     for (const { address, ...service } of services)
       this.handler({ action: 'resolved', service: { ...service, ipv4Addresses: [address] } });
   }

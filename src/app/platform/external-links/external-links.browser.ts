@@ -1,12 +1,12 @@
 import { inject, Service } from '@angular/core';
-import { Surroundings } from '../simulator-link';
-import { OutsideLinks } from './external-links';
+import { SimulatorLink } from '../simulator-link';
+import { ExternalLinks } from './external-links';
 
 @Service()
-export class BrowserOutsideLinks implements OutsideLinks {
-  private readonly surroundings = inject(Surroundings);
+export class BrowserExternalLinks implements ExternalLinks {
+  private readonly surroundings = inject(SimulatorLink);
 
   open(link: string) {
-    this.surroundings.did('link', { link });
+    this.surroundings.report('link', { link });
   }
 }

@@ -1,9 +1,9 @@
 import { Service } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
-import { OutsideLinks } from './external-links';
+import { ExternalLinks } from './external-links';
 
 @Service()
-export class PhoneOutsideLinks implements OutsideLinks {
+export class PhoneExternalLinks implements ExternalLinks {
   open(link: string) {
     if (Capacitor.getPlatform() === 'ios' && /^https?:/.test(link))
       void import('@capacitor/browser').then(({ Browser }) => Browser.open({ url: link }));

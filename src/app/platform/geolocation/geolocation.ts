@@ -1,4 +1,4 @@
-export interface Place {
+export interface Coordinates {
   latitude: number;
   longitude: number;
 }
@@ -12,9 +12,9 @@ export interface GeolocationFailure {
 /** Where the phone is, roughly; Android tells of Wi-Fi networks and Bluetooth only to who may know it. */
 export abstract class Geolocation {
   /** Whether the application may know the place; rejects when that cannot be said. */
-  abstract isAllowed(): Promise<boolean>;
+  abstract hasPermission(): Promise<boolean>;
   /** Asks the user, and answers whether he agrees. */
-  abstract askToAllow(): Promise<boolean>;
+  abstract requestPermission(): Promise<boolean>;
   /** Rejects with a `GeolocationFailure`; without a time limit the phone's own counts. */
-  abstract getCurrentPosition(timeoutMs?: number): Promise<Place>;
+  abstract getCurrentPosition(timeoutMs?: number): Promise<Coordinates>;
 }

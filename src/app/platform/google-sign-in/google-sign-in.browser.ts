@@ -1,11 +1,11 @@
 import { inject, Service } from '@angular/core';
-import { Surroundings } from '../simulator-link';
+import { SimulatorLink } from '../simulator-link';
 import { GoogleAccount, GoogleSignIn } from './google-sign-in';
 
 /** The surroundings tell under `google` who is signed in there. */
 @Service()
 export class BrowserGoogleSignIn implements GoogleSignIn {
-  private readonly surroundings = inject(Surroundings);
+  private readonly surroundings = inject(SimulatorLink);
 
   async signIn() {
     const account = this.surroundings.get<GoogleAccount | null>('google');
@@ -14,6 +14,6 @@ export class BrowserGoogleSignIn implements GoogleSignIn {
   }
 
   async signOut() {
-    this.surroundings.did('google-sign-out');
+    this.surroundings.report('google-sign-out');
   }
 }

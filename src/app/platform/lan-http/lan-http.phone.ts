@@ -1,12 +1,12 @@
 import { Service } from '@angular/core';
 import { CapacitorHttp } from '@capacitor/core';
-import { LanAnswer, LanHttp, LanRequest } from './lan-http';
+import { LanResponse, LanHttp, LanRequest } from './lan-http';
 
 /** Past the web view, which refuses plain HTTP on a secure page. */
 @Service()
 export class PhoneLanHttp implements LanHttp {
-  async request({ body, timeoutMs, ...request }: LanRequest): Promise<LanAnswer> {
-    const answer = await CapacitorHttp.request({
+  async request({ body, timeoutMs, ...request }: LanRequest): Promise<LanResponse> {
+    const response = await CapacitorHttp.request({
       ...request,
       data: body,
       responseType: 'text',
@@ -14,9 +14,9 @@ export class PhoneLanHttp implements LanHttp {
       readTimeout: timeoutMs,
     });
     // Failures that say they are JSON come parsed all the same.
-    const data: unknown = answer.data;
+    const data: unknown = response.data;
     return {
-      status: answer.status,
+      status: response.status,
       body: typeof data === 'string' ? data : JSON.stringify(data),
     };
   }

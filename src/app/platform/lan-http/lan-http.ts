@@ -7,12 +7,12 @@ export interface LanRequest {
   timeoutMs: number;
 }
 
-export interface LanAnswer {
+export interface LanResponse {
   status: number;
   body: string;
 }
 
 /** Plain HTTP to devices on the home network. Any answer resolves, whatever its status; silence rejects. */
 export abstract class LanHttp {
-  abstract request(request: LanRequest): Promise<LanAnswer>;
+  abstract request(request: LanRequest): Promise<LanResponse>;
 }

@@ -6,7 +6,7 @@ const missing = new Proxy({}, { get: () => noPlugin('NoPlugin.locks') });
 
 @Service()
 export class PhoneLockPlatform implements LockPlatform {
-  readonly present = false;
+  readonly isAvailable = false;
   readonly lock = missing as LockSdk;
   readonly gateway = missing as GatewaySdk;
 }

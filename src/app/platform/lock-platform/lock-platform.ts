@@ -1,5 +1,5 @@
 /** What opens a lock over Bluetooth. The first part is for nobody to see, keep or log. */
-type Access = [lockData: string, lockMac: string];
+type LockAccessArgs = [lockData: string, lockMac: string];
 
 /** On an iPhone the SDK takes the texts "1" and "2" for off and on. */
 export type SdkSwitch = boolean | '1' | '2';
@@ -30,53 +30,65 @@ export interface LockSdk {
   startScan(found: (lock: ScannedLock) => void): Promise<void>;
   stopScan(): Promise<void>;
   init(address: string, name: string, version: string): Promise<{ lockData: string }>;
-  reset(...access: Access): Promise<void>;
+  reset(...access: LockAccessArgs): Promise<void>;
   /** `action`: on an iPhone 2 locks and 1 unlocks, elsewhere 6 and 3. */
-  control(action: number, ...access: Access): Promise<void>;
-  getBatteryLevel(...access: Access): Promise<{ battery_level: number }>;
+  control(action: number, ...access: LockAccessArgs): Promise<void>;
+  getBatteryLevel(...access: LockAccessArgs): Promise<{ battery_level: number }>;
   setAutomaticLockingPeriod(
     seconds: number,
-    ...access: Access
+    ...access: LockAccessArgs
   ): Promise<{ status?: string; error?: string } | undefined>;
   /** Minutes of the day, and the days from Monday, 1, to Sunday, 7. */
-  setPassageMode(start: number, end: number, weekDays: number[], ...access: Access): Promise<void>;
-  clearPassageMode(...access: Access): Promise<void>;
-  getTime(...access: Access): Promise<{ timestamp?: number }>;
+  setPassageMode(
+    start: number,
+    end: number,
+    weekDays: number[],
+    ...access: LockAccessArgs
+  ): Promise<void>;
+  clearPassageMode(...access: LockAccessArgs): Promise<void>;
+  getTime(...access: LockAccessArgs): Promise<{ timestamp?: number }>;
   /** Milliseconds; an iPhone takes them as text. */
-  setTime(time: number | string, ...access: Access): Promise<void>;
+  setTime(time: number | string, ...access: LockAccessArgs): Promise<void>;
   /** An iPhone tells whether the lock makes sounds, others whether it is silent. */
-  getAudioState(...access: Access): Promise<{ audiostate: boolean }>;
-  setAudioState(state: SdkSwitch, ...access: Access): Promise<void>;
-  getRemoteUnlockSwitchState(...access: Access): Promise<{ remoteunlockstate: boolean }>;
+  getAudioState(...access: LockAccessArgs): Promise<{ audiostate: boolean }>;
+  setAudioState(state: SdkSwitch, ...access: LockAccessArgs): Promise<void>;
+  getRemoteUnlockSwitchState(...access: LockAccessArgs): Promise<{ remoteunlockstate: boolean }>;
   /** The lock has other access data afterwards. */
-  setRemoteUnlockSwitchState(...change: [...Access, SdkSwitch]): Promise<{ lockData: string }>;
+  setRemoteUnlockSwitchState(
+    ...change: [...LockAccessArgs, SdkSwitch]
+  ): Promise<{ lockData: string }>;
   /** The log comes as the JSON text of a list. */
-  getOperationLog(type: string, ...access: Access): Promise<{ logs: string }>;
+  getOperationLog(type: string, ...access: LockAccessArgs): Promise<{ logs: string }>;
   /** 0 and 0 for a credential that is always valid, otherwise milliseconds. */
   addFingerprint(
     ...enrolment: [
       start: number,
       end: number,
-      ...Access,
+      ...LockAccessArgs,
       report: (report: FingerprintReport) => void,
     ]
   ): Promise<void>;
   /** All lists of what opens the lock come as the JSON text of their records. */
-  getAllValidFingerprints(...access: Access): Promise<{ fingerprints: string }>;
-  deleteFingerprint(fingerprintNumber: string, ...access: Access): Promise<void>;
+  getAllValidFingerprints(...access: LockAccessArgs): Promise<{ fingerprints: string }>;
+  deleteFingerprint(fingerprintNumber: string, ...access: LockAccessArgs): Promise<void>;
   createCustomPasscode(
     passcode: string,
     start: number,
     end: number,
-    ...access: Access
+    ...access: LockAccessArgs
   ): Promise<void>;
-  getAllValidPasscodes(...access: Access): Promise<{ passcodes: string }>;
-  deletePasscode(passcode: string, ...access: Access): Promise<void>;
+  getAllValidPasscodes(...access: LockAccessArgs): Promise<{ passcodes: string }>;
+  deletePasscode(passcode: string, ...access: LockAccessArgs): Promise<void>;
   addICCard(
-    ...enrolment: [start: number, end: number, ...Access, report: (report: KeyCardReport) => void]
+    ...enrolment: [
+      start: number,
+      end: number,
+      ...LockAccessArgs,
+      report: (report: KeyCardReport) => void,
+    ]
   ): Promise<void>;
-  getAllValidICCards(...access: Access): Promise<{ cards: string }>;
-  deleteICCard(cardNumber: string, ...access: Access): Promise<void>;
+  getAllValidICCards(...access: LockAccessArgs): Promise<{ cards: string }>;
+  deleteICCard(cardNumber: string, ...access: LockAccessArgs): Promise<void>;
 }
 
 export interface ScannedGateway {
@@ -109,7 +121,7 @@ export interface GatewaySdk {
  * "0x1a"; an enrolment fails by its last report.
  */
 export abstract class LockPlatform {
-  abstract readonly present: boolean;
+  abstract readonly isAvailable: boolean;
   abstract readonly lock: LockSdk;
   abstract readonly gateway: GatewaySdk;
 }

@@ -1,10 +1,10 @@
 import { inject, Service } from '@angular/core';
-import { Surroundings } from '../simulator-link';
+import { SimulatorLink } from '../simulator-link';
 import { Network } from './network';
 
 @Service()
 export class BrowserNetwork implements Network {
-  private readonly surroundings = inject(Surroundings);
+  private readonly surroundings = inject(SimulatorLink);
 
   onChange = (handler: (connected: boolean) => void) => this.surroundings.on('network', handler);
 }

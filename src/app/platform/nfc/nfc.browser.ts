@@ -1,10 +1,10 @@
 import { inject, Service } from '@angular/core';
-import { Surroundings } from '../simulator-link';
+import { SimulatorLink } from '../simulator-link';
 import { Nfc, NfcStatus, NfcTag } from './nfc';
 
 @Service()
 export class BrowserNfc implements Nfc {
-  private readonly surroundings = inject(Surroundings);
+  private readonly surroundings = inject(SimulatorLink);
 
   /** A tag comes as the record that is written on it. */
   onTag(handler: (event: { tag: NfcTag }) => void) {
@@ -16,7 +16,7 @@ export class BrowserNfc implements Nfc {
 
   read = () => Promise.resolve();
   status = () => Promise.resolve(this.surroundings.get<NfcStatus>('nfcStatus') ?? 'NFC_OK');
-  showSettings = async () => this.surroundings.did('nfc-settings');
+  showSettings = async () => this.surroundings.report('nfc-settings');
   write = (mediaType: string, text: string) =>
-    this.surroundings.ask<void>('writeTag', { mediaType, record: JSON.parse(text) as object });
+    this.surroundings.request<void>('writeTag', { mediaType, record: JSON.parse(text) as object });
 }

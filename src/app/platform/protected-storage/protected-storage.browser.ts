@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { KEY_VALUE_FILES } from '../key-value-file';
-import { newSealingKey, seal, unseal } from '../encryption';
+import { createEncryptionKey, encryptText, decryptText } from '../encryption';
 import { ProtectedStorage } from './protected-storage';
 
 /** Sealed under a key that the browser uses but never gives away. */
@@ -11,11 +11,13 @@ export class BrowserProtectedStorage implements ProtectedStorage {
 
   async read(key: string) {
     const [sealed] = await this.file.read(`text ${key}`);
-    return sealed ? unseal(await this.sealingKey, sealed as Uint8Array<ArrayBuffer>) : null;
+    return sealed ? decryptText(await this.sealingKey, sealed as Uint8Array<ArrayBuffer>) : null;
   }
 
   async write(key: string, text: string) {
-    await this.file.write({ put: [[`text ${key}`, await seal(await this.sealingKey, text)]] });
+    await this.file.write({
+      put: [[`text ${key}`, await encryptText(await this.sealingKey, text)]],
+    });
   }
 
   remove(key: string) {
@@ -25,7 +27,7 @@ export class BrowserProtectedStorage implements ProtectedStorage {
   private async findSealingKey() {
     const [known] = await this.file.read('key');
     if (known) return known as CryptoKey;
-    const fresh = await newSealingKey(false);
+    const fresh = await createEncryptionKey(false);
     await this.file.write({ put: [['key', fresh]] });
     return fresh;
   }

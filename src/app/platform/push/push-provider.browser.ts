@@ -1,22 +1,22 @@
 import { inject, Service } from '@angular/core';
-import { Surroundings } from '../simulator-link';
+import { SimulatorLink } from '../simulator-link';
 import { PushProvider } from './push-provider';
 
 @Service()
 export class BrowserPushProvider implements PushProvider {
-  private readonly surroundings = inject(Surroundings);
+  private readonly surroundings = inject(SimulatorLink);
 
   start = (appId: string) => {
-    this.surroundings.did('push-start', { appId });
+    this.surroundings.report('push-start', { appId });
     return Promise.resolve({ userId: this.surroundings.get<string>('pushToken') ?? '' });
   };
   onOpened = (handler: (opened: object) => void) => this.surroundings.on('notification', handler);
 
   async setExternalUserId(user: string) {
-    this.surroundings.did('push-user', { user });
+    this.surroundings.report('push-user', { user });
   }
 
   async removeExternalUserId() {
-    this.surroundings.did('push-user', { user: null });
+    this.surroundings.report('push-user', { user: null });
   }
 }

@@ -1,12 +1,12 @@
 import { Service } from '@angular/core';
 import { PushProvider } from './push-provider';
 
-const plugin = async () => (await import('@onesignal/capacitor-plugin')).default;
+const loadPlugin = async () => (await import('@onesignal/capacitor-plugin')).default;
 
 @Service()
 export class PhonePushProvider implements PushProvider {
   async start(appId: string) {
-    const provider = await plugin();
+    const provider = await loadPlugin();
     await provider.initialize(appId);
     await provider.Notifications.requestPermission();
     const userId = await provider.User.pushSubscription.getIdAsync();
@@ -14,9 +14,9 @@ export class PhonePushProvider implements PushProvider {
   }
 
   onOpened(handler: (opened: object) => void) {
-    void plugin().then(({ Notifications }) => Notifications.addEventListener('click', handler));
+    void loadPlugin().then(({ Notifications }) => Notifications.addEventListener('click', handler));
   }
 
-  setExternalUserId = async (user: string) => (await plugin()).login(user);
-  removeExternalUserId = async () => (await plugin()).logout();
+  setExternalUserId = async (user: string) => (await loadPlugin()).login(user);
+  removeExternalUserId = async () => (await loadPlugin()).logout();
 }

@@ -1,15 +1,15 @@
 import { inject, Service } from '@angular/core';
-import { Surroundings } from '../simulator-link';
+import { SimulatorLink } from '../simulator-link';
 import { BroadcastNetwork, SmartConfig } from './smart-config';
 
 @Service()
 export class BrowserSmartConfig implements SmartConfig {
-  private readonly surroundings = inject(Surroundings);
+  private readonly surroundings = inject(SimulatorLink);
 
-  readonly present = true;
+  readonly isAvailable = true;
 
   start = (network: BroadcastNetwork, devices: number) =>
-    this.surroundings.ask<string[]>('smart-config', { ...network, devices });
+    this.surroundings.request<string[]>('smart-config', { ...network, devices });
 
-  stop = async () => this.surroundings.did('smart-config', { stopped: true });
+  stop = async () => this.surroundings.report('smart-config', { stopped: true });
 }

@@ -6,7 +6,7 @@ const missing = noPlugin('Nothing here can broadcast to new devices');
 
 @Service()
 export class PhoneSmartConfig implements SmartConfig {
-  readonly present = false;
+  readonly isAvailable = false;
   start = missing;
   stop = missing;
 }

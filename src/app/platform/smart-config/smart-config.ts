@@ -7,7 +7,7 @@ export interface BroadcastNetwork {
 
 /** Tells new devices around the phone their network, by a broadcast that they understand without having one. */
 export abstract class SmartConfig {
-  abstract readonly present: boolean;
+  abstract readonly isAvailable: boolean;
   /** Answers the hardware addresses of the devices that have joined; so many are expected. */
   abstract start(network: BroadcastNetwork, devices: number): Promise<string[]>;
   abstract stop(): Promise<void>;

@@ -10,6 +10,6 @@ export class PhoneSms implements Sms {
   }
 
   /** The link needs no permission: the messaging application sends. */
-  isGranted = () => Promise.resolve(true);
-  askFor = () => Promise.resolve();
+  hasPermission = () => Promise.resolve(true);
+  requestPermission = () => Promise.resolve();
 }

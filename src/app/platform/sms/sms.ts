@@ -4,7 +4,7 @@ export type SmsPermission = 'SEND_SMS' | 'READ_PHONE_STATE';
 export abstract class Sms {
   /** Opens the phone's own messaging application with both filled in. */
   abstract compose(number: string, text: string): Promise<unknown>;
-  abstract isGranted(permission: SmsPermission): Promise<boolean>;
+  abstract hasPermission(permission: SmsPermission): Promise<boolean>;
   /** Asks the user; rejects when refused. */
-  abstract askFor(permission: SmsPermission): Promise<void>;
+  abstract requestPermission(permission: SmsPermission): Promise<void>;
 }

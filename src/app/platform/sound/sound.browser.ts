@@ -1,14 +1,14 @@
 import { inject, Service } from '@angular/core';
-import { Surroundings } from '../simulator-link';
+import { SimulatorLink } from '../simulator-link';
 import { SoundName } from './sound';
 import { PhoneSound } from './sound.phone';
 
 @Service()
 export class BrowserSound extends PhoneSound {
-  private readonly surroundings = inject(Surroundings);
+  private readonly surroundings = inject(SimulatorLink);
 
   override play(name: SoundName) {
-    this.surroundings.did('sound', { name });
+    this.surroundings.report('sound', { name });
     return super.play(name);
   }
 }

@@ -1,11 +1,11 @@
 import { inject, Service } from '@angular/core';
-import { Surroundings } from '../simulator-link';
+import { SimulatorLink } from '../simulator-link';
 import { Tcp } from './tcp';
 
 @Service()
 export class BrowserTcp implements Tcp {
-  private readonly surroundings = inject(Surroundings);
+  private readonly surroundings = inject(SimulatorLink);
 
-  accepts = (host: string, port: number) =>
-    this.surroundings.ask<boolean>('tcp', { host, port: Number(port) });
+  canConnect = (host: string, port: number) =>
+    this.surroundings.request<boolean>('tcp', { host, port: Number(port) });
 }

@@ -4,5 +4,5 @@ import { Tcp } from './tcp';
 
 @Service()
 export class PhoneTcp implements Tcp {
-  accepts = noPlugin('Nothing here opens TCP connections');
+  canConnect = noPlugin('Nothing here opens TCP connections');
 }

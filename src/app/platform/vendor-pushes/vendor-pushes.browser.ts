@@ -1,13 +1,13 @@
 import { inject, Service } from '@angular/core';
-import { Surroundings } from '../simulator-link';
-import { DevicePushes, NotificationChannel } from './vendor-pushes';
+import { SimulatorLink } from '../simulator-link';
+import { VendorPushes, NotificationChannel } from './vendor-pushes';
 
 @Service()
-export class BrowserDevicePushes implements DevicePushes {
-  private readonly surroundings = inject(Surroundings);
+export class BrowserVendorPushes implements VendorPushes {
+  private readonly surroundings = inject(SimulatorLink);
 
   createChannel = async (channel: NotificationChannel) =>
-    this.surroundings.did('notification-channel', channel);
+    this.surroundings.report('notification-channel', channel);
 
   onToken(handler: (token: string) => void) {
     handler(this.surroundings.get<string>('pushToken') ?? '');

@@ -1,13 +1,13 @@
 import { Service } from '@angular/core';
-import { DevicePushes, NotificationChannel } from './vendor-pushes';
+import { VendorPushes, NotificationChannel } from './vendor-pushes';
 
 /** A promise must answer the module: a plugin answers every name, `then` too, and would never settle. */
-const load = () => import('@capacitor/push-notifications');
+const loadPlugin = () => import('@capacitor/push-notifications');
 
 @Service()
-export class PhoneDevicePushes implements DevicePushes {
+export class PhoneVendorPushes implements VendorPushes {
   async createChannel(channel: NotificationChannel) {
-    const { PushNotifications } = await load();
+    const { PushNotifications } = await loadPlugin();
     await PushNotifications.createChannel({
       ...channel,
       importance: 4,
@@ -20,7 +20,7 @@ export class PhoneDevicePushes implements DevicePushes {
   onToken(handler: (token: string) => void) {
     // Without Google's settings in the build, registering ends an Android application.
     if (!GOOGLE_SERVICES) return console.info('This build receives no pushes of door bells');
-    void load().then(async ({ PushNotifications }) => {
+    void loadPlugin().then(async ({ PushNotifications }) => {
       await PushNotifications.addListener('registration', ({ value }) => handler(value));
       await PushNotifications.register();
     });
@@ -28,7 +28,7 @@ export class PhoneDevicePushes implements DevicePushes {
 
   /** The plugin keeps what came before anyone listened. */
   onPush(handler: (data: object, launched: boolean) => void) {
-    void load().then(async ({ PushNotifications }) => {
+    void loadPlugin().then(async ({ PushNotifications }) => {
       await PushNotifications.addListener('pushNotificationReceived', ({ data }) =>
         handler(data as object, false),
       );

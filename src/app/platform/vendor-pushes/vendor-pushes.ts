@@ -6,7 +6,7 @@ export interface NotificationChannel {
 }
 
 /** Pushes that the outside platforms of door bells and cameras send to an Android phone. */
-export abstract class DevicePushes {
+export abstract class VendorPushes {
   /** Its notifications are important and seen by everyone, with light and vibration. */
   abstract createChannel(channel: NotificationChannel): Promise<void>;
   /** Tells the phone's address for pushes, and each new one. */

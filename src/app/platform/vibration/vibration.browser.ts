@@ -1,12 +1,12 @@
 import { inject, Service } from '@angular/core';
-import { Surroundings } from '../simulator-link';
+import { SimulatorLink } from '../simulator-link';
 import { Vibration } from './vibration';
 
 @Service()
 export class BrowserVibration implements Vibration {
-  private readonly surroundings = inject(Surroundings);
+  private readonly surroundings = inject(SimulatorLink);
 
   vibrate(durationMs: number) {
-    this.surroundings.did('vibration', { durationMs });
+    this.surroundings.report('vibration', { durationMs });
   }
 }

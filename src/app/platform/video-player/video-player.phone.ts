@@ -4,6 +4,6 @@ import { VideoPlayer } from './video-player';
 
 @Service()
 export class PhoneVideoPlayer implements VideoPlayer {
-  readonly present = false;
+  readonly isAvailable = false;
   play = noPlugin('NoPlugin.streams');
 }

@@ -6,7 +6,7 @@ const missing = noPlugin('NoPlugin.shortcuts');
 
 @Service()
 export class PhoneVoiceShortcuts implements VoiceShortcuts {
-  readonly present = false;
+  readonly isAvailable = false;
   onSpoken = () => undefined;
   donate = missing;
   add = missing;

@@ -10,7 +10,7 @@ export interface SiriShortcut {
 
 /** The sentences that an iPhone offers for this application. */
 export abstract class VoiceShortcuts {
-  abstract readonly present: boolean;
+  abstract readonly isAvailable: boolean;
   /** Hands over the `userInfo` of each shortcut that opens the application. */
   abstract onSpoken(handler: (userInfo: object) => void): void;
   abstract donate(shortcut: SiriShortcut): Promise<void>;

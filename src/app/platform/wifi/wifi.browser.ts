@@ -1,10 +1,10 @@
 import { inject, Service } from '@angular/core';
-import { Surroundings } from '../simulator-link';
+import { SimulatorLink } from '../simulator-link';
 import { Wifi, WifiNetwork } from './wifi';
 
 @Service()
 export class BrowserWifi implements Wifi {
-  private readonly surroundings = inject(Surroundings);
+  private readonly surroundings = inject(SimulatorLink);
 
   current() {
     const network = this.surroundings.get<WifiNetwork | null>('wifi');
@@ -12,7 +12,7 @@ export class BrowserWifi implements Wifi {
   }
 
   openSettings() {
-    this.surroundings.did('openWifiSettings');
+    this.surroundings.report('openWifiSettings');
     return Promise.resolve();
   }
 }

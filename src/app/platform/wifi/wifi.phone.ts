@@ -4,15 +4,15 @@ import { Network } from '@capacitor/network';
 import { Wifi } from './wifi';
 
 /** What Android calls a network whose name it keeps to itself. */
-const unknown = '<unknown ssid>';
+const hiddenSsid = '<unknown ssid>';
 
 @Service()
 export class PhoneWifi implements Wifi {
   async current() {
     const { CapacitorWifi } = await import('@capgo/capacitor-wifi');
-    const told = await CapacitorWifi.getWifiInfo().catch(() => undefined);
-    if (told?.ssid && told.ssid !== unknown)
-      return { ssid: told.ssid, bssid: inFull(told.bssid ?? '') };
+    const info = await CapacitorWifi.getWifiInfo().catch(() => undefined);
+    if (info?.ssid && info.ssid !== hiddenSsid)
+      return { ssid: info.ssid, bssid: padBssid(info.bssid ?? '') };
     // The plugin fails alike whether there is no Wi-Fi or nobody may know it.
     const { connectionType } = await Network.getStatus();
     throw new Error(connectionType === 'wifi' ? 'The Wi-Fi has no name' : 'WIFI_NOT_ENABLED');
@@ -27,4 +27,4 @@ export class PhoneWifi implements Wifi {
 }
 
 /** An iPhone leaves out the zeros with which parts of the address begin. */
-const inFull = (address: string) => address.replace(/\b[\da-f]\b/gi, '0$&').toLowerCase();
+const padBssid = (address: string) => address.replace(/\b[\da-f]\b/gi, '0$&').toLowerCase();
