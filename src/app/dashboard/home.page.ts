@@ -9,7 +9,7 @@ import { onRefreshDue } from '../core/pages/refresh';
 import { onAppEventWhileShown } from '../core/pages/on-app-event';
 import { LocalService } from '../core/storage/local.service';
 import { SensorsModals } from '../sensors/sensors.modals';
-import { SupportModals } from '../notifications/notifications.modals';
+import { NotificationsModals } from '../notifications/notifications.modals';
 import { EnergyCard } from '../ui/energy-card';
 import { chevronDown, lockClosed } from '../ui/first-icons';
 import { NotificationBell } from '../ui/notification-bell';
@@ -71,8 +71,8 @@ import { TelevisionState } from './favourite-channels-state';
       @if (state.online()) {
         <ui-notification-bell
           [label]="'HomePage.notifications' | translate"
-          [count]="support.unseen()"
-          (click)="support.openNotifications()"
+          [count]="notifications.unseen()"
+          (click)="notifications.openNotifications()"
         />
       }
     </ui-page-header>
@@ -175,7 +175,7 @@ export class HomePage {
   private readonly television = inject(TelevisionState);
   private readonly local = inject(LocalService);
   private readonly sensors = inject(SensorsModals);
-  protected readonly support = inject(SupportModals);
+  protected readonly notifications = inject(NotificationsModals);
 
   protected readonly enterHome = homeSwitcher();
 
@@ -187,7 +187,7 @@ export class HomePage {
 
   protected enter() {
     this.state.enter();
-    if (this.state.online()) this.support.countUnseen();
+    if (this.state.online()) this.notifications.countUnseen();
     this.shortcuts.enter();
     this.television.enter();
   }

@@ -8,7 +8,7 @@ export type TagAction =
 
 /** Opens the screens of voice assistants and quick actions; each call ends when its modal has closed. */
 @Service()
-export class VoiceModals {
+export class NfcModals {
   private readonly open = modalOpener();
 
   /** Waits for a tag to write a scene on, or what a switch shall do, which it asks first. */

@@ -5,10 +5,10 @@ import { SessionService } from '../core/rest/session.service';
 
 /** Opens the screens of notifications and support, and counts what waits there. */
 @Service()
-export class SupportModals {
+export class NotificationsModals {
   private readonly ds = inject(DataService).background;
   private readonly open = modalOpener();
-  private readonly asked = signal(0);
+  private readonly openRequests = signal(0);
   private isOpen = false;
 
   /** The notifications that the user has not seen yet; the bells of all tabs show them. */
@@ -28,14 +28,14 @@ export class SupportModals {
   openNotifications = () => void this.showNotifications();
 
   private async showNotifications() {
-    this.asked.update((count) => count + 1);
+    this.openRequests.update((count) => count + 1);
     if (this.isOpen) return;
     this.isOpen = true;
     try {
       const { NotificationDispPage } = await import('./notification-disp.modal');
       const hasRead = await this.open<boolean>({
         component: NotificationDispPage,
-        componentProps: { asked: this.asked },
+        componentProps: { asked: this.openRequests },
       });
       this.unseen.set(0);
       // Nothing was shown that could have been seen.

@@ -20,7 +20,7 @@ import { onAppEvent, onAppEventWhileShown } from '../core/pages/on-app-event';
 import { DataService } from '../core/rest/data.service';
 import { MetaService } from '../core/rest/meta.service';
 import { LocalService } from '../core/storage/local.service';
-import { SupportModals } from '../notifications/notifications.modals';
+import { NotificationsModals } from '../notifications/notifications.modals';
 import { groupSwitches } from '../core/homes/group-switches';
 import { LiveRoom } from './live-room';
 import { ownScreenOf } from './device-pages';
@@ -32,7 +32,7 @@ export class RoomsState {
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly meta = inject(MetaService);
-  private readonly support = inject(SupportModals);
+  private readonly notifications = inject(NotificationsModals);
   /** The dashboard has just read them. */
   private readonly records = homeRecords(['devices'], 60_000);
 
@@ -116,7 +116,7 @@ export class RoomsState {
     // Asked first: a tile that came after the rooms' would push the switches down.
     this.allCameras.load();
     this.list.load();
-    if (this.online()) this.support.countUnseen();
+    if (this.online()) this.notifications.countUnseen();
   };
 
   /** The user gave them these positions, whether or not the cloud has them. */

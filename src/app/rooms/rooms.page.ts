@@ -12,7 +12,7 @@ import { Camera } from '../core/model/camera';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
 import { LocalService } from '../core/storage/local.service';
-import { SupportModals } from '../notifications/notifications.modals';
+import { NotificationsModals } from '../notifications/notifications.modals';
 import { SwitchesModals } from '../switches/switches.modals';
 import { ActionButton } from '../ui/action-button';
 import { FloatingButton } from '../ui/add-button';
@@ -74,8 +74,8 @@ import { RoomsState } from './rooms-state';
           </ion-button>
           <ui-notification-bell
             [label]="'RoomsPage.notifications' | translate"
-            [count]="support.unseen()"
-            (click)="support.openNotifications()"
+            [count]="notifications.unseen()"
+            (click)="notifications.openNotifications()"
           />
         } @else {
           <ui-go-online />
@@ -173,7 +173,7 @@ export class RoomsPage {
   private readonly navCtrl = inject(NavService);
   protected readonly modals = inject(SwitchesModals);
   private readonly cameras = inject(CamerasModals);
-  protected readonly support = inject(SupportModals);
+  protected readonly notifications = inject(NotificationsModals);
   private readonly ask = askFirst();
   private readonly say = inject(Say);
 

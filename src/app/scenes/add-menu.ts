@@ -8,9 +8,9 @@ import type { SceneKind } from './create-scene.page';
 @Component({
   selector: 'scenes-add-menu',
   imports: [FloatingButton, TranslatePipe],
-  host: { '(document:click)': 'closeAfter($event)' },
+  host: { '(document:click)': 'closeOnClickOutside($event)' },
   template: `
-    @if (open()) {
+    @if (isOpen()) {
       <div role="group" [attr.aria-label]="'common.add' | translate">
         <button type="button" (click)="choose('Routine')">
           {{ 'ScenesPage.routine' | translate }}
@@ -21,9 +21,9 @@ import type { SceneKind } from './create-scene.page';
       </div>
     }
     <ui-add-button
-      [icon]="open() ? icons.close : icons.add"
-      [label]="(open() ? 'common.close' : 'common.add') | translate"
-      (click)="open.set(!open())"
+      [icon]="isOpen() ? icons.close : icons.add"
+      [label]="(isOpen() ? 'common.close' : 'common.add') | translate"
+      (click)="isOpen.set(!isOpen())"
     />
   `,
   styles: `
@@ -49,16 +49,16 @@ import type { SceneKind } from './create-scene.page';
 })
 export class AddMenu {
   readonly chosen = output<SceneKind>();
-  protected readonly open = signal(false);
+  protected readonly isOpen = signal(false);
   protected readonly icons = { add, close };
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
-  protected closeAfter({ target }: Event) {
-    if (!this.element.contains(target as Node)) this.open.set(false);
+  protected closeOnClickOutside({ target }: Event) {
+    if (!this.element.contains(target as Node)) this.isOpen.set(false);
   }
 
   protected choose(kind: SceneKind) {
-    this.open.set(false);
+    this.isOpen.set(false);
     this.chosen.emit(kind);
   }
 }

@@ -5,16 +5,16 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { scrollRows, ListEnd } from '../ui/drawn-part';
 import { ModalHeader } from '../ui/modal-header';
-import { PlannedItem } from './planned-item';
+import { SceneItemRow } from './planned-item';
 import { SceneChoices } from './scene-choices';
-import { Item } from './scene-plan';
+import { SceneItem } from './scene-plan';
 
-const named = (items: Item[]) => items.filter(({ name }) => name);
+const withNames = (items: SceneItem[]) => items.filter(({ name }) => name);
 
 /** Chooses what a scene or routine does in one room. Each choice holds at once. */
 @Component({
   selector: 'page-apps-for-scene',
-  imports: [IonContent, IonList, IonListHeader, ListEnd, ModalHeader, PlannedItem, TranslatePipe],
+  imports: [IonContent, IonList, IonListHeader, ListEnd, ModalHeader, SceneItemRow, TranslatePipe],
   template: `
     <ui-modal-header
       closeLabel="AppsForScenePage.ok"
@@ -30,7 +30,7 @@ const named = (items: Item[]) => items.filter(({ name }) => name);
           @for (item of group.items; track item.id) {
             <scenes-planned-item
               [item]="item"
-              [start]="choices().start()"
+              [startTime]="choices().start()"
               [choice]="choices().choiceFor(item)"
               (changed)="choices().choose(item, $event)"
             />
@@ -50,7 +50,7 @@ export class AppsForScenePage {
   readonly room = input.required<string>();
   readonly choices = input.required<SceneChoices>();
 
-  private readonly all = computed(() => {
+  private readonly allGroups = computed(() => {
     const room = this.choices()
       .rooms()
       .find(({ id }) => id === this.room());
@@ -59,14 +59,14 @@ export class AppsForScenePage {
       items.filter(({ kind }) => kind === 'curtains'),
     );
     return [
-      ...room.devices.map(({ name, isDriver, items }) => ({
+      ...room.devices.map(({ name, isCurtainDriver: isDriver, items }) => ({
         head: isDriver ? '' : 'AppsForScenePage.switchesPresent',
         device: name,
-        items: named(items.filter(({ kind }) => kind === 'switches')),
+        items: withNames(items.filter(({ kind }) => kind === 'switches')),
       })),
       { head: 'AppsForScenePage.allCurtains', device: '', items: curtains },
-      { head: 'AppsForScenePage.remotes', device: '', items: named(room.remotes) },
+      { head: 'AppsForScenePage.remotes', device: '', items: withNames(room.remotes) },
     ].filter(({ items }) => items.length);
   });
-  protected readonly groups = scrollRows(this.all);
+  protected readonly groups = scrollRows(this.allGroups);
 }

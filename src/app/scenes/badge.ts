@@ -5,27 +5,27 @@ export interface Badge {
   /** A key of the dictionary, and what fills its place. */
   text: string;
   percent?: number;
-  lit: boolean;
+  isOn: boolean;
   /** What the light will show, around it. */
-  ring?: { colour: string; px: number };
+  ring?: { colour: string; widthPx: number };
 }
 
 export function badgeOf(action: SceneAction): Badge {
   const { actionType, act_type, dimm_value, brightness_value = 0 } = action;
   if (act_type === 'curtain') {
     const lit = action.curtain_action === 'cart_up';
-    return { text: lit ? 'SceneBadge.open' : 'SceneBadge.close', lit };
+    return { text: lit ? 'SceneBadge.open' : 'SceneBadge.close', isOn: lit };
   }
-  const lit = actionType === 'irAction' ? action.ir_action === 'POWER_ON' : !!action.switch_state;
-  const power = { text: lit ? 'common.on' : 'common.off', lit };
+  const isOn = actionType === 'irAction' ? action.ir_action === 'POWER_ON' : !!action.switch_state;
+  const power = { text: isOn ? 'common.on' : 'common.off', lit: isOn };
   if (act_type === 'regulate' && dimm_value !== undefined) {
-    return { text: 'SceneBadge.level', percent: Math.round(dimm_value), lit };
+    return { text: 'SceneBadge.level', percent: Math.round(dimm_value), isOn };
   }
   if (act_type !== 'color') return power;
   if (actionType === 'brightnessAction') {
     const ring = { colour: 'rgb(255 255 255 / 45%)', px: brightness_value / 10 };
-    return { text: 'SceneBadge.white', percent: brightness_value, lit, ring };
+    return { text: 'SceneBadge.white', percent: brightness_value, isOn, ring };
   }
   const colour = actionType === 'tempAction' ? action.kelvin_color : action.color_value;
-  return { ...power, ...(colour && { ring: { colour, px: 4 } }) };
+  return { ...power, ...(colour && { ring: { colour, widthPx: 4 } }) };
 }

@@ -113,8 +113,8 @@ const texts = {
   `,
 })
 export class CreateScenePage {
-  private readonly visit = pageParams('CreateScenePage');
-  protected readonly isRoutine = computed(() => this.visit()?._for === 'Routine');
+  private readonly params = pageParams('CreateScenePage');
+  protected readonly isRoutine = computed(() => this.params()?._for === 'Routine');
   protected readonly texts = computed(() => texts[this.isRoutine() ? 'Routine' : 'Scene']);
   protected readonly name = signal('');
   /** "07:05", or nothing yet. */
@@ -128,13 +128,13 @@ export class CreateScenePage {
   private readonly say = inject(Say);
 
   constructor() {
-    leaveWithHome('CreateScenePage', this.visit);
+    leaveWithHome('CreateScenePage', this.params);
   }
 
   protected goToRoomList() {
     const days = [...this.days()];
     if (this.isRoutine() && !days.length) return this.say.alert('CreateScenePage.daysMandatory');
-    const start = this.isRoutine() ? this.time() : '';
-    void this.navCtrl.push('RoomListPage', { changes: { name: this.name(), start, days } });
+    const startTime = this.isRoutine() ? this.time() : '';
+    void this.navCtrl.push('RoomListPage', { changes: { name: this.name(), startTime, days } });
   }
 }

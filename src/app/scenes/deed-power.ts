@@ -3,7 +3,7 @@ import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Item } from './scene-plan';
+import { SceneItem } from './scene-plan';
 
 const words = {
   curtains: { on: 'AppsForScenePage.open', off: 'AppsForScenePage.close' },
@@ -17,14 +17,14 @@ const words = {
   // The row would take itself for disabled with it.
   host: { '(ionStyle)': '$event.stopPropagation()' },
   template: `
-    @if (words(); as words) {
+    @if (powerLabels(); as words) {
       <ion-select
         interface="action-sheet"
         [attr.aria-label]="name()"
         [cancelText]="'common.cancel' | translate"
         [disabled]="disabled()"
         [value]="on()"
-        (ionChange)="turned.emit($event.detail.value)"
+        (ionChange)="toggled.emit($event.detail.value)"
       >
         <ion-select-option [value]="true">{{ words.on | translate }}</ion-select-option>
         <ion-select-option [value]="false">{{ words.off | translate }}</ion-select-option>
@@ -35,7 +35,7 @@ const words = {
         [attr.aria-label]="name()"
         [checked]="on()"
         [disabled]="disabled()"
-        (ionChange)="turned.emit($event.detail.checked)"
+        (ionChange)="toggled.emit($event.detail.checked)"
       />
     }
   `,
@@ -52,15 +52,15 @@ const words = {
     }
   `,
 })
-export class DeedPower {
+export class ActionPower {
   /** Whose power it is. */
   readonly name = input('');
-  readonly kind = input.required<Item['kind']>();
+  readonly kind = input.required<SceneItem['kind']>();
   readonly on = input(false);
   readonly disabled = input(false);
-  readonly turned = output<boolean>();
+  readonly toggled = output<boolean>();
 
-  protected readonly words = computed(() => {
+  protected readonly powerLabels = computed(() => {
     const kind = this.kind();
     return kind === 'switches' ? undefined : words[kind];
   });

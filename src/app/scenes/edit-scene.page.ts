@@ -16,9 +16,9 @@ import { Field } from '../ui/field';
 import { FormPage } from '../ui/form-page';
 import { Row } from '../ui/row';
 import { TimeAndDays } from '../ui/time-and-days';
-import { tooEarly } from './scene-plan';
-import { headFields, headOf, SceneHead, sceneSaving } from './scene-saving';
-import { startText } from './start-text';
+import { findTooEarly } from './scene-plan';
+import { basicFields, basicsOf, SceneBasics, sceneSaving } from './scene-saving';
+import { formatStartTime } from './start-text';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {
@@ -54,18 +54,18 @@ declare module '../core/pages/page-params-types' {
           enterKeyHint="done"
           enterCloses
           [label]="'EditScenePage.sceneName' | translate"
-          [value]="head().name"
-          (valueChange)="head.change({ name: $event })"
+          [value]="basics().name"
+          (valueChange)="basics.change({ name: $event })"
         />
       </ion-list>
       <p class="quiet">{{ 'EditScenePage.nameSuggestion' | translate }}</p>
-      @if (isTimed()) {
+      @if (isRoutine()) {
         <ui-time-and-days
           [label]="'EditScenePage.time' | translate"
-          [time]="head().start"
-          (timeChange)="head.change({ start: $event })"
-          [days]="head().days"
-          (daysChange)="head.change({ days: [...$event] })"
+          [time]="basics().startTime"
+          (timeChange)="basics.change({ startTime: $event })"
+          [days]="basics().days"
+          (daysChange)="basics.change({ days: [...$event] })"
         />
       }
       <ion-list>
@@ -90,17 +90,17 @@ declare module '../core/pages/page-params-types' {
   `,
 })
 export class EditScenePage {
-  private readonly visit = pageParams('EditScenePage');
-  private readonly scene = shownRecord('EditScenePage', 'scenes', () => this.visit()?.id);
-  protected readonly isTimed = computed(() => isRoutine(this.scene() ?? {}));
-  protected readonly head = editing((): SceneHead => {
+  private readonly params = pageParams('EditScenePage');
+  private readonly scene = shownRecord('EditScenePage', 'scenes', () => this.params()?.id);
+  protected readonly isRoutine = computed(() => isRoutine(this.scene() ?? {}));
+  protected readonly basics = editing((): SceneBasics => {
     const scene = this.scene();
-    return scene ? headOf(scene) : { name: '', start: '', days: [] };
+    return scene ? basicsOf(scene) : { name: '', startTime: '', days: [] };
   });
   /** A routine without days would never run. */
   protected readonly isComplete = computed(() => {
-    const { name, days } = this.head();
-    return !!name && (!this.isTimed() || days.length > 0);
+    const { name, days } = this.basics();
+    return !!name && (!this.isRoutine() || days.length > 0);
   });
   protected readonly saving = sceneSaving('EditScenePage');
 
@@ -114,18 +114,18 @@ export class EditScenePage {
   protected save() {
     const scene = this.scene();
     if (!scene) return;
-    const { start } = this.head.changes();
-    if (start && tooEarly([scene], start)) {
-      const values = { time: startText(start) };
+    const { startTime } = this.basics.changes();
+    if (startTime && findTooEarly([scene], startTime)) {
+      const values = { time: formatStartTime(startTime) };
       return this.say.alert('AppsForScenePage.wrongTime', 'AppsForScenePage.errorText', values);
     }
-    this.saving.edit(recordId(scene), (newest) => this.contentOf(newest));
+    this.saving.edit(recordId(scene), (newest) => this.withChanges(newest));
   }
 
-  private contentOf({ homeId, no_of_apps, isActive, user, actions }: SceneRecord) {
-    const head = this.head();
+  private withChanges({ homeId, no_of_apps, isActive, user, actions }: SceneRecord) {
+    const basics = this.basics();
     return {
-      ...headFields(head),
+      ...basicFields(basics),
       ...(homeId && { homeId }),
       no_of_apps,
       isActive,
@@ -133,13 +133,13 @@ export class EditScenePage {
       actions: actions.map((action) => ({
         ...action,
         ...(action.schedule_scene_type === 'curtain' && { type: 'curtain' }),
-        ...(this.isTimed() && { days: head.days }),
+        ...(this.isRoutine() && { days: basics.days }),
       })),
     };
   }
 
   protected goToRoomList() {
-    const visit = this.visit();
-    if (visit) void this.navCtrl.push('RoomListPage', { ...visit, changes: this.head.changes() });
+    const visit = this.params();
+    if (visit) void this.navCtrl.push('RoomListPage', { ...visit, changes: this.basics.changes() });
   }
 }

@@ -7,10 +7,12 @@ import { TranslatePipe } from '@ngx-translate/core';
   imports: [TranslatePipe],
   template: `
     <ng-content />
-    @if (chosen()) {
+    @if (isSelected()) {
       <div role="group" [attr.aria-label]="name()">
-        <button type="button" class="act" (click)="act.emit()">{{ label() }}</button>
-        <button type="button" (click)="view.emit()">{{ 'ScenesPage.view' | translate }}</button>
+        <button type="button" class="act" (click)="actionClick.emit()">{{ actionLabel() }}</button>
+        <button type="button" (click)="detailsClick.emit()">
+          {{ 'ScenesPage.view' | translate }}
+        </button>
       </div>
     }
   `,
@@ -50,11 +52,11 @@ import { TranslatePipe } from '@ngx-translate/core';
     }
   `,
 })
-export class KeyedCard {
+export class ActionCard {
   readonly name = input('');
-  readonly chosen = input(false);
+  readonly isSelected = input(false);
   /** What the first key says. */
-  readonly label = input('');
-  readonly act = output();
-  readonly view = output();
+  readonly actionLabel = input('');
+  readonly actionClick = output();
+  readonly detailsClick = output();
 }

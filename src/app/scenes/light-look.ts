@@ -6,9 +6,9 @@ import { LightsModals } from '../lights/lights.modals';
 import { LightRow } from '../ui/light-row';
 import { Choice } from '../ui/ask/pick-one';
 import { Select } from '../ui/select';
-import { Deed } from './scene-plan';
+import { ItemSetting } from './scene-plan';
 
-const looks = [
+const lookChoices = [
   { value: 'color', channel: 'rgb_channel', label: 'AppsForScenePage.color' },
   { value: 'brightness', channel: 'white_channel', label: 'AppsForScenePage.brightness' },
   { value: 'www', channel: 'www_channel', label: 'AppsForScenePage.warmWhite' },
@@ -25,29 +25,29 @@ const none = { label: 'AppsForScenePage.none', value: 'none' } as const;
       lines="none"
       [label]="'AppsForScenePage.action' | translate"
       [choices]="choices()"
-      [value]="deed().look ?? none.value"
+      [value]="setting().look ?? none.value"
       (chosen)="choose($event)"
     />
-    @switch (deed().look) {
+    @switch (setting().look) {
       @case ('color') {
         <ui-light-row
           [label]="'AppsForScenePage.color' | translate"
-          [colour]="deed().color_value"
+          [colour]="setting().color_value"
           (click)="pickColour()"
         />
       }
       @case ('brightness') {
         <ui-light-row
           [label]="'AppsForScenePage.brightness' | translate"
-          [whiteLevel]="deed().brightness_value || null"
+          [whiteLevel]="setting().brightness_value || null"
           (click)="pickWhite()"
         />
       }
       @case ('www') {
         <ui-light-row
           [label]="'AppsForScenePage.warmWhite' | translate"
-          [colour]="deed().kelvin_color"
-          (click)="pickWarmth()"
+          [colour]="setting().kelvin_color"
+          (click)="pickWarmWhite()"
         />
       }
     }
@@ -62,43 +62,43 @@ const none = { label: 'AppsForScenePage.none', value: 'none' } as const;
   `,
 })
 export class LightLook {
-  readonly output = input.required<SwitchAppliance>();
-  readonly deed = input.required<Deed>();
-  readonly changed = output<Partial<Deed>>();
+  readonly light = input.required<SwitchAppliance>();
+  readonly setting = input.required<ItemSetting>();
+  readonly changed = output<Partial<ItemSetting>>();
 
   protected readonly none = none;
   private readonly lights = inject(LightsModals);
   /** A recorded look stays on offer. */
-  protected readonly choices = computed((): Choice<Deed['look'] | 'none'>[] => [
+  protected readonly choices = computed((): Choice<ItemSetting['look'] | 'none'>[] => [
     none,
-    ...looks.filter(
+    ...lookChoices.filter(
       ({ value, channel }) =>
-        this.output().switch_attribute_struct?.[channel] || this.deed().look === value,
+        this.light().switch_attribute_struct?.[channel] || this.setting().look === value,
     ),
   ]);
 
-  protected choose = (look: Deed['look'] | 'none') =>
+  protected choose = (look: ItemSetting['look'] | 'none') =>
     this.changed.emit({ look: look === 'none' ? undefined : look });
 
   protected async pickColour() {
-    const presentColor = this.deed().color_value;
+    const presentColor = this.setting().color_value;
     const color_value = await this.lights.chooseLight({ mode: 'color', presentColor });
     if (color_value) this.changed.emit({ color_value });
   }
 
   protected async pickWhite() {
-    const presentBrightness = this.deed().brightness_value?.toString();
+    const presentBrightness = this.setting().brightness_value?.toString();
     const chosen = await this.lights.chooseLight({ mode: 'brightness', presentBrightness });
     const brightness_value = whitePercent(chosen);
     if (brightness_value !== undefined) this.changed.emit({ brightness_value });
   }
 
-  protected async pickWarmth() {
-    const presentTemp = this.deed().kelvin_value;
+  protected async pickWarmWhite() {
+    const presentTemp = this.setting().kelvin_value;
     const chosen = await this.lights.chooseLight({ mode: 'www', presentTemp });
     if (!chosen) return;
     // Without a move of the dial there is no new colour.
-    const kelvin_color = chosen.color || this.deed().kelvin_color;
+    const kelvin_color = chosen.color || this.setting().kelvin_color;
     this.changed.emit({ kelvin_value: chosen.temp, ...(kelvin_color && { kelvin_color }) });
   }
 }

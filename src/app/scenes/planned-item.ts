@@ -8,16 +8,16 @@ import { add, remove } from 'ionicons/icons';
 import { Say } from '../core/dialogs/say.service';
 import { LevelSlider } from '../ui/level-slider';
 import { TimeField } from '../ui/time-field';
-import { DeedPower } from './deed-power';
+import { ActionPower } from './deed-power';
 import { LightLook } from './light-look';
-import { Choice, Deed, Item, newDeed } from './scene-plan';
-import { startText } from './start-text';
+import { ItemChoice, ItemSetting, SceneItem, defaultSetting } from './scene-plan';
+import { formatStartTime } from './start-text';
 
 /** Whether an item takes part, and what it does: in a scene one thing, in a routine some at their times. */
 @Component({
   selector: 'scenes-planned-item',
   imports: [
-    DeedPower,
+    ActionPower,
     IonButton,
     IonCheckbox,
     IonIcon,
@@ -29,43 +29,43 @@ import { startText } from './start-text';
   ],
   template: `
     @let own = item();
-    @let chosen = !!choice()?.chosen;
+    @let chosen = !!choice()?.isIncluded;
     <ion-item [lines]="chosen ? 'none' : undefined">
       <ion-checkbox
         justify="start"
         labelPlacement="end"
         [checked]="chosen"
-        (ionChange)="tick($event.detail.checked)"
+        (ionChange)="setIncluded($event.detail.checked)"
         >{{ own.name }}</ion-checkbox
       >
-      @if (!start()) {
+      @if (!startTime()) {
         <scenes-deed-power
           slot="end"
           [name]="own.name"
           [kind]="own.kind"
-          [on]="deeds()[0]!.on"
+          [on]="settings()[0]!.on"
           [disabled]="!chosen"
-          (turned)="change(0, { on: $event })"
+          (toggled)="changeSetting(0, { on: $event })"
         />
       }
     </ion-item>
     @if (chosen) {
-      @if (own.output?.switch_type === 'regulator') {
+      @if (own.switchAppliance?.switch_type === 'regulator') {
         <div class="speed">
           {{ 'AppsForScenePage.fanSpeed' | translate }} <b>{{ step() }}</b>
           <ui-level-slider
             [label]="'AppsForScenePage.fanSpeedOf' | translate: own"
             [min]="1"
-            [max]="own.output?.dimming_steps ?? 5"
+            [max]="own.switchAppliance?.dimming_steps ?? 5"
             [value]="step()"
-            [disabled]="!isEverOn()"
-            (chosen)="dim($event)"
+            [disabled]="!turnsOn()"
+            (chosen)="setStep($event)"
           />
         </div>
       }
-      @for (deed of deeds(); track $index) {
+      @for (deed of settings(); track $index) {
         @let isLast = $last;
-        @if (start()) {
+        @if (startTime()) {
           <ion-item lines="none">
             <ui-time-field
               #field
@@ -78,7 +78,7 @@ import { startText } from './start-text';
               [name]="own.name"
               [kind]="own.kind"
               [on]="deed.on"
-              (turned)="change($index, { on: $event })"
+              (toggled)="changeSetting($index, { on: $event })"
             />
             <ion-button
               slot="end"
@@ -86,7 +86,7 @@ import { startText } from './start-text';
               [attr.aria-label]="
                 (isLast ? 'AppsForScenePage.addTo' : 'AppsForScenePage.removeFrom') | translate: own
               "
-              (click)="isLast ? addDeed() : removeDeed($index)"
+              (click)="isLast ? addSetting() : removeSetting($index)"
             >
               <ion-icon
                 slot="icon-only"
@@ -96,11 +96,11 @@ import { startText } from './start-text';
             </ion-button>
           </ion-item>
         }
-        @if (own.output?.switch_type === 'color' && deed.on) {
+        @if (own.switchAppliance?.switch_type === 'color' && deed.on) {
           <scenes-light-look
-            [output]="own.output!"
-            [deed]="deed"
-            (changed)="change($index, $event)"
+            [light]="own.switchAppliance!"
+            [setting]="deed"
+            (changed)="changeSetting($index, $event)"
           />
         }
       }
@@ -141,47 +141,53 @@ import { startText } from './start-text';
     }
   `,
 })
-export class PlannedItem {
-  readonly item = input.required<Item>();
-  readonly choice = input<Choice>();
+export class SceneItemRow {
+  readonly item = input.required<SceneItem>();
+  readonly choice = input<ItemChoice>();
   /** When the routine starts, "07:05"; nothing in a scene. */
-  readonly start = input('');
-  readonly changed = output<Choice>();
+  readonly startTime = input('');
+  readonly changed = output<ItemChoice>();
 
   protected readonly icons = { add, remove };
   private readonly say = inject(Say);
 
-  protected readonly deeds = computed((): readonly Deed[] => {
-    const known = this.choice()?.deeds ?? [];
-    return known.length ? known : [newDeed(this.item(), this.start())];
+  protected readonly settings = computed((): readonly ItemSetting[] => {
+    const known = this.choice()?.settings ?? [];
+    return known.length ? known : [defaultSetting(this.item(), this.startTime())];
   });
-  protected readonly step = computed(() => this.deeds()[0]!.step ?? 1);
-  protected readonly isEverOn = computed(() => this.deeds().some(({ on }) => on));
+  protected readonly step = computed(() => this.settings()[0]!.step ?? 1);
+  protected readonly turnsOn = computed(() => this.settings().some(({ on }) => on));
 
   /** What was chosen before comes back with the tick. */
-  protected tick = (chosen: boolean) => this.changed.emit({ chosen, deeds: this.deeds() });
+  protected setIncluded = (isIncluded: boolean) =>
+    this.changed.emit({ isIncluded, settings: this.settings() });
 
-  protected change = (at: number, changes: Partial<Deed>) =>
-    this.put(this.deeds().map((deed, place) => (place === at ? { ...deed, ...changes } : deed)));
+  protected changeSetting = (index: number, changes: Partial<ItemSetting>) =>
+    this.emitSettings(
+      this.settings().map((deed, place) => (place === index ? { ...deed, ...changes } : deed)),
+    );
 
   /** All deeds of a dimmer share its level. */
-  protected dim = (step: number) => this.put(this.deeds().map((deed) => ({ ...deed, step })));
+  protected setStep = (step: number) =>
+    this.emitSettings(this.settings().map((deed) => ({ ...deed, step })));
 
-  protected addDeed() {
-    const { step } = this.deeds()[0]!;
-    const deed = newDeed(this.item(), this.start());
-    this.put([...this.deeds(), step ? { ...deed, step } : deed]);
+  protected addSetting() {
+    const { step } = this.settings()[0]!;
+    const setting = defaultSetting(this.item(), this.startTime());
+    this.emitSettings([...this.settings(), step ? { ...setting, step } : setting]);
   }
 
-  protected removeDeed = (at: number) => this.put(this.deeds().filter((_, place) => place !== at));
+  protected removeSetting = (index: number) =>
+    this.emitSettings(this.settings().filter((_, place) => place !== index));
 
-  protected setTime(at: number, time: string, field: TimeField) {
-    const start = this.start();
-    if (time >= start) return this.change(at, { time });
-    const values = { time: startText(start) };
+  protected setTime(index: number, time: string, field: TimeField) {
+    const startTime = this.startTime();
+    if (time >= startTime) return this.changeSetting(index, { time });
+    const values = { time: formatStartTime(startTime) };
     this.say.alert('AppsForScenePage.wrongTime', 'AppsForScenePage.errorText', values);
-    field.value.set(start);
+    field.value.set(startTime);
   }
 
-  private put = (deeds: readonly Deed[]) => this.changed.emit({ chosen: true, deeds });
+  private emitSettings = (settings: readonly ItemSetting[]) =>
+    this.changed.emit({ isIncluded: true, settings });
 }

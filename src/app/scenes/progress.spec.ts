@@ -1,5 +1,5 @@
 import { SceneAction } from '../core/model/scene';
-import { progressOf } from './progress';
+import { routineProgress } from './progress';
 
 const at = (...times: [hour: number, mins: number][]) => ({
   actions: times.map(([hour, mins]) => ({ hour, mins }) as SceneAction),
@@ -12,5 +12,5 @@ it.each([
   [day, 23, 0, 100],
   [at(), 12, 0, 0],
 ])('%j at %i:%i is done to %d per cent', (routine, hours, minutes, progress) => {
-  expect(progressOf(routine, new Date(2027, 2, 10, hours, minutes))).toBeCloseTo(progress, 1);
+  expect(routineProgress(routine, new Date(2027, 2, 10, hours, minutes))).toBeCloseTo(progress, 1);
 });

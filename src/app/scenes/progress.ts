@@ -1,7 +1,7 @@
 import { SceneRecord } from '../core/model/scene';
 
 /** How much of a routine lies behind the time of day, in per cent of its actions. */
-export function progressOf({ actions }: Pick<SceneRecord, 'actions'>, now: Date): number {
+export function routineProgress({ actions }: Pick<SceneRecord, 'actions'>, now: Date): number {
   const minutes = now.getHours() * 60 + now.getMinutes();
   const done = actions.filter(({ hour = 0, mins = 0 }) => hour * 60 + mins < minutes);
   return (100 * done.length) / (actions.length || 1);

@@ -15,14 +15,15 @@ import { DataStatusRow } from '../ui/reading-row';
 import { Row } from '../ui/row';
 import { AppsForScenePage } from './apps-for-scene.modal';
 import { sceneChoices } from './scene-choices';
-import { tooEarly, unlit } from './scene-plan';
-import { headFields, headOf, SceneHead, sceneSaving } from './scene-saving';
-import { startText } from './start-text';
+import { findTooEarly, findWithoutLook } from './scene-plan';
+import { basicFields, basicsOf, SceneBasics, sceneSaving } from './scene-saving';
+import { formatStartTime } from './start-text';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {
     /** With what the user has changed of the record with this id, or with all of a new one. */
-    RoomListPage: { id: string; changes: Partial<SceneHead> } | { id?: never; changes: SceneHead };
+    RoomListPage:
+      { id: string; changes: Partial<SceneBasics> } | { id?: never; changes: SceneBasics };
   }
 }
 
@@ -33,8 +34,8 @@ declare module '../core/pages/page-params-types' {
   template: `
     <ui-form-page
       [title]="'RoomListPage.title' | translate"
-      [submitLabel]="(record() ? 'RoomListPage.saveEdits' : 'RoomListPage.create') | translate"
-      [canSubmit]="!record() || choices.isReady()"
+      [submitLabel]="(scene() ? 'RoomListPage.saveEdits' : 'RoomListPage.create') | translate"
+      [canSubmit]="!scene() || choices.isReady()"
       [busy]="saving.busy()"
       (submitted)="save()"
     >
@@ -44,11 +45,11 @@ declare module '../core/pages/page-params-types' {
           <ui-row
             opens="page"
             [label]="room.name || ('RoomListPage.otherDevices' | translate)"
-            [description]="names().format(choices.chosenIn(room))"
+            [description]="listFormat().format(choices.chosenNames(room))"
             (click)="goToRoom(room.id)"
           />
         }
-        @if (choices.missing(); as reading) {
+        @if (choices.missingList(); as reading) {
           <ui-reading-row [data]="reading" />
         } @else if (!choices.rooms().length) {
           <ui-row lines="none" [label]="'common.noData' | translate" />
@@ -58,26 +59,26 @@ declare module '../core/pages/page-params-types' {
   `,
 })
 export class RoomListPage {
-  private readonly visit = pageParams('RoomListPage');
-  private readonly id = () => this.visit()?.id;
-  protected readonly record = shownRecord('RoomListPage', 'scenes', this.id);
-  private readonly head = computed((): SceneHead => {
-    const [visit, record] = [this.visit(), this.record()];
-    const known = record ? headOf(record) : { name: '', start: '', days: [] };
+  private readonly params = pageParams('RoomListPage');
+  private readonly id = () => this.params()?.id;
+  protected readonly scene = shownRecord('RoomListPage', 'scenes', this.id);
+  private readonly basics = computed((): SceneBasics => {
+    const [visit, record] = [this.params(), this.scene()];
+    const known = record ? basicsOf(record) : { name: '', start: '', days: [] };
     return { ...known, ...visit?.changes };
   });
-  protected readonly choices = sceneChoices(this.head, () => this.record()?.actions);
+  protected readonly choices = sceneChoices(this.basics, () => this.scene()?.actions);
   protected readonly saving = sceneSaving('RoomListPage');
   private readonly local = inject(LocalService);
   private readonly say = inject(Say);
   private readonly open = modalOpener();
   /** Puts the names of what was chosen in a row. */
-  protected readonly names = computed(
+  protected readonly listFormat = computed(
     () => new Intl.ListFormat(language(), { type: 'unit', style: 'short' }),
   );
 
   constructor() {
-    leaveWithHome('RoomListPage', () => !this.id() && this.visit());
+    leaveWithHome('RoomListPage', () => !this.id() && this.params());
   }
 
   protected goToRoom = (room: string) =>
@@ -87,38 +88,45 @@ export class RoomListPage {
     });
 
   protected save() {
-    const { start } = this.head();
-    const parts = this.choices.parts();
-    if (!parts.length) return this.say.longToast('RoomListPage.oneMandatory');
-    const early = tooEarly(parts, start);
-    if (early) {
-      const text = early.name ? 'RoomListPage.tooEarly' : 'AppsForScenePage.errorText';
-      const time = startText(start);
-      return this.say.alert('AppsForScenePage.wrongTime', text, { ...this.named(early), time });
+    const { startTime } = this.basics();
+    const itemActions = this.choices.itemActions();
+    if (!itemActions.length) return this.say.longToast('RoomListPage.oneMandatory');
+    const tooEarly = findTooEarly(itemActions, startTime);
+    if (tooEarly) {
+      const text = tooEarly.name ? 'RoomListPage.tooEarly' : 'AppsForScenePage.errorText';
+      const time = formatStartTime(startTime);
+      return this.say.alert('AppsForScenePage.wrongTime', text, {
+        ...this.placeNames(tooEarly),
+        time,
+      });
     }
-    const dark = unlit(parts);
-    if (dark) {
-      return this.say.alert('RoomListPage.missing', 'RoomListPage.missingText', this.named(dark));
+    const withoutLook = findWithoutLook(itemActions);
+    if (withoutLook) {
+      return this.say.alert(
+        'RoomListPage.missing',
+        'RoomListPage.missingText',
+        this.placeNames(withoutLook),
+      );
     }
-    const content = ({ homeId, isActive }: Pick<SceneRecord, 'homeId' | 'isActive'>) => {
-      const parts = this.choices.parts();
+    const buildContent = ({ homeId, isActive }: Pick<SceneRecord, 'homeId' | 'isActive'>) => {
+      const itemActions = this.choices.itemActions();
       return {
-        ...headFields(this.head()),
+        ...basicFields(this.basics()),
         ...(homeId && { homeId }),
         isActive,
-        no_of_apps: parts.length,
-        actions: parts.flatMap(({ actions }) => actions),
+        no_of_apps: itemActions.length,
+        actions: itemActions.flatMap(({ actions }) => actions),
       };
     };
     const { _id, name } = this.local.getUser();
     const id = this.id();
     const user = { _id, name };
-    if (id) return this.saving.edit(id, content, user);
+    if (id) return this.saving.edit(id, buildContent, user);
     const homeId = this.local.getCurrentHome() ?? '';
-    this.saving.create({ ...content({ homeId, isActive: true }), user });
+    this.saving.create({ ...buildContent({ homeId, isActive: true }), user });
   }
 
-  private named = ({ name, room }: { name?: string; room?: string }) => ({
+  private placeNames = ({ name, room }: { name?: string; room?: string }) => ({
     name: name || this.say.text('RoomListPage.switch'),
     room: room || this.say.text('RoomListPage.others'),
   });

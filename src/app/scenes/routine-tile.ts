@@ -9,10 +9,10 @@ import { SceneRecord } from '../core/model/scene';
   selector: 'scenes-routine-tile',
   imports: [IonIcon],
   template: `
-    <button type="button" class="tile" [class.paused]="!active()">
+    <button type="button" class="tile" [class.paused]="!isActive()">
       <span class="track"><i [style.width.%]="progress()"></i></span>
       <span class="name">{{ name() }}</span>
-      <span class="start">{{ start() }}</span>
+      <span class="start">{{ startText() }}</span>
       <span class="count"><ion-icon aria-hidden="true" [icon]="bulb" /> {{ count() }}</span>
     </button>
   `,
@@ -76,14 +76,14 @@ import { SceneRecord } from '../core/model/scene';
 })
 export class RoutineTile {
   readonly name = input('');
-  readonly active = input(false);
+  readonly isActive = input(false);
   readonly progress = input(0);
   readonly count = input(0);
-  readonly at = input<Pick<SceneRecord, 'hour' | 'mins'>>({});
+  readonly startTime = input<Pick<SceneRecord, 'hour' | 'mins'>>({});
 
   protected readonly bulb = bulbOutline;
-  protected readonly start = computed(() => {
-    const { hour = 0, mins = 0 } = this.at();
+  protected readonly startText = computed(() => {
+    const { hour = 0, mins = 0 } = this.startTime();
     return tolvanesTimeToString(100 * hour + mins);
   });
 }

@@ -4,12 +4,12 @@ import { getSwitchesListFromRoomFormat } from '../core/utils/devices';
 import { homeRecords } from '../core/homes/home-records';
 import { SceneAction } from '../core/model/scene';
 import {
-  Choice,
-  Item,
+  ItemChoice,
+  SceneItem,
   itemsIn,
-  partsOf,
-  PlannedRoom,
-  plannedRooms,
+  buildItemActions,
+  SceneRoom,
+  toSceneRooms,
   recordedChoice,
 } from './scene-plan';
 
@@ -17,7 +17,7 @@ export type SceneChoices = ReturnType<typeof sceneChoices>;
 
 /** When a routine starts, "07:05", and its days; a scene has no such thing. */
 interface Timing {
-  start: string;
+  startTime: string;
   days: number[];
 }
 
@@ -30,48 +30,54 @@ export function sceneChoices(
   recordedActions: () => readonly SceneAction[] | undefined,
 ) {
   const { devices, remotes } = homeRecords(['scenes', 'devices', 'remotes']);
-  const start = computed(() => timing().start);
-  const recorded = computed(() => actionsByTarget(recordedActions() ?? []));
-  const changes = signal<ReadonlyMap<string, Choice>>(new Map());
-  const keyOf = ({ kind, id }: Item) => `${kind} ${id}`;
+  const startTime = computed(() => timing().startTime);
+  const recordedByTarget = computed(() => actionsByTarget(recordedActions() ?? []));
+  const changedChoices = signal<ReadonlyMap<string, ItemChoice>>(new Map());
+  const keyOf = ({ kind, id }: SceneItem) => `${kind} ${id}`;
 
   const rooms = computed(() => {
     const list = devices.value();
     return list
-      ? plannedRooms(getSwitchesListFromRoomFormat(list), remotes.value()?.appliances)
+      ? toSceneRooms(getSwitchesListFromRoomFormat(list), remotes.value()?.appliances)
       : [];
   });
-  const known = computed(() => {
+  const recordedChoices = computed(() => {
     const items = rooms().flatMap(itemsIn);
-    return new Map(items.map((item) => [keyOf(item), recordedChoice(item, recorded(), !!start())]));
+    return new Map(
+      items.map((item) => [keyOf(item), recordedChoice(item, recordedByTarget(), !!startTime())]),
+    );
   });
-  const choiceFor = (item: Item) => changes().get(keyOf(item)) ?? known().get(keyOf(item));
+  const choiceFor = (item: SceneItem) =>
+    changedChoices().get(keyOf(item)) ?? recordedChoices().get(keyOf(item));
 
   /** The recorded actions of remotes that nobody can see here: the list is missing, or they have no room. */
-  const unseen = () => {
+  const hiddenRemoteActions = () => {
     const appliances = remotes.value()?.appliances;
     const isHidden = (id: string) =>
       appliances?.some((remote) => remote._id === id && !remote.room_id?._id) ?? true;
     const { days } = timing();
-    return [...recorded().remotes]
+    return [...recordedByTarget().remotes]
       .filter(([id]) => isHidden(id))
       .map(([, actions]) => ({
-        actions: start() ? actions.map((action) => ({ ...action, days })) : actions,
+        actions: startTime() ? actions.map((action) => ({ ...action, days })) : actions,
       }));
   };
 
   return {
-    start,
+    start: startTime,
     rooms,
     /** The list that nobody knows yet. */
-    missing: computed(() => [devices, remotes].find(({ value }) => !value())),
+    missingList: computed(() => [devices, remotes].find(({ value }) => !value())),
     isReady: computed(() => !!devices.value()),
     choiceFor,
     /** The names of all that takes part in a room. */
-    chosenIn: (room: PlannedRoom) =>
-      itemsIn(room).flatMap((item) => (choiceFor(item)?.chosen ? item.name || [] : [])),
-    choose: (item: Item, choice: Choice) =>
-      changes.update((known) => new Map(known).set(keyOf(item), choice)),
-    parts: () => [...partsOf(rooms(), choiceFor, start() ? timing().days : undefined), ...unseen()],
+    chosenNames: (room: SceneRoom) =>
+      itemsIn(room).flatMap((item) => (choiceFor(item)?.isIncluded ? item.name || [] : [])),
+    choose: (item: SceneItem, choice: ItemChoice) =>
+      changedChoices.update((known) => new Map(known).set(keyOf(item), choice)),
+    itemActions: () => [
+      ...buildItemActions(rooms(), choiceFor, startTime() ? timing().days : undefined),
+      ...hiddenRemoteActions(),
+    ],
   };
 }

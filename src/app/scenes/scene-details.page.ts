@@ -23,8 +23,8 @@ import { ActionButton } from '../ui/action-button';
 import { DayChips } from '../ui/day-chips';
 import { PageHeader } from '../ui/page-header';
 import { DataStatusRow } from '../ui/reading-row';
-import { VoiceModals } from '../nfc/nfc.modals';
-import { Timeline } from './timeline';
+import { NfcModals } from '../nfc/nfc.modals';
+import { ActionTimeline } from './timeline';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {
@@ -44,7 +44,7 @@ declare module '../core/pages/page-params-types' {
     IonList,
     PageHeader,
     DataStatusRow,
-    Timeline,
+    ActionTimeline,
     TranslatePipe,
   ],
   template: `
@@ -85,7 +85,7 @@ declare module '../core/pages/page-params-types' {
         </p>
         @if (timed) {
           <section>
-            @if (startOf(scene); as time) {
+            @if (startText(scene); as time) {
               <div>
                 <ion-icon aria-hidden="true" [icon]="icons.alarmOutline" />
                 {{ 'SceneDetailsPage.startsAt' | translate: { time } }}
@@ -97,7 +97,7 @@ declare module '../core/pages/page-params-types' {
           </section>
         }
         <scenes-timeline [actions]="scene.actions" [count]="scene.no_of_apps" [isRoutine]="timed" />
-        @if (failed(); as reading) {
+        @if (failedList(); as reading) {
           <ion-list><ui-reading-row [data]="reading" /></ion-list>
         }
         @if (timed) {
@@ -169,11 +169,11 @@ export class SceneDetailsPage {
   protected readonly nameOf = nameOf;
   protected readonly icons = { alarmOutline, chevronForward, micOutline, trashOutline };
   protected readonly isIos = inject(Phone).kind === 'ios';
-  private readonly visit = pageParams('SceneDetailsPage');
+  private readonly params = pageParams('SceneDetailsPage');
   private readonly records = homeRecords(['scenes', 'devices', 'remotes']);
-  protected readonly scene = shownRecord('SceneDetailsPage', 'scenes', () => this.visit()?.id);
+  protected readonly scene = shownRecord('SceneDetailsPage', 'scenes', () => this.params()?.id);
   /** The list whose names are missing, to be tried again. */
-  protected readonly failed = computed(() => {
+  protected readonly failedList = computed(() => {
     const { devices, remotes } = this.records;
     const hasRemotes = this.scene()?.actions.some(({ actionType }) => actionType === 'irAction');
     return [devices, ...(hasRemotes ? [remotes] : [])].find(
@@ -186,10 +186,10 @@ export class SceneDetailsPage {
   private readonly say = inject(Say);
   private readonly schedules = inject(SchedulesModals);
   private readonly siriShortcutsService = inject(SiriShortcutsService);
-  private readonly voice = inject(VoiceModals);
+  private readonly nfc = inject(NfcModals);
   private readonly confirm = confirmThen();
 
-  protected startOf = ({ hour, mins = 0 }: SceneRecord) =>
+  protected startText = ({ hour, mins = 0 }: SceneRecord) =>
     hour === undefined ? '' : tolvanesTimeToString(100 * hour + mins);
 
   protected goToEdit = (scene: SceneRecord) =>
@@ -199,7 +199,7 @@ export class SceneDetailsPage {
     void this.schedules.openHistory({ id: recordId(scene), is_routine: true });
 
   protected addToNFC = (scene: SceneRecord) =>
-    this.voice.writeTag({ mode: 'scene', scene_id: recordId(scene), writeFlag: true });
+    this.nfc.writeTag({ mode: 'scene', scene_id: recordId(scene), writeFlag: true });
 
   protected addToSiri(scene: SceneRecord) {
     const sceneId = recordId(scene);

@@ -3,7 +3,14 @@ import { actionsByTarget } from '../core/automation/scenes';
 import { SwitchAppliance, UserDevice } from '../core/model/device';
 import { IrAppliance } from '../core/model/infrared';
 import { SceneAction } from '../core/model/scene';
-import { Choice, partsOf, plannedRooms, recordedChoice, tooEarly, unlit } from './scene-plan';
+import {
+  ItemChoice,
+  buildItemActions,
+  toSceneRooms,
+  recordedChoice,
+  findTooEarly,
+  findWithoutLook,
+} from './scene-plan';
 
 const output = (id: string, switch_type: string, more = {}) =>
   ({ _id: id, name: id, switch_no: 1, switch_type, UDid: '', ...more }) as SwitchAppliance;
@@ -28,7 +35,7 @@ const home: RoomEntry[] = [
   },
   { room_id: 'others', devices: [device('mood', 'CHROMA', output('light', 'color'))] },
 ];
-const rooms = plannedRooms(home, [
+const rooms = toSceneRooms(home, [
   remote('ac', 'hall'),
   remote('lonely', 'attic'),
   remote('roomless', null),
@@ -49,9 +56,10 @@ const told = (actions: SceneAction[]) =>
       .join(' '),
   );
 
-const choices = (chosen: Record<string, Choice['deeds']>) => (item: { id: string }) =>
+const choices = (chosen: Record<string, ItemChoice['settings']>) => (item: { id: string }) =>
   chosen[item.id] && { chosen: true, deeds: chosen[item.id]! };
-const actionsOf = (parts: ReturnType<typeof partsOf>) => parts.flatMap(({ actions }) => actions);
+const actionsOf = (parts: ReturnType<typeof buildItemActions>) =>
+  parts.flatMap(({ actions }) => actions);
 
 it('lists a room that holds remotes alone behind the others', () => {
   expect(rooms.map(({ id, name }) => [id, name])).toEqual([
@@ -70,7 +78,7 @@ it('puts the remotes of a room first in a scene and last in a routine', () => {
     lamp: [{ on: true }],
     fan: [{ on: true, step: 3 }],
   });
-  const scene = partsOf(rooms, evening);
+  const scene = buildItemActions(rooms, evening);
   expect(scene).toHaveLength(4);
   expect(told(actionsOf(scene))).toEqual([
     'ac POWER_OFF',
@@ -88,7 +96,7 @@ it('puts the remotes of a room first in a scene and last in a routine', () => {
     ],
     lamp: [{ on: true, time: '07:45' }],
   });
-  const routine = partsOf(rooms, day, days);
+  const routine = buildItemActions(rooms, day, days);
   expect(routine).toHaveLength(3);
   const actions = actionsOf(routine);
   expect(told(actions)).toEqual([
@@ -98,11 +106,11 @@ it('puts the remotes of a room first in a scene and last in a routine', () => {
     'ac POWER_ON 8:0',
   ]);
   expect(actions.every((one) => one.isRepeat && one.days === days)).toBe(true);
-  expect(tooEarly(routine, '07:30')).toBeUndefined();
-  expect(tooEarly(routine, '07:31')).toMatchObject({ name: 'blind', room: 'Hall' });
+  expect(findTooEarly(routine, '07:30')).toBeUndefined();
+  expect(findTooEarly(routine, '07:31')).toMatchObject({ name: 'blind', room: 'Hall' });
 });
 
-it.each<[string, Record<string, Choice['deeds']>, number[] | undefined]>([
+it.each<[string, Record<string, ItemChoice['settings']>, number[] | undefined]>([
   [
     'scene',
     {
@@ -139,18 +147,18 @@ it.each<[string, Record<string, Choice['deeds']>, number[] | undefined]>([
     [1],
   ],
 ])('finds every choice again in the record of a %s', (_, chosen, days) => {
-  const actions = actionsOf(partsOf(rooms, choices(chosen), days));
+  const actions = actionsOf(buildItemActions(rooms, choices(chosen), days));
   const recorded = actionsByTarget(actions);
-  expect(actionsOf(partsOf(rooms, (item) => recordedChoice(item, recorded, !!days), days))).toEqual(
-    actions,
-  );
+  expect(
+    actionsOf(buildItemActions(rooms, (item) => recordedChoice(item, recorded, !!days), days)),
+  ).toEqual(actions);
 });
 
 it('misses the colour that nobody has picked, unless the light is turned off', () => {
   const parts = (on: boolean, days?: number[]) =>
-    partsOf(rooms, choices({ light: [{ on, look: 'color', time: '07:00' }] }), days);
-  expect(unlit(parts(true))).toMatchObject({ name: 'light', room: '' });
-  expect(unlit(parts(true, [1]))).toBeDefined();
-  expect(unlit(parts(false))).toBeUndefined();
-  expect(unlit(parts(false, [1]))).toBeUndefined();
+    buildItemActions(rooms, choices({ light: [{ on, look: 'color', time: '07:00' }] }), days);
+  expect(findWithoutLook(parts(true))).toMatchObject({ name: 'light', room: '' });
+  expect(findWithoutLook(parts(true, [1]))).toBeDefined();
+  expect(findWithoutLook(parts(false))).toBeUndefined();
+  expect(findWithoutLook(parts(false, [1]))).toBeUndefined();
 });

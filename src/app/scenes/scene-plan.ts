@@ -17,47 +17,47 @@ import { IrAppliance } from '../core/model/infrared';
 import { SceneAction } from '../core/model/scene';
 
 /** Something that an item does: on stands for an open curtain, too. A routine says when: "07:05". */
-export type Deed = SwitchChoice & { time?: string };
+export type ItemSetting = SwitchChoice & { time?: string };
 
 /** What was chosen for an item: in a scene one deed, in a routine one or several. */
-export interface Choice {
-  chosen: boolean;
-  deeds: readonly Deed[];
+export interface ItemChoice {
+  isIncluded: boolean;
+  settings: readonly ItemSetting[];
 }
 
 /** A switch, a curtain or a remote that can take part. */
-export interface Item {
-  kind: keyof Recorded;
+export interface SceneItem {
+  kind: keyof ActionsByTarget;
   id: string;
   name: string;
   /** Of a switch. */
-  output?: SwitchAppliance;
-  actionsOf: (deed: Deed, due?: Due) => SceneAction[];
+  switchAppliance?: SwitchAppliance;
+  toActions: (setting: ItemSetting, time?: Due) => SceneAction[];
 }
 
-export interface PlannedRoom {
+export interface SceneRoom {
   id: string;
   /** Devices outside rooms have none. */
   name: string;
-  devices: { name: string; isDriver: boolean; items: Item[] }[];
-  remotes: Item[];
+  devices: { name: string; isCurtainDriver: boolean; items: SceneItem[] }[];
+  remotes: SceneItem[];
 }
 
-type Recorded = ReturnType<typeof actionsByTarget>;
+type ActionsByTarget = ReturnType<typeof actionsByTarget>;
 
 /** The rooms with all that can take part; a room that holds remotes alone comes behind the others. */
-export function plannedRooms(
+export function toSceneRooms(
   rooms: readonly RoomEntry[],
   remotes: readonly IrAppliance[] = [],
-): PlannedRoom[] {
-  const planned = rooms.map(({ room_id: id, room_name: name = '', devices }): PlannedRoom => ({
+): SceneRoom[] {
+  const sceneRooms = rooms.map(({ room_id: id, room_name: name = '', devices }): SceneRoom => ({
     id,
     name,
     devices: devices.map((device) => {
       const { _id: UDid, wd_id, device_name, device_type, switch_appliances = [] } = device;
-      const doer: Doer = { UDid, device: wd_id, room_id: id === 'others' ? null : id };
-      const switches = switch_appliances.map((output) => switchItem(doer, output));
-      const items = isCurtain(device) ? [curtainItem(doer, device_name), ...switches] : switches;
+      const target: Doer = { UDid, device: wd_id, room_id: id === 'others' ? null : id };
+      const switches = switch_appliances.map((output) => switchItem(target, output));
+      const items = isCurtain(device) ? [curtainItem(target, device_name), ...switches] : switches;
       return { name: device_name, isDriver: device_type === 'CURTAIN_DRIVER', items };
     }),
     remotes: [],
@@ -65,102 +65,105 @@ export function plannedRooms(
   for (const remote of remotes) {
     const { _id: id, name } = remote.room_id ?? {};
     if (!id) continue;
-    let room = planned.find((one) => one.id === id);
-    if (!room) planned.push((room = { id, name: name ?? '', devices: [], remotes: [] }));
+    let room = sceneRooms.find((one) => one.id === id);
+    if (!room) sceneRooms.push((room = { id, name: name ?? '', devices: [], remotes: [] }));
     room.remotes.push(remoteItem(remote));
   }
-  return planned;
+  return sceneRooms;
 }
 
-const switchItem = (doer: Doer, output: SwitchAppliance): Item => ({
+const switchItem = (target: Doer, switchAppliance: SwitchAppliance): SceneItem => ({
   kind: 'switches',
-  id: ownId(output._id),
-  name: output.name ?? '',
-  output,
-  actionsOf: (deed, due) => switchActions(doer, output, deed, due),
+  id: ownId(switchAppliance._id),
+  name: switchAppliance.name ?? '',
+  switchAppliance,
+  toActions: (setting, time) => switchActions(target, switchAppliance, setting, time),
 });
 
-const curtainItem = (doer: Doer, name: string): Item => ({
+const curtainItem = (target: Doer, name: string): SceneItem => ({
   kind: 'curtains',
-  id: doer.UDid,
+  id: target.UDid,
   name,
-  actionsOf: ({ on }, due) => [curtainAction(doer, on ? 'cart_up' : 'cart_down', due)],
+  toActions: ({ on }, time) => [curtainAction(target, on ? 'cart_up' : 'cart_down', time)],
 });
 
-const remoteItem = (remote: IrAppliance): Item => ({
+const remoteItem = (remote: IrAppliance): SceneItem => ({
   kind: 'remotes',
   id: remote._id,
   name: remote.name,
-  actionsOf: ({ on }, due) => [remoteAction(remote, on, due) ?? []].flat(),
+  toActions: ({ on }, time) => [remoteAction(remote, on, time) ?? []].flat(),
 });
 
 /** All that can take part in a room, its remotes last. */
-export const itemsIn = ({ devices, remotes }: PlannedRoom) => [
+export const itemsIn = ({ devices, remotes }: SceneRoom) => [
   ...devices.flatMap(({ items }) => items),
   ...remotes,
 ];
 
 /** What an item does that has just been chosen, in a routine from its start. What the screen shows, holds. */
-export const newDeed = ({ kind, output }: Item, start: string): Deed => ({
-  on: kind !== 'switches' || !!start,
-  ...(output?.switch_type === 'regulator' && { step: 1 }),
-  ...(start && { time: start }),
+export const defaultSetting = (
+  { kind, switchAppliance }: SceneItem,
+  startTime: string,
+): ItemSetting => ({
+  on: kind !== 'switches' || !!startTime,
+  ...(switchAppliance?.switch_type === 'regulator' && { step: 1 }),
+  ...(startTime && { time: startTime }),
 });
 
 /** What a record says of an item; undefined when it takes no part. */
 export function recordedChoice(
-  { kind, id, output }: Item,
-  recorded: Recorded,
+  { kind, id, switchAppliance }: SceneItem,
+  recorded: ActionsByTarget,
   isRoutine: boolean,
-): Choice | undefined {
+): ItemChoice | undefined {
   const actions = recorded[kind].get(id);
   if (!actions) return undefined;
-  const deedOf = (own: SceneAction[]): Deed => {
-    if (kind === 'switches') return choiceOf(own, output?.dimming_steps);
+  const toSetting = (own: SceneAction[]): ItemSetting => {
+    if (kind === 'switches') return choiceOf(own, switchAppliance?.dimming_steps);
     const { curtain_action, ir_action } = own[0]!;
     return { on: curtain_action !== 'cart_down' && ir_action !== 'POWER_OFF' };
   };
-  if (!isRoutine) return { chosen: true, deeds: [deedOf(actions)] };
-  const deeds = actions
+  if (!isRoutine) return { isIncluded: true, settings: [toSetting(actions)] };
+  const settings = actions
     .filter(({ act_type }) => act_type !== 'regulate')
-    .map((action) => ({ time: timeOf(action), ...deedOf([action]) }));
-  return { chosen: true, deeds };
+    .map((action) => ({ time: timeOf(action), ...toSetting([action]) }));
+  return { isIncluded: true, settings };
 }
 
 export const timeOf = ({ hour = 0, mins = 0 }: Pick<SceneAction, 'hour' | 'mins'>) =>
   clockText({ hour, mins });
 
 /** The actions of one item, and whose they are. */
-interface Part {
+interface ItemActions {
   name?: string;
   room?: string;
   actions: SceneAction[];
 }
 
 /** The actions that come of the choices, in the order in which the cloud keeps them. */
-export function partsOf(
-  rooms: readonly PlannedRoom[],
-  choiceFor: (item: Item) => Choice | undefined,
+export function buildItemActions(
+  rooms: readonly SceneRoom[],
+  choiceFor: (item: SceneItem) => ItemChoice | undefined,
   days?: number[],
-): Part[] {
-  const parts = rooms.flatMap((room) => {
+): ItemActions[] {
+  const itemActions = rooms.flatMap((room) => {
     const { remotes } = room;
     const items = days ? itemsIn(room) : [...remotes, ...itemsIn({ ...room, remotes: [] })];
     return items.map((item) => {
-      const { chosen = false, deeds = [] } = choiceFor(item) ?? {};
-      const actions = deeds.flatMap(({ time, ...deed }) =>
-        item.actionsOf(deed, days && time ? { ...clockTime(time), days } : undefined),
+      const { isIncluded = false, settings = [] } = choiceFor(item) ?? {};
+      const actions = settings.flatMap(({ time, ...setting }) =>
+        item.toActions(setting, days && time ? { ...clockTime(time), days } : undefined),
       );
-      return { name: item.name, room: room.name, actions: chosen ? actions : [] };
+      return { name: item.name, room: room.name, actions: isIncluded ? actions : [] };
     });
   });
-  return parts.filter(({ actions }) => actions.length);
+  return itemActions.filter(({ actions }) => actions.length);
 }
 
 /** The part that would do something before the routine starts. */
-export const tooEarly = (parts: readonly Part[], start: string) =>
-  parts.find(({ actions }) => actions.some((action) => timeOf(action) < start));
+export const findTooEarly = (itemActions: readonly ItemActions[], start: string) =>
+  itemActions.find(({ actions }) => actions.some((action) => timeOf(action) < start));
 
 /** The part with a light whose look nobody has picked. */
-export const unlit = (parts: readonly Part[]) =>
-  parts.findLast(({ actions }) => actions.some(lacksLook));
+export const findWithoutLook = (itemActions: readonly ItemActions[]) =>
+  itemActions.findLast(({ actions }) => actions.some(lacksLook));

@@ -11,24 +11,24 @@ import { NavService } from '../core/pages/nav.service';
 import { DataService } from '../core/rest/data.service';
 import { timeOf } from './scene-plan';
 
-type Content = Omit<SceneRecord, '_id'>;
+type SceneContent = Omit<SceneRecord, '_id'>;
 
 /** What a record is called and, for a routine, when it runs. */
-export interface SceneHead {
+export interface SceneBasics {
   name: string;
   /** "07:05"; a scene has none. */
-  start: string;
+  startTime: string;
   days: number[];
 }
 
-export const headOf = (record: SceneRecord): SceneHead => ({
+export const basicsOf = (record: SceneRecord): SceneBasics => ({
   name: nameOf(record),
-  start: isRoutine(record) ? timeOf(record) : '',
+  startTime: isRoutine(record) ? timeOf(record) : '',
   days: record.days ?? [],
 });
 
-export const headFields = ({ name, start, days }: SceneHead) =>
-  start ? { scheduleSceneName: name, ...clockTime(start), days } : { sceneName: name };
+export const basicFields = ({ name, startTime, days }: SceneBasics) =>
+  startTime ? { scheduleSceneName: name, ...clockTime(startTime), days } : { sceneName: name };
 
 /** Saves scenes and routines for a page. Once the cloud has agreed, the scenes tab is shown. */
 export function sceneSaving(page: 'EditScenePage' | 'RoomListPage') {
@@ -37,7 +37,7 @@ export function sceneSaving(page: 'EditScenePage' | 'RoomListPage') {
   const navCtrl = inject(NavService);
   const say = inject(Say);
   const saving = oneRequest();
-  const making = creation<SceneRecord>(records.scenes.value, (cloud, ok, err) =>
+  const creating = creation<SceneRecord>(records.scenes.value, (cloud, ok, err) =>
     cloud.getAllScenes(
       records.home(),
       ({ scenes, scheduleScens }) => ok([...scenes, ...scheduleScens]),
@@ -47,18 +47,18 @@ export function sceneSaving(page: 'EditScenePage' | 'RoomListPage') {
 
   const leave = leaving(page);
 
-  const tell = async (text: string) => {
+  const leaveWithToast = async (text: string) => {
     await leave(() => navCtrl.navigateRoot('ScenesPage'));
     say.toast(text);
   };
 
   /** Also after a failure: without an answer it may have worked, and another phone may have deleted it. */
-  const renew = () => records.renew(['scenes']);
+  const reloadScenes = () => records.renew(['scenes']);
 
   return {
-    busy: computed(() => saving.busy() || making.busy()),
-    create: ({ user, ...content }: Content) =>
-      making.send(
+    busy: computed(() => saving.busy() || creating.busy()),
+    create: ({ user, ...content }: SceneContent) =>
+      creating.send(
         content,
         (ok, err) =>
           ds.postCreateScene(
@@ -71,28 +71,32 @@ export function sceneSaving(page: 'EditScenePage' | 'RoomListPage') {
           const made = { ...content, user, _id };
           if (!records.find('scenes', _id))
             records.scenes.value.update((all) => all && [...all, made]);
-          renew();
-          return tell('RoomListPage.sCreated');
+          reloadScenes();
+          return leaveWithToast('RoomListPage.sCreated');
         },
-        renew,
+        reloadScenes,
       ),
     /** `contentOf` makes the new record of the one that the cloud has now; `user` is its author from now on. */
-    edit: (id: string, contentOf: (newest: SceneRecord) => Content, user?: SceneRecord['user']) =>
-      saving.send<Content>(
+    edit: (
+      id: string,
+      buildContent: (newest: SceneRecord) => SceneContent,
+      user?: SceneRecord['user'],
+    ) =>
+      saving.send<SceneContent>(
         (ok, err) =>
           records.scenes.load(() => {
             const found = records.find('scenes', id);
             if (!found) return err();
             const newest = { homeId: records.home(), ...found };
-            const content = contentOf(newest);
+            const content = buildContent(newest);
             const body = { ...content, ...idFields(newest) };
             ds.postEditScene(isRoutine(newest), body, () => ok(content), err);
           }),
         (content) => {
           records.change('scenes', id, { ...content, ...(user && { user }) });
-          return tell('EditScenePage.sEdited');
+          return leaveWithToast('EditScenePage.sEdited');
         },
-        renew,
+        reloadScenes,
       ),
   };
 }

@@ -8,8 +8,8 @@ import { onEntry } from '../core/pages/on-entry';
 import { onRefreshDue } from '../core/pages/refresh';
 import { onAppEventWhileShown } from '../core/pages/on-app-event';
 import { LocalService } from '../core/storage/local.service';
-import { SupportModals } from '../notifications/notifications.modals';
-import { progressOf } from './progress';
+import { NotificationsModals } from '../notifications/notifications.modals';
+import { routineProgress } from './progress';
 
 export type Segment = 'scenes' | 'workflows';
 
@@ -24,18 +24,18 @@ export interface SceneCard {
 @Service({ autoProvided: false })
 export class ScenesState {
   private readonly local = inject(LocalService);
-  private readonly support = inject(SupportModals);
+  private readonly notifications = inject(NotificationsModals);
   private readonly workflows = inject(WorkflowGroups);
   private readonly records = homeRecords(['scenes']);
 
-  readonly current = signal<Segment>('scenes');
+  readonly segment = signal<Segment>('scenes');
   readonly home = this.records.home;
-  readonly online = computed(() => this.local.getInternetStatus() !== 'offline');
-  readonly all = this.records.scenes;
-  readonly groups = this.workflows.list;
+  readonly isOnline = computed(() => this.local.getInternetStatus() !== 'offline');
+  readonly sceneList = this.records.scenes;
+  readonly workflowGroups = this.workflows.list;
 
   private readonly cards = computed(() =>
-    (this.all.value() ?? []).map((record): SceneCard => ({
+    (this.sceneList.value() ?? []).map((record): SceneCard => ({
       id: recordId(record),
       name: nameOf(record),
       record,
@@ -48,26 +48,26 @@ export class ScenesState {
     const now = new Date();
     return this.cards()
       .filter(({ record }) => isRoutine(record))
-      .map((card) => ({ ...card, progress: progressOf(card.record, now) }));
+      .map((card) => ({ ...card, progress: routineProgress(card.record, now) }));
   });
 
   constructor() {
     const renew = () => {
-      if (this.current() === 'workflows') this.workflows.renew();
-      this.support.countUnseen();
+      if (this.segment() === 'workflows') this.workflows.renew();
+      this.notifications.countUnseen();
     };
     onEntry(renew);
     onRefreshDue(renew);
     onAppEventWhileShown('__entered_home', renew);
   }
 
-  show(segment: Segment) {
-    this.current.set(segment);
+  showSegment(segment: Segment) {
+    this.segment.set(segment);
     if (segment === 'workflows') this.workflows.renew();
     else this.records.renew(['scenes']);
   }
 
   /** The cloud has agreed to the changes. */
-  change = (id: string, changes: Partial<SceneRecord>) =>
+  changeScene = (id: string, changes: Partial<SceneRecord>) =>
     this.records.change('scenes', id, changes);
 }

@@ -12,7 +12,7 @@ import { oneRequestEach } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
 import { DataService } from '../core/rest/data.service';
-import { SupportModals } from '../notifications/notifications.modals';
+import { NotificationsModals } from '../notifications/notifications.modals';
 import { FloatingButton } from '../ui/add-button';
 import { EmptyState } from '../ui/empty-state';
 import { NotificationBell } from '../ui/notification-bell';
@@ -23,10 +23,10 @@ import { ScenePill } from '../ui/scene-pill';
 import { Sentence } from '../ui/sentence';
 import { AddMenu } from './add-menu';
 import type { SceneKind } from './create-scene.page';
-import { KeyedCard } from './keyed-card';
+import { ActionCard } from './keyed-card';
 import { RoutineTile } from './routine-tile';
 import { SceneCard, ScenesState, Segment } from './scenes-state';
-import { WorkflowGroups } from './workflow-groups';
+import { WorkflowGroupList } from './workflow-groups';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {
@@ -46,7 +46,7 @@ declare module '../core/pages/page-params-types' {
     IonList,
     IonSegment,
     IonSegmentButton,
-    KeyedCard,
+    ActionCard,
     NotificationBell,
     PageHeader,
     DataStatusRow,
@@ -55,22 +55,22 @@ declare module '../core/pages/page-params-types' {
     ScenePill,
     Sentence,
     TranslatePipe,
-    WorkflowGroups,
+    WorkflowGroupList,
   ],
   providers: [ScenesState],
   template: `
     <ui-page-header [title]="'ScenesPage.scenes' | translate" [isTabRoot]="true" [back]="false">
-      @if (state.online()) {
+      @if (state.isOnline()) {
         <ui-notification-bell
           [label]="'HomePage.notifications' | translate"
-          [count]="support.unseen()"
-          (click)="support.openNotifications()"
+          [count]="notifications.unseen()"
+          (click)="notifications.openNotifications()"
         />
       }
     </ui-page-header>
-    @if (state.online()) {
+    @if (state.isOnline()) {
       <ion-content (click)="nullifySelected($event)">
-        <ion-segment [value]="state.current()" (ionChange)="segmentChanged($event.detail.value)">
+        <ion-segment [value]="state.segment()" (ionChange)="segmentChanged($event.detail.value)">
           <ion-segment-button value="scenes">
             <ion-label>{{ 'ScenesPage.scenes' | translate }}</ion-label>
           </ion-segment-button>
@@ -78,8 +78,8 @@ declare module '../core/pages/page-params-types' {
             <ion-label>{{ 'ScenesPage.workflows' | translate }}</ion-label>
           </ion-segment-button>
         </ion-segment>
-        @if (state.current() === 'workflows') {
-          <scenes-workflow-groups [groups]="state.groups" (choose)="goToWorkflow($event)" />
+        @if (state.segment() === 'workflows') {
+          <scenes-workflow-groups [groups]="state.workflowGroups" (chosen)="goToWorkflow($event)" />
         } @else {
           @if (state.routines().length) {
             <h2 class="section-heading">{{ 'ScenesPage.routines' | translate }}</h2>
@@ -88,18 +88,20 @@ declare module '../core/pages/page-params-types' {
                 @let record = card.record;
                 <scenes-keyed-card
                   [name]="card.name"
-                  [chosen]="selected() === card.id"
-                  [label]="(record.isActive ? 'ScenesPage.stop' : 'ScenesPage.play') | translate"
-                  (act)="triggerScene(card)"
-                  (view)="goToDetails(card)"
+                  [isSelected]="selectedId() === card.id"
+                  [actionLabel]="
+                    (record.isActive ? 'ScenesPage.stop' : 'ScenesPage.play') | translate
+                  "
+                  (actionClick)="triggerScene(card)"
+                  (detailsClick)="goToDetails(card)"
                 >
                   <scenes-routine-tile
                     [name]="card.name"
-                    [active]="record.isActive"
+                    [isActive]="record.isActive"
                     [progress]="card.progress"
                     [count]="record.no_of_apps"
-                    [at]="record"
-                    (click)="selected.set(card.id)"
+                    [startTime]="record"
+                    (click)="selectedId.set(card.id)"
                   />
                 </scenes-keyed-card>
               }
@@ -111,23 +113,23 @@ declare module '../core/pages/page-params-types' {
               @for (card of state.scenes(); track card.id) {
                 <scenes-keyed-card
                   [name]="card.name"
-                  [chosen]="selected() === card.id"
-                  [label]="'ScenesPage.play' | translate"
-                  (act)="triggerScene(card)"
-                  (view)="goToDetails(card)"
+                  [isSelected]="selectedId() === card.id"
+                  [actionLabel]="'ScenesPage.play' | translate"
+                  (actionClick)="triggerScene(card)"
+                  (detailsClick)="goToDetails(card)"
                 >
                   <ui-scene-pill
                     [name]="card.name"
                     [applianceCount]="card.record.no_of_apps"
-                    [busy]="trigger.busy().has(card.id)"
-                    (click)="selected.set(card.id)"
+                    [busy]="triggering.busy().has(card.id)"
+                    (click)="selectedId.set(card.id)"
                   />
                 </scenes-keyed-card>
               }
             </div>
           }
           @if (!state.routines().length && !state.scenes().length) {
-            @switch (state.all.status()) {
+            @switch (state.sceneList.status()) {
               @case ('loading') {
                 <div class="small tiles" role="status">
                   @for (tile of [1, 2, 3, 4, 5, 6]; track tile) {
@@ -136,7 +138,7 @@ declare module '../core/pages/page-params-types' {
                 </div>
               }
               @case ('failed') {
-                <ion-list><ui-reading-row [data]="state.all" /></ion-list>
+                <ion-list><ui-reading-row [data]="state.sceneList" /></ion-list>
               }
               @default {
                 <ui-empty-state [heading]="'ScenesPage.nothing' | translate">
@@ -148,7 +150,7 @@ declare module '../core/pages/page-params-types' {
           }
         }
         @if (state.home()) {
-          @if (state.current() === 'workflows') {
+          @if (state.segment() === 'workflows') {
             <ui-add-button
               slot="fixed"
               [label]="'common.add' | translate"
@@ -194,48 +196,48 @@ declare module '../core/pages/page-params-types' {
 export class ScenesPage {
   protected readonly state = inject(ScenesState);
   /** Id of the card that shows its keys. */
-  protected readonly selected = signal<string | undefined>(undefined);
-  protected readonly trigger = oneRequestEach();
+  protected readonly selectedId = signal<string | undefined>(undefined);
+  protected readonly triggering = oneRequestEach();
 
   private readonly ds = inject(DataService);
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
-  protected readonly support = inject(SupportModals);
+  protected readonly notifications = inject(NotificationsModals);
 
   constructor() {
     onEntry(() => {
-      this.selected.set(undefined);
-      if (this.navCtrl.take('ScenesPage')?.select) this.state.show('workflows');
+      this.selectedId.set(undefined);
+      if (this.navCtrl.take('ScenesPage')?.select) this.state.showSegment('workflows');
     });
   }
 
-  ionViewDidLeave = () => this.selected.set(undefined);
+  ionViewDidLeave = () => this.selectedId.set(undefined);
 
   protected segmentChanged(segment: unknown) {
-    this.selected.set(undefined);
-    this.state.show(segment as Segment);
+    this.selectedId.set(undefined);
+    this.state.showSegment(segment as Segment);
   }
 
   /** A tap beside the cards puts the keys away. */
   protected nullifySelected({ target }: Event) {
-    if (!(target as Element).closest('scenes-keyed-card')) this.selected.set(undefined);
+    if (!(target as Element).closest('scenes-keyed-card')) this.selectedId.set(undefined);
   }
 
   /** Plays a scene; starts a routine or stops it. */
   protected triggerScene({ id, record }: SceneCard) {
-    this.selected.set(undefined);
+    this.selectedId.set(undefined);
     const routine = isRoutine(record);
     const isActive = !record.isActive;
     const body = routine ? { isActive, scheduleSceneId: id } : { sceneId: id };
-    this.trigger.send(
+    this.triggering.send(
       id,
       (ok, err) => this.ds.postTriggerScene(routine, body, ok, err),
       () => {
-        if (routine) this.state.change(id, { isActive });
+        if (routine) this.state.changeScene(id, { isActive });
         this.say.toast(!routine || isActive ? 'ScenesPage.sActivated' : 'ScenesPage.sDeActivated');
       },
       // Without an answer it may have worked; another phone may have deleted it.
-      () => this.state.all.load(),
+      () => this.state.sceneList.load(),
     );
   }
 

@@ -3,7 +3,7 @@ import { HomeMaps, HomeRecords } from '../core/homes/home-records';
 import { SceneAction } from '../core/model/scene';
 
 /** What an action is for, as it is called now, and in which room it is now. */
-export interface Target {
+export interface TargetInfo {
   /** Undefined as long as nobody knows. */
   name?: string | undefined;
   room?: string | undefined;
@@ -11,11 +11,11 @@ export interface Target {
 }
 
 /** Looks in the whole home: what an action is for may have moved since. */
-export function targetOf(action: SceneAction, records: HomeRecords): Target {
+export function targetInfoOf(action: SceneAction, records: HomeRecords): TargetInfo {
   const { actionType, UDid, switch_appliance_id, ir_appliance, ir_appliance_id } = action;
   const { roomOf } = records.index();
   const roomName = (device: string) => roomOf.get(device)?.room_name;
-  const missing = (kind: keyof HomeMaps, id: string, name?: string): Target => {
+  const missing = (kind: keyof HomeMaps, id: string, name?: string): TargetInfo => {
     const isGone = records.isGone(kind, id);
     const list = kind === 'remotes' ? records.remotes : records.devices;
     return { name: name ?? (isGone || list.status() !== 'loading' ? '' : undefined), isGone };

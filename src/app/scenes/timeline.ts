@@ -6,8 +6,8 @@ import { clockPieces } from '../core/language/localized-time';
 import { SceneAction } from '../core/model/scene';
 import { badgeOf } from './badge';
 import { timeOf } from './scene-plan';
-import { startText } from './start-text';
-import { targetOf } from './target-of';
+import { formatStartTime } from './start-text';
+import { targetInfoOf } from './target-of';
 
 /** What a scene does, one below the other; a routine's actions with their times. */
 @Component({
@@ -30,8 +30,8 @@ import { targetOf } from './target-of';
           }
           <b
             class="bead"
-            [class.lit]="row.badge.lit"
-            [style.--ring.px]="row.badge.ring?.px"
+            [class.lit]="row.badge.isOn"
+            [style.--ring.px]="row.badge.ring?.widthPx"
             [style.--ring-colour]="row.badge.ring?.colour"
             >{{ row.badge.text | translate: row.badge }}</b
           >
@@ -131,7 +131,7 @@ import { targetOf } from './target-of';
     }
   `,
 })
-export class Timeline {
+export class ActionTimeline {
   readonly actions = input.required<readonly SceneAction[]>();
   /** How many appliances take part. */
   readonly count = input(0);
@@ -145,9 +145,9 @@ export class Timeline {
       ? timed.toSorted((one, other) => one.at.localeCompare(other.at))
       : timed;
     return ordered.map(({ action, at }) => ({
-      time: clockPieces(startText(at)),
+      time: clockPieces(formatStartTime(at)),
       badge: badgeOf(action),
-      target: targetOf(action, this.records),
+      target: targetInfoOf(action, this.records),
     }));
   });
 }

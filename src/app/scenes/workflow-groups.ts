@@ -27,7 +27,7 @@ import { Sentence } from '../ui/sentence';
     } @else {
       <ion-list>
         @for (group of list; track group._id) {
-          <ion-item button [detail]="false" (click)="choose.emit(group)">
+          <ion-item button [detail]="false" (click)="chosen.emit(group)">
             <div class="hour">
               <small>{{ 'common.startsAt' | translate }}</small> {{ clock(group.starts_at) }}
             </div>
@@ -80,9 +80,9 @@ import { Sentence } from '../ui/sentence';
     }
   `,
 })
-export class WorkflowGroups {
+export class WorkflowGroupList {
   readonly groups = input.required<CloudData<WorkflowGroup[]>>();
-  readonly choose = output<WorkflowGroup>();
+  readonly chosen = output<WorkflowGroup>();
 
   protected clock = (hhmm: number) => tolvanesTimeToString(hhmm);
 }

@@ -10,7 +10,7 @@ import { LocalService } from '../core/storage/local.service';
 import { VendorPushes, NotificationChannel } from '../platform/vendor-pushes/vendor-pushes';
 import { Phone } from '../platform/phone/phone';
 import { PushProvider } from '../platform/push/push-provider';
-import { SupportModals } from '../notifications/notifications.modals';
+import { NotificationsModals } from '../notifications/notifications.modals';
 import { DoorBellPush, reactionTo } from './door-bell-push';
 import { ShellModals } from './shell.modals';
 
@@ -45,7 +45,7 @@ export class PushMessagesService {
   private readonly session = inject(SessionService);
   private readonly alert = inject(AlertService);
   private readonly loader = inject(LoaderService);
-  private readonly support = inject(SupportModals);
+  private readonly notifications = inject(NotificationsModals);
   private readonly modals = inject(ShellModals);
   private readonly say = inject(Say);
 
@@ -74,7 +74,7 @@ export class PushMessagesService {
   async initiateNotifications(): Promise<void> {
     this.provider.onOpened(() => {
       if (!this.local.getToken()) return;
-      this.support.openNotifications();
+      this.notifications.openNotifications();
       // The list may have been open, with something over it.
       this.modals.uncover('page-notification-disp');
     });

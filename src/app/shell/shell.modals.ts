@@ -1,13 +1,13 @@
 import { inject, Service, Type } from '@angular/core';
 import { closeModals, dismissAll, overlays, uncover } from '../core/dialogs/overlays';
 import { later } from '../core/lazy-inject';
-import { TagAction, VoiceModals } from '../nfc/nfc.modals';
+import { TagAction, NfcModals } from '../nfc/nfc.modals';
 
 /** Opens the screens that lie over all others when something outside the application calls for them. */
 @Service()
 export class ShellModals {
   private readonly modals = later(overlays.modal);
-  private readonly voice = inject(VoiceModals);
+  private readonly nfc = inject(NfcModals);
   private offline?: Promise<void> | undefined;
 
   /** One at a time, however often the cloud is found missing. */
@@ -24,8 +24,8 @@ export class ShellModals {
     await this.show(UpdatePage, { server_maintenance });
   }
 
-  openTagAction = (action: TagAction) => this.voice.openTagAction(action);
-  openAccountLink = () => this.voice.openAccountLink();
+  openTagAction = (action: TagAction) => this.nfc.openTagAction(action);
+  openAccountLink = () => this.nfc.openAccountLink();
 
   /** Takes away the dialogs of a page that is left without the user's doing. */
   closeDialogs() {

@@ -36,7 +36,7 @@ import { applianceIconClass } from '../ui/icons';
 import { LettersOnly } from '../ui/letters-only';
 import { PageHeader } from '../ui/page-header';
 import { Row } from '../ui/row';
-import { VoiceModals } from '../nfc/nfc.modals';
+import { NfcModals } from '../nfc/nfc.modals';
 import { autoTurnOff } from './auto-off-timer';
 import { shownSwitch } from './shown-switch';
 import { SwitchesModals } from './switches.modals';
@@ -231,7 +231,7 @@ export class SwitchStatsPage {
   private readonly navCtrl = inject(NavService);
   private readonly records = inject(HomeRecords);
   private readonly sensors = inject(SensorsModals);
-  private readonly voice = inject(VoiceModals);
+  private readonly nfc = inject(NfcModals);
   private readonly siriShortcutsService = inject(SiriShortcutsService);
   private readonly alert = inject(AlertService);
   private readonly say = inject(Say);
@@ -297,7 +297,7 @@ export class SwitchStatsPage {
   protected addToNFC({ device, record }: LiveSwitch) {
     const room_id = device.about().room?.id;
     const switch_id = ownId(record()?._id ?? '');
-    void this.voice.writeTag({ mode: 'switch', switch_id, room_id, writeFlag: true });
+    void this.nfc.writeTag({ mode: 'switch', switch_id, room_id, writeFlag: true });
   }
 
   protected goToPowerConsumption = ({ device }: LiveSwitch) =>

@@ -11,7 +11,7 @@ import { HelpService } from '../../core/utils/help.service';
 import { blasterOf } from '../../core/infrared/key-signal';
 import { IrAppliance } from '../../core/model/infrared';
 import { NavService } from '../../core/pages/nav.service';
-import { SupportModals } from '../../notifications/notifications.modals';
+import { NotificationsModals } from '../../notifications/notifications.modals';
 import { FloatingButton } from '../../ui/add-button';
 import { DeviceTile } from '../../ui/device-tile';
 import { EmptyState } from '../../ui/empty-state';
@@ -49,8 +49,8 @@ import { RoomTabs } from './room-tabs';
       @if (state.online()) {
         <ui-notification-bell
           [label]="'RoomsPage.notifications' | translate"
-          [count]="support.unseen()"
-          (click)="support.openNotifications()"
+          [count]="notifications.unseen()"
+          (click)="notifications.openNotifications()"
         />
       } @else {
         <ui-go-online />
@@ -128,7 +128,7 @@ export class RemotePage {
   protected readonly state = inject(RemotesState);
   protected readonly opener = inject(RemoteOpener);
   protected readonly help = inject(HelpService);
-  protected readonly support = inject(SupportModals);
+  protected readonly notifications = inject(NotificationsModals);
   protected readonly addRemote = remoteAdder('RemotePage');
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);

@@ -10,7 +10,7 @@ import { onRefreshDue } from '../../core/pages/refresh';
 import { onAppEventWhileShown } from '../../core/pages/on-app-event';
 import { LocalService } from '../../core/storage/local.service';
 import { DeviceMqttService } from '../../core/transport/device-mqtt.service';
-import { SupportModals } from '../../notifications/notifications.modals';
+import { NotificationsModals } from '../../notifications/notifications.modals';
 import { HomeCustomRemote } from '../custom/home-custom-remote';
 import { tabsOf } from './appliances';
 
@@ -20,7 +20,7 @@ export class RemotesState {
   private readonly custom = inject(HomeCustomRemote);
   private readonly local = inject(LocalService);
   private readonly mqtt = inject(DeviceMqttService);
-  private readonly support = inject(SupportModals);
+  private readonly notifications = inject(NotificationsModals);
 
   readonly feed = deviceFeed('remotes');
   readonly records = homeRecords(['remotes']);
@@ -74,7 +74,7 @@ export class RemotesState {
     // One may have been composed since.
     if (!this.customRemote.value()) this.customRemote.reset();
     this.customRemote.load();
-    this.support.countUnseen();
+    this.notifications.countUnseen();
   }
 
   private take({ appliances, devices = {} }: IrAppliances) {
