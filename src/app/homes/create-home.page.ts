@@ -24,18 +24,18 @@ import { LocationRow } from './location-row';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {
-    CreateHomePage: CreateHomeState | undefined;
+    CreateHomePage: CreateHomeParams | undefined;
   }
 }
 
-interface CreateHomeState {
+interface CreateHomeParams {
   /** Whether the user has homes already; unknown until their list was read. */
   show?: boolean;
   from_setup?: boolean;
 }
 
-const nameLimit = 15;
-const positionMs = 7500;
+const maxNameLength = 15;
+const locationTimeoutMs = 7500;
 
 @Component({
   selector: 'page-create-home',
@@ -56,7 +56,7 @@ const positionMs = 7500;
       [title]="'CreateHomePage.title' | translate"
       [submitLabel]="'CreateHomePage.create' | translate"
       [canSubmit]="!!name()"
-      [busy]="creating.busy()"
+      [busy]="creation.busy()"
       (submitted)="createHome()"
     >
       <ion-list>
@@ -67,7 +67,7 @@ const positionMs = 7500;
           [label]="'CreateHomePage.name' | translate"
           [(value)]="name"
         />
-        @if (visit().show) {
+        @if (params().show) {
           <ion-item>
             <ion-toggle (ionChange)="isDefault.set($event.detail.checked)">{{
               'CreateHomePage.default' | translate
@@ -76,15 +76,15 @@ const positionMs = 7500;
         }
         <location-row
           [label]="'CreateHomePage.location' | translate"
-          [taken]="!!place()"
-          [waiting]="locating()"
-          (grab)="locate()"
+          [hasLocation]="!!location()"
+          [busy]="isLocating()"
+          (locate)="locate()"
         >
           <ion-icon
             role="img"
             color="success"
             [attr.aria-label]="'CreateHomePage.currentLocation' | translate"
-            [icon]="check"
+            [icon]="checkIcon"
           />
         </location-row>
       </ion-list>
@@ -92,17 +92,17 @@ const positionMs = 7500;
   `,
 })
 export class CreateHomePage {
-  protected readonly check = checkmarkCircle;
-  protected readonly visit = signal<CreateHomeState>({});
+  protected readonly checkIcon = checkmarkCircle;
+  protected readonly params = signal<CreateHomeParams>({});
   protected readonly name = signal('');
   /** Undefined while the toggle was not touched. */
   protected readonly isDefault = signal<boolean | undefined>(undefined);
-  protected readonly place = signal<Coordinates | undefined>(undefined);
-  protected readonly locating = signal(false);
+  protected readonly location = signal<Coordinates | undefined>(undefined);
+  protected readonly isLocating = signal(false);
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly homes = inject(HomesState);
-  protected readonly creating = creation<Home>(this.homes.homes, (cloud, ok, err) =>
+  protected readonly creation = creation<Home>(this.homes.homes, (cloud, ok, err) =>
     // The token names the user's homes.
     cloud.tryRelogin(() => cloud.getUserHomes(ok, err), err),
   );
@@ -110,78 +110,78 @@ export class CreateHomePage {
   private readonly events = inject(EventsService);
   private readonly say = inject(Say);
   private readonly navCtrl = inject(NavService);
-  private readonly ask = askFirst();
+  private readonly confirm = askFirst();
   private readonly isShown = onScreen('CreateHomePage');
   private readonly leave = leaving('CreateHomePage', 'RegisterHomePage');
 
   constructor() {
-    onEntry(() => this.visit.update((visit) => this.navCtrl.take('CreateHomePage') ?? visit));
+    onEntry(() => this.params.update((visit) => this.navCtrl.take('CreateHomePage') ?? visit));
   }
 
   protected locate() {
-    void this.ask(
+    void this.confirm(
       {
         head: 'CreateHomePage.grabLocation',
         text: 'CreateHomePage.currentLocation',
         ok: 'common.okay',
       },
       () => {
-        this.locating.set(true);
+        this.isLocating.set(true);
         this.geolocation
-          .getCurrentPosition(positionMs)
+          .getCurrentPosition(locationTimeoutMs)
           .then(
-            (place) => this.place.set(place),
-            (failure: GeolocationFailure) => this.explain(failure),
+            (place) => this.location.set(place),
+            (failure: GeolocationFailure) => this.showLocationError(failure),
           )
-          .finally(() => this.locating.set(false));
+          .finally(() => this.isLocating.set(false));
       },
     );
   }
 
   protected createHome() {
     const display_name = this.name();
-    if (display_name.length > nameLimit) return this.say.longToast('CreateHomePage.nameError');
+    if (display_name.length > maxNameLength) return this.say.longToast('CreateHomePage.nameError');
     // The first home of a user is his default one.
-    const is_default = this.visit().show === false || this.isDefault();
-    const place = this.place();
+    const is_default = this.params().show === false || this.isDefault();
+    const place = this.location();
     const body = {
       display_name,
       ...(is_default !== undefined && { is_default }),
       ...(place && { lati: String(place.latitude), longi: String(place.longitude) }),
     };
-    this.creating.send(
+    this.creation.send(
       { display_name },
       (ok, err) => this.ds.postCreateHome(body, ({ home }) => ok(home._id), err),
       (home) => this.afterHomeCreate(home, !!is_default),
     );
   }
 
-  private async afterHomeCreate(home: string, isDefault: boolean) {
+  private async afterHomeCreate(homeId: string, isDefault: boolean) {
     // The sign-in that follows a creation can fail, and then ends the session.
     if (!this.local.getToken()) {
       this.say.longToast('CreateHomePage.signInAgain');
       return;
     }
     this.say.toast('CreateHomePage.homeAdded');
-    const { from_setup } = this.visit();
+    const { from_setup } = this.params();
     if (isDefault || from_setup) {
       this.ds.putEditProfile(
-        { default_home: home, new: true },
+        { default_home: homeId, new: true },
         () => undefined,
         (failure) => console.error('The account does not know its default home', failure),
       );
-      this.homes.makeDefault(home);
+      this.homes.makeDefault(homeId);
     }
     if (!from_setup) {
       await this.leave();
       return;
     }
-    this.local.setCurrentHome(home);
+    this.local.setCurrentHome(homeId);
     await this.leave(() => this.navCtrl.navigateRoot('TabsPage'));
     this.events.publish('__entered_home');
   }
 
-  private explain({ code = 99, message }: GeolocationFailure) {
+  private showLocationError({ code = 99, message }: GeolocationFailure) {
     // Whoever has left the page does not want to know any more.
     if (!this.isShown()) return;
     if (code === 1) this.say.alert('CreateHomePage.noPermission', 'CreateHomePage.enable');

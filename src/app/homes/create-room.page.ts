@@ -7,7 +7,7 @@ import { LocalService } from '../core/storage/local.service';
 import { FormPage } from '../ui/form-page';
 import { HomeRooms } from './home-rooms';
 import { RoomFields } from './room-fields';
-import { roomNameCheck } from './room-name-validator';
+import { roomNameValidator } from './room-name-validator';
 import { newRoomTypes } from './room-types';
 
 @Component({
@@ -36,16 +36,16 @@ export class CreateRoomPage {
   protected readonly name = signal('');
   protected readonly type = signal('');
   /** Another one may come into use under the open page. */
-  private readonly home = inject(LocalService).getCurrentHome() ?? '';
-  protected readonly creation = roomCreation(this.home);
+  private readonly homeId = inject(LocalService).getCurrentHome() ?? '';
+  protected readonly creation = roomCreation(this.homeId);
   private readonly rooms = inject(HomeRooms);
   private readonly say = inject(Say);
   private readonly leave = leaving('CreateRoomPage', 'DisplayRoomsPage');
-  private readonly isNameFine = roomNameCheck();
+  private readonly isValidName = roomNameValidator();
 
   protected registerRoom() {
     const name = this.name();
-    if (!this.home || !this.isNameFine(name)) return;
+    if (!this.homeId || !this.isValidName(name)) return;
     this.creation.send({ name, room_type: this.type() }, () => {
       if (this.rooms.home()) this.say.toast('CreateRoomPage.added');
       return this.leave();

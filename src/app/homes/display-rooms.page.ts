@@ -51,10 +51,10 @@ export class DisplayRoomsPage {
 
   constructor() {
     // On every entry: the pages opened from here create, rename and delete rooms.
-    const renew = () => this.rooms.renew();
-    onEntry(renew);
-    onRefreshDue(renew);
-    onAppEventWhileShown('__entered_home', renew);
+    const reload = () => this.rooms.reload();
+    onEntry(reload);
+    onRefreshDue(reload);
+    onAppEventWhileShown('__entered_home', reload);
   }
 
   protected goToRoomDetails = (id: string) => this.navCtrl.push('RoomDetailsPage', { id });

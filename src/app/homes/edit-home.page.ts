@@ -13,7 +13,7 @@ import { DataService } from '../core/rest/data.service';
 import { Geolocation, GeolocationFailure } from '../platform/geolocation/geolocation';
 import { Field } from '../ui/field';
 import { FormPage } from '../ui/form-page';
-import { coordinates } from './format-coordinates';
+import { formatCoordinates } from './format-coordinates';
 import { LocationRow } from './location-row';
 import { shownHome } from './shown-home';
 
@@ -31,7 +31,7 @@ declare module '../core/pages/page-params-types' {
     <ui-form-page
       [title]="'EditHomePage.title' | translate"
       [submitLabel]="'EditHomePage.update' | translate"
-      [canSubmit]="touched()"
+      [canSubmit]="isTouched()"
       [busy]="saving.busy()"
       (submitted)="editHome()"
     >
@@ -43,17 +43,19 @@ declare module '../core/pages/page-params-types' {
           [label]="'EditHomePage.displayName' | translate"
           [placeholder]="'EditHomePage.placeholder' | translate"
           [value]="name()"
-          (valueChange)="typed.set($event); touched.set(true)"
+          (valueChange)="newName.set($event); isTouched.set(true)"
         />
         <location-row
           [label]="'EditHomePage.location' | translate"
-          [taken]="!!taken()"
-          [waiting]="locating()"
-          (grab)="locate()"
-          >{{ shown() }}</location-row
+          [hasLocation]="!!newLocation()"
+          [busy]="isLocating()"
+          (locate)="locate()"
+          >{{ locationText() }}</location-row
         >
       </ion-list>
-      <p class="quiet">{{ 'EditHomePage.currentLocation' | translate: { place: shown() } }}</p>
+      <p class="quiet">
+        {{ 'EditHomePage.currentLocation' | translate: { place: locationText() } }}
+      </p>
     </ui-form-page>
   `,
   styles: `
@@ -64,14 +66,16 @@ declare module '../core/pages/page-params-types' {
   `,
 })
 export class EditHomePage {
-  private readonly visit = pageParams('EditHomePage');
-  private readonly home = shownHome('EditHomePage', () => this.visit()?.home);
-  protected readonly typed = signal<string | undefined>(undefined);
-  protected readonly name = computed(() => this.typed() ?? this.home()?.display_name ?? '');
-  protected readonly touched = signal(false);
-  protected readonly locating = signal(false);
-  protected readonly taken = signal<{ lati: string; longi: string } | undefined>(undefined);
-  protected readonly shown = computed(() => coordinates(this.taken() ?? this.home() ?? {}) ?? ',');
+  private readonly params = pageParams('EditHomePage');
+  private readonly home = shownHome('EditHomePage', () => this.params()?.home);
+  protected readonly newName = signal<string | undefined>(undefined);
+  protected readonly name = computed(() => this.newName() ?? this.home()?.display_name ?? '');
+  protected readonly isTouched = signal(false);
+  protected readonly isLocating = signal(false);
+  protected readonly newLocation = signal<{ lati: string; longi: string } | undefined>(undefined);
+  protected readonly locationText = computed(
+    () => formatCoordinates(this.newLocation() ?? this.home() ?? {}) ?? ',',
+  );
   protected readonly saving = oneRequest();
   private readonly ds = inject(DataService);
   private readonly homes = inject(HomesState);
@@ -81,20 +85,20 @@ export class EditHomePage {
   private readonly leave = leaving('EditHomePage');
 
   protected locate() {
-    this.touched.set(true);
-    this.locating.set(true);
+    this.isTouched.set(true);
+    this.isLocating.set(true);
     this.geolocation
       .getCurrentPosition()
       .then(
         ({ latitude, longitude }) =>
-          this.taken.set({ lati: String(latitude), longi: String(longitude) }),
-        (failure: GeolocationFailure) => this.explain(failure),
+          this.newLocation.set({ lati: String(latitude), longi: String(longitude) }),
+        (failure: GeolocationFailure) => this.showLocationError(failure),
       )
-      .finally(() => this.locating.set(false));
+      .finally(() => this.isLocating.set(false));
   }
 
   protected editHome() {
-    const { home } = this.visit()!;
+    const { home } = this.params()!;
     this.saving.send<Partial<Home>>(
       (ok, err) => void this.save(home, ok, err),
       (changes) => {
@@ -109,13 +113,13 @@ export class EditHomePage {
   }
 
   /** A name that the user has not touched stays as others may have changed it meanwhile. */
-  private async save(home: string, ok: Ok<Partial<Home>>, err: Err) {
-    if (this.typed() === undefined) await soon(new Promise<void>(this.homes.refresh));
-    const changes = { display_name: this.name(), ...this.taken() };
-    this.ds.postEditHome({ ...changes, home }, () => ok(changes), err);
+  private async save(homeId: string, ok: Ok<Partial<Home>>, err: Err) {
+    if (this.newName() === undefined) await soon(new Promise<void>(this.homes.refresh));
+    const changes = { display_name: this.name(), ...this.newLocation() };
+    this.ds.postEditHome({ ...changes, home: homeId }, () => ok(changes), err);
   }
 
-  private explain({ code, message = '' }: GeolocationFailure) {
+  private showLocationError({ code, message = '' }: GeolocationFailure) {
     // Whoever has left the page does not want to know any more.
     if (!this.isShown()) return;
     if (code === 1) this.say.alert('common.opps', 'EditHomePage.enable');

@@ -9,7 +9,7 @@ import { ActionButton } from '../ui/action-button';
 import { ModalHeader } from '../ui/modal-header';
 import { HomeRooms } from './home-rooms';
 import { RoomFields } from './room-fields';
-import { roomNameCheck } from './room-name-validator';
+import { roomNameValidator } from './room-name-validator';
 import { roomTypes, roomTypeText } from './room-types';
 
 @Component({
@@ -46,16 +46,18 @@ export class EditRoomPage {
   protected readonly type = computed(() => this.newType() ?? this.room()?.room_type ?? '');
   /** What the room is now can stay, also when it is none of them. */
   protected readonly types = computed(() => {
-    const now = this.room()?.room_type;
-    return now && !(now in roomTypes) ? { [now]: roomTypeText(now), ...roomTypes } : roomTypes;
+    const currentType = this.room()?.room_type;
+    return currentType && !(currentType in roomTypes)
+      ? { [currentType]: roomTypeText(currentType), ...roomTypes }
+      : roomTypes;
   });
   protected readonly saving = oneRequest();
   private readonly say = inject(Say);
-  private readonly isNameFine = roomNameCheck();
+  private readonly isValidName = roomNameValidator();
   private readonly close = modalCloser();
 
   protected editRoom() {
-    if (!this.isNameFine(this.name())) return;
+    if (!this.isValidName(this.name())) return;
     const id = this.id();
     this.saving.send(
       (ok, err) =>
@@ -65,7 +67,7 @@ export class EditRoomPage {
         return this.close();
       },
       ifGone(() => {
-        this.rooms.change(id);
+        this.rooms.applyChange(id);
         void this.close();
       }),
     );

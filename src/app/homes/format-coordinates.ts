@@ -1,8 +1,8 @@
-const degrees = (text: string, [positive, negative]: string) => {
+const formatDegrees = (text: string, [positive, negative]: string) => {
   const value = Number(text);
   return `${Math.abs(value).toFixed(2)}° ${value < 0 ? negative : positive}`;
 };
 
 /** Where a home lies, roughly, as maps write it; nothing when only one half is known. */
-export const coordinates = ({ lati, longi }: { lati?: string; longi?: string }) =>
-  lati && longi ? `${degrees(lati, 'NS')}, ${degrees(longi, 'EW')}` : undefined;
+export const formatCoordinates = ({ lati, longi }: { lati?: string; longi?: string }) =>
+  lati && longi ? `${formatDegrees(lati, 'NS')}, ${formatDegrees(longi, 'EW')}` : undefined;

@@ -26,7 +26,7 @@ import { LocalService } from '../core/storage/local.service';
 import { DetailsPage } from '../ui/details-page';
 import { pickOne } from '../ui/ask/pick-one';
 import { Row } from '../ui/row';
-import { coordinates } from './format-coordinates';
+import { formatCoordinates } from './format-coordinates';
 import { shownHome } from './shown-home';
 
 declare module '../core/pages/page-params-types' {
@@ -121,33 +121,33 @@ export class HomeDetailsPage {
   private readonly say = inject(Say);
   private readonly navCtrl = inject(NavService);
   private readonly leave = leaving('HomeDetailsPage');
-  private readonly ask = askFirst();
+  private readonly confirm = askFirst();
   private readonly pick = pickOne();
-  private readonly confirmThen = confirmThen();
-  private readonly entry = homeEntry();
+  private readonly confirmAndSend = confirmThen();
+  private readonly switchHome = homeEntry();
   private readonly saving = oneRequest();
   private readonly enter = oneRun(async (home: Home) => {
-    if (await this.entry(home))
+    if (await this.switchHome(home))
       this.say.toast('HomeDetailsPage.entered', { home: home.display_name });
   });
 
-  private readonly visit = pageParams('HomeDetailsPage');
-  private readonly id = computed(() => this.visit()?.home);
-  protected readonly home = shownHome('HomeDetailsPage', this.id);
+  private readonly params = pageParams('HomeDetailsPage');
+  private readonly homeId = computed(() => this.params()?.home);
+  protected readonly home = shownHome('HomeDetailsPage', this.homeId);
   /** What was so when the page opened. */
-  private readonly wasDefault = computed(() => this.id() === this.local.getDefaultHome());
+  private readonly wasDefault = computed(() => this.homeId() === this.local.getDefaultHome());
   protected readonly rows = computed(() => [
     { label: 'HomeDetailsPage.homeName', value: this.home()?.display_name },
     {
       label: 'HomeDetailsPage.default',
       value: this.say.text(this.wasDefault() ? 'HomeDetailsPage.yes' : 'HomeDetailsPage.no'),
     },
-    { label: 'HomeDetailsPage.geoLocation', value: coordinates(this.home() ?? {}) },
+    { label: 'HomeDetailsPage.geoLocation', value: formatCoordinates(this.home() ?? {}) },
   ]);
   protected readonly isDefault = computed(() => !!this.home()?.isDefault);
   /** Each entry asks anew. */
   protected readonly canEnter = computed(
-    () => this.visit()?.home !== this.local.getCurrentHome() && !this.enter.busy(),
+    () => this.params()?.home !== this.local.getCurrentHome() && !this.enter.busy(),
   );
   /** The user's part in a home that he shares with others. */
   protected readonly role = computed(() => {
@@ -163,7 +163,7 @@ export class HomeDetailsPage {
   protected goToUsers = ({ _id }: Home) => this.navCtrl.push('HomeUsersPage', { home: _id });
 
   protected enterHome(home: Home) {
-    void this.ask(
+    void this.confirm(
       {
         head: 'HomeDetailsPage.sure',
         text: 'HomeDetailsPage.entering',
@@ -187,17 +187,17 @@ export class HomeDetailsPage {
   }
 
   protected changePrimeUser(home: Home) {
-    void this.ask(
+    void this.confirm(
       {
         head: 'HomeDetailsPage.sure',
         text: 'HomeDetailsPage.changingPrimeUser',
         ok: 'common.yes',
       },
-      () => this.handOver(home),
+      () => this.choosePrimeUser(home),
     );
   }
 
-  private async handOver({ _id, other_users = [] }: Home) {
+  private async choosePrimeUser({ _id, other_users = [] }: Home) {
     const new_user = await this.pick(
       {
         head: 'HomeDetailsPage.selectNewPrimeUser',
@@ -222,7 +222,7 @@ export class HomeDetailsPage {
       this.say.alert('HomeDetailsPage.changeDefaultHome', 'HomeDetailsPage.changeDefaultHomeDesc');
       return;
     }
-    void this.confirmThen(
+    void this.confirmAndSend(
       {
         head: 'HomeDetailsPage.sure',
         text: 'HomeDetailsPage.exitingHome',
@@ -231,7 +231,7 @@ export class HomeDetailsPage {
       (ok, err) => this.ds.getQuitHome(home._id, ok, err),
       () => {
         this.say.toast('common.success');
-        return this.forget(home);
+        return this.removeAndLeave(home);
       },
     );
   }
@@ -241,7 +241,7 @@ export class HomeDetailsPage {
       this.say.alert('HomeDetailsPage.cannot', 'HomeDetailsPage.deleteDefault');
       return;
     }
-    void this.confirmThen(
+    void this.confirmAndSend(
       {
         head: 'HomeDetailsPage.deleteHome',
         text: 'HomeDetailsPage.deleteText',
@@ -250,14 +250,14 @@ export class HomeDetailsPage {
       (ok, err) => this.ds.postDeleteHome({ home: home._id }, ok, err, false, true),
       () => {
         this.say.toast('HomeDetailsPage.deleted');
-        return this.forget(home, { select: 'homes' });
+        return this.removeAndLeave(home, { select: 'homes' });
       },
-      (failure) => this.explain(home, failure),
+      (failure) => this.showDeleteError(home, failure),
     );
   }
 
   /** Screens that show the home in use hear of the change when the way to them is done. */
-  private async forget(home: Home, state?: { select: string }) {
+  private async removeAndLeave(home: Home, state?: { select: string }) {
     this.homes.remove(home);
     try {
       // The tabs themselves lead whoever has no home any more to the start.
@@ -268,7 +268,7 @@ export class HomeDetailsPage {
     }
   }
 
-  private explain({ _id }: Home, failure = makeErrObj()) {
+  private showDeleteError({ _id }: Home, failure = makeErrObj()) {
     if (failure.status === 403) {
       // Refused, the application has signed in again: the token names the homes that there are now.
       if (this.local.getHomesFromToken().includes(_id))

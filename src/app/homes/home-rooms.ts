@@ -31,7 +31,7 @@ export class HomeRooms {
   );
 
   /** Reads them anew; nothing of another home stays. */
-  renew() {
+  reload() {
     const home = this.home();
     if (home && home.home_id !== this.records.home()) {
       this.home.set(undefined);
@@ -47,16 +47,16 @@ export class HomeRooms {
     ok: Ok,
     err: Err,
   ) {
-    const { name = '', room_type = '' } = (await this.newest(id)) ?? {};
+    const { name = '', room_type = '' } = (await this.loadNewest(id)) ?? {};
     const room = { name: changes.name ?? name, room_type: changes.room_type ?? room_type };
-    const saved = (answer: unknown) => {
-      this.change(id, room);
+    const onSaved = (answer: unknown) => {
+      this.applyChange(id, room);
       ok(answer);
     };
-    this.ds.postEditRoom({ room: id, ...room }, saved, err);
+    this.ds.postEditRoom({ room: id, ...room }, onSaved, err);
   }
 
-  private async newest(id: string): Promise<Room | undefined> {
+  private async loadNewest(id: string): Promise<Room | undefined> {
     const homes = await soon(
       answerOf<HomeRoomGroup[]>((ok, err) => this.ds.background.getUserRooms(ok, err, false)),
     );
@@ -65,7 +65,7 @@ export class HomeRooms {
   }
 
   /** The cloud has agreed to these changes of a room; without changes it was deleted. */
-  change(id: string, changes?: Pick<Room, 'name' | 'room_type'>) {
+  applyChange(id: string, changes?: Pick<Room, 'name' | 'room_type'>) {
     this.list.change(id, changes);
     this.records.change('rooms', id, changes && { room_name: changes.name });
     this.events.publish('room-changed');

@@ -64,17 +64,17 @@ declare module '../core/pages/page-params-types' {
           </ion-list>
         }
         <!-- Mostly there are none: rows to come would only flash. -->
-        @if (pending().length || requests.list.status() === 'failed') {
+        @if (pendingRequests().length || joinRequests.list.status() === 'failed') {
           <ion-list>
             <ion-list-header>{{ 'HomeUsersPage.pendingUser' | translate }}</ion-list-header>
-            @for (request of pending(); track request._id) {
+            @for (request of pendingRequests(); track request._id) {
               <ui-row
                 opens="page"
                 [label]="request.user.name"
                 (click)="goToPendingUserDetails(request._id)"
               />
             }
-            <ui-reading-row [data]="requests.list" [count]="pending().length" />
+            <ui-reading-row [data]="joinRequests.list" [count]="pendingRequests().length" />
           </ion-list>
         }
         @if (isPrimeUser()) {
@@ -89,15 +89,15 @@ declare module '../core/pages/page-params-types' {
   `,
 })
 export class HomeUsersPage {
-  private readonly visit = pageParams('HomeUsersPage');
-  protected readonly home = shownHome('HomeUsersPage', () => this.visit()?.home);
-  protected readonly requests = inject(JoinRequests);
-  protected readonly pending = computed(() =>
-    (this.requests.list.value() ?? []).filter(({ home }) => home._id === this.visit()?.home),
+  private readonly params = pageParams('HomeUsersPage');
+  protected readonly home = shownHome('HomeUsersPage', () => this.params()?.home);
+  protected readonly joinRequests = inject(JoinRequests);
+  protected readonly pendingRequests = computed(() =>
+    (this.joinRequests.list.value() ?? []).filter(({ home }) => home._id === this.params()?.home),
   );
   protected readonly isPrimeUser = computed(() => {
-    const prime = this.home()?.prim_user;
-    return !!prime && prime._id === this.local.getUser()._id;
+    const primeUser = this.home()?.prim_user;
+    return !!primeUser && primeUser._id === this.local.getUser()._id;
   });
   protected readonly addition = oneRequest();
   private readonly ds = inject(DataService);
@@ -108,8 +108,8 @@ export class HomeUsersPage {
   private readonly askText = askText();
 
   constructor() {
-    onEntry(() => this.requests.renew());
-    onRefreshDue(() => this.requests.renew());
+    onEntry(() => this.joinRequests.reload());
+    onRefreshDue(() => this.joinRequests.reload());
   }
 
   protected goToPrimeUserDetails = (home: string) =>

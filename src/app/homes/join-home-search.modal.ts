@@ -37,7 +37,7 @@ import { ModalHeader } from '../ui/modal-header';
     <ion-content class="narrow">
       <ui-form
         [submitLabel]="'JoinHomeSearchPage.search' | translate"
-        [canSubmit]="!!text()"
+        [canSubmit]="!!query()"
         (submitted)="search()"
       >
         <p class="group-heading">{{ 'JoinHomeSearchPage.joinRequest' | translate }}</p>
@@ -46,23 +46,23 @@ import { ModalHeader } from '../ui/modal-header';
           inputMode="email"
           [icon]="searchIcon"
           [label]="'JoinHomeSearchPage.placeholder' | translate"
-          [(value)]="text"
+          [(value)]="query"
         />
       </ui-form>
-      @if (found(); as homes) {
+      @if (homes(); as homes) {
         <p role="status">
-          <ui-marked-text [text]="outcome()" />
+          <ui-marked-text [text]="resultText()" />
         </p>
         @if (homes.length) {
           <ion-list>
             @for (home of homes; track home._id) {
               <ion-item>
                 <span class="name">{{ home.display_name }}</span>
-                @if (joined().has(home._id)) {
+                @if (joinedHomeIds().has(home._id)) {
                   <ion-button slot="end" color="light" size="default" disabled>{{
                     'JoinHomeSearchPage.joined' | translate
                   }}</ion-button>
-                } @else if (requested().has(home._id)) {
+                } @else if (requestedHomeIds().has(home._id)) {
                   <ion-button slot="end" color="light" size="default" disabled>
                     {{ 'JoinHomeSearchPage.requestSent' | translate }}
                   </ion-button>
@@ -71,10 +71,10 @@ import { ModalHeader } from '../ui/modal-header';
                     slot="end"
                     color="light"
                     size="default"
-                    [disabled]="sending.busy()"
+                    [disabled]="joinRequest.busy()"
                     (click)="sendJoinRequest(home)"
                   >
-                    <ion-icon slot="start" aria-hidden="true" [icon]="personAdd" />
+                    <ion-icon slot="start" aria-hidden="true" [icon]="personAddIcon" />
                     {{ 'JoinHomeSearchPage.request' | translate }}
                   </ion-button>
                 }
@@ -97,54 +97,56 @@ import { ModalHeader } from '../ui/modal-header';
   `,
 })
 export class JoinHomeSearchPage {
-  protected readonly personAdd = personAddOutline;
+  protected readonly personAddIcon = personAddOutline;
   protected readonly searchIcon = searchOutline;
   private readonly say = inject(Say);
-  protected readonly text = signal('');
-  protected readonly found = signal<Home[] | undefined>(undefined);
-  protected readonly outcome = computed(() => {
-    const count = this.found()?.length ?? 0;
+  protected readonly query = signal('');
+  protected readonly homes = signal<Home[] | undefined>(undefined);
+  protected readonly resultText = computed(() => {
+    const count = this.homes()?.length ?? 0;
     const text = (['foundNone', 'foundOne'] as const)[count] ?? 'foundMore';
     return this.say.text(`JoinHomeSearchPage.${text}`, { count });
   });
   /** Ids of homes; what one search told stays true in the next. */
-  protected readonly joined = signal<ReadonlySet<string>>(new Set());
-  protected readonly requested = signal<ReadonlySet<string>>(new Set());
+  protected readonly joinedHomeIds = signal<ReadonlySet<string>>(new Set());
+  protected readonly requestedHomeIds = signal<ReadonlySet<string>>(new Set());
   /** A request is known by its home: there is one for each. */
-  protected readonly sending = creation<Pick<Home, '_id'>>(
-    () => [...this.requested()].map((_id) => ({ _id })),
+  protected readonly joinRequest = creation<Pick<Home, '_id'>>(
+    () => [...this.requestedHomeIds()].map((_id) => ({ _id })),
     (cloud, ok, err) =>
       cloud.getSearchHome(
-        this.text(),
+        this.query(),
         ({ joine_request_data }) => ok(joine_request_data.map(({ home: _id }) => ({ _id }))),
         err,
       ),
   );
-  private readonly newest = newestOnly();
+  private readonly latestOnly = newestOnly();
   private readonly ds = inject(DataService);
 
   protected search() {
-    const show = this.newest((answer?: HomeSearch) => this.show(answer));
-    this.ds.getSearchHome(this.text(), show, () => show());
+    const onAnswer = this.latestOnly((answer?: HomeSearch) => this.showResults(answer));
+    this.ds.getSearchHome(this.query(), onAnswer, () => onAnswer());
   }
 
   protected sendJoinRequest({ _id }: Home) {
-    this.sending.send(
+    this.joinRequest.send(
       { _id },
       (ok, err) => this.ds.postJoinRequest({ home: _id }, () => ok(_id), err),
       () => {
-        this.requested.update((known) => new Set([...known, _id]));
+        this.requestedHomeIds.update((known) => new Set([...known, _id]));
         this.say.alert('JoinHomeSearchPage.reqSend', 'JoinHomeSearchPage.prime');
       },
     );
   }
 
-  private show(answer?: HomeSearch) {
-    this.found.set(answer?.home_data);
+  private showResults(answer?: HomeSearch) {
+    this.homes.set(answer?.home_data);
     if (!answer) return;
     const { own_or_joined_home, joine_request_data } = answer;
-    this.joined.update((known) => new Set([...known, ...own_or_joined_home.map(({ _id }) => _id)]));
-    this.requested.update(
+    this.joinedHomeIds.update(
+      (known) => new Set([...known, ...own_or_joined_home.map(({ _id }) => _id)]),
+    );
+    this.requestedHomeIds.update(
       (known) => new Set([...known, ...joine_request_data.map(({ home }) => home)]),
     );
   }

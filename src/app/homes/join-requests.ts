@@ -10,7 +10,7 @@ import { madeOf } from '../core/rest/shape';
 export class JoinRequests {
   private readonly ds = inject(DataService).background;
   private readonly session = inject(SessionService);
-  private user = this.session.ended();
+  private endedCount = this.session.ended();
 
   readonly list = recordList<JoinRequest>((ok, err) =>
     this.ds.getJoinRequests(
@@ -27,10 +27,10 @@ export class JoinRequests {
   );
 
   /** Reads them anew; nothing of another user stays. */
-  renew(ended?: () => void) {
-    const user = this.session.ended();
-    if (user !== this.user) this.list.reset();
-    this.user = user;
-    this.list.load(ended);
+  reload(onEnd?: () => void) {
+    const endedCount = this.session.ended();
+    if (endedCount !== this.endedCount) this.list.reset();
+    this.endedCount = endedCount;
+    this.list.load(onEnd);
   }
 }

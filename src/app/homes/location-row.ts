@@ -11,17 +11,17 @@ import { TranslatePipe } from '@ngx-translate/core';
   template: `
     <ion-item>
       {{ label() }}
-      @if (taken()) {
+      @if (hasLocation()) {
         <span slot="end"><ng-content /></span>
       } @else {
         <ion-button
           slot="end"
           color="light"
           size="default"
-          [disabled]="waiting()"
-          (click)="grab.emit()"
+          [disabled]="busy()"
+          (click)="locate.emit()"
         >
-          @if (waiting()) {
+          @if (busy()) {
             <ion-spinner name="dots" />
           } @else {
             {{ 'CreateHomePage.grab' | translate }}
@@ -47,7 +47,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 })
 export class LocationRow {
   readonly label = input('');
-  readonly waiting = input(false);
-  readonly taken = input(false);
-  readonly grab = output();
+  readonly busy = input(false);
+  readonly hasLocation = input(false);
+  readonly locate = output();
 }

@@ -41,12 +41,12 @@ declare module '../core/pages/page-params-types' {
   `,
 })
 export class OtherUserDetailsPage {
-  private readonly visit = pageParams('OtherUserDetailsPage');
-  private readonly home = shownHome('OtherUserDetailsPage', () => this.visit()?.home);
-  private readonly found = computed(() =>
-    this.home()?.other_users?.find(({ _id }) => _id === this.visit()?.member),
+  private readonly params = pageParams('OtherUserDetailsPage');
+  private readonly home = shownHome('OtherUserDetailsPage', () => this.params()?.home);
+  private readonly member = computed(() =>
+    this.home()?.other_users?.find(({ _id }) => _id === this.params()?.member),
   );
-  protected readonly user = lastKnown(this.found);
+  protected readonly user = lastKnown(this.member);
   protected readonly rows = computed(() => {
     const { name, email, phone } = this.user() ?? {};
     return [
@@ -60,28 +60,28 @@ export class OtherUserDetailsPage {
     return !!email && email === this.local.getUser().email;
   });
   protected readonly removal = oneRequest();
-  private removedHere = '';
+  private removedMemberId = '';
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly homes = inject(HomesState);
 
   constructor() {
     leaveWhenGone('OtherUserDetailsPage', () => {
-      if (!this.home() || this.found()) return undefined;
-      return this.removedHere === this.visit()?.member ? '' : 'Gone.member';
+      if (!this.home() || this.member()) return undefined;
+      return this.removedMemberId === this.params()?.member ? '' : 'Gone.member';
     });
   }
 
   protected deleteUser() {
-    const { home, member } = this.visit()!;
-    const gone = () => {
-      this.removedHere = member;
+    const { home, member } = this.params()!;
+    const onRemoved = () => {
+      this.removedMemberId = member;
       removeMember(this.homes, home, member);
     };
     this.removal.send(
       (ok, err) => this.ds.postRemoveUser({ user: member, home }, ok, err, true),
-      gone,
-      ifGone(gone),
+      onRemoved,
+      ifGone(onRemoved),
     );
   }
 }

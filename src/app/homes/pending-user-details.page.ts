@@ -27,13 +27,13 @@ declare module '../core/pages/page-params-types' {
   template: `
     <ui-details-page
       heading="PendingUserDetailsPage.details"
-      [title]="request()?.user?.name ?? ''"
+      [title]="joinRequest()?.user?.name ?? ''"
       [back]="false"
       [rows]="rows()"
     >
       <ui-action-button
         [label]="'PendingUserDetailsPage.approve' | translate"
-        [disabled]="refusal.busy()"
+        [disabled]="rejection.busy()"
         [busy]="approval.busy()"
         (click)="approve('confirm')"
       />
@@ -41,60 +41,62 @@ declare module '../core/pages/page-params-types' {
         kind="danger"
         [label]="'PendingUserDetailsPage.delete' | translate"
         [disabled]="approval.busy()"
-        [busy]="refusal.busy()"
+        [busy]="rejection.busy()"
         (click)="approve('deleted')"
       />
     </ui-details-page>
   `,
 })
 export class PendingUserDetailsPage {
-  private readonly visit = pageParams('PendingUserDetailsPage');
-  private readonly requests = inject(JoinRequests);
-  protected readonly request = lastKnown(() => this.requests.list.find(this.visit()?.request));
+  private readonly params = pageParams('PendingUserDetailsPage');
+  private readonly joinRequests = inject(JoinRequests);
+  protected readonly joinRequest = lastKnown(() =>
+    this.joinRequests.list.find(this.params()?.request),
+  );
   protected readonly rows = computed(() => {
-    const { name, phone } = this.request()?.user ?? {};
+    const { name, phone } = this.joinRequest()?.user ?? {};
     return [
       { label: 'PendingUserDetailsPage.name', value: name },
       { label: 'PendingUserDetailsPage.mobile', value: phone },
     ];
   });
   protected readonly approval = oneRequest();
-  protected readonly refusal = oneRequest();
+  protected readonly rejection = oneRequest();
   private readonly ds = inject(DataService);
   private readonly homes = inject(HomesState);
   private readonly say = inject(Say);
 
   constructor() {
-    onRefreshDue(() => this.requests.renew());
+    onRefreshDue(() => this.joinRequests.reload());
     leaveWhenGone('PendingUserDetailsPage', () => {
-      const { list } = this.requests;
-      const id = this.visit()?.request;
+      const { list } = this.joinRequests;
+      const id = this.params()?.request;
       if (!id || !list.isGone(id)) return undefined;
       return list.wasDeletedHere(id) ? '' : 'Gone.request';
     });
   }
 
   protected approve(status: 'confirm' | 'deleted') {
-    const { _id, user, home } = this.request()!;
-    const isConsent = status === 'confirm';
-    const answer = isConsent ? this.approval : this.refusal;
-    answer.send(
+    const { _id, user, home } = this.joinRequest()!;
+    const isApproval = status === 'confirm';
+    const request = isApproval ? this.approval : this.rejection;
+    request.send(
       (ok, err) => this.ds.postApproveJoinRequest({ req_id: _id, status }, ok, err),
       () => {
         const { _id: member, name, phone } = user;
-        const added = { _id: member, name, ...(phone && { phone }) };
-        if (isConsent) addMember(this.homes, home._id, added);
+        const newMember = { _id: member, name, ...(phone && { phone }) };
+        if (isApproval) addMember(this.homes, home._id, newMember);
         this.say.toast(
-          isConsent ? 'PendingUserDetailsPage.approved' : 'PendingUserDetailsPage.deleted',
+          isApproval ? 'PendingUserDetailsPage.approved' : 'PendingUserDetailsPage.deleted',
         );
-        this.requests.list.change(_id);
+        this.joinRequests.list.change(_id);
       },
       // Another phone may have answered it, or this one, and only the cloud's word was lost.
       (failure) => {
         const mayHaveWorked = !isAnswered(failure);
         if (mayHaveWorked) this.homes.refresh();
-        this.requests.renew(() => {
-          const { list } = this.requests;
+        this.joinRequests.reload(() => {
+          const { list } = this.joinRequests;
           if (mayHaveWorked && list.isGone(_id)) list.change(_id);
         });
       },

@@ -23,20 +23,20 @@ declare module '../core/pages/page-params-types' {
   `,
 })
 export class PrimeUserDetailsPage {
-  private readonly visit = pageParams('PrimeUserDetailsPage');
-  private readonly home = shownHome('PrimeUserDetailsPage', () => this.visit()?.home);
+  private readonly params = pageParams('PrimeUserDetailsPage');
+  private readonly home = shownHome('PrimeUserDetailsPage', () => this.params()?.home);
   protected readonly user = computed(() => this.home()?.prim_user);
   /** Everybody can be the demo user, and others' addresses are not for everybody. */
   private readonly isDemoUser = inject(LocalService).isDemoUser();
   protected readonly rows = computed(() => {
     const { name, email, phone } = this.user() ?? {};
-    const addresses = [
+    const contactRows = [
       { label: 'PrimeUserDetailsPage.email', value: email },
       { label: 'PrimeUserDetailsPage.mobile', value: phone },
     ];
     return [
       { label: 'PrimeUserDetailsPage.name', value: name },
-      ...(this.isDemoUser ? [] : addresses),
+      ...(this.isDemoUser ? [] : contactRows),
     ];
   });
 }

@@ -31,14 +31,14 @@ import { HomesModals } from './homes.modals';
   template: `
     <ui-page-header backTo="/app/settings" [title]="'RegisterHomePage.homes' | translate" />
     <ion-content>
-      @if (!hasNone()) {
+      @if (!hasNoHomes()) {
         <ion-list>
           <ion-list-header>{{ 'RegisterHomePage.all' | translate }}</ion-list-header>
           @for (home of homes.value(); track home._id) {
             @let entered = isEntered(home);
             <ui-row
               opens="page"
-              [icon]="entered ? on : off"
+              [icon]="entered ? enteredIcon : notEnteredIcon"
               [iconLabel]="entered ? ('RegisterHomePage.entered' | translate) : undefined"
               [label]="home.display_name"
               [value]="home.isDefault ? ('RegisterHomePage.default' | translate) : undefined"
@@ -49,18 +49,19 @@ import { HomesModals } from './homes.modals';
         </ion-list>
       }
       <p class="legend quiet">
-        <ion-icon aria-hidden="true" [icon]="on" /> {{ 'RegisterHomePage.indicates' | translate }}
+        <ion-icon aria-hidden="true" [icon]="enteredIcon" />
+        {{ 'RegisterHomePage.indicates' | translate }}
       </p>
       <ion-list>
         <ui-row
           opens="page"
-          [icon]="add"
+          [icon]="addIcon"
           [label]="'RegisterHomePage.createTap' | translate"
           (click)="goToCreateHome()"
         />
         <ui-row
           opens="page"
-          [icon]="people"
+          [icon]="peopleIcon"
           [label]="'RegisterHomePage.joinTap' | translate"
           (click)="goToJoinHome()"
         />
@@ -78,13 +79,13 @@ import { HomesModals } from './homes.modals';
   `,
 })
 export class RegisterHomePage {
-  protected readonly on = radioButtonOn;
-  protected readonly off = radioButtonOff;
-  protected readonly add = addOutline;
-  protected readonly people = peopleOutline;
-  private readonly state = inject(HomesState);
-  protected readonly homes = this.state.reading;
-  protected readonly hasNone = computed(() => this.homes.value()?.length === 0);
+  protected readonly enteredIcon = radioButtonOn;
+  protected readonly notEnteredIcon = radioButtonOff;
+  protected readonly addIcon = addOutline;
+  protected readonly peopleIcon = peopleOutline;
+  private readonly homesState = inject(HomesState);
+  protected readonly homes = this.homesState.reading;
+  protected readonly hasNoHomes = computed(() => this.homes.value()?.length === 0);
   private readonly local = inject(LocalService);
   private readonly modals = inject(HomesModals);
   private readonly navCtrl = inject(NavService);
@@ -97,7 +98,7 @@ export class RegisterHomePage {
   protected isEntered = ({ _id }: Home) => _id === this.local.getCurrentHome();
   protected homeDetails = (home: string) => this.navCtrl.push('HomeDetailsPage', { home });
   protected goToCreateHome() {
-    void this.navCtrl.push('CreateHomePage', this.homes.value() && { show: !this.hasNone() });
+    void this.navCtrl.push('CreateHomePage', this.homes.value() && { show: !this.hasNoHomes() });
   }
   protected goToJoinHome = () => this.modals.joinHome();
 }

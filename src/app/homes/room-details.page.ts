@@ -35,20 +35,20 @@ declare module '../core/pages/page-params-types' {
       <ui-action-button
         kind="danger"
         [label]="'RoomDetailsPage.delete' | translate"
-        [busy]="confirmThen.busy()"
+        [busy]="confirmAndSend.busy()"
         (click)="deleteRoom()"
       />
     </ui-details-page>
   `,
 })
 export class RoomDetailsPage {
-  private readonly visit = pageParams('RoomDetailsPage');
+  private readonly params = pageParams('RoomDetailsPage');
   private readonly rooms = inject(HomeRooms);
   private readonly say = inject(Say);
   protected readonly room = listedRecord(
     'RoomDetailsPage',
     () => this.rooms.list,
-    () => this.visit()?.id,
+    () => this.params()?.id,
     'Gone.room',
   );
   protected readonly rows = computed(() => {
@@ -62,11 +62,11 @@ export class RoomDetailsPage {
   private readonly local = inject(LocalService);
   private readonly ps = inject(CacheStoreService);
   private readonly modals = inject(HomesModals);
-  protected readonly confirmThen = confirmThen();
+  protected readonly confirmAndSend = confirmThen();
 
   constructor() {
-    onEntry(() => this.rooms.renew());
-    onRefreshDue(() => this.rooms.renew());
+    onEntry(() => this.rooms.reload());
+    onRefreshDue(() => this.rooms.reload());
   }
 
   protected goToEditRoom = () => {
@@ -75,9 +75,9 @@ export class RoomDetailsPage {
   };
 
   protected deleteRoom() {
-    const { id } = this.visit()!;
+    const { id } = this.params()!;
     const home = this.local.getCurrentHome() ?? '';
-    void this.confirmThen(
+    void this.confirmAndSend(
       { head: 'RoomDetailsPage.sure', text: 'RoomDetailsPage.sureText', ok: 'common.delete' },
       (ok, err) => this.ds.postDeleteRoom({ room: id }, ok, err),
       () => {
@@ -85,9 +85,9 @@ export class RoomDetailsPage {
           .removeADoc('room', home, id)
           .catch((error: unknown) => console.error('The room stays in the cache', error));
         this.say.toast('RoomDetailsPage.deleted');
-        this.rooms.change(id);
+        this.rooms.applyChange(id);
       },
-      ifGone(() => this.rooms.change(id)),
+      ifGone(() => this.rooms.applyChange(id)),
     );
   }
 }

@@ -1,4 +1,4 @@
-import { roomNameFault } from './room-name-validator';
+import { findRoomNameError } from './room-name-validator';
 
 it.each([
   ['Living Room', undefined],
@@ -16,5 +16,5 @@ it.each([
   ['Study 📚', 'CreateRoomPage.noSpecial'],
   ['Hall\n', 'CreateRoomPage.noSpecial'],
 ])('judges the room name "%.20s"', (name, fault) => {
-  expect(roomNameFault(name)).toBe(fault);
+  expect(findRoomNameError(name)).toBe(fault);
 });

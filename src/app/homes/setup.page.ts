@@ -125,7 +125,7 @@ export class SetupPage {
   private readonly say = inject(Say);
   private readonly modals = inject(HomesModals);
   private readonly navCtrl = inject(NavService);
-  private readonly ask = askFirst();
+  private readonly confirm = askFirst();
   private readonly signOut = signOut();
   private readonly leave = leaving('SetupPage');
 
@@ -135,8 +135,8 @@ export class SetupPage {
   constructor() {
     // A home whose creation took longer than the user stayed there.
     onAppEventWhileShown('__entered_home', () => this.goToTabs());
-    onEntry(() => this.look());
-    onRefreshDue(() => this.look());
+    onEntry(() => this.checkInBackground());
+    onRefreshDue(() => this.checkInBackground());
   }
 
   /** A new sign-in brings the homes that the user was let into meanwhile. */
@@ -149,7 +149,7 @@ export class SetupPage {
   }
 
   /** Somebody may have let the user into his home since. */
-  private look() {
+  private checkInBackground() {
     this.ds.background.getUserHomes(
       (homes) => homes.length && this.checkForHomes(),
       () => console.info('Nobody knows whether the user has a home by now'),
@@ -159,5 +159,5 @@ export class SetupPage {
   private goToTabs = () => this.leave(() => this.navCtrl.navigateRoot('TabsPage'));
 
   protected logout = () =>
-    this.ask({ head: 'common.confirmLogout', ok: 'common.logout' }, () => void this.signOut());
+    this.confirm({ head: 'common.confirmLogout', ok: 'common.logout' }, () => void this.signOut());
 }

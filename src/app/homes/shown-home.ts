@@ -12,17 +12,17 @@ import { PageName } from '../core/pages/page-paths';
  */
 export function shownHome(
   page: PageName,
-  idOf: () => string | undefined,
+  getId: () => string | undefined,
 ): Signal<Home | undefined> {
   const homes = inject(HomesState);
   const navCtrl = inject(NavService);
   leaveWhenGone(
     page,
     () => {
-      const id = idOf();
+      const id = getId();
       return id && homes.isGone(id) ? 'HomeEntry.gone' : undefined;
     },
     () => navCtrl.backTo('RegisterHomePage'),
   );
-  return lastKnown(() => homes.find(idOf()));
+  return lastKnown(() => homes.find(getId()));
 }
