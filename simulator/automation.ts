@@ -3,60 +3,60 @@ import type { Platform } from './platform.ts';
 import { switchOf } from './routes/records.ts';
 import type { Schedule, SceneAction } from './world.ts';
 
-const noticeMs = 5 * 60_000;
+const noticeLeadMs = 5 * 60_000;
 
 /** Lets the cloud look every minute for what is due. */
-export function startAutomations(platform: Platform) {
-  const nextMinute = () => {
-    platform.clock.at(new Date(platform.clock.now()).setSeconds(60, 0), () => {
-      nextMinute();
-      if (platform.power.cloud) runDue(platform);
+export function startScheduler(platform: Platform) {
+  const scheduleNextMinute = () => {
+    platform.clock.runAt(new Date(platform.clock.now()).setSeconds(60, 0), () => {
+      scheduleNextMinute();
+      if (platform.power.cloud) runDueActions(platform);
     });
   };
-  nextMinute();
-  platform.whenReset.push(nextMinute);
+  scheduleNextMinute();
+  platform.resetListeners.push(scheduleNextMinute);
 }
 
-function runDue(platform: Platform) {
+function runDueActions(platform: Platform) {
   const { world, clock } = platform;
   const now = new Date(clock.now());
-  const soon = new Date(clock.now() + noticeMs);
-  const isAt = (at: Date, { hour, mins }: { hour?: unknown; mins?: unknown }) =>
+  const noticeTime = new Date(clock.now() + noticeLeadMs);
+  const isTimeOf = (at: Date, { hour, mins }: { hour?: unknown; mins?: unknown }) =>
     Number(hour) === at.getHours() && Number(mins) === at.getMinutes();
   const isDue = (schedule: Schedule, at: Date) =>
     schedule.isActive &&
-    isAt(at, schedule) &&
+    isTimeOf(at, schedule) &&
     (!schedule.isRepeat || schedule.days.includes(at.getDay()));
 
   for (const schedule of world.schedules) {
-    if (isDue(schedule, soon)) announce(platform, schedule);
+    if (isDue(schedule, noticeTime)) announceSchedule(platform, schedule);
     if (!isDue(schedule, now)) continue;
     if (!schedule.isRepeat) schedule.isActive = false;
     // A schedule holds the brightness as the light takes it, a scene in percent.
     const brightness_value = Number(schedule.brightness_value) / 2.55;
     if (!schedule.is_cancelled) {
-      run(platform, schedule._id, schedule.homeId, { ...schedule, brightness_value });
+      runTimedAction(platform, schedule._id, schedule.homeId, { ...schedule, brightness_value });
     }
     schedule.is_cancelled = false;
   }
   for (const { _id, homeId, isActive, days, actions } of world.scheduleScens) {
     if (!isActive || !days?.includes(now.getDay())) continue;
-    for (const action of actions.filter((one) => isAt(now, one)))
-      run(platform, _id, homeId, action);
+    for (const action of actions.filter((one) => isTimeOf(now, one)))
+      runTimedAction(platform, _id, homeId, action);
   }
 }
 
 /** Tells the people of a home what is about to happen, so that they can call it off. */
-function announce(platform: Platform, { _id, homeId, id, UDid, hour, mins }: Schedule) {
+function announceSchedule(platform: Platform, { _id, homeId, id, UDid, hour, mins }: Schedule) {
   const { homes, users, devices } = platform.world;
   const home = homes.find((one) => one._id === homeId);
-  const people = home ? [home.prim_user, ...home.other_users] : [];
+  const memberIds = home ? [home.prim_user, ...home.other_users] : [];
   const name =
     switchOf(platform.world, id)?.output.name ??
     devices.find((one) => one._id === UDid)?.device_name;
   const time = [hour, mins].map((part) => String(part).padStart(2, '0')).join(':');
   for (const user of users) {
-    if (!people.includes(user._id) || !user.show_notifications) continue;
+    if (!memberIds.includes(user._id) || !user.show_notifications) continue;
     if (!user.notification_pref.includes('SCHEDULE')) continue;
     platform.notify(user._id, 'SCHEDULE', {
       superType: 'Schedules',
@@ -76,16 +76,22 @@ function turnsOn(action: SceneAction) {
 }
 
 /** Carries out a timed action and keeps what became of it. */
-function run(platform: Platform, of: string, home: string, action: SceneAction) {
+function runTimedAction(
+  platform: Platform,
+  automationId: string,
+  home: string,
+  action: SceneAction,
+) {
   const { runs } = platform.world;
-  const done = (more = {}) => perform(platform, home, { ...action, ...more }, 'Schedule');
+  const runWith = (more = {}) => perform(platform, home, { ...action, ...more }, 'Schedule');
   // A level alone would leave a dimmer off.
   const success =
-    done() && (action.act_type !== 'regulate' || done({ act_type: 'switch', switch_state: 1 }));
+    runWith() &&
+    (action.act_type !== 'regulate' || runWith({ act_type: 'switch', switch_state: 1 }));
   const { output } = switchOf(platform.world, action.switch_appliance_id ?? action.id) ?? {};
   runs.push({
     _id: `run${runs.length + 1}`,
-    of,
+    of: automationId,
     action_time: new Date(platform.clock.now()).toISOString(),
     success,
     ...(!success && { fail_reason: 'Device is not connected' }),

@@ -6,45 +6,45 @@ import { homeOf, pingTopics } from './devices/message.ts';
 import type { Platform } from './platform.ts';
 
 /** A broker client belongs to the home whose id and broker password it gave. */
-type Client = Parameters<Aedes['authenticate']>[0] & { home?: string };
+type BrokerClient = Parameters<Aedes['authenticate']>[0] & { home?: string };
 
 /** The message broker with the devices' side of every conversation. */
 export async function startBroker(platform: Platform) {
   const clients = new Set<WebSocket>();
-  const note = (did: string, what: Record<string, unknown>) =>
-    platform.note('broker', { did, ...what });
+  const log = (did: string, what: Record<string, unknown>) =>
+    platform.addLogEntry('broker', { did, ...what });
 
   /** Whether a home may use a topic: those of its devices, its own ping topics and its members' notifications. */
-  function allowed(home: string | undefined, topic: string) {
+  function isTopicAllowed(home: string | undefined, topic: string) {
     const { devices, homes } = platform.world;
-    const [realm, id = '', third] = topic.split('/');
-    if (realm === 'OP') {
-      const its = homes.find(({ _id }) => _id === home);
-      return !!its && [its.prim_user, ...its.other_users].includes(id);
+    const [prefix, id = '', third] = topic.split('/');
+    if (prefix === 'OP') {
+      const clientHome = homes.find(({ _id }) => _id === home);
+      return !!clientHome && [clientHome.prim_user, ...clientHome.other_users].includes(id);
     }
-    if (realm !== 'WU') return false;
+    if (prefix !== 'WU') return false;
     if (id === '+') return third === home;
     return !!home && devices.some((device) => device.wd_id === id && homeOf(device) === home);
   }
 
   const broker = await Aedes.createBroker({
-    authenticate(client: Client, username, password, done) {
+    authenticate(client: BrokerClient, username, password, done) {
       const home = platform.world.homes.find(({ _id }) => _id === username);
-      const right = !!home && home.mqttPassword === password?.toString();
-      note('connect', { username, authorized: right });
-      if (right) client.home = home._id;
+      const isAuthorized = !!home && home.mqttPassword === password?.toString();
+      log('connect', { username, authorized: isAuthorized });
+      if (isAuthorized) client.home = home._id;
       const refusal = Object.assign(new Error('Wrong home or password'), { returnCode: 4 });
-      done(right ? null : refusal, right);
+      done(isAuthorized ? null : refusal, isAuthorized);
     },
-    authorizeSubscribe(client: Client, subscription, done) {
+    authorizeSubscribe(client: BrokerClient, subscription, done) {
       const { topic, qos } = subscription;
-      const authorized = allowed(client.home, topic);
-      note('subscribe', { topic, qos, authorized });
+      const authorized = isTopicAllowed(client.home, topic);
+      log('subscribe', { topic, qos, authorized });
       done(null, authorized ? subscription : null);
     },
-    authorizePublish(client: Client | null, { topic, payload, qos, retain }, done) {
-      const authorized = allowed(client?.home, topic);
-      note('publish', { topic, payload: payload.toString(), qos, retain, authorized });
+    authorizePublish(client: BrokerClient | null, { topic, payload, qos, retain }, done) {
+      const authorized = isTopicAllowed(client?.home, topic);
+      log('publish', { topic, payload: payload.toString(), qos, retain, authorized });
       // MQTT 3.1.1 knows no refusal of a message but the end of the connection.
       done(authorized ? null : new Error(`Not a topic of this home: ${topic}`));
     },
@@ -58,10 +58,10 @@ export async function startBroker(platform: Platform) {
   });
 
   // One after another: of two at once, a retained one comes late, and is dropped as old news.
-  let last: Promise<unknown> = Promise.resolve();
+  let lastPublish: Promise<unknown> = Promise.resolve();
   platform.publish = (topic, text, retain = false) => {
     const payload = Buffer.from(text);
-    last = last.then(
+    lastPublish = lastPublish.then(
       () =>
         new Promise((done) =>
           broker.publish({ cmd: 'publish', topic, payload, qos: 1, retain, dup: false }, done),
@@ -70,16 +70,16 @@ export async function startBroker(platform: Platform) {
   };
 
   /** Leaves the presence of every device with the broker, for whoever subscribes later. */
-  const showPresence = () => {
-    for (const { wd_id, broker: there } of platform.world.devices) {
-      platform.publish(`WU/${wd_id}/status`, there ? '1' : '0', true);
+  const publishPresence = () => {
+    for (const { wd_id, broker: isOnline } of platform.world.devices) {
+      platform.publish(`WU/${wd_id}/status`, isOnline ? '1' : '0', true);
     }
   };
-  showPresence();
-  platform.whenReset.push(showPresence);
+  publishPresence();
+  platform.resetListeners.push(publishPresence);
 
   return {
-    take(socket: WebSocket, request: IncomingMessage) {
+    accept(socket: WebSocket, request: IncomingMessage) {
       clients.add(socket);
       socket.on('close', () => clients.delete(socket));
       const stream = createWebSocketStream(socket);
@@ -90,7 +90,7 @@ export async function startBroker(platform: Platform) {
       broker.handle(stream, request);
     },
     /** Drops every connection; new ones are refused where they come in. */
-    drop: () => {
+    dropAll: () => {
       for (const socket of clients) socket.terminate();
     },
     close: () => new Promise<void>((done) => broker.close(done)),

@@ -1,47 +1,48 @@
 /** The platform's own time: it follows the real one until someone moves it on. */
 export class Clock {
-  private aheadMs = 0;
-  private moment: number | undefined;
-  private due: { at: number; run: () => void }[] = [];
-  private readonly beat = setInterval(() => this.advance(0), 50).unref();
+  private offsetMs = 0;
+  private currentTaskTime: number | undefined;
+  private tasks: { at: number; run: () => void }[] = [];
+  private readonly timer = setInterval(() => this.advance(0), 50).unref();
 
-  now = () => this.moment ?? Date.now() + this.aheadMs;
+  now = () => this.currentTaskTime ?? Date.now() + this.offsetMs;
 
   /** Runs something at a time; what this returns calls it off. */
-  at(time: number, run: () => void) {
-    const entry = { at: time, run };
-    this.due.push(entry);
+  runAt(time: number, run: () => void) {
+    const task = { at: time, run };
+    this.tasks.push(task);
     return () => {
-      this.due = this.due.filter((other) => other !== entry);
+      this.tasks = this.tasks.filter((other) => other !== task);
     };
   }
 
-  wait = (ms: number) => new Promise<void>((over) => this.at(this.now() + ms, over));
+  wait = (ms: number) => new Promise<void>((resolve) => this.runAt(this.now() + ms, resolve));
 
   /** Moves on, and lets what falls due on the way happen in its order and at its own time. */
   advance(ms: number) {
     const until = this.now() + ms;
     for (;;) {
-      const next = this.due.reduce<(typeof this.due)[0] | undefined>(
-        (first, entry) => (entry.at <= until && entry.at < (first?.at ?? Infinity) ? entry : first),
+      const next = this.tasks.reduce<(typeof this.tasks)[0] | undefined>(
+        (earliest, entry) =>
+          entry.at <= until && entry.at < (earliest?.at ?? Infinity) ? entry : earliest,
         undefined,
       );
       if (!next) break;
-      this.due = this.due.filter((entry) => entry !== next);
-      this.moment = next.at;
+      this.tasks = this.tasks.filter((task) => task !== next);
+      this.currentTaskTime = next.at;
       try {
         next.run();
       } finally {
-        this.moment = undefined;
+        this.currentTaskTime = undefined;
       }
     }
-    this.aheadMs += ms;
+    this.offsetMs += ms;
   }
 
   reset() {
-    this.due = [];
-    this.aheadMs = 0;
+    this.tasks = [];
+    this.offsetMs = 0;
   }
 
-  stop = () => clearInterval(this.beat);
+  stop = () => clearInterval(this.timer);
 }

@@ -4,11 +4,11 @@ import { Hono } from 'hono';
 import type { Context } from 'hono';
 import { cors } from 'hono/cors';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
-import { startAutomations } from './automation.ts';
+import { startScheduler } from './automation.ts';
 import { deviceTypes } from './devices/types.ts';
-import { jsonIn } from './platform.ts';
+import { parseJson } from './platform.ts';
 import type { Platform } from './platform.ts';
-import { startReactions } from './reactions.ts';
+import { startWorkflowEngine } from './reactions.ts';
 import { authenticate, linkCode } from './routes/authenticate.ts';
 import { Refusal } from './routes/call.ts';
 import type { Signed } from './routes/call.ts';
@@ -34,7 +34,7 @@ import { workflows } from './routes/workflows.ts';
 import { hasLogo } from './tables/channels.ts';
 import { faceOf, logoOf, posterOf } from './tables/posters.ts';
 import { productPicture } from './tables/products.ts';
-import { readToken } from './token.ts';
+import { verifyToken } from './token.ts';
 
 /** The resources below api/v1, one small application each; some are spread over several. */
 const resources: Record<string, Hono<Signed>[]> = {
@@ -70,21 +70,21 @@ function takeFault({ faults }: Platform, path: string, method: string) {
 }
 
 /** Answers with a picture, if there is one. */
-const drawn = (c: Context, picture: string | undefined) =>
+const sendPicture = (c: Context, picture: string | undefined) =>
   picture === undefined
     ? c.notFound()
     : c.body(picture, 200, { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'max-age=86400' });
 
 /** From where the application comes on an Android phone and on an iPhone. */
-const phonePages = ['https://localhost', 'capacitor://localhost'];
+const phoneOrigins = ['https://localhost', 'capacitor://localhost'];
 
 /** The cloud's REST interface, mounted at /cloud. */
-export function cloud(platform: Platform, warn: (line: string) => void) {
-  startAutomations(platform);
-  startReactions(platform);
+export function createCloud(platform: Platform, warn: (line: string) => void) {
+  startScheduler(platform);
+  startWorkflowEngine(platform);
   const app = new Hono<Signed & { Bindings: HttpBindings }>();
 
-  app.use(cors({ origin: phonePages }));
+  app.use(cors({ origin: phoneOrigins }));
 
   // Every request passes here: it is written down, meets its fault, and knows its user.
   app.use(async (c, next) => {
@@ -93,14 +93,14 @@ export function cloud(platform: Platform, warn: (line: string) => void) {
     const url = new URL(c.req.url);
     const path = url.pathname.replace(/^\/cloud\/(api\/v1\/)?/, '');
     const token = /^Bearer (.+)$/.exec(c.req.header('Authorization') ?? '')?.[1];
-    const claims = token && readToken(token, clock.now());
+    const claims = token && verifyToken(token, clock.now());
     const user = claims && world.users.find(({ _id }) => _id === claims._id);
     const body = await c.req.text();
-    const entry = platform.note('cloud', {
+    const entry = platform.addLogEntry('cloud', {
       method,
       path: path + url.search,
       authorized: !!user,
-      ...(body && { body: jsonIn(body) ?? body }),
+      ...(body && { body: parseJson(body) ?? body }),
     });
     c.set('platform', platform);
     c.set('world', world);
@@ -133,8 +133,8 @@ export function cloud(platform: Platform, warn: (line: string) => void) {
 
   const api = new Hono<Signed>();
   api.use(async (c, next) => (c.var.user ? next() : c.json({ message: 'Please sign in' }, 401)));
-  for (const [name, parts] of Object.entries(resources)) {
-    for (const part of parts) api.route(`/${name}`, part);
+  for (const [name, routers] of Object.entries(resources)) {
+    for (const router of routers) api.route(`/${name}`, router);
   }
   api.get('/wubodevicetype', (c) => {
     const name = c.req.query('name');
@@ -146,15 +146,15 @@ export function cloud(platform: Platform, warn: (line: string) => void) {
     .get('/ping/meta', (c) => c.json(platform.world.meta))
     .get('/images/epg_channel/:file', (c) => {
       const name = c.req.param('file').replace(/\.png$/, '');
-      return drawn(c, hasLogo(name) ? logoOf(name) : undefined);
+      return sendPicture(c, hasLogo(name) ? logoOf(name) : undefined);
     })
     .get('/images/epg_program/:field/:type/:title', (c) => {
       const { field, type, title } = c.req.param();
-      return drawn(c, posterOf(field, type, title));
+      return sendPicture(c, posterOf(field, type, title));
     })
-    .get('/images/epg_people/:name', (c) => drawn(c, faceOf(c.req.param('name'))))
+    .get('/images/epg_people/:name', (c) => sendPicture(c, faceOf(c.req.param('name'))))
     .get('/images/:products{product_images_(partner|wubo)}/:file', (c) =>
-      drawn(c, productPicture(c.req.param('file'))),
+      sendPicture(c, productPicture(c.req.param('file'))),
     )
     .route('/user/authenticate', authenticate)
     .post('/oauth/code/jwt', linkCode)

@@ -11,43 +11,49 @@ import { join } from './devices/joining.ts';
 import { networks } from './devices/setup.ts';
 import { dim, turn } from './devices/switch.ts';
 import { typeOf } from './devices/types.ts';
-import { jsonIn } from './platform.ts';
+import { parseJson } from './platform.ts';
 import type { Platform } from './platform.ts';
 import type { Device, World } from './world.ts';
 
 /** From here on devices share one port, so that a home of hundreds opens at once. */
-const OWN_PORTS = 80;
+const MAX_OWN_PORTS = 80;
 
 /** What a device accepts as "now" on either side, in the signature's tenths of a second. */
-const TOLERANCE = 5 * 600;
+const SIGNATURE_TOLERANCE = 5 * 600;
 
 /** Phones have the real time or, where a test moves their clocks along, the platform's. */
-function signed({ apikey, apiSecret }: Device, query: URLSearchParams, now: number) {
+function isSigned({ apikey, apiSecret }: Device, query: URLSearchParams, now: number) {
   const time = query.get('meta1') ?? '';
-  const right = createHmac('sha256', apiSecret).update(`${time},${apikey}`).digest('hex');
-  const isAbout = (moment: number) => {
-    const late = Math.abs((Math.floor(moment / 100) % 1e9) - Number(time));
-    return Math.min(late, 1e9 - late) <= TOLERANCE;
+  const expectedSignature = createHmac('sha256', apiSecret)
+    .update(`${time},${apikey}`)
+    .digest('hex');
+  const isWithinTolerance = (moment: number) => {
+    const difference = Math.abs((Math.floor(moment / 100) % 1e9) - Number(time));
+    return Math.min(difference, 1e9 - difference) <= SIGNATURE_TOLERANCE;
   };
   return (
     /^\d{9}$/.test(time) &&
-    [Date.now(), now].some(isAbout) &&
+    [Date.now(), now].some(isWithinTolerance) &&
     query.get('apikey') === apikey &&
-    query.get('meta') === right
+    query.get('meta') === expectedSignature
   );
 }
 
 /** Whoever has set a device up has to sign what he changes; one without settings takes them from anybody. */
-const takesSettings = (device: Device, query: URLSearchParams, now: number) =>
+const acceptsSettings = (device: Device, query: URLSearchParams, now: number) =>
   device.setup !== 'refuses' &&
   (!device.home ||
     !(device.device_config.wifi as unknown[] | undefined)?.length ||
-    signed(device, query, now));
+    isSigned(device, query, now));
 
-const directions: Record<string, string> = { '1': 'cart_up', '-1': 'cart_down', '0': 'cart_stop' };
+const curtainActions: Record<string, string> = {
+  '1': 'cart_up',
+  '-1': 'cart_down',
+  '0': 'cart_stop',
+};
 
 /** What a device does for each request, or answers; false means that it cannot do this. */
-const requests: Record<
+const requestHandlers: Record<
   string,
   (device: Device, form: URLSearchParams, body: string, world: World) => boolean | object
 > = {
@@ -62,13 +68,13 @@ const requests: Record<
   // A position (2) comes without its value on this road, so the curtain stays where it is.
   'POST /api/curt': (device, form) =>
     form.get('key') === 'control' &&
-    draw(device, directions[form.get('value') ?? ''] ?? 'cart_stop'),
+    draw(device, curtainActions[form.get('value') ?? ''] ?? 'cart_stop'),
   // The signal comes as it is, not encoded as the rest of a form would be; so do the settings.
   'POST /custom/ir': (device, _form, body, world) => blast(world, device, signalsOfForm(body)),
   'GET /info': infoOf,
   'GET /config': configOf,
   'POST /config': (device, _form, body) => {
-    const { config } = (jsonIn(body.replace(/^body=/, '')) ?? {}) as { config?: unknown };
+    const { config } = (parseJson(body.replace(/^body=/, '')) ?? {}) as { config?: unknown };
     return configure(device, config) && { cs: device.cs, rn: '1', dn: device.wd_id, rT: '1' };
   },
   'GET /ping': ({ device_type, wd_id, wifi_hot_name }) => ({
@@ -85,22 +91,24 @@ const requests: Record<
 };
 
 /** The address that leads to this machine from wherever it may be reached. */
-export function reachableAt(host: string) {
+export function findReachableAddress(host: string) {
   const addresses = Object.values(networkInterfaces()).flatMap((some) => some ?? []);
-  const outside = addresses.find(({ family, internal }) => family === 'IPv4' && !internal);
-  return host === '0.0.0.0' && outside ? outside.address : host;
+  const externalAddress = addresses.find(({ family, internal }) => family === 'IPv4' && !internal);
+  return host === '0.0.0.0' && externalAddress ? externalAddress.address : host;
 }
 
 /** The devices' HTTP interfaces on the home network, which is this machine alone unless it is opened. */
 export async function startLan(platform: Platform, host: string) {
-  const ip = reachableAt(host);
+  const ip = findReachableAddress(host);
   const servers: Server[] = [];
 
   async function answer(request: IncomingMessage, response: ServerResponse) {
     const { searchParams } = new URL(request.url ?? '', 'http://device');
     const address = `${ip}:${request.socket.localPort}`;
-    const here = platform.world.devices.filter((device) => device.address === address);
-    const device = here.find(({ apikey }) => apikey === searchParams.get('apikey')) ?? here[0];
+    const devicesAtAddress = platform.world.devices.filter((device) => device.address === address);
+    const device =
+      devicesAtAddress.find(({ apikey }) => apikey === searchParams.get('apikey')) ??
+      devicesAtAddress[0];
     if (!device || device.lan === false) return void request.socket.resetAndDestroy();
     if (device.lan === 'hang') return;
     response.setHeader('Access-Control-Allow-Origin', '*');
@@ -113,35 +121,42 @@ export async function startLan(platform: Platform, host: string) {
       return void response.writeHead(204).end();
     }
     const { method = '', url = '' } = request;
-    const { status, record } = platform.ask(device, method, url, await text(request));
+    const { status, record } = platform.requestDevice(device, method, url, await text(request));
     response.writeHead(status, { 'Content-Type': 'application/json' }).end(JSON.stringify(record));
   }
 
-  platform.ask = (device, method, url, body) => {
+  platform.requestDevice = (device, method, url, body) => {
     const { pathname, searchParams } = new URL(url, 'http://device');
     const reply = (status: number, record: unknown) => {
-      platform.note('device', { device: device.wd_id, method, url, status, ...(body && { body }) });
+      platform.addLogEntry('device', {
+        device: device.wd_id,
+        method,
+        url,
+        status,
+        ...(body && { body }),
+      });
       return { status, record };
     };
-    const isSettings = pathname === '/config';
+    const isConfigRequest = pathname === '/config';
     const now = platform.clock.now();
-    if (device.access_point && isSettings && !takesSettings(device, searchParams, now))
+    if (device.access_point && isConfigRequest && !acceptsSettings(device, searchParams, now))
       return reply(403, { err: 'The device was already set up' });
     // On its own access point it tells everybody who it is.
-    if (!device.access_point && !signed(device, searchParams, now))
+    if (!device.access_point && !isSigned(device, searchParams, now))
       return reply(401, { err: 'Wrong signature' });
-    const work = requests[`${method} ${pathname}`];
-    if (!work) return reply(404, { err: `There is no ${pathname}` });
-    const wasWaiting = device.access_point;
-    let done: boolean | object = false;
-    const act = () => (done = work(device, new URLSearchParams(body), body, platform.world));
-    if (method === 'GET') act();
-    else platform.act(device, '', act);
-    if (wasWaiting && !device.access_point) join(platform, device);
-    if (!done) return reply(400, { err: 'The device cannot do this' });
+    const handler = requestHandlers[`${method} ${pathname}`];
+    if (!handler) return reply(404, { err: `There is no ${pathname}` });
+    const wasOnAccessPoint = device.access_point;
+    let result: boolean | object = false;
+    const runHandler = () =>
+      (result = handler(device, new URLSearchParams(body), body, platform.world));
+    if (method === 'GET') runHandler();
+    else platform.runCommand(device, '', runHandler);
+    if (wasOnAccessPoint && !device.access_point) join(platform, device);
+    if (!result) return reply(400, { err: 'The device cannot do this' });
     return reply(
       200,
-      typeof done === 'object' ? done : { ...device.state.switch, ...device.state.curt },
+      typeof result === 'object' ? result : { ...device.state.switch, ...device.state.curt },
     );
   };
 
@@ -155,17 +170,17 @@ export async function startLan(platform: Platform, host: string) {
   }
 
   /** Gives every device on the home network its address, which it keeps over a reset. */
-  async function open() {
+  async function assignAddresses() {
     const onWifi = platform.world.devices.filter(({ device_type }) => typeOf(device_type).on_wifi);
-    const missing = Math.min(onWifi.length, OWN_PORTS) - servers.length;
+    const missing = Math.min(onWifi.length, MAX_OWN_PORTS) - servers.length;
     servers.push(...(await Promise.all(Array.from({ length: Math.max(0, missing) }, listen))));
     onWifi.forEach((device, at) => {
-      const { port } = servers[Math.min(at, OWN_PORTS - 1)]!.address() as AddressInfo;
+      const { port } = servers[Math.min(at, MAX_OWN_PORTS - 1)]!.address() as AddressInfo;
       device.address = `${ip}:${port}`;
     });
   }
-  await open();
-  platform.whenReset.push(open);
+  await assignAddresses();
+  platform.resetListeners.push(assignAddresses);
   return {
     close() {
       for (const server of servers) {

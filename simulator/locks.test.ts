@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { createCipheriv } from 'node:crypto';
 import { test } from 'node:test';
-import { api, broker, device, platform, signIn, sim, world } from './trial.ts';
+import { api, connectToBroker, findDevice, platform, signIn, sim, world } from './trial.ts';
 
 type Line = Record<string, unknown>;
 /** Read as it comes. */
@@ -62,7 +62,7 @@ const macOf = (id: string) => id.toUpperCase().match(/../g)!.join(':');
 
 /** Speaks with a lock of our own as the application does. */
 async function speak({ ask, line }: Phone, name: string, token: string) {
-  const { wd_id } = await device(name);
+  const { wd_id } = await findDevice(name);
   const peripheral = macOf(wd_id);
   const write = (record: unknown) =>
     ask('bluetooth-write', {
@@ -93,7 +93,7 @@ function frame(key: string, command: Line) {
   return { e: 's', p, iv: iv.toString('base64') };
 }
 const unlock = { c: 'UNLOCK', m: 'S_E' };
-const isLocked = async (name: string) => (await device(name)).state.lock!.locked;
+const isLocked = async (name: string) => (await findDevice(name)).state.lock!.locked;
 
 test('a lock opens by Bluetooth with the key of its session alone, and locks itself again', async () => {
   const phone = await holdPhone();
@@ -135,8 +135,8 @@ test('a lock opens by Bluetooth with the key of its session alone, and locks its
 
 test('a dongle operates the lock that shares a key with it', async () => {
   const token = await signIn('asha');
-  const client = await broker('lake-house');
-  const dongle = await device('Lock Dongle');
+  const client = await connectToBroker('lake-house');
+  const dongle = await findDevice('Lock Dongle');
   await client.subscribeAsync(`WU/${dongle.wd_id}/lake-house/ping/get`);
   const event = (name: string) =>
     new Promise<string>((done) =>
@@ -147,7 +147,7 @@ test('a dongle operates the lock that shares a key with it', async () => {
     );
   const operate = async (name: string) => {
     const outcome = event('LOCK_OP');
-    const order = { ud_id: (await device(name))._id, command: 'UNLOCK' };
+    const order = { ud_id: (await findDevice(name))._id, command: 'UNLOCK' };
     const { status } = await api('deviceevents/lock/operate', token, order);
     return status === 200 ? outcome : status;
   };
@@ -156,7 +156,7 @@ test('a dongle operates the lock that shares a key with it', async () => {
   assert.equal(await operate('Shed Door'), 424);
 
   // The cloud believes in a pairing of which the lock knows nothing.
-  const shed = await device('Shed Door');
+  const shed = await findDevice('Shed Door');
   await api('userdevices/save_paired_ud', token, { device: shed._id, paired_ud: dongle._id });
   assert.equal(await operate('Shed Door'), '0;106');
   const key = '0123456789abcdef'.repeat(2);
@@ -185,7 +185,7 @@ test('a dongle operates the lock that shares a key with it', async () => {
 /** The cloud's relay to the outside platform, for one lock. */
 async function relayFor(name: string) {
   const token = await signIn('asha');
-  const { _id: UDid, wd_id } = await device(name);
+  const { _id: UDid, wd_id } = await findDevice(name);
   const relay = (intent: number, more = {}, road = 'lock') =>
     api(`userdevices/${road}/tp1`, token, { intent, home_id: 'lake-house', UDid, ...more });
   const access = async () => {

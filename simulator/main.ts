@@ -11,13 +11,13 @@ import { Hono } from 'hono';
 import { getMimeType } from 'hono/utils/mime';
 import { WebSocketServer } from 'ws';
 import { startBroker } from './broker.ts';
-import { cloud } from './cloud.ts';
+import { createCloud } from './cloud.ts';
 import { startPumps } from './devices/pump.ts';
 import { startWeather } from './devices/sensors.ts';
-import { reachableAt, startLan } from './lan.ts';
-import { Phones, senderCookie } from './phone.ts';
+import { findReachableAddress, startLan } from './lan.ts';
+import { Phones, createPhoneCookie } from './phone.ts';
 import { Platform } from './platform.ts';
-import { sim } from './sim.ts';
+import { createControlApi } from './sim.ts';
 
 /** Sends a file of the built application; its pages have paths without a file ending. */
 async function sendFile(
@@ -26,32 +26,32 @@ async function sendFile(
   { headers }: IncomingMessage,
   response: ServerResponse,
 ) {
-  const ending = extname(path);
-  const file = join(folder, ending ? normalize(decodeURI(path)) : 'index.html');
-  const found = await stat(file).catch(() => undefined);
-  if (!found?.isFile()) {
-    const hint = ending ? 'There is no such file.' : 'The application is not built yet.';
-    response.writeHead(404, { 'Content-Type': 'text/plain' }).end(hint);
+  const extension = extname(path);
+  const file = join(folder, extension ? normalize(decodeURI(path)) : 'index.html');
+  const fileStats = await stat(file).catch(() => undefined);
+  if (!fileStats?.isFile()) {
+    const message = extension ? 'There is no such file.' : 'The application is not built yet.';
+    response.writeHead(404, { 'Content-Type': 'text/plain' }).end(message);
     return;
   }
   const type = getMimeType(file) ?? 'application/octet-stream';
-  const about = { 'Content-Type': type, 'Cache-Control': 'no-cache' };
+  const responseHeaders = { 'Content-Type': type, 'Cache-Control': 'no-cache' };
   if (/text|javascript|json|svg|wasm/.test(type) && headers['accept-encoding']?.includes('gzip')) {
-    const version = `${file} ${found.mtimeMs}`;
-    const content = packed.get(version) ?? gzipSync(await readFile(file));
-    packed.set(version, content);
-    response.writeHead(200, { ...about, 'Content-Encoding': 'gzip' }).end(content);
+    const version = `${file} ${fileStats.mtimeMs}`;
+    const content = gzipCache.get(version) ?? gzipSync(await readFile(file));
+    gzipCache.set(version, content);
+    response.writeHead(200, { ...responseHeaders, 'Content-Encoding': 'gzip' }).end(content);
     return;
   }
-  response.writeHead(200, { ...about, 'Content-Length': found.size });
+  response.writeHead(200, { ...responseHeaders, 'Content-Length': fileStats.size });
   createReadStream(file).pipe(response);
 }
 
 /** As every server on the internet sends them; packing takes long, so that it is done once. */
-const packed = new Map<string, Buffer>();
+const gzipCache = new Map<string, Buffer>();
 
 /** For pages from another machine, see panel/crypto.js. */
-async function sendOutside(folder: string, response: ServerResponse) {
+async function sendPageWithCryptoPolyfill(folder: string, response: ServerResponse) {
   const page = await readFile(join(folder, 'index.html'), 'utf8');
   const script = '<script type="module" src="/sim/crypto.js"></script></head>';
   response.writeHead(200, { 'Content-Type': 'text/html', 'Cache-Control': 'no-cache' });
@@ -59,7 +59,8 @@ async function sendOutside(folder: string, response: ServerResponse) {
 }
 
 /** Who may reach the platform: only this machine, unless HOST names an address. Some shells keep a name in it. */
-export const hostAsked = () => (isIPv4(process.env.HOST ?? '') ? process.env.HOST! : '127.0.0.1');
+export const readHostFromEnv = () =>
+  isIPv4(process.env.HOST ?? '') ? process.env.HOST! : '127.0.0.1';
 
 interface Options {
   /** 0 takes any free one. */
@@ -84,54 +85,55 @@ export async function startPlatform({
   const phones = new Phones(platform);
   startWeather(platform);
   startPumps(platform);
-  const folder = resolve(app);
+  const appFolder = resolve(app);
 
   const routes = new Hono()
     .route(
       '/cloud',
-      cloud(platform, (line) => !quiet && console.warn(line)),
+      createCloud(platform, (line) => !quiet && console.warn(line)),
     )
-    .route('/sim', sim(platform, phones, broker.drop));
-  const respond = getRequestListener((request, env) => routes.fetch(request, env));
+    .route('/sim', createControlApi(platform, phones, broker.dropAll));
+  const handleRequest = getRequestListener((request, env) => routes.fetch(request, env));
 
   const server = createServer((request, response) => {
     const [path = '/'] = (request.url ?? '/').split('?');
     // Browsers silently repeat a request whose reused connection breaks, which would do its work twice.
     response.shouldKeepAlive = false;
-    const isCut = !platform.power.cloud || phones.isAway(request);
-    if (path.startsWith('/cloud/') && isCut) request.socket.destroy();
-    else if (/^\/(cloud|sim)(\/|$)/.test(path)) void respond(request, response);
+    const isUnreachable = !platform.power.cloud || phones.isOffline(request);
+    if (path.startsWith('/cloud/') && isUnreachable) request.socket.destroy();
+    else if (/^\/(cloud|sim)(\/|$)/.test(path)) void handleRequest(request, response);
     else {
-      const isOutside = host !== '127.0.0.1' && !extname(path);
-      const sent = isOutside
-        ? sendOutside(folder, response)
-        : sendFile(folder, path, request, response);
+      const isForOtherMachine = host !== '127.0.0.1' && !extname(path);
+      const sent = isForOtherMachine
+        ? sendPageWithCryptoPolyfill(appFolder, response)
+        : sendFile(appFolder, path, request, response);
       sent.catch(() => response.writeHead(400).end());
     }
   });
 
-  const sockets = new WebSocketServer({ noServer: true, handleProtocols: () => 'mqtt' });
-  const nameOf = (searchParams: URLSearchParams) => searchParams.get('phone') ?? 'phone';
-  sockets.on('headers', (headers, { url = '/' }) => {
+  const webSocketServer = new WebSocketServer({ noServer: true, handleProtocols: () => 'mqtt' });
+  const readPhoneName = (searchParams: URLSearchParams) => searchParams.get('phone') ?? 'phone';
+  webSocketServer.on('headers', (headers, { url = '/' }) => {
     const { pathname, searchParams } = new URL(url, 'http://platform');
     if (pathname === '/sim/phone')
-      headers.push(`Set-Cookie: ${senderCookie(nameOf(searchParams))}`);
+      headers.push(`Set-Cookie: ${createPhoneCookie(readPhoneName(searchParams))}`);
   });
   server.on('upgrade', (request, socket, head) => {
     const { pathname, searchParams } = new URL(request.url ?? '/', 'http://platform');
-    const isBroker = pathname === '/mqtt' && platform.power.broker && !phones.isAway(request);
-    if (!isBroker && pathname !== '/sim/phone') return void socket.destroy();
-    sockets.handleUpgrade(request, socket, head, (connection) => {
-      if (isBroker) {
-        phones.takeBroker(connection, request);
-        broker.take(connection, request);
-      } else phones.take(connection, nameOf(searchParams));
+    const isBrokerConnection =
+      pathname === '/mqtt' && platform.power.broker && !phones.isOffline(request);
+    if (!isBrokerConnection && pathname !== '/sim/phone') return void socket.destroy();
+    webSocketServer.handleUpgrade(request, socket, head, (connection) => {
+      if (isBrokerConnection) {
+        phones.trackBrokerSocket(connection, request);
+        broker.accept(connection, request);
+      } else phones.connect(connection, readPhoneName(searchParams));
     });
   });
 
   async function close() {
     platform.clock.stop();
-    for (const socket of sockets.clients) socket.terminate();
+    for (const socket of webSocketServer.clients) socket.terminate();
     lan.close();
     await broker.close();
     server.closeAllConnections();
@@ -147,17 +149,20 @@ export async function startPlatform({
     await close();
     throw error;
   }
-  return { url: `http://${reachableAt(host)}:${(server.address() as AddressInfo).port}`, close };
+  return {
+    url: `http://${findReachableAddress(host)}:${(server.address() as AddressInfo).port}`,
+    close,
+  };
 }
 
 if (import.meta.main) {
   const port = Number(process.env.PORT ?? 8100);
   try {
-    const { url } = await startPlatform({ port, host: hostAsked() });
+    const { url } = await startPlatform({ port, host: readHostFromEnv() });
     console.log(`The application: ${url}   The phone and its surroundings: ${url}/sim`);
   } catch (error) {
-    const taken = (error as NodeJS.ErrnoException).code === 'EADDRINUSE';
-    console.error(taken ? `Port ${port} is taken. Choose another one with PORT=...` : error);
+    const isPortTaken = (error as NodeJS.ErrnoException).code === 'EADDRINUSE';
+    console.error(isPortTaken ? `Port ${port} is taken. Choose another one with PORT=...` : error);
     process.exit(1);
   }
 }

@@ -7,27 +7,31 @@ import { setupAnswers } from './devices/setup.ts';
 import { platformAnswers } from './devices/outside.ts';
 import { readText } from './devices/texting.ts';
 import { homeAddress } from './routes/records.ts';
-import { secret } from './world.ts';
+import { deriveSecret } from './world.ts';
 import type { Device } from './world.ts';
 
-type Facts = Record<string, unknown>;
+type JsonObject = Record<string, unknown>;
 /** `phone` of the question is who asks. */
-export type Answer = (platform: Platform, question: Facts, phones: Phones) => unknown;
+export type PhoneRequestHandler = (
+  platform: Platform,
+  request: JsonObject,
+  phones: Phones,
+) => unknown;
 
 /** Answers to what the application asks of its phone, by the question's name. */
-const answers: Record<string, Answer> = {
+const requestHandlers: Record<string, PhoneRequestHandler> = {
   ...bluetoothAnswers,
   ...setupAnswers,
   ...platformAnswers,
   /** Some tags can only be read. */
   writeTag: (platform, { phone, mediaType, record }, phones) => {
     if (phones.state(String(phone)).lockedTags) throw new Error('The tag is read only');
-    platform.note('phone', { phone, did: 'write-tag', mediaType, record });
+    platform.addLogEntry('phone', { phone, did: 'write-tag', mediaType, record });
   },
   /** With its answer the request to link accounts is done. */
   handBack: (platform, { phone, value }, phones) => {
-    platform.note('phone', { phone, did: 'hand-back', value });
-    phones.happen({ phone, accountLink: null });
+    platform.addLogEntry('phone', { phone, did: 'hand-back', value });
+    phones.simulate({ phone, accountLink: null });
   },
   /** Whether something accepts connections there. */
   tcp: ({ world }, { host, port }) =>
@@ -38,35 +42,35 @@ const answers: Record<string, Answer> = {
     ),
   /** What the device says on whose access point the phone is. */
   accessPoint: (platform, { phone, method, path, body = '' }, phones) => {
-    const device = phones.deviceAt(String(phone));
+    const device = phones.findAccessPointDevice(String(phone));
     if (device?.lan === 'hang') return new Promise(() => undefined);
     if (!device?.access_point || !device.lan) throw new Error('Nobody is there');
-    const answer = platform.ask(device, String(method), String(path), String(body));
+    const answer = platform.requestDevice(device, String(method), String(path), String(body));
     // Its access point closes with its new settings, and phones go back to a Wi-Fi that they know.
     if (!device.access_point)
-      platform.clock.at(platform.clock.now() + 2000, () =>
-        phones.happen({ phone, wifi: homeWifi }),
+      platform.clock.runAt(platform.clock.now() + 2000, () =>
+        phones.simulate({ phone, wifi: homeWifi }),
       );
     return { status: answer.status, body: JSON.stringify(answer.record) };
   },
 };
 
-const network = (ssid: string) => ({
+const describeWifi = (ssid: string) => ({
   ssid,
-  bssid: secret('bssid', ssid)
+  bssid: deriveSecret('bssid', ssid)
     .slice(0, 12)
     .replace(/..(?!$)/g, '$&:'),
 });
-const homeWifi = network('Lake House');
-const accessPointOf = ({ device_type, wd_id }: Device) => typeOf(device_type).wifi_exp + wd_id;
+const homeWifi = describeWifi('Lake House');
+const accessPointName = ({ device_type, wd_id }: Device) => typeOf(device_type).wifi_exp + wd_id;
 
 /** Which phone sends a request. Those in one browser are the one that was opened last. */
-const senderOf = ({ headers }: IncomingMessage) =>
+const readSender = ({ headers }: IncomingMessage) =>
   decodeURIComponent(/(?:^|; )phone=([^;]*)/.exec(headers.cookie ?? '')?.[1] ?? '');
-export const senderCookie = (phone: string) => `phone=${encodeURIComponent(phone)}; Path=/`;
+export const createPhoneCookie = (phone: string) => `phone=${encodeURIComponent(phone)}; Path=/`;
 
 /** What stays true of a phone until it is changed; anything else only happens. */
-const lasting = [
+const stateFields = [
   'platform',
   'network',
   'wifi',
@@ -83,19 +87,19 @@ const lasting = [
 /** The phones that the application's browser facilities speak with. */
 export class Phones {
   private readonly platform: Platform;
-  private readonly states = new Map<string, Facts>();
+  private readonly states = new Map<string, JsonObject>();
   private readonly sockets = new Map<WebSocket, string>();
   private readonly brokerSockets = new Map<WebSocket, string>();
 
   constructor(platform: Platform) {
     this.platform = platform;
-    platform.whenReset.push(() => {
+    platform.resetListeners.push(() => {
       this.states.clear();
-      for (const [socket, phone] of this.sockets) this.tellState(socket, phone);
+      for (const [socket, phone] of this.sockets) this.sendState(socket, phone);
     });
   }
 
-  state(phone: string): Facts {
+  state(phone: string): JsonObject {
     return {
       platform: 'browser',
       network: true,
@@ -117,69 +121,69 @@ export class Phones {
   }
 
   /** On whose access point a phone is. */
-  deviceAt(phone: string) {
+  findAccessPointDevice(phone: string) {
     const { ssid } = Object(this.state(phone).wifi) as { ssid?: string };
-    return this.platform.world.devices.find((device) => accessPointOf(device) === ssid);
+    return this.platform.world.devices.find((device) => accessPointName(device) === ssid);
   }
 
   /** From a device's access point, or without Wi-Fi, a phone reaches neither cloud nor broker. */
-  isAway(request: IncomingMessage) {
-    const phone = senderOf(request);
-    return !!phone && (!this.state(phone).wifi || !!this.deviceAt(phone));
+  isOffline(request: IncomingMessage) {
+    const phone = readSender(request);
+    return !!phone && (!this.state(phone).wifi || !!this.findAccessPointDevice(phone));
   }
 
   /** A phone's connection to the broker lasts as long as its Wi-Fi. */
-  takeBroker(socket: WebSocket, request: IncomingMessage) {
-    this.brokerSockets.set(socket, senderOf(request));
+  trackBrokerSocket(socket: WebSocket, request: IncomingMessage) {
+    this.brokerSockets.set(socket, readSender(request));
     socket.on('close', () => this.brokerSockets.delete(socket));
   }
 
-  take(socket: WebSocket, phone: string) {
+  connect(socket: WebSocket, phone: string) {
     this.sockets.set(socket, phone);
     socket.on('close', () => this.sockets.delete(socket));
     socket.on('message', (data: Buffer) => {
-      let message: Facts;
+      let message: JsonObject;
       try {
-        message = JSON.parse(data.toString()) as Facts;
+        message = JSON.parse(data.toString()) as JsonObject;
       } catch {
         return socket.close(1007, 'Not JSON');
       }
       const { did, ask, id, ...more } = message;
-      if (did) this.platform.note('phone', { phone, did, ...more });
+      if (did) this.platform.addLogEntry('phone', { phone, did, ...more });
       if (did === 'sms') readText(this.platform.world, more.number, more.text);
-      if (ask) void this.answer(socket, String(ask), id, { phone, ...more });
+      if (ask) void this.handleRequest(socket, String(ask), id, { phone, ...more });
     });
-    this.tellState(socket, phone);
+    this.sendState(socket, phone);
   }
 
-  private tellState(socket: WebSocket, phone: string) {
+  private sendState(socket: WebSocket, phone: string) {
     socket.send(JSON.stringify({ state: this.state(phone) }));
   }
 
   /** Lets things happen to a phone: each key is told by itself, and the lasting ones are remembered. */
-  happen({ phone = 'phone', ...happenings }: Facts) {
+  simulate({ phone = 'phone', ...events }: JsonObject) {
     const name = String(phone);
-    if ('wifi' in happenings) {
-      const { ssid } = Object(happenings.wifi) as { ssid?: string };
-      Object.assign(happenings, { wifi: ssid ? network(ssid) : null, network: !!ssid });
-      for (const [socket, of] of this.brokerSockets) if (of === name) socket.terminate();
+    if ('wifi' in events) {
+      const { ssid } = Object(events.wifi) as { ssid?: string };
+      Object.assign(events, { wifi: ssid ? describeWifi(ssid) : null, network: !!ssid });
+      for (const [socket, owner] of this.brokerSockets) if (owner === name) socket.terminate();
     }
-    for (const [happening, value] of Object.entries(happenings)) {
-      if (lasting.includes(happening)) {
-        this.states.set(name, { ...this.states.get(name), [happening]: value });
+    for (const [event, value] of Object.entries(events)) {
+      if (stateFields.includes(event)) {
+        this.states.set(name, { ...this.states.get(name), [event]: value });
       }
-      for (const [socket, of] of this.sockets) {
-        if (of === name) socket.send(JSON.stringify({ happening, value }));
+      for (const [socket, owner] of this.sockets) {
+        if (owner === name) socket.send(JSON.stringify({ happening: event, value }));
       }
     }
     return this.state(name);
   }
 
-  private async answer(socket: WebSocket, ask: string, id: unknown, question: Facts) {
+  private async handleRequest(socket: WebSocket, name: string, id: unknown, request: JsonObject) {
     try {
-      const handler = answers[ask];
-      if (!handler) throw new Error(`The phone does not know "${ask}"`);
-      socket.send(JSON.stringify({ id, answer: await handler(this.platform, question, this) }));
+      const handler = requestHandlers[name];
+      if (!handler) throw new Error(`The phone does not know "${name}"`);
+      socket.send(JSON.stringify({ id, answer: await handler(this.platform, request, this) }));
     } catch (error) {
       socket.send(JSON.stringify({ id, error: (error as Error).message }));
     }

@@ -2,8 +2,18 @@ import assert from 'node:assert/strict';
 import { createDecipheriv, createHmac } from 'node:crypto';
 import { test } from 'node:test';
 import type mqtt from 'mqtt';
-import type { Entry } from './platform.ts';
-import { api, broker, call, device, heard, platform, signIn, sim, world } from './trial.ts';
+import type { LogEntry } from './platform.ts';
+import {
+  api,
+  connectToBroker,
+  call,
+  findDevice,
+  nextMessage,
+  platform,
+  signIn,
+  sim,
+  world,
+} from './trial.ts';
 
 test('a token opens the homes that it names, as long as its user belongs to them', async () => {
   const ravi = await signIn('ravi');
@@ -70,22 +80,22 @@ test('an account is made with the code that was sent, and only once', async () =
 });
 
 test('a home hears its own devices at the broker, and nobody else does', async () => {
-  const stranger = await broker('hill-cottage', 'wrong');
+  const stranger = await connectToBroker('hill-cottage', 'wrong');
   const refusal = new Promise((done) => stranger.on('error', done));
   assert.equal(((await refusal) as mqtt.ErrorWithReasonCode).code, 4);
 
-  const neighbour = await broker('hill-cottage');
+  const neighbour = await connectToBroker('hill-cottage');
   const topic = 'WU/+/lake-house/ping/get';
   await assert.rejects(neighbour.subscribeAsync(topic));
   await neighbour.endAsync();
 
-  const home = await broker('lake-house');
-  const { wd_id, encryptKey } = await device('Bedroom Dimmer');
-  const presence = heard(home, `WU/${wd_id}/status`);
+  const home = await connectToBroker('lake-house');
+  const { wd_id, encryptKey } = await findDevice('Bedroom Dimmer');
+  const presence = nextMessage(home, `WU/${wd_id}/status`);
   await home.subscribeAsync([topic, `WU/${wd_id}/status`]);
   assert.equal(await presence, '1');
 
-  const answer = heard(home, `WU/${wd_id}/lake-house/ping/get`);
+  const answer = nextMessage(home, `WU/${wd_id}/lake-house/ping/get`);
   home.publish(`WU/${wd_id}/lake-house/ping/set`, 'a');
   const { payload, meta } = JSON.parse(await answer);
   const key = Buffer.from(encryptKey!, 'hex');
@@ -95,7 +105,7 @@ test('a home hears its own devices at the broker, and nobody else does', async (
   assert.deepEqual(JSON.parse(plain.replace(/\0+$/, '')).switch, { relays: [0, 0], dimmer: 60 });
 
   for (const there of [false, true]) {
-    const change = heard(home, `WU/${wd_id}/status`);
+    const change = nextMessage(home, `WU/${wd_id}/status`);
     await sim('power', { devices: { [wd_id]: { broker: there } } });
     assert.equal(await change, there ? '1' : '0');
   }
@@ -103,9 +113,9 @@ test('a home hears its own devices at the broker, and nobody else does', async (
 });
 
 test('a device obeys a signed request at home and tells the broker, also while the cloud is away', async () => {
-  const home = await broker('lake-house');
-  const { address, apikey, apiSecret, wd_id } = await device('Living Room Board');
-  const report = heard(home, `WU/${wd_id}/lake-house/ping/get`);
+  const home = await connectToBroker('lake-house');
+  const { address, apikey, apiSecret, wd_id } = await findDevice('Living Room Board');
+  const report = nextMessage(home, `WU/${wd_id}/lake-house/ping/get`);
   await home.subscribeAsync('WU/+/lake-house/ping/get');
   await sim('power', { cloud: false });
   await assert.rejects(fetch(`${platform.url}/cloud/ping`));
@@ -132,14 +142,17 @@ test('the cloud switches what the broker reaches, and time turns it off again', 
   const token = await signIn('asha');
   const press = async (name: string) => {
     const command = { switch_no: '1', switch_state: 1, act_type: 'switch' };
-    const { wd_id } = await device(name);
+    const { wd_id } = await findDevice(name);
     return (await api('deviceevents/switch', token, { device: wd_id, ...command })).status;
   };
-  const timer = { switchapp_id: (await device('Porch Light')).switch_appliances[0]!._id, time: 30 };
+  const timer = {
+    switchapp_id: (await findDevice('Porch Light')).switch_appliances[0]!._id,
+    time: 30,
+  };
   await api('deviceevents/auto_off', token, { ...timer, status: true });
   assert.equal(await press('Study Lamp'), 424);
   assert.equal(await press('Porch Light'), 200);
-  const relays = async () => (await device('Porch Light')).state.switch?.relays;
+  const relays = async () => (await findDevice('Porch Light')).state.switch?.relays;
   await sim('clock', { advanceMs: 29 * 60_000 });
   assert.deepEqual(await relays(), [1]);
   await sim('clock', { advanceMs: 2 * 60_000 });
@@ -159,7 +172,7 @@ test('a fault meets the next matching request alone; a lost answer loses no work
   await assert.rejects(api('rooms/new', token, room));
   const attics = (await world()).rooms.filter(({ name }) => name === 'Attic');
   assert.equal(attics.length, 1);
-  const sent = ((await sim('log')) as Entry[])
+  const sent = ((await sim('log')) as LogEntry[])
     .slice(-2)
     .map(({ path, authorized }) => [path, authorized]);
   assert.deepEqual(sent, [
@@ -178,8 +191,8 @@ test('a home of five hundred devices opens at once', async () => {
 
 test('a schedule and a routine run by the clock, on their days, and leave a history', async () => {
   const token = await signIn('asha');
-  const heater = await device('Water Heater');
-  const attic = await device('Attic Fan');
+  const heater = await findDevice('Water Heater');
+  const attic = await findDevice('Attic Fan');
   // Tomorrow at noon, so that neither midnight nor this minute matters.
   const noon = new Date();
   noon.setDate(noon.getDate() + 1);
@@ -211,7 +224,7 @@ test('a schedule and a routine run by the clock, on their days, and leave a hist
   };
   const { scheduleSceneId } = (await api('scheduleScenes/create', token, routine)).body;
 
-  const isHeating = async () => (await device('Water Heater')).state.switch?.relays[0];
+  const isHeating = async () => (await findDevice('Water Heater')).state.switch?.relays[0];
   const untilNoon = noon.getTime() - Date.now();
   await sim('clock', { advanceMs: untilNoon - 60_000 });
   const before = await isHeating();
@@ -234,7 +247,7 @@ test('a schedule and a routine run by the clock, on their days, and leave a hist
 });
 
 test('people hear that a schedule is about to run, and can call off that one run', async () => {
-  const porch = async () => (await device('Porch Light')).state.switch?.relays[0];
+  const porch = async () => (await findDevice('Porch Light')).state.switch?.relays[0];
   const dusk = new Date();
   dusk.setDate(dusk.getDate() + 1);
   dusk.setHours(18, 30, 0, 0);
@@ -261,12 +274,12 @@ test('a workflow acts once when its condition comes true, and people hear of wha
   noon.setDate(noon.getDate() + 1);
   noon.setHours(12, 0, 0, 0);
   await sim('clock', { advanceMs: noon.getTime() - Date.now() });
-  const { wd_id } = await device('Kitchen Sensors');
+  const { wd_id } = await findDevice('Kitchen Sensors');
   for (const temphumid of [[{ v: '29.5,48' }], [{ v: '30.5,48' }], [{ v: '31,48' }]]) {
     await sim('report', { device: wd_id, payload: { sns: { temphumid } } });
     await sim('clock', { advanceMs: 2000 });
   }
-  assert.deepEqual((await device('Living Room Board')).state.switch?.relays, [0, 0, 0]);
+  assert.deepEqual((await findDevice('Living Room Board')).state.switch?.relays, [0, 0, 0]);
   // Today's weather may have set it off before.
   const runsSince = async (time: Date) => {
     const query = 'workflow=too-warm&limit=20&offset=0&sortBy=createdAt&sortorder=-1';
@@ -280,7 +293,7 @@ test('a workflow acts once when its condition comes true, and people hear of wha
     [30.5, true],
   );
 
-  const door = (await device('Kitchen Door')).wd_id;
+  const door = (await findDevice('Kitchen Door')).wd_id;
   const unseen = async () => (await api('notifications/get_unseen_notif_count', token)).body;
   const use = async () => {
     const before = await unseen();
@@ -307,7 +320,7 @@ test('records open to the members of their home alone, and never move out of it'
     actions: [],
   };
   const { sceneId } = (await api('scenes/create', asha, scene)).body;
-  const porch = await device('Porch Light');
+  const porch = await findDevice('Porch Light');
   const theirs = {
     homeId: 'workshop',
     UDid: porch._id,
@@ -349,19 +362,19 @@ test('records open to the members of their home alone, and never move out of it'
   const plan = { ...scene, homeId: 'workshop', actions: [on] };
   const planned = (await api('scenes/create', meera, plan)).body;
   assert.equal((await api('scenes/trigger', meera, { sceneId: planned.sceneId })).status, 424);
-  assert.deepEqual((await device('Porch Light')).state.switch?.relays, [0]);
+  assert.deepEqual((await findDevice('Porch Light')).state.switch?.relays, [0]);
 });
 
 test('a device that was deleted and added again can all that it could before', async () => {
   const token = await signIn('asha');
   const names = ['Bedroom Curtain', 'Bedside Light', 'Thermostat', 'Kitchen Door', 'Garden Pump'];
   for (const name of names) {
-    const before = await device(name);
+    const before = await findDevice(name);
     const { wd_id, cs, device_pin, home } = before;
     await api('userdevices/userdevice/delete', token, { id: before._id });
     const again = { device: wd_id, cs, device_pin, home, name };
     assert.equal((await api('userdevices/new', token, again)).status, 200);
-    const after = await device(name);
+    const after = await findDevice(name);
     const abilities = ({ state, features, notif }: typeof after) =>
       [state, features, notif].map((part) => Object.keys(part).toSorted());
     assert.deepEqual(abilities(after), abilities(before), name);
@@ -370,7 +383,7 @@ test('a device that was deleted and added again can all that it could before', a
 
 test('the cloud keeps how warm a light is, and shows in rooms no output that its owner has hidden', async () => {
   const token = await signIn('asha');
-  const { _id, room, switch_appliances } = await device('Bedside Light');
+  const { _id, room, switch_appliances } = await findDevice('Bedside Light');
   const output = switch_appliances[0]!._id;
   const inRoom = async () => {
     const { body } = await api(`userdevices/byroom?room=${room}`, token);
@@ -392,9 +405,9 @@ test('a new device gets into a home only with what it tells those who hold it', 
   const wanted = { device: wd_id, home: 'lake-house', name: 'Hall Board', room: 'study' };
   assert.equal((await api('userdevices/new', token, { ...wanted, cs: 'guessed' })).status, 403);
 
-  const home = await broker('lake-house');
+  const home = await connectToBroker('lake-house');
   await home.subscribeAsync('WU/+/lake-house/ping/get');
-  const report = heard(home, `WU/${wd_id}/lake-house/ping/get`);
+  const report = nextMessage(home, `WU/${wd_id}/lake-house/ping/get`);
   const config = { homeId: 'lake-house', wifi: [{ ssid: 'Lake%20House', pass: 'jJWY' }] };
   const answer = await fetch(`http://${address}/config?apikey=undefined&meta=-1&meta1=-1`, {
     method: 'POST',
@@ -404,7 +417,7 @@ test('a new device gets into a home only with what it tells those who hold it', 
   await sim('clock', { advanceMs: 15_000 });
   assert.deepEqual(JSON.parse(await report).switch.relays, [0, 0, 0]);
   assert.equal((await api('userdevices/new', token, { ...wanted, cs })).status, 200);
-  assert.equal((await device('Hall Board')).room, 'study');
+  assert.equal((await findDevice('Hall Board')).room, 'study');
   // Now it has an owner whose signature it asks for.
   const asked = async () => (await fetch(`http://${address}/config?apikey=undefined`)).status;
   assert.equal(await asked(), 401);

@@ -6,7 +6,7 @@ import { remember } from './devices/sensors.ts';
 import { turn } from './devices/switch.ts';
 import { seededWorld } from './seed.ts';
 import { notificationTypes } from './tables/support.ts';
-import { unboxed } from './world.ts';
+import { factoryNewDevice } from './world.ts';
 import type { Device, Notification, SwitchAppliance, World } from './world.ts';
 
 /** How the next cloud requests for a path go wrong. */
@@ -21,12 +21,12 @@ export interface Fault {
   times?: number;
 }
 
-export interface Answer {
+export interface DeviceResponse {
   status: number;
   record: unknown;
 }
 
-export interface Entry {
+export interface LogEntry {
   n: number;
   at: number;
   to: 'cloud' | 'broker' | 'device' | 'phone';
@@ -34,16 +34,16 @@ export interface Entry {
 }
 
 /** What a sensor has newly felt or, for the sensor "switch", what became of the output `no`. */
-export interface Change {
+export interface DeviceChange {
   device: Device;
   sensor: string;
-  no: number;
+  switchNo: number;
   value: number;
   before: number | undefined;
 }
 
 /** What a text says as JSON; undefined when it is none. */
-export function jsonIn(text: string): unknown {
+export function parseJson(text: string): unknown {
   try {
     return JSON.parse(text);
   } catch {
@@ -54,105 +54,111 @@ export function jsonIn(text: string): unknown {
 /** One platform with its world, its time and its faults; several can run in one process. */
 export class Platform {
   readonly clock = new Clock();
-  readonly log: Entry[] = [];
+  readonly log: LogEntry[] = [];
   readonly power = { cloud: true, broker: true };
   /** What the devices' two roads do when the world is a new one. */
-  readonly whenReset: (() => unknown)[] = [];
-  readonly whenChanged: ((change: Change) => void)[] = [];
+  readonly resetListeners: (() => unknown)[] = [];
+  readonly changeListeners: ((change: DeviceChange) => void)[] = [];
   world: World = seededWorld(this.clock.now());
   faults: Fault[] = [];
   /** Set by the broker. */
   publish: (topic: string, payload: string, retain?: boolean) => void = () => undefined;
   /** Asks a device over Wi-Fi; set by the home network. */
-  ask: (device: Device, method: string, path: string, body: string) => Answer = () => ({
-    status: 404,
-    record: {},
-  });
+  requestDevice: (device: Device, method: string, path: string, body: string) => DeviceResponse =
+    () => ({
+      status: 404,
+      record: {},
+    });
 
   /** Writes down what the application sent; what is known only later goes into the entry that this returns. */
-  note(to: Entry['to'], what: Record<string, unknown>): Entry {
-    const entry = { n: this.log.length + 1, at: this.clock.now(), to, ...what };
+  addLogEntry(to: LogEntry['to'], details: Record<string, unknown>): LogEntry {
+    const entry = { n: this.log.length + 1, at: this.clock.now(), to, ...details };
     this.log.push(entry);
     return entry;
   }
 
-  async reset(size?: number, boxed?: number) {
+  async reset(deviceCount?: number, newDeviceCount?: number) {
     this.clock.reset();
     this.faults = [];
     Object.assign(this.power, { cloud: true, broker: true });
-    this.world = seededWorld(this.clock.now(), size, boxed);
-    for (const renew of this.whenReset) await renew();
+    this.world = seededWorld(this.clock.now(), deviceCount, newDeviceCount);
+    for (const listener of this.resetListeners) await listener();
   }
 
   /** The cloud and the broker's listeners reach a device only so. */
-  hears = (device: Device) => this.power.broker && device.broker;
+  isConnected = (device: Device) => this.power.broker && device.broker;
 
   /** Lets a device come to the broker or leave it. */
-  connect(device: Device, there: boolean) {
-    if (device.broker === there) return;
-    device.broker = there;
-    this.publish(`WU/${device.wd_id}/status`, there ? '1' : '0', true);
+  setConnected(device: Device, isOnline: boolean) {
+    if (device.broker === isOnline) return;
+    device.broker = isOnline;
+    this.publish(`WU/${device.wd_id}/status`, isOnline ? '1' : '0', true);
     this.report(device);
   }
 
   /** Takes devices out of their home: they are then as new. */
-  release(which: (device: Device) => boolean) {
+  removeFromHome(isRemoved: (device: Device) => boolean) {
     this.world.devices = this.world.devices.map((device) => {
-      if (!which(device)) return device;
-      this.connect(device, false);
+      if (!isRemoved(device)) return device;
+      this.setConnected(device, false);
       const { wd_id, device_type, address, phone_number, device_pin } = device;
-      const printed = { ...(phone_number && { phone_number }), ...(device_pin && { device_pin }) };
+      const labelData = {
+        ...(phone_number && { phone_number }),
+        ...(device_pin && { device_pin }),
+      };
       // A lock of the outside platform obeys its keys until somebody beside it has reset it.
       const { access_point, inside } = device;
-      const kept = device.lock_record && inside && { access_point, inside };
-      return unboxed({
+      const keptLockState = device.lock_record && inside && { access_point, inside };
+      return factoryNewDevice({
         wd_id,
         device_type,
         address,
         started: this.clock.now(),
-        ...printed,
-        ...kept,
+        ...labelData,
+        ...keptLockState,
       });
     });
   }
 
   /** Publishes something as the device's answer, by default its state. */
   report(device: Device, record: unknown = device.state) {
-    if (!this.hears(device)) return;
+    if (!this.isConnected(device)) return;
     showPower(device);
     this.publish(answerTopic(device), messageOf(device, record));
-    this.feel(device);
+    this.recordReadings(device);
   }
 
   /** Takes note of what a device's sensors read now. */
-  feel(device: Device) {
-    for (const news of remember(device, this.clock.now())) this.change({ device, no: 0, ...news });
+  recordReadings(device: Device) {
+    for (const reading of remember(device, this.clock.now()))
+      this.emitChange({ device, switchNo: 0, ...reading });
   }
 
-  private change = (change: Change) => this.whenChanged.forEach((hear) => hear(change));
+  private emitChange = (change: DeviceChange) =>
+    this.changeListeners.forEach((listener) => listener(change));
 
   /** Lets a device tell of something that happened to it. */
-  tell(device: Device, name: string, val = '1', more = {}) {
+  reportEvent(device: Device, name: string, val = '1', more = {}) {
     this.report(device, { ev: { name, val, ...more } });
   }
 
   /** Lets a device act and tell of it, whoever asked; false when `work` says that it cannot do such a thing. */
-  act(device: Device, username: string, work: () => unknown): boolean {
+  runCommand(device: Device, username: string, command: () => unknown): boolean {
     const now = this.clock.now();
-    const before = [...(device.state.switch?.relays ?? [])];
+    const relaysBefore = [...(device.state.switch?.relays ?? [])];
     meter(device, now);
-    if (work() === false) return false;
+    if (command() === false) return false;
     device.switch_appliances.forEach((output, at) => {
       const on = device.state.switch?.relays[at] ? 1 : 0;
-      if (on === before[at]) return;
+      if (on === relaysBefore[at]) return;
       output.history.push({ event_type: on, timestamp: now, username });
-      if (on) this.turnOffLater(device, output);
-      this.change({
+      if (on) this.scheduleAutoOff(device, output);
+      this.emitChange({
         device,
         sensor: 'switch',
-        no: output.switch_no,
+        switchNo: output.switch_no,
         value: on,
-        before: before[at],
+        before: relaysBefore[at],
       });
     });
     this.report(device);
@@ -161,9 +167,13 @@ export class Platform {
 
   /** Tells a user something, unless he has switched such notifications off. */
   notify(user: string, type: string, data: Notification['data']) {
-    const to = this.world.users.find(({ _id }) => _id === user);
-    const isChosen = notificationTypes.some(({ value }) => value === type);
-    if (!to?.show_notifications || (isChosen && !to.notification_pref.includes(type))) return;
+    const recipient = this.world.users.find(({ _id }) => _id === user);
+    const isConfigurable = notificationTypes.some(({ value }) => value === type);
+    if (
+      !recipient?.show_notifications ||
+      (isConfigurable && !recipient.notification_pref.includes(type))
+    )
+      return;
     this.world.notifications.push({
       _id: randomUUID(),
       user,
@@ -176,14 +186,14 @@ export class Platform {
   }
 
   /** Turns an output off once it was on for as long as its timer allows, unless it was switched meanwhile. */
-  turnOffLater(device: Device, output: SwitchAppliance) {
+  scheduleAutoOff(device: Device, output: SwitchAppliance) {
     if (!output.autooff_status) return;
-    const since = output.history.at(-1);
+    const switchedOn = output.history.at(-1);
     const minutes = output.autooff_time;
-    this.clock.at(this.clock.now() + minutes * 60_000, () => {
-      const same = output.autooff_status && output.autooff_time === minutes;
-      if (!same || output.history.at(-1) !== since) return;
-      this.act(device, 'Timer', () => turn(device, output.switch_no, false));
+    this.clock.runAt(this.clock.now() + minutes * 60_000, () => {
+      const isTimerUnchanged = output.autooff_status && output.autooff_time === minutes;
+      if (!isTimerUnchanged || output.history.at(-1) !== switchedOn) return;
+      this.runCommand(device, 'Timer', () => turn(device, output.switch_no, false));
     });
   }
 }

@@ -1,5 +1,5 @@
 import { perform } from './devices/action.ts';
-import type { Change, Platform } from './platform.ts';
+import type { DeviceChange, Platform } from './platform.ts';
 import { roomName, switchOf } from './routes/records.ts';
 import type {
   Notification,
@@ -10,10 +10,10 @@ import type {
 } from './world.ts';
 
 /** What the cloud needs to think; two workflows that set off each other must not stop time. */
-const thoughtMs = 1000;
+const reactionDelayMs = 1000;
 
 /** The words of workflows for what devices call otherwise. */
-const sensors: Record<string, string> = { humid: 'hum', light: 'lux' };
+const reportedNames: Record<string, string> = { humid: 'hum', light: 'lux' };
 const comparisons: Record<string, (value: number, limit: number) => boolean> = {
   above: (value, limit) => value > limit,
   below: (value, limit) => value < limit,
@@ -21,48 +21,50 @@ const comparisons: Record<string, (value: number, limit: number) => boolean> = {
 };
 
 /** Has the cloud do at once what people want when a device tells of something new. */
-export function startReactions(platform: Platform) {
-  platform.whenChanged.push((change) => {
-    if (!platform.power.cloud || !platform.hears(change.device)) return;
-    warn(platform, change);
+export function startWorkflowEngine(platform: Platform) {
+  platform.changeListeners.push((change) => {
+    if (!platform.power.cloud || !platform.isConnected(change.device)) return;
+    notifySensorEvent(platform, change);
     for (const workflow of platform.world.workflows)
-      if (isSetOff(platform, workflow, change))
-        platform.clock.at(platform.clock.now() + thoughtMs, () =>
-          run(platform, workflow, change.value),
+      if (isTriggered(platform, workflow, change))
+        platform.clock.runAt(platform.clock.now() + reactionDelayMs, () =>
+          runWorkflow(platform, workflow, change.value),
         );
   });
 }
 
 /** Workflows run when their condition comes true, not as long as it is. */
-function isSetOff({ world, clock }: Platform, workflow: Workflow, change: Change) {
+function isTriggered({ world, clock }: Platform, workflow: Workflow, change: DeviceChange) {
   const { w_type, w_group, device_id, sensor_no, trigger_value, enabled } = workflow;
-  const [word = '', comparison = ''] = String(w_type).split('_');
-  const { device, sensor, no, value, before } = change;
-  const isWatched = device._id === device_id && (sensors[word] ?? word) === sensor;
+  const [sensorName = '', comparison = ''] = String(w_type).split('_');
+  const { device, sensor, switchNo: no, value, before } = change;
+  const isWatched =
+    device._id === device_id && (reportedNames[sensorName] ?? sensorName) === sensor;
   if (!enabled || !isWatched || Number(sensor_no ?? 0) !== no) return false;
-  const holds = (reading: number) => comparisons[comparison]?.(reading, Number(trigger_value));
+  const isConditionMet = (reading: number) =>
+    comparisons[comparison]?.(reading, Number(trigger_value));
   const group = world.workflow_groups.find(({ _id }) => _id === w_group);
   return (
     !!group &&
-    holds(value) &&
-    (before === undefined || !holds(before)) &&
-    isOpen(group, clock.now())
+    isConditionMet(value) &&
+    (before === undefined || !isConditionMet(before)) &&
+    isWithinHours(group, clock.now())
   );
 }
 
 /** Times of day are written as 100 × hours + minutes; a window may reach over midnight. */
-function isOpen({ starts_at, ends_at }: WorkflowGroup, now: number) {
+function isWithinHours({ starts_at, ends_at }: WorkflowGroup, now: number) {
   const [from, to] = [Number(starts_at), Number(ends_at)];
   const time = new Date(now).getHours() * 100 + new Date(now).getMinutes();
   return from <= to ? from <= time && time < to : from <= time || time < to;
 }
 
-function run(platform: Platform, workflow: Workflow, executed_trigger_value: number) {
+function runWorkflow(platform: Platform, workflow: Workflow, executed_trigger_value: number) {
   const { world, clock } = platform;
-  const { _id: of, home_id, w_type, trigger_value, w_actions } = workflow;
+  const { _id: workflowId, home_id, w_type, trigger_value, w_actions } = workflow;
   world.runs.push({
     _id: `run${world.runs.length + 1}`,
-    of,
+    of: workflowId,
     createdAt: new Date(clock.now()).toISOString(),
     w_type,
     trigger_value,
@@ -71,7 +73,7 @@ function run(platform: Platform, workflow: Workflow, executed_trigger_value: num
       const { output } = switchOf(world, action.switch_appliance) ?? {};
       return {
         ...action,
-        is_success: carryOut(platform, home_id, action),
+        is_success: runWorkflowAction(platform, home_id, action),
         room_id: roomName(world, action.room_id) ?? null,
         ...(output && { switch_appliance: { _id: output._id, name: output.name } }),
       };
@@ -79,24 +81,27 @@ function run(platform: Platform, workflow: Workflow, executed_trigger_value: num
   });
 }
 
-function carryOut(platform: Platform, home: string, action: WorkflowAction): boolean {
+function runWorkflowAction(platform: Platform, home: string, action: WorkflowAction): boolean {
   const { type, device: UDid = '', switch_value = 0, ir_action, ir_action_value } = action;
-  const act = (more: Partial<SceneAction>) =>
+  const runDeviceAction = (more: Partial<SceneAction>) =>
     perform(platform, home, { ...action, UDid, ...more } as SceneAction, 'Workflow');
-  const turn = (switch_state: number) =>
-    act({ actionType: 'switchAction', act_type: 'switch', switch_state });
+  const setSwitchState = (switch_state: number) =>
+    runDeviceAction({ actionType: 'switchAction', act_type: 'switch', switch_state });
   switch (type) {
     case 'switch':
     case 'regulate':
-      if (switch_value <= 1) return turn(switch_value);
+      if (switch_value <= 1) return setSwitchState(switch_value);
       return (
-        act({ actionType: 'switchAction', act_type: 'regulate', dimm_value: switch_value }) &&
-        turn(1)
+        runDeviceAction({
+          actionType: 'switchAction',
+          act_type: 'regulate',
+          dimm_value: switch_value,
+        }) && setSwitchState(1)
       );
     case 'curtain':
-      return act({ actionType: 'curtainAction' });
+      return runDeviceAction({ actionType: 'curtainAction' });
     case 'ir':
-      return act({
+      return runDeviceAction({
         actionType: 'irAction',
         ir_appliance_id: action.ir_appliance ?? '',
         func: ir_action === 'temp' ? 'POWER ON' : (ir_action ?? ''),
@@ -108,7 +113,7 @@ function carryOut(platform: Platform, home: string, action: WorkflowAction): boo
       return scene.actions.map((one) => perform(platform, home, one, 'Workflow')).every(Boolean);
     }
     case 'notification':
-      tellHome(platform, home, 'EVENT', {
+      notifyHome(platform, home, 'EVENT', {
         superType: 'Events',
         notif_heading: action.notification_heading ?? '',
         notif_message: action.notification_message ?? '',
@@ -119,22 +124,28 @@ function carryOut(platform: Platform, home: string, action: WorkflowAction): boo
   }
 }
 
-const lowBattery = 20;
+const lowBatteryPercent = 20;
 
 /** Tells the people of a home what they want to know of one of its devices. */
-function warn(platform: Platform, { device, sensor, value, before = Infinity }: Change) {
+function notifySensorEvent(
+  platform: Platform,
+  { device, sensor, value, before = Infinity }: DeviceChange,
+) {
   const isWanted = ({ k, v, a }: (typeof device.notif)[0]) =>
-    a && k === sensor && (k === 'bat' ? value <= lowBattery && before > lowBattery : v === value);
+    a &&
+    k === sensor &&
+    (k === 'bat' ? value <= lowBatteryPercent && before > lowBatteryPercent : v === value);
   if (!device.notif.some(isWanted)) return;
-  const news = sensor === 'bat' ? 'has little battery left' : value ? 'was closed' : 'was opened';
-  tellHome(platform, device.home, 'SECURITY', {
+  const eventText =
+    sensor === 'bat' ? 'has little battery left' : value ? 'was closed' : 'was opened';
+  notifyHome(platform, device.home, 'SECURITY', {
     superType: 'Security',
     notif_heading: device.device_name,
-    notif_message: `${device.device_name} ${news}`,
+    notif_message: `${device.device_name} ${eventText}`,
   });
 }
 
-function tellHome(platform: Platform, id: string, type: string, data: Notification['data']) {
+function notifyHome(platform: Platform, id: string, type: string, data: Notification['data']) {
   const home = platform.world.homes.find(({ _id }) => _id === id);
   for (const user of home ? [home.prim_user, ...home.other_users] : [])
     platform.notify(user, type, data);

@@ -4,15 +4,15 @@ import { typeOf } from './devices/types.ts';
 import { channels, providers } from './tables/channels.ts';
 import { airings } from './tables/guide.ts';
 import { codesets } from './tables/infrared.ts';
-import { newDevice, newHome, secret, unboxed } from './world.ts';
+import { newDevice, newHome, deriveSecret, factoryNewDevice } from './world.ts';
 import type {
   Device,
   Home,
   IrAppliance,
   LockCredential,
   Notification,
-  Output,
-  Run,
+  OutputDetails,
+  AutomationRun,
   User,
   World,
 } from './world.ts';
@@ -156,7 +156,7 @@ export function seededWorld(now: number, size = 0, boxed = 0): World {
   }
   for (let n = 1; n <= boxed; n++) {
     const wd_id = 'c0' + n.toString(16).padStart(10, '0');
-    world.devices.push(unboxed({ wd_id, device_type: 'SW_1_REL' }));
+    world.devices.push(factoryNewDevice({ wd_id, device_type: 'SW_1_REL' }));
   }
   seedPast(world, now);
   seedLocks(world, now);
@@ -164,7 +164,7 @@ export function seededWorld(now: number, size = 0, boxed = 0): World {
 }
 
 /** Reads outputs as "NAME:TYPE:WATTS", with ":on" or the steps of a dimmer behind it. */
-const outputsIn = (text: string): Output[] =>
+const outputsIn = (text: string): OutputDetails[] =>
   text.split(', ').map((output) => {
     const [name = '', appliance_type = '', watts, more] = output.split(':');
     const state = more === 'on' ? { on: true } : more ? { dimming_steps: Number(more) } : {};
@@ -180,7 +180,7 @@ function seededDevices(): Device[] {
     const device = { wd_id, device_name, device_type, home, room, ...more };
     return newDevice(device, outputs ? outputsIn(outputs) : []);
   };
-  const doorKey = secret('doorKey').slice(0, 32);
+  const doorKey = deriveSecret('doorKey').slice(0, 32);
   const feature = (data: Record<string, unknown>) => ({ supported: true, data });
   return [
     put(
@@ -204,7 +204,7 @@ function seededDevices(): Device[] {
       'lake-house/bedroom',
       'TOUCH_DIMMER',
       'Bedroom Dimmer = Reading Light:Lights:9, Bedroom Fan:Table Fans:45:3',
-      { encryptKey: secret('encryptKey').slice(0, 32) },
+      { encryptKey: deriveSecret('encryptKey').slice(0, 32) },
     ),
     put('lake-house/bedroom', 'CHROMA', 'Bedside Light = Bedside Light:Lights:12:on', {
       state: { color: { c: '#ffc400', b: 200, wc: 0, p: 0 } },
@@ -285,15 +285,15 @@ function seededDevices(): Device[] {
     put('lake-house', 'SMART_LOCK', 'Shed Door'),
     put('lake-house', 'SMART_LOCK_PRO', 'Cellar Door'),
     // Still in their boxes, one for each way into a home.
-    unboxed({ wd_id: 'a4cf12000101', device_type: 'SW_3_REL' }),
-    unboxed({ wd_id: 'a4cf12000102', device_type: 'WUBO_HEAVY_PLUG' }),
-    unboxed({ wd_id: 'a4cf12000103', device_type: 'SMART_LOCK' }),
-    unboxed({ wd_id: 'a4cf12000104', device_type: 'SMART_MOTOR', device_pin: '8765' }),
-    unboxed({ wd_id: 'a4cf12000105', device_type: 'SMART_CAM' }),
-    unboxed({ wd_id: 'a4cf12000106', device_type: 'WUBO_MOTOR', device_pin: '2468' }),
-    unboxed({ wd_id: 'a4cf12000107', device_type: 'QUEX_1_US' }),
-    unboxed({ wd_id: 'a4cf12000108', device_type: 'SMART_LOCK_PRO' }),
-    unboxed({ wd_id: 'a4cf12000109', device_type: 'SMART_GATEWAY' }),
+    factoryNewDevice({ wd_id: 'a4cf12000101', device_type: 'SW_3_REL' }),
+    factoryNewDevice({ wd_id: 'a4cf12000102', device_type: 'WUBO_HEAVY_PLUG' }),
+    factoryNewDevice({ wd_id: 'a4cf12000103', device_type: 'SMART_LOCK' }),
+    factoryNewDevice({ wd_id: 'a4cf12000104', device_type: 'SMART_MOTOR', device_pin: '8765' }),
+    factoryNewDevice({ wd_id: 'a4cf12000105', device_type: 'SMART_CAM' }),
+    factoryNewDevice({ wd_id: 'a4cf12000106', device_type: 'WUBO_MOTOR', device_pin: '2468' }),
+    factoryNewDevice({ wd_id: 'a4cf12000107', device_type: 'QUEX_1_US' }),
+    factoryNewDevice({ wd_id: 'a4cf12000108', device_type: 'SMART_LOCK_PRO' }),
+    factoryNewDevice({ wd_id: 'a4cf12000109', device_type: 'SMART_GATEWAY' }),
   ];
 }
 
@@ -501,8 +501,8 @@ function quizReminder(now: number) {
 }
 
 /** What the clock has set off: a schedule for weeks, a routine several times a day. */
-function seededRuns(now: number): Run[] {
-  const run = (of: string, n: number, at: number, name: string, more = {}): Run => ({
+function seededRuns(now: number): AutomationRun[] {
+  const run = (of: string, n: number, at: number, name: string, more = {}): AutomationRun => ({
     _id: `${of}-run-${n}`,
     of,
     action_time: new Date(at).toISOString(),
@@ -580,7 +580,7 @@ function seedLocks({ credentials, devices }: World, now: number) {
   for (const device of devices) {
     const { _id: UDid, device_name, device_type, home, inside } = device;
     if (!home || !inside || typeOf(device_type).third_party_device_type !== 1) continue;
-    const lockData = secret('lockData', UDid).slice(0, 32);
+    const lockData = deriveSecret('lockData', UDid).slice(0, 32);
     device.lock_record = { lockData };
     inside.lockData = lockData;
     // The oldest ones are written over first, so that the newest stand in the midst of them.

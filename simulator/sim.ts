@@ -7,7 +7,7 @@ import type { Fault, Platform } from './platform.ts';
 import type { Phones } from './phone.ts';
 import type { Device } from './world.ts';
 
-interface Power {
+interface PowerRequest {
   cloud?: boolean;
   broker?: boolean;
   /** With `access_point` a device waits there again, as after a long press on its button. */
@@ -18,68 +18,70 @@ interface Power {
     > & { access_point?: true }
   >;
 }
-interface Report {
+interface ReportRequest {
   device?: string;
   payload?: unknown;
   status?: string;
   topic?: string;
 }
 
-const panel = new URL('./panel/', import.meta.url);
-const modules = new URL('../node_modules/@noble/', import.meta.url);
-const files = { '': 'text/html', 'panel.js': 'text/javascript', 'panel.css': 'text/css' };
+const panelFolder = new URL('./panel/', import.meta.url);
+const nobleFolder = new URL('../node_modules/@noble/', import.meta.url);
+const panelFiles = { '': 'text/html', 'panel.js': 'text/javascript', 'panel.css': 'text/css' };
 
 /** Makes what a device is said to report true, as far as it is state that the device has. */
-function believe({ state }: Device, payload: unknown) {
-  const { relays, ...said } = Object(payload) as Record<string, unknown>;
+function applyReport({ state }: Device, payload: unknown) {
+  const { relays, ...reported } = Object(payload) as Record<string, unknown>;
   if (state.switch && Array.isArray(relays)) state.switch.relays = relays as number[];
-  const known = state as Record<string, unknown>;
-  for (const [part, value] of Object.entries(said)) {
+  const currentState = state as Record<string, unknown>;
+  for (const [part, value] of Object.entries(reported)) {
     // A sensor that tells of one thing still knows the others.
-    if (part === 'sns') Object.assign(Object(known[part]), value);
-    else if (part in known) known[part] = value;
+    if (part === 'sns') Object.assign(Object(currentState[part]), value);
+    else if (part in currentState) currentState[part] = value;
   }
 }
 
 /** What people and tests do to the world around the application, mounted at /sim. */
-export function sim(platform: Platform, phones: Phones, dropBroker: () => void) {
+export function createControlApi(platform: Platform, phones: Phones, dropBroker: () => void) {
   const app = new Hono();
-  const deviceOf = (id: unknown) =>
+  const findDevice = (id: unknown) =>
     platform.world.devices.find(({ wd_id, _id }) => wd_id === id || _id === id);
 
   /** Publishes what a device is made to say; false if there is no such device. */
-  function report({ device: id, payload, status, topic }: Report) {
+  function publishReport({ device: id, payload, status, topic }: ReportRequest) {
     if (topic) {
       platform.publish(topic, typeof payload === 'string' ? payload : JSON.stringify(payload));
       return true;
     }
-    const device = deviceOf(id);
+    const device = findDevice(id);
     if (!device) return false;
     if (status !== undefined) platform.publish(`WU/${device.wd_id}/status`, String(status), true);
     if (payload === undefined) return true;
-    believe(device, payload);
+    applyReport(device, payload);
     const message = typeof payload === 'string' ? payload : messageOf(device, payload);
     platform.publish(answerTopic(device), message);
-    platform.feel(device);
+    platform.recordReadings(device);
     return true;
   }
 
-  for (const [name, type] of Object.entries(files)) {
+  for (const [name, type] of Object.entries(panelFiles)) {
     app.get(`/${name}`, async (c) =>
-      c.body(await readFile(new URL(name || 'index.html', panel)), 200, { 'Content-Type': type }),
+      c.body(await readFile(new URL(name || 'index.html', panelFolder)), 200, {
+        'Content-Type': type,
+      }),
     );
   }
 
   // Browsers find no packages by their names.
   app.get('/crypto.js', async (c) => {
-    const text = await readFile(new URL('crypto.js', panel), 'utf8');
+    const text = await readFile(new URL('crypto.js', panelFolder), 'utf8');
     return c.body(text.replaceAll('@noble/', './noble/'), 200, {
       'Content-Type': 'text/javascript',
     });
   });
   app.get('/noble/:package{ciphers|hashes}/:file{\\w+\\.js}', async (c) => {
     const { package: folder, file } = c.req.param();
-    const text = await readFile(new URL(`${folder}/${file}`, modules));
+    const text = await readFile(new URL(`${folder}/${file}`, nobleFolder));
     return c.body(text, 200, { 'Content-Type': 'text/javascript' });
   });
 
@@ -97,38 +99,42 @@ export function sim(platform: Platform, phones: Phones, dropBroker: () => void) 
     })
     .get('/power', (c) => c.json(platform.power))
     .post('/power', async (c) => {
-      const { cloud, broker, devices = {} } = await c.req.json<Power>();
-      const unknown = Object.keys(devices).find((id) => !deviceOf(id));
-      if (unknown) return c.json({ err: `There is no device ${unknown}` }, 404);
+      const { cloud, broker, devices = {} } = await c.req.json<PowerRequest>();
+      const unknownId = Object.keys(devices).find((id) => !findDevice(id));
+      if (unknownId) return c.json({ err: `There is no device ${unknownId}` }, 404);
       if (cloud !== undefined) platform.power.cloud = cloud;
       if (broker === false) dropBroker();
-      const back = broker === true && !platform.power.broker;
+      const isBrokerBack = broker === true && !platform.power.broker;
       if (broker !== undefined) platform.power.broker = broker;
-      for (const [id, roads] of Object.entries(devices)) {
-        const device = deviceOf(id)!;
-        if (roads.lan !== undefined) device.lan = roads.lan;
-        if (roads.setup) device.setup = roads.setup;
-        if (roads.access_point) device.access_point = true;
-        if (roads.access_point && isLock(device)) forgetAll(device);
-        const there = roads.access_point ? false : roads.broker;
-        if (there !== undefined) platform.connect(device, there);
-        if (roads.confirms !== undefined) device.confirms = roads.confirms;
-        if (roads.lock_trouble !== undefined) device.lock_trouble = roads.lock_trouble;
-        if (roads.bluetooth === undefined) continue;
-        device.bluetooth = roads.bluetooth;
-        if (roads.bluetooth !== true) hangUp(phones, device);
+      for (const [id, changes] of Object.entries(devices)) {
+        const device = findDevice(id)!;
+        if (changes.lan !== undefined) device.lan = changes.lan;
+        if (changes.setup) device.setup = changes.setup;
+        if (changes.access_point) device.access_point = true;
+        if (changes.access_point && isLock(device)) forgetAll(device);
+        const isOnline = changes.access_point ? false : changes.broker;
+        if (isOnline !== undefined) platform.setConnected(device, isOnline);
+        if (changes.confirms !== undefined) device.confirms = changes.confirms;
+        if (changes.lock_trouble !== undefined) device.lock_trouble = changes.lock_trouble;
+        if (changes.bluetooth === undefined) continue;
+        device.bluetooth = changes.bluetooth;
+        if (changes.bluetooth !== true) hangUp(phones, device);
       }
       // A device that hears its broker again tells what happened meanwhile.
-      if (back) for (const device of platform.world.devices) platform.report(device);
+      if (isBrokerBack) for (const device of platform.world.devices) platform.report(device);
       return c.json(platform.power);
     })
     .post('/report', async (c) => {
-      const reports = [await c.req.json<Report | Report[]>()].flat();
-      const lost = reports.filter((said) => !report(said)).map(({ device }) => device);
-      return lost.length ? c.json({ err: `There is no device ${lost.join()}` }, 404) : c.json({});
+      const reports = [await c.req.json<ReportRequest | ReportRequest[]>()].flat();
+      const unknownDevices = reports
+        .filter((request) => !publishReport(request))
+        .map(({ device }) => device);
+      return unknownDevices.length
+        ? c.json({ err: `There is no device ${unknownDevices.join()}` }, 404)
+        : c.json({});
     })
     .get('/phone', (c) => c.json(phones.state(c.req.query('phone') ?? 'phone')))
-    .post('/phone', async (c) => c.json(phones.happen(await c.req.json())))
+    .post('/phone', async (c) => c.json(phones.simulate(await c.req.json())))
     .post('/clock', async (c) => {
       const { advanceMs } = await c.req.json<{ advanceMs: number }>();
       if (!(advanceMs >= 0)) return c.json({ err: 'advanceMs is needed' }, 400);

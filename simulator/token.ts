@@ -9,10 +9,10 @@ export interface Claims {
 }
 
 /** Stays the same from start to start, so that a signed-in phone outlives a restart of the platform. */
-const KEY = 'only for the simulator';
+const SIGNING_KEY = 'only for the simulator';
 
 const encode = (part: object) => Buffer.from(JSON.stringify(part)).toString('base64url');
-const sign = (text: string) => createHmac('sha256', KEY).update(text).digest();
+const sign = (text: string) => createHmac('sha256', SIGNING_KEY).update(text).digest();
 
 export function issueToken(claims: Claims): string {
   const text = `${encode({ alg: 'HS256', typ: 'JWT' })}.${encode(claims)}`;
@@ -20,11 +20,12 @@ export function issueToken(claims: Claims): string {
 }
 
 /** The claims of a token that this platform issued and that has not run out. */
-export function readToken(token: string, now: number): Claims | undefined {
+export function verifyToken(token: string, now: number): Claims | undefined {
   const [head, body, signature = ''] = token.split('.');
   const given = Buffer.from(signature, 'base64url');
-  const right = sign(`${head}.${body}`);
-  if (!body || given.length !== right.length || !timingSafeEqual(given, right)) return undefined;
+  const expected = sign(`${head}.${body}`);
+  if (!body || given.length !== expected.length || !timingSafeEqual(given, expected))
+    return undefined;
   const claims = JSON.parse(Buffer.from(body, 'base64url').toString()) as Claims;
   return claims.exp * 1000 > now ? claims : undefined;
 }

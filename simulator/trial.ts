@@ -38,18 +38,18 @@ export async function signIn(name: string) {
   return body.token as string;
 }
 
-export async function device(name: string) {
+export async function findDevice(name: string) {
   return (await world()).devices.find(({ device_name }) => device_name === name)!;
 }
 
-export async function broker(home: string, password?: string) {
+export async function connectToBroker(home: string, password?: string) {
   const { mqttPassword } = (await world()).homes.find(({ _id }) => _id === home)!;
   const options = { username: home, password: password ?? mqttPassword, reconnectPeriod: 0 };
   return mqtt.connect(`${platform.url.replace('http', 'ws')}/mqtt`, options);
 }
 
 /** The next message on a topic, as its text. */
-export function heard(client: mqtt.MqttClient, topic: string) {
+export function nextMessage(client: mqtt.MqttClient, topic: string) {
   return new Promise<string>((done) => {
     client.on('message', (on, payload) => on === topic && done(payload.toString()));
   });

@@ -21,16 +21,16 @@ export interface World {
   schedules: Schedule[];
   workflow_groups: WorkflowGroup[];
   workflows: Workflow[];
-  runs: Run[];
+  runs: AutomationRun[];
   group_controls: GroupControl[];
   shortcuts: Shortcut[];
   cameras: Camera[];
   /** Fingerprints, passcodes and key cards of locks, as the outside lock platform's cloud lists them. */
-  credentials: Kept[];
+  credentials: StoredRecord[];
   guide: { channel_meta_version: number; providers: Provider[] };
   favourites: Favourite[];
   reminders: Reminder[];
-  recordings: Kept[];
+  recordings: StoredRecord[];
   notifications: Notification[];
   tickets: Ticket[];
   /** What the application hands in for people or statistics, by the path that it was sent to. */
@@ -38,7 +38,7 @@ export interface World {
 }
 
 /** A record that the cloud keeps as it was sent; the fields named in its kinds are those that the platform itself reads. */
-export interface Kept {
+export interface StoredRecord {
   _id: string;
   [field: string]: unknown;
 }
@@ -296,7 +296,7 @@ export interface IrUnit {
 }
 
 /** A scene, or with `scheduleSceneName` a routine. */
-export interface Scene extends Kept {
+export interface Scene extends StoredRecord {
   homeId: string;
   sceneName?: string;
   scheduleSceneName?: string;
@@ -385,23 +385,38 @@ export interface WorkflowAction {
 }
 
 /** What schedules, routines and workflows did; `of` is the id of any of them. */
-export type Run = Kept & { of: string };
-export type WorkflowGroup = Kept & { home_id: string; room_id?: string | null };
-export type Workflow = Kept & {
+export type AutomationRun = StoredRecord & { of: string };
+export type WorkflowGroup = StoredRecord & { home_id: string; room_id?: string | null };
+export type Workflow = StoredRecord & {
   home_id: string;
   device_id: string;
   w_group: string;
   w_actions: WorkflowAction[];
 };
-export type GroupControl = Kept & {
+export type GroupControl = StoredRecord & {
   home_id: string;
   devices: { ud_id: string; switch_appliance: string }[];
 };
-export type CustomRemote = Kept & { buttons: { irapp: string; keys: { name: string }[] }[] };
-export type Camera = Kept & { owner: string; room_id?: string | null; accessable_users: string[] };
-export type Reminder = Kept & { user: string; upid: string; programid: string; starttime: number };
-export type Submission = Kept & { user: string; path: string; body: Record<string, unknown> };
-export type Ticket = Kept & {
+export type CustomRemote = StoredRecord & {
+  buttons: { irapp: string; keys: { name: string }[] }[];
+};
+export type Camera = StoredRecord & {
+  owner: string;
+  room_id?: string | null;
+  accessable_users: string[];
+};
+export type Reminder = StoredRecord & {
+  user: string;
+  upid: string;
+  programid: string;
+  starttime: number;
+};
+export type Submission = StoredRecord & {
+  user: string;
+  path: string;
+  body: Record<string, unknown>;
+};
+export type Ticket = StoredRecord & {
   user: string;
   status: string;
   conversation: { message: string; from: 'wubo' | 'customer'; timestamp: number }[];
@@ -424,7 +439,8 @@ export interface Provider {
 }
 
 /** Keys that stay the same from start to start, so that a signed-in phone outlives a restart of the platform. */
-export const secret = (...of: string[]) => createHash('sha256').update(of.join()).digest('hex');
+export const deriveSecret = (...parts: string[]) =>
+  createHash('sha256').update(parts.join()).digest('hex');
 
 export const newHome = (
   details: Pick<Home, '_id' | 'display_name' | 'prim_user'> & Partial<Home>,
@@ -433,17 +449,17 @@ export const newHome = (
   other_users: [],
   wifi_details: [],
   away_mode: false,
-  mqttPassword: secret('mqttPassword', details._id).slice(0, 24),
+  mqttPassword: deriveSecret('mqttPassword', details._id).slice(0, 24),
   ...details,
 });
 
 /** An output as it is written down for a new device. */
-export type Output = Partial<SwitchAppliance> & { name: string; on?: boolean };
+export type OutputDetails = Partial<SwitchAppliance> & { name: string; on?: boolean };
 
 export function newDevice(
   details: Pick<Device, 'wd_id' | 'device_name' | 'device_type' | 'home' | 'room'> &
     Partial<Device>,
-  outputs: Output[] = [],
+  outputs: OutputDetails[] = [],
 ): Device {
   const { switch_struct, on_wifi, on_broker, on_bluetooth } = typeOf(details.device_type);
   const { wd_id } = details;
@@ -469,12 +485,12 @@ export function newDevice(
   });
   const dimmers = switches.filter((output) => output.switch_type === 'regulator').map(() => 60);
   const { state, ...more } = details;
-  const made = asMade(details.device_type);
+  const factoryState = asMade(details.device_type);
   return {
     _id: `ud-${wd_id}`,
-    apikey: secret('apikey', wd_id).slice(0, 20),
-    apiSecret: secret('apiSecret', wd_id).slice(0, 32),
-    cs: secret('cs', wd_id).slice(0, 32),
+    apikey: deriveSecret('apikey', wd_id).slice(0, 20),
+    apiSecret: deriveSecret('apiSecret', wd_id).slice(0, 32),
+    cs: deriveSecret('cs', wd_id).slice(0, 32),
     access_point: false,
     setup: 'soon',
     wifi_hot_name: `debrom-${wd_id}`,
@@ -487,7 +503,7 @@ export function newDevice(
     device_config: {},
     features: {},
     notif: [],
-    ...made,
+    ...factoryState,
     switch_appliances: switches,
     state: {
       ...(switches.length > 0 && {
@@ -498,7 +514,7 @@ export function newDevice(
           ...(dimmers.length > 1 && { dimmers }),
         },
       }),
-      ...made.state,
+      ...factoryState.state,
       ...state,
     },
     energy: [],
@@ -513,7 +529,7 @@ export function newDevice(
 }
 
 /** A device as it comes out of its box: of no home, without a network. */
-export const unboxed = ({
+export const factoryNewDevice = ({
   wd_id,
   device_type,
   ...more

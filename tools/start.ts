@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { parseArgs } from 'node:util';
-import { hostAsked, startPlatform } from '../simulator/main.ts';
+import { readHostFromEnv, startPlatform } from '../simulator/main.ts';
 import { brandOf, brands, build } from './build.ts';
 
 const { values } = parseArgs({
@@ -28,7 +28,9 @@ async function serve() {
 async function start() {
   await build(brand);
   try {
-    announce((await startPlatform({ port, host: hostAsked(), app: brands[brand].folder })).url);
+    announce(
+      (await startPlatform({ port, host: readHostFromEnv(), app: brands[brand].folder })).url,
+    );
   } catch (error) {
     const taken = (error as NodeJS.ErrnoException).code === 'EADDRINUSE';
     console.error(taken ? `Port ${port} is taken. Choose another one: PORT=8200 npm start` : error);

@@ -41,6 +41,6 @@ export function perform(
 ): boolean {
   const device = platform.world.devices.find((one) => one._id === action.UDid && one.home === home);
   const work = works[action.actionType];
-  if (!device || !work || !platform.hears(device)) return false;
-  return platform.act(device, username, () => work(device, action, platform.world));
+  if (!device || !work || !platform.isConnected(device)) return false;
+  return platform.runCommand(device, username, () => work(device, action, platform.world));
 }

@@ -1,6 +1,6 @@
-import type { Answer, Phones } from '../phone.ts';
+import type { PhoneRequestHandler, Phones } from '../phone.ts';
 import type { Platform } from '../platform.ts';
-import { secret } from '../world.ts';
+import { deriveSecret } from '../world.ts';
 import type { Device, World } from '../world.ts';
 import { macOf } from './config.ts';
 import { isLock } from './lock.ts';
@@ -9,7 +9,7 @@ import type { Link } from './lock-session.ts';
 import { typeOf } from './types.ts';
 
 /** What the cloud has a phone say to a Bluetooth device, which then tells its secret. */
-export const wordFor = ({ cs }: Device) => secret('encrypted', cs);
+export const wordFor = ({ cs }: Device) => deriveSecret('encrypted', cs);
 
 const [information, serial] = ['180a', '7b1e0001'];
 const offered = [
@@ -36,7 +36,7 @@ const deviceOf = (world: World, id: unknown) =>
 export function hangUp(phones: Phones, device: Device) {
   const { link } = device;
   letGo(device);
-  if (link) phones.happen({ phone: link.phone, 'bluetooth-dropped': { id: link.id } });
+  if (link) phones.simulate({ phone: link.phone, 'bluetooth-dropped': { id: link.id } });
 }
 
 function letGo(device: Device) {
@@ -48,7 +48,7 @@ function say(phones: Phones, { link }: Device, record: object) {
   const line = Buffer.from(`${JSON.stringify(record)}\n`);
   for (let at = 0; at < line.length; at += partLength) {
     const bytes = [...line.subarray(at, at + partLength)];
-    phones.happen({ phone: link?.phone, 'bluetooth-heard': { id: link?.id, bytes } });
+    phones.simulate({ phone: link?.phone, 'bluetooth-heard': { id: link?.id, bytes } });
   }
 }
 
@@ -56,7 +56,7 @@ function say(phones: Phones, { link }: Device, record: object) {
 function linkOf({ clock }: Platform, phones: Phones, device: Device): Link {
   const { link } = device;
   const soon = (work: () => void) =>
-    void clock.at(clock.now() + thoughtMs, () => device.link === link && work());
+    void clock.runAt(clock.now() + thoughtMs, () => device.link === link && work());
   return {
     say: (record) => soon(() => say(phones, device, record)),
     drop: () => soon(() => hangUp(phones, device)),
@@ -64,7 +64,7 @@ function linkOf({ clock }: Platform, phones: Phones, device: Device): Link {
 }
 
 /** What the phone's Bluetooth meets around it. */
-export const bluetoothAnswers: Record<string, Answer> = {
+export const bluetoothAnswers: Record<string, PhoneRequestHandler> = {
   'bluetooth-scan': ({ world }) =>
     ownDevices(world).map((device) => ({
       id: ownName(device),

@@ -5,18 +5,18 @@ import type { Device } from '../world.ts';
 export function join(platform: Platform, device: Device) {
   const { clock, world } = platform;
   const inTime = 5_000 + Math.random() * 10_000;
-  clock.at(clock.now() + (device.setup === 'late' ? 120_000 : inTime), () => {
+  clock.runAt(clock.now() + (device.setup === 'late' ? 120_000 : inTime), () => {
     if (!world.devices.includes(device)) return;
     if (device.setup === 'never') device.access_point = true;
-    else platform.connect(device, true);
+    else platform.setConnected(device, true);
   });
 }
 
 /** It leaves its network for another one, when it has said that it will. */
 export function move(platform: Platform, device: Device) {
   const { clock } = platform;
-  clock.at(clock.now() + 1000, () => {
-    platform.connect(device, false);
+  clock.runAt(clock.now() + 1000, () => {
+    platform.setConnected(device, false);
     join(platform, device);
   });
 }

@@ -1,7 +1,7 @@
 import { randomBytes, randomInt } from 'node:crypto';
-import type { Answer } from '../phone.ts';
+import type { PhoneRequestHandler } from '../phone.ts';
 import type { Platform } from '../platform.ts';
-import { secret } from '../world.ts';
+import { deriveSecret } from '../world.ts';
 import type { Device, LockCredential, World } from '../world.ts';
 import { macOf } from './config.ts';
 import {
@@ -73,10 +73,10 @@ function startScan(
     if (running.get(scan) !== run) return;
     for (const one of platform.world.devices)
       if (one.access_point && one.bluetooth && isOne(one)) report(tell(one));
-    clock.at(clock.now() + 1000, look);
+    clock.runAt(clock.now() + 1000, look);
   };
   running.set(scan, run);
-  clock.at(clock.now() + wakingMs, look);
+  clock.runAt(clock.now() + wakingMs, look);
 }
 const stopScan = ({ platform, scan }: Asked) => void scansOf(platform).delete(scan);
 
@@ -239,7 +239,10 @@ async function operate(operation: string, asked: Asked, given: unknown[]) {
 
 /** The home's account with the platform, under which its gateways are registered. */
 export function accountOf(home: string) {
-  return { uid: parseInt(secret(home).slice(0, 6), 16), pass: secret('pass', home).slice(0, 16) };
+  return {
+    uid: parseInt(deriveSecret(home).slice(0, 6), 16),
+    pass: deriveSecret('pass', home).slice(0, 16),
+  };
 }
 
 /** What the application names when it knows no network: the gateway waits for one. */
@@ -293,13 +296,13 @@ const gatewayOperations: Record<string, Operation> = {
     if (!home || (!isOnline && ssid !== noNetwork)) return fail(words.wrongValue);
     gateway.access_point = false;
     gateway.device_config = { homeId: home._id, wifi: isOnline ? [{ ssid }] : [] };
-    platform.connect(gateway, isOnline);
+    platform.setConnected(gateway, isOnline);
     return { modelNum: 'G2', hardwareRevision: '1.4', firmwareRevision: gateway.version };
   },
 };
 
 /** What the phone's SDK of the outside lock platform does. */
-export const lockSdk: Answer = async (platform, question, phones) => {
+export const lockSdk: PhoneRequestHandler = async (platform, question, phones) => {
   const { phone, part, operation, run, given } = question as Record<string, string> & {
     given: unknown[];
   };
@@ -309,7 +312,7 @@ export const lockSdk: Answer = async (platform, question, phones) => {
     scan: `${phone} ${part}`,
     run: run!,
     isIphone: phones.state(phone!).platform === 'ios',
-    report: (what) => phones.happen({ phone, 'lock-sdk-report': { run, report: what } }),
+    report: (what) => phones.simulate({ phone, 'lock-sdk-report': { run, report: what } }),
   };
   const free = (part === 'gateway' ? gatewayOperations : general)[operation!];
   if (free) return free(asked, ...given);

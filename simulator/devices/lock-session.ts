@@ -1,7 +1,7 @@
 import { createCipheriv, createDecipheriv, randomBytes, randomInt } from 'node:crypto';
-import { jsonIn } from '../platform.ts';
+import { parseJson } from '../platform.ts';
 import type { Platform } from '../platform.ts';
-import { secret } from '../world.ts';
+import { deriveSecret } from '../world.ts';
 import type { Device } from '../world.ts';
 import { isConfiguring, isMute, turnBolt } from './lock.ts';
 import type { Lock } from './lock.ts';
@@ -28,9 +28,9 @@ function decrypted(key: Buffer, text: unknown, iv: unknown) {
 }
 
 /** Only the cloud and the device itself can make this of a device's secret. */
-const sharedKey = ({ cs }: Device) => Buffer.from(secret('key', cs).slice(0, 32), 'hex');
+const sharedKey = ({ cs }: Device) => Buffer.from(deriveSecret('key', cs).slice(0, 32), 'hex');
 const proofOf = ({ cs }: Device, { proof: _, ...message }: Line) =>
-  secret(cs, JSON.stringify(message));
+  deriveSecret(cs, JSON.stringify(message));
 
 /** A message of the cloud that a phone carries to a lock without reading it. */
 export function sealed(lock: Device, order: Line, at: number) {
@@ -48,7 +48,7 @@ const sessionMs = { short: 60_000, long: 180_000 };
 
 /** Has a lock of our own hear a line of text. Its answers are lines, too. */
 export function hearLine(platform: Platform, lock: Lock, text: string, link: Link) {
-  const line = jsonIn(text);
+  const line = parseJson(text);
   if (!isLine(line)) return;
   if (line.e === 's') return obey(platform, lock, line, link);
 
@@ -82,7 +82,7 @@ export function hearLine(platform: Platform, lock: Lock, text: string, link: Lin
 function start({ clock }: Platform, lock: Lock, length: keyof typeof sessionMs, link: Link) {
   const session = { sid: randomInt(1, 1e6) };
   lock.inside.session = session;
-  clock.at(clock.now() + sessionMs[length], () => {
+  clock.runAt(clock.now() + sessionMs[length], () => {
     if (lock.inside.session === session) end(lock, link);
   });
 }
@@ -109,7 +109,7 @@ const commands: Record<
   LOCK: turn(true),
   UNLOCK: turn(false),
   CFG(_, { inside }, text) {
-    const { ALR } = Object(jsonIn(String(text))) as Line;
+    const { ALR } = Object(parseJson(String(text))) as Line;
     const seconds = autoLock[String(ALR)];
     if (seconds === undefined) return undefined;
     inside.auto_lock = seconds;
@@ -125,7 +125,7 @@ const commands: Record<
 
 function obey(platform: Platform, lock: Lock, { p, iv }: Line, link: Link) {
   const key = lock.inside.session?.key;
-  const command = key && jsonIn(decrypted(Buffer.from(key, 'latin1'), p, iv) ?? '');
+  const command = key && parseJson(decrypted(Buffer.from(key, 'latin1'), p, iv) ?? '');
   const refusal = { ss: 0 };
   if (!isLine(command)) return link.say(refusal);
   const { lock_trouble = 'none' } = lock;

@@ -23,7 +23,7 @@ export function turnBolt(platform: Platform, lock: Lock, locked: boolean, isByGa
   lock.state.lock = turned;
   writeDown(platform, lock, locked ? 26 : isByGateway ? 28 : 1);
   if (locked || !lock.inside.auto_lock) return;
-  platform.clock.at(platform.clock.now() + lock.inside.auto_lock * 1000, () => {
+  platform.clock.runAt(platform.clock.now() + lock.inside.auto_lock * 1000, () => {
     // Whoever has turned it since, began a wait of his own.
     const isStill = lock.state.lock === turned;
     if (isStill && !staysOpen(platform, lock)) turnBolt(platform, lock, true);

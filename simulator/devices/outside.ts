@@ -1,17 +1,17 @@
-import { jsonIn } from '../platform.ts';
-import type { Answer } from '../phone.ts';
+import { parseJson } from '../platform.ts';
+import type { PhoneRequestHandler } from '../phone.ts';
 import type { Platform } from '../platform.ts';
 import { lockSdk } from './lock-sdk.ts';
 
 /** What the phone's SDKs of the outside platforms do with their devices, by the question's name. */
-export const platformAnswers: Record<string, Answer> = {
+export const platformAnswers: Record<string, PhoneRequestHandler> = {
   'lock-sdk': lockSdk,
   'camera-data': (platform, { devId }) => {
     const { ip, timezoneId, ...dps } = cameraOf(platform, devId).device_config;
     return JSON.stringify({ devId, ip, timezoneId, dps });
   },
   'camera-change': (platform, { devId, dps }) =>
-    void Object.assign(cameraOf(platform, devId).device_config, jsonIn(String(dps))),
+    void Object.assign(cameraOf(platform, devId).device_config, parseJson(String(dps))),
   /** Somebody rang a minute ago, after something had moved, and once the platform had news of its own. */
   'camera-alerts'({ clock, world }, { phone, devId, startTime, endTime, limit }, phones) {
     const isIphone = phones.state(String(phone)).platform === 'ios';

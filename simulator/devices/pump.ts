@@ -5,7 +5,7 @@ const minuteMs = 60_000;
 
 /** Running pumps take now a little more, now a little less, and every tenth minute too much. */
 export function startPumps(platform: Platform) {
-  const { clock, whenReset } = platform;
+  const { clock, resetListeners: whenReset } = platform;
   let minute = 0;
 
   const change = () => {
@@ -22,7 +22,7 @@ export function startPumps(platform: Platform) {
       platform.report(device);
     }
   };
-  const next = () => clock.at(clock.now() + minuteMs, change);
+  const next = () => clock.runAt(clock.now() + minuteMs, change);
   next();
   whenReset.push(next);
 }

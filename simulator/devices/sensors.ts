@@ -32,7 +32,7 @@ function weatherAt(time: number) {
 
 /** Lets what sensors feel follow the weather, also what they were made to say. */
 export function startWeather(platform: Platform) {
-  const { clock, whenReset } = platform;
+  const { clock, resetListeners: whenReset } = platform;
   const near = (value: string | undefined, goal: number, digits = 0) =>
     (Number(value) + (goal - Number(value)) / 4).toFixed(digits);
 
@@ -48,7 +48,7 @@ export function startWeather(platform: Platform) {
       platform.report(device);
     }
   };
-  const next = () => clock.at(clock.now() + weatherMs, change);
+  const next = () => clock.runAt(clock.now() + weatherMs, change);
   next();
   whenReset.push(next);
 }

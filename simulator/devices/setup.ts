@@ -1,4 +1,4 @@
-import type { Answer } from '../phone.ts';
+import type { PhoneRequestHandler } from '../phone.ts';
 import type { World } from '../world.ts';
 import { macOf } from './config.ts';
 import { typeOf } from './types.ts';
@@ -34,7 +34,7 @@ const joiningMs = 2000;
 const never = new Promise<never>(() => undefined);
 
 /** What happens around a phone that sets up new devices. */
-export const setupAnswers: Record<string, Answer> = {
+export const setupAnswers: Record<string, PhoneRequestHandler> = {
   /** Devices that cannot get into the network are silent. */
   async 'smart-config'({ clock, world }, { ssid, password }) {
     await clock.wait(joiningMs);

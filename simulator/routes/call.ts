@@ -107,9 +107,9 @@ export function page<Item>(c: Call, list: Item[]): Item[] {
 /** Sends a command to a device through the broker: 424 when it is not there, 400 when it cannot do this. It may confirm by an event. */
 export function command(c: Call, device: Device, work: () => unknown, event?: string) {
   const { platform, user } = c.var;
-  if (!platform.hears(device)) refuse(424, 'The device is not connected to the internet');
-  if (!platform.act(device, user.name, work)) refuse(400, 'The device cannot do this');
-  if (event) platform.tell(device, event);
+  if (!platform.isConnected(device)) refuse(424, 'The device is not connected to the internet');
+  if (!platform.runCommand(device, user.name, work)) refuse(400, 'The device cannot do this');
+  if (event) platform.reportEvent(device, event);
   return c.json({ status: 1 });
 }
 

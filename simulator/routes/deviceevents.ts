@@ -78,7 +78,8 @@ export const deviceevents = new Hono<Signed>()
       c,
       inside.map(
         (device) =>
-          platform.hears(device) && platform.act(device, user.name, () => turn(device, 0, false)),
+          platform.isConnected(device) &&
+          platform.runCommand(device, user.name, () => turn(device, 0, false)),
       ),
     );
   })
@@ -89,7 +90,7 @@ export const deviceevents = new Hono<Signed>()
     output.autooff_status = status !== false;
     output.autooff_time = status === false ? 0 : Number(time);
     if (device.state.switch?.relays[output.switch_no - 1]) {
-      c.var.platform.turnOffLater(device, output);
+      c.var.platform.scheduleAutoOff(device, output);
     }
     return c.json({ autooff_status: output.autooff_status, autooff_time: output.autooff_time });
   })

@@ -6,7 +6,7 @@ import { channels, languages, numbersOf } from '../tables/channels.ts';
 import type { Channel } from '../tables/channels.ts';
 import { airingOf, airings, types } from '../tables/guide.ts';
 import type { Airing } from '../tables/guide.ts';
-import type { Favourite, Kept, Provider, Reminder } from '../world.ts';
+import type { Favourite, StoredRecord, Provider, Reminder } from '../world.ts';
 import { answered, bodyOf, page, refuse } from './call.ts';
 import type { Call, Signed } from './call.ts';
 import { send } from './deviceevents.ts';
@@ -44,10 +44,10 @@ const recordings = store('recordings', {
 });
 
 /** Has the set-top box tuned and told to record when a programme begins, and to stop when it ends. */
-function recordLater({ clock, world, hears }: Platform, recording: Kept) {
+function recordLater({ clock, world, isConnected: hears }: Platform, recording: StoredRecord) {
   const { starttime, endtime, start_codeset, end_codeset, paired_ud } = recording;
   const sendAt = (time: unknown, keys: unknown) =>
-    clock.at(new Date(String(time)).getTime(), () => {
+    clock.runAt(new Date(String(time)).getTime(), () => {
       const blaster = world.devices.find(({ _id }) => _id === paired_ud);
       if (!blaster || !hears(blaster) || !world.recordings.includes(recording)) return;
       const codes = typeof keys === 'string' ? keys : [keys].flat();
@@ -64,7 +64,7 @@ function remindLater(platform: Platform, reminder: Reminder) {
   const { clock, world } = platform;
   const { user, starttime, programname, channelname, device_id, _id } = reminder;
   const notice = starttime - noticeMs;
-  clock.at(notice > clock.now() ? notice : starttime, () => {
+  clock.runAt(notice > clock.now() ? notice : starttime, () => {
     if (!world.reminders.includes(reminder)) return;
     platform.notify(user, 'REMINDER', {
       superType: 'Reminder',

@@ -26,8 +26,8 @@ export const groupControl = new Hono<Signed>()
     const { devices, home_id } = groups.own(c, groupControl_id);
     const done = devices.map(({ switch_appliance }) => {
       const { device, output } = switchOf(world, switch_appliance) ?? {};
-      if (device?.home !== home_id || !output || !platform.hears(device)) return false;
-      return platform.act(device, user.name, () =>
+      if (device?.home !== home_id || !output || !platform.isConnected(device)) return false;
+      return platform.runCommand(device, user.name, () =>
         type
           ? shine(device, type, value)
           : (typeof dimm_value !== 'number' || dim(device, output.switch_no, dimm_value)) &&

@@ -69,7 +69,7 @@ export const homes = new Hono<Signed>()
   .post('/myhomes/delete', async (c) => {
     const { world, platform } = c.var;
     const home = ledHome(c, (await bodyOf(c, 'home')).home);
-    platform.release((device) => device.home === home._id);
+    platform.removeFromHome((device) => device.home === home._id);
     world.homes = world.homes.filter((other) => other !== home);
     for (const [name, list] of Object.entries(world)) {
       if (!Array.isArray(list)) continue;

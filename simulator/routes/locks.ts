@@ -7,7 +7,7 @@ import { accountOf } from '../devices/lock-sdk.ts';
 import { partIn, sealed } from '../devices/lock-session.ts';
 import { homeOf } from '../devices/message.ts';
 import { typeOf } from '../devices/types.ts';
-import type { Device, Home, Kept } from '../world.ts';
+import type { Device, Home, StoredRecord } from '../world.ts';
 import { bodyOf, ownDevice, ownHome, refuse, Refusal } from './call.ts';
 import type { Body, Call, Signed } from './call.ts';
 
@@ -82,7 +82,7 @@ async function throughGateway(c: Call, home: Home, lock: Lock, work: () => unkno
   const { platform, world } = c.var;
   await platform.clock.wait(roadMs);
   const isThere = (one: Device) =>
-    one.home === home._id && one.device_type === 'SMART_GATEWAY' && platform.hears(one);
+    one.home === home._id && one.device_type === 'SMART_GATEWAY' && platform.isConnected(one);
   if (!world.devices.some(isThere)) refuse(424, 'No gateway is connected');
   const code = wordOf(lock);
   if (code !== undefined)
@@ -129,7 +129,12 @@ const setPassage: Work = async (c, home, { UDid, type, ...passage }) => {
 };
 
 /** Credentials are listed and deleted alike; each kind has its own fields for its id and for its number on the lock. */
-const listed: (...all: [...Parameters<Work>, id: string]) => Kept[] = (c, home, body, id) => {
+const listed: (...all: [...Parameters<Work>, id: string]) => StoredRecord[] = (
+  c,
+  home,
+  body,
+  id,
+) => {
   const { _id } = lockOf(c, home, body);
   return c.var.world.credentials.filter((one) => one.UDid === _id && id in one);
 };
@@ -153,7 +158,13 @@ const add =
       (one) => String(one[number]) === String(body[number] ?? refuse(400, `${number} is needed`)),
     );
     const UDid = lockOf(c, home, body)._id;
-    const added: Kept = { _id: randomUUID(), [id]: randomInt(1e6, 1e7), ...known, ...body, UDid };
+    const added: StoredRecord = {
+      _id: randomUUID(),
+      [id]: randomInt(1e6, 1e7),
+      ...known,
+      ...body,
+      UDid,
+    };
     world.credentials = [...world.credentials.filter((one) => one !== known), added];
     return { [id]: added[id] };
   };
@@ -232,8 +243,10 @@ function ownLock(c: Call, id: unknown) {
 /** Gives a dongle something to do with a lock; it tells by an event how that went. */
 function viaDongle(c: Call, dongle: Device, event: string, work: () => string) {
   const { platform } = c.var;
-  if (!platform.hears(dongle)) refuse(424, 'The dongle is not connected to the internet');
-  platform.clock.at(platform.clock.now() + roadMs, () => platform.tell(dongle, event, work()));
+  if (!platform.isConnected(dongle)) refuse(424, 'The dongle is not connected to the internet');
+  platform.clock.runAt(platform.clock.now() + roadMs, () =>
+    platform.reportEvent(dongle, event, work()),
+  );
   return c.json(done);
 }
 

@@ -41,14 +41,16 @@ export const maintenance = new Hono<Signed>()
     const answer = command(c, device, () => (device.started = platform.clock.now()));
     if (action !== 'mcurst') {
       reset(device, action === 'reset');
-      platform.connect(device, false);
+      platform.setConnected(device, false);
     }
     return answer;
   })
   .get('/deviceevents/is_online', (c) => {
     const { homes, world, platform } = c.var;
     const mine = world.devices.filter(({ home }) => homes.some(({ _id }) => _id === home));
-    return c.json(Object.fromEntries(mine.map((device) => [device.wd_id, platform.hears(device)])));
+    return c.json(
+      Object.fromEntries(mine.map((device) => [device.wd_id, platform.isConnected(device)])),
+    );
   })
   .post('/userdevices/devicepolicy', async (c) => {
     const device = ownDevice(c, (await bodyOf(c, 'wd_id')).wd_id);

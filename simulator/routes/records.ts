@@ -134,7 +134,7 @@ export function deviceOnWire(platform: Platform, device: Device, append = '') {
     home_id: home,
     room_id: asked.includes('room') ? (roomName(platform.world, room) ?? null) : room,
     notif,
-    is_online: platform.hears(device),
+    is_online: platform.isConnected(device),
     ...(meta && { meta }),
     ...(dongle && { paired_ud: { _id: dongle._id, wd_id: dongle.wd_id } }),
     ...(device.firmware_update && { firmware_update: device.firmware_update }),

@@ -3,14 +3,14 @@ import { wordFor } from '../devices/bluetooth.ts';
 import { configure } from '../devices/config.ts';
 import { onAir } from '../devices/setup.ts';
 import { typeOf } from '../devices/types.ts';
-import { secret } from '../world.ts';
+import { deriveSecret } from '../world.ts';
 import type { Device } from '../world.ts';
 import { bodyOf, ownDevice, ownHome, ownRoom, refuse } from './call.ts';
 import type { Body, Signed } from './call.ts';
 import { deviceOnWire } from './records.ts';
 
 /** What a device that joined by broadcast must say to prove that it is the one. */
-const hashOf = ({ wd_id }: Device) => secret('hash', wd_id).slice(0, 16);
+const hashOf = ({ wd_id }: Device) => deriveSecret('hash', wd_id).slice(0, 16);
 
 /** Whether a request knows what only someone with the device in hand can know. */
 function isProven({ device_type, cs, device_pin }: Device, body: Body) {
@@ -49,7 +49,7 @@ export const registration = new Hono<Signed>()
     if (room && room.home !== home) refuse(400, 'A room of another home');
     if (!isProven(found(), body)) refuse(403, 'The device has not confirmed this');
     // Where it was before it is no more.
-    if (found().home) platform.release(({ wd_id }) => wd_id === body.device);
+    if (found().home) platform.removeFromHome(({ wd_id }) => wd_id === body.device);
     const device = found();
     const { meta = device.meta, override_switch_struct = [] } = body as Partial<Device> & {
       override_switch_struct?: { index: number; type: string }[];
@@ -67,7 +67,7 @@ export const registration = new Hono<Signed>()
       const output = device.switch_appliances[index];
       if (output) output.switch_type = type;
     }
-    platform.connect(device, typeOf(device.device_type).on_broker);
+    platform.setConnected(device, typeOf(device.device_type).on_broker);
     return c.json(deviceOnWire(platform, device, 'room,swappliance,wubodevice,deviceType'));
   })
   .post('/userdevices/updatecs', async (c) => {
@@ -94,7 +94,7 @@ export const registration = new Hono<Signed>()
     for (const device of joined) {
       configure(device, { homeId, wifi: wifi_details });
       device.access_point = false;
-      c.var.platform.connect(device, true);
+      c.var.platform.setConnected(device, true);
     }
     return c.json(
       joined.map((device) => ({
@@ -111,10 +111,10 @@ export const registration = new Hono<Signed>()
     const { platform } = c.var;
     const { device_id, action } = await bodyOf(c, 'device_id', 'action');
     const device = ownDevice(c, device_id);
-    if (!platform.hears(device)) refuse(424, 'The device is not connected');
+    if (!platform.isConnected(device)) refuse(424, 'The device is not connected');
     if (action === 'hashcs' && device.confirms !== 'never') {
       const hash = device.confirms === 'rightly' ? hashOf(device) : 'of-another-device';
-      platform.tell(device, 'SMC_S', hash, { cs: device.cs });
+      platform.reportEvent(device, 'SMC_S', hash, { cs: device.cs });
     }
     return c.json({ status: 1 });
   });

@@ -43,7 +43,7 @@ export const rooms = new Hono<Signed>()
     const { world, platform } = c.var;
     const room = ownRoom(c, (await bodyOf(c, 'room')).room);
     world.rooms = world.rooms.filter((other) => other !== room);
-    platform.release((device) => device.room === room._id);
+    platform.removeFromHome((device) => device.room === room._id);
     return c.json({ deleted: room._id });
   })
   .post('/set_away', async (c) => {

@@ -38,12 +38,12 @@ function attend(c: Call, ticket: Ticket) {
       notif_message,
       ticketId: ticket._id,
     });
-  clock.at(clock.now() + minute, () => {
+  clock.runAt(clock.now() + minute, () => {
     ticket.status = 'in_process';
     say(c, ticket, 'wubo', 'Thank you, we are looking into it.');
     tell('SUPPORT', 'You have an answer');
   });
-  clock.at(clock.now() + 24 * 60 * minute, () => {
+  clock.runAt(clock.now() + 24 * 60 * minute, () => {
     if (ticket.status === 'completed') return;
     ticket.status = 'completed';
     tell('TICKET_UPDATE_COMPLETED', 'Your complaint is resolved');

@@ -99,7 +99,7 @@ export const userdevices = new Hono<Signed>()
   })
   .post('/userdevice/delete', async (c) => {
     const device = ownDevice(c, (await bodyOf(c, 'id')).id);
-    c.var.platform.release((one) => one === device);
+    c.var.platform.removeFromHome((one) => one === device);
     return c.json({ deleted: device._id });
   })
   .get('/get_ips', (c) => {
@@ -185,13 +185,13 @@ export const userdevices = new Hono<Signed>()
     // The one feature whose name in a change is not the key that it is asked by.
     const known = device.features[feature === 'dimmer_disable' ? 'use_dimmer_1' : feature];
     if (!known?.supported) refuse(404, 'The device does not have this feature');
-    if (!platform.hears(device)) refuse(424, 'The device is not connected');
+    if (!platform.isConnected(device)) refuse(424, 'The device is not connected');
     if ('isEnabled' in known.data) {
       if (action !== 'enable' && action !== 'disable') refuse(400, 'action is enable or disable');
       known.data.isEnabled = action === 'enable';
     } else {
       known.data.value = Number(action);
     }
-    platform.tell(device, 'CFG_RCVD');
+    platform.reportEvent(device, 'CFG_RCVD');
     return c.json({ sent: true });
   });
