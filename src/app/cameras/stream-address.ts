@@ -2,7 +2,7 @@ import { Camera } from '../core/model/camera';
 import { CAMERA_CONNECTIVITY_TYPES } from './supported-cameras';
 
 const { ONLINE, OFFLINE, BOTH } = CAMERA_CONNECTIVITY_TYPES;
-const patienceMs = 10_000;
+const timeoutMs = 10_000;
 
 /** User name and password are escaped, so that no sign in them ends them early. */
 export function makeCameraUrl(
@@ -50,7 +50,7 @@ function firstOpen<Way extends { host: string; port: number }>(
   accepts: (host: string, port: number) => Promise<boolean>,
 ): Promise<Way | undefined> {
   const { promise, resolve } = Promise.withResolvers<Way | undefined>();
-  setTimeout(resolve, patienceMs);
+  setTimeout(resolve, timeoutMs);
   const tests = ways.map(async (way) => {
     if (await accepts(way.host, way.port)) resolve(way);
   });

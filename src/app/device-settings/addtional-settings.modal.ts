@@ -192,7 +192,7 @@ export class AddtionalSettingsPage {
     const word = this.sendSetting({
       device: wd_id,
       confirmation: matchConfigReceived,
-      limitMs: 20_000,
+      timeoutMs: 20_000,
       send: (ok, err) =>
         this.ds.saveUserDeviceAdditionalSettings(
           actualName,

@@ -18,7 +18,7 @@ import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
 import { Err, Ok } from '../core/model/http-error';
-import { newestOnly } from '../core/pages/attempts';
+import { latestOnly } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
 import { DataService } from '../core/rest/data.service';
 import { DeviceHealth, FeatureSupport, WarrantyRecord } from '../core/rest/devices.calls';
@@ -54,7 +54,7 @@ export class DeviceMenu {
   private readonly modals = inject(DeviceSettingsModals);
   private readonly mqtt = inject(DeviceMqttService);
   private readonly navCtrl = inject(NavService);
-  private readonly newest = newestOnly();
+  private readonly newest = latestOnly();
   private readonly onboarding = inject(OnboardingModals);
   private readonly say = inject(Say);
   private readonly state = inject(DeviceState);

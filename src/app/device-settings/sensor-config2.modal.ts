@@ -110,7 +110,7 @@ export class SensorConfig2Page implements OnInit {
     const outcome = await this.send({
       device: device_id,
       confirmation: matchConfigReceived,
-      limitMs: 20_000,
+      timeoutMs: 20_000,
       send: (ok, err) => this.ds.postSendSensorConfig({ home_id, device_id, config }, ok, err),
       onLateConfirmation: () => this.finish(),
     });

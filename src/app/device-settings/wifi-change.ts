@@ -107,7 +107,7 @@ export class WifiChange {
     const { end } = await this.send({
       device: device.id,
       confirmation: matchOnline,
-      limitMs: answerMs,
+      timeoutMs: answerMs,
       send: (ok) => {
         this.mqtt.unsafePublish(device.id, device.key, null, false, true);
         ok({});
@@ -130,7 +130,7 @@ export class WifiChange {
     const { end } = await this.send({
       device: device.id,
       confirmation: matchConfigReceived,
-      limitMs: confirmationMs,
+      timeoutMs: confirmationMs,
       send: (ok, err) => this.ds.postSendSensorConfig(body, ok, err),
     });
     device.outcome.set(end === 'confirmed' ? 'done' : 'failed');

@@ -9,7 +9,7 @@ import { personAddOutline, searchOutline } from 'ionicons/icons';
 import { Say } from '../core/dialogs/say.service';
 import { creation } from '../core/homes/creation';
 import { Home } from '../core/model/home';
-import { newestOnly } from '../core/pages/attempts';
+import { latestOnly } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { HomeSearch } from '../core/rest/homes.calls';
 import { Field } from '../ui/field';
@@ -120,7 +120,7 @@ export class JoinHomeSearchPage {
         err,
       ),
   );
-  private readonly latestOnly = newestOnly();
+  private readonly latestOnly = latestOnly();
   private readonly ds = inject(DataService);
 
   protected search() {

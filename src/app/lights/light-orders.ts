@@ -6,7 +6,7 @@ import { failureText } from '../core/utils/failure-text';
 import { GroupControl } from '../core/model/device';
 import { Err, HttpErrorObject, isAnswered, Ok } from '../core/model/http-error';
 import { DataService } from '../core/rest/data.service';
-import { newestOrder, orderLimitMs } from '../core/rest/newest-order';
+import { latestCommand, commandTimeoutMs } from '../core/rest/newest-order';
 import { GroupLook, LocalService } from '../core/storage/local.service';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { LightWord, membersByLight } from './light-actions';
@@ -19,10 +19,10 @@ const addressOf = ({ _id, devices }: GroupControl) => ({
 
 /** What a colour picker tells one light, or the lights of a group. */
 export function lightOrders() {
-  const ds = inject(DataService).as({ limitMs: orderLimitMs });
+  const ds = inject(DataService).as({ timeoutMs: commandTimeoutMs });
   const local = inject(LocalService);
   const mqtt = inject(DeviceMqttService);
-  const [brightness, look] = [newestOrder(), newestOrder()];
+  const [brightness, look] = [latestCommand(), latestCommand()];
   const say = inject(Say);
   const ifGone = refreshIfDeviceGone();
   /** The user has read that some lights of the group cannot be reached. */

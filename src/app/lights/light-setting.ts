@@ -2,7 +2,7 @@ import { signal } from '@angular/core';
 import { Err, isAnswered, Ok } from '../core/model/http-error';
 
 /** After that long without an answer, what the light reports counts again. */
-const patienceMs = 5000;
+const timeoutMs = 5000;
 
 /**
  * Something that a light can be set to. It shows the user's choice at once and tells the light the
@@ -61,7 +61,7 @@ export class LightSetting<Value> {
       this.isAwaited = false;
       if (isCertain || this.knownSince === number) this.settle();
     };
-    const limit = setTimeout(() => ended(false), patienceMs);
+    const limit = setTimeout(() => ended(false), timeoutMs);
     this.send(
       value,
       () => {

@@ -6,7 +6,7 @@ import { AppConstants } from '../core/brand/app-constants';
 import { deviceTypeName } from '../core/devices/device-type-name';
 import { AlertService } from '../core/dialogs/alert.service';
 import { Say } from '../core/dialogs/say.service';
-import { newestOnly } from '../core/pages/attempts';
+import { latestOnly } from '../core/pages/attempts';
 import { suspendOfflineScreen } from '../core/rest/cloud-connection';
 import { BarcodeScanner } from '../platform/barcode-scanner/barcode-scanner';
 import { SetupFrame } from '../ui/setup/setup-frame';
@@ -103,7 +103,7 @@ export class CreatesboardPage {
   private readonly check = deviceCheck();
   private readonly cutOff = cutOffSetups(this.step);
   private readonly joined = inject(JoinedDevices);
-  private readonly newest = newestOnly();
+  private readonly newest = latestOnly();
   private readonly say = inject(Say);
   private readonly scanner = inject(BarcodeScanner);
 

@@ -11,7 +11,7 @@ import { askFirst } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { WifiPasswords } from '../core/utils/wifi-passwords';
 import { DeviceType } from '../core/model/device-type';
-import { newestOnly, oneRun } from '../core/pages/attempts';
+import { latestOnly, oneRun } from '../core/pages/attempts';
 import { onAppEventWhileShown } from '../core/pages/on-app-event';
 import { suspendOfflineScreen } from '../core/rest/cloud-connection';
 import { DataService } from '../core/rest/data.service';
@@ -141,7 +141,7 @@ export class FlashModeOnePage implements OnInit {
   private readonly allow = locationPermission();
   private readonly ask = askFirst();
   private readonly ds = inject(DataService);
-  private readonly newest = newestOnly();
+  private readonly newest = latestOnly();
   private readonly passwords = inject(WifiPasswords);
   private readonly say = inject(Say);
   private readonly wifi = inject(Wifi);

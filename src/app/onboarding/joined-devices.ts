@@ -10,7 +10,7 @@ import { DeviceMessage } from '../core/model/device-message';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { NewDevice } from './new-device';
 
-const patienceMs = 5000;
+const timeoutMs = 5000;
 
 /**
  * New devices that have their Wi-Fi and no home yet. Their own access point is closed by then: a setup
@@ -65,7 +65,7 @@ export class JoinedDevices {
     this.events.subscribe('_mqt', hear);
     this.connection.open();
     this.mqtt.unsafePublish(id);
-    const isHeard = await Promise.race([promise, delay(patienceMs).then(() => false)]);
+    const isHeard = await Promise.race([promise, delay(timeoutMs).then(() => false)]);
     this.events.unsubscribe('_mqt', hear);
     return isHeard;
   }

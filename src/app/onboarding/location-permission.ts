@@ -4,7 +4,7 @@ import { Say } from '../core/dialogs/say.service';
 import { Geolocation } from '../platform/geolocation/geolocation';
 import { Phone } from '../platform/phone/phone';
 
-const patienceMs = 7500;
+const positionTimeoutMs = 7500;
 
 /**
  * Has the user let the application know the place: phones tell nobody else which Wi-Fi they are on.
@@ -36,6 +36,6 @@ export function locationPermission() {
   return async () => {
     if (phone.kind === 'android') await allowOnAndroid();
     // The phone itself asks the user then.
-    if (phone.kind === 'ios') await geolocation.getCurrentPosition(patienceMs);
+    if (phone.kind === 'ios') await geolocation.getCurrentPosition(positionTimeoutMs);
   };
 }

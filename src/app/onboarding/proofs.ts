@@ -41,17 +41,17 @@ export function proofs(proven: (device: SmartConfigDevice) => unknown) {
     const now = Date.now();
     // The time ran out while nobody could hear: one more question is still answered.
     if (verdictAtMs <= now) verdictAtMs = now + askEveryMs;
-    const limitMs = verdictAtMs - now;
+    const timeoutMs = verdictAtMs - now;
     let asked = 0;
     const ask = (after: number) => {
       askSilent();
       // What devices say while the broker is away is lost.
       if (!mqtt.mqttClosed()) asked++;
       const next = after + askEveryMs;
-      if (asked < askTimes && next < limitMs) attempt.after(next, () => ask(next));
+      if (asked < askTimes && next < timeoutMs) attempt.after(next, () => ask(next));
     };
     ask(0);
-    attempt.after(limitMs, () => isOver.set(true));
+    attempt.after(timeoutMs, () => isOver.set(true));
   }
 
   function hear(message: DeviceMessage) {

@@ -10,7 +10,7 @@ import { confirmThen } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { Err, HttpErrorObject, isAnswered, Ok } from '../core/model/http-error';
 import { DataService } from '../core/rest/data.service';
-import { orderLimitMs } from '../core/rest/newest-order';
+import { commandTimeoutMs } from '../core/rest/newest-order';
 import { LocalService } from '../core/storage/local.service';
 import { LiveRoom } from './live-room';
 
@@ -92,8 +92,8 @@ class RoomCommands {
     const orders = this.ordersTo(room);
     if (this.isOffline()) return this.turnOffAtHome(orders);
     const order = new Attempt();
-    order.startTimeout(orderLimitMs);
-    const manner = { overlay: false, limitMs: orderLimitMs, signal: order.signal };
+    order.startTimeout(commandTimeoutMs);
+    const manner = { overlay: false, limitMs: commandTimeoutMs, signal: order.signal };
     let atHome: Promise<void> | undefined;
     try {
       await eitherOf(

@@ -9,7 +9,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { flash } from 'ionicons/icons';
 import { timeText } from '../core/language/localized-time';
 import { Err, Ok } from '../core/model/http-error';
-import { newestOnly } from '../core/pages/attempts';
+import { latestOnly } from '../core/pages/attempts';
 import { cloudData } from '../core/pages/cloud-data';
 import { onRefreshDue } from '../core/pages/refresh';
 import { DataService } from '../core/rest/data.service';
@@ -139,7 +139,7 @@ export class PowerStatsPage implements OnInit {
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private now = new Date();
-  private readonly walk = newestOnly();
+  private readonly walk = latestOnly();
 
   protected readonly newest = cloudData<EnergyMonth>(
     (ok, err) => this.read(0, ok, err),

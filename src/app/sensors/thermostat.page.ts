@@ -14,7 +14,7 @@ import { pageParams } from '../core/pages/page-params';
 import { onRefreshDue } from '../core/pages/refresh';
 import { onAppEvent } from '../core/pages/on-app-event';
 import { DataService } from '../core/rest/data.service';
-import { orderLimitMs } from '../core/rest/newest-order';
+import { commandTimeoutMs } from '../core/rest/newest-order';
 import { ClimateControl } from '../ui/climate-control';
 import { PageHeader } from '../ui/page-header';
 import { powerOffKey, powerOnKey } from '../ui/remote/key-looks';
@@ -151,7 +151,7 @@ export class ThermostatPage {
     this.waitFlag.set(true);
     const done = () => this.waitFlag.set(false);
     const order = { type: 'thermostat', UDid, ...command } as const;
-    this.ds.as({ limitMs: orderLimitMs }).postTriggerThermostat(order, done, (failure) => {
+    this.ds.as({ timeoutMs: commandTimeoutMs }).postTriggerThermostat(order, done, (failure) => {
       done();
       this.ifGone(failure);
     });

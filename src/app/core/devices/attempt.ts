@@ -45,11 +45,11 @@ export class Attempt {
   }
 
   /** Its time is over after that long by the clock, which goes on while timers sleep with the phone. */
-  startTimeout(limitMs: number, late: () => void = () => undefined) {
+  startTimeout(timeoutMs: number, late: () => void = () => undefined) {
     const bornMs = (this.awakeMs = Date.now());
     const pulse = setInterval(() => {
       if (!this.hasSlept()) this.awakeMs = Date.now();
-      if (Date.now() - bornMs < limitMs) return;
+      if (Date.now() - bornMs < timeoutMs) return;
       clearInterval(pulse);
       late();
     }, pulseMs);

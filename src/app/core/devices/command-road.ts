@@ -9,7 +9,7 @@ import { HomeRecords } from '../homes/home-records';
 import { SwitchCommand } from '../model/command';
 import { HttpErrorObject, isAnswered, makeErrObj } from '../model/http-error';
 import { Cloud, DataService } from '../rest/data.service';
-import { orderLimitMs } from '../rest/newest-order';
+import { commandTimeoutMs } from '../rest/newest-order';
 import { LocalService } from '../storage/local.service';
 import { DeviceMqttService } from '../transport/device-mqtt.service';
 import { LocalCommService } from '../transport/local-comm.service';
@@ -113,7 +113,7 @@ export class CommandRoad {
     const isAnswered = move === 'stop' ? undefined : watchForChange(curtain.position);
     const attempt = new Attempt(undefined, isAnswered);
     curtain.startMove(attempt);
-    attempt.startTimeout(orderLimitMs, () => {
+    attempt.startTimeout(commandTimeoutMs, () => {
       if (!attempt.hasEnded) this.say.toast('Gateway.lostAnswer');
       attempt.withdraw();
     });
@@ -147,7 +147,7 @@ export class CommandRoad {
     const { on } = attempt;
     tile.startCommand(attempt);
     const isDual = tile.record()?.switch_type === 'dual';
-    attempt.startTimeout(orderLimitMs, () => {
+    attempt.startTimeout(commandTimeoutMs, () => {
       if (!isDual && attempt.agreed === undefined) this.giveUp(tile, attempt);
     });
     attempt.startTimeout(confirmMs, () => this.giveUp(tile, attempt));

@@ -114,15 +114,15 @@ export class DeviceFeed {
    * Gives a device a few seconds to turn up: on the home network, where it may have another address, or
    * with a broker that is only being reached.
    */
-  async search(device: LiveDevice, limitMs = searchMs): Promise<void> {
-    const endMs = performance.now() + limitMs;
+  async search(device: LiveDevice, timeoutMs = searchMs): Promise<void> {
+    const endMs = performance.now() + timeoutMs;
     const online = this.local.getInternetStatus() === 'online';
     // Without the cloud no command takes the way by the broker.
     const isHeard = () => online && device.heard();
     const isReached = () => this.mqtt.connectedMs + welcomeMs < performance.now();
     let looking = true;
     this.mqtt.unsafePublish(device.id, device.about().info.encryptKey, null, false, true);
-    void this.live.lookAtHome(device, limitMs).then(() => (looking = false));
+    void this.live.lookAtHome(device, timeoutMs).then(() => (looking = false));
     const isOpen = () => looking || (online && !isReached() && !device.answers());
     while (!isHeard() && isOpen() && performance.now() < endMs) await pause();
     if (looking && !isHeard()) device.answers.set(false);

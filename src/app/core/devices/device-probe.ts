@@ -38,12 +38,12 @@ export class DeviceProbe {
   async getState(
     deviceId: string,
     info: Partial<DeviceInfo>,
-    limitMs?: number,
+    timeoutMs?: number,
   ): Promise<LanDeviceState> {
     if (!this.hasAddress(info)) await this.addresses.whenLoaded();
     const address = this.addressOf(info);
     if (!address) throw new Error(`Nobody knows where ${deviceId} is`);
-    return this.get<LanDeviceState>(address, 'api/switch', deviceId, info, limitMs).catch(
+    return this.get<LanDeviceState>(address, 'api/switch', deviceId, info, timeoutMs).catch(
       (failure: unknown) => {
         // It may have another address by now.
         void this.addresses.refresh();
@@ -56,15 +56,15 @@ export class DeviceProbe {
   async findState(
     deviceId: string,
     info: Partial<DeviceInfo>,
-    limitMs?: number,
+    timeoutMs?: number,
   ): Promise<LanDeviceState> {
     const asked = this.addressOf(info);
     try {
-      return await this.getState(deviceId, info, limitMs);
+      return await this.getState(deviceId, info, timeoutMs);
     } catch (failure) {
       await this.addresses.refresh();
       if (this.addressOf(info) === asked) throw failure;
-      return this.getState(deviceId, info, limitMs);
+      return this.getState(deviceId, info, timeoutMs);
     }
   }
 
@@ -90,12 +90,12 @@ export class DeviceProbe {
     path: string,
     deviceId: string,
     info: Partial<DeviceInfo>,
-    limitMs?: number,
+    timeoutMs?: number,
   ): Promise<Answer> {
     this.storeSecret(deviceId, info);
     const rest = `${address}/${path}?apikey=${info.apikey ?? ''}`;
     return firstValueFrom(
-      this.localComm.pingDevice<Answer>('http://', rest, deviceId, false, limitMs),
+      this.localComm.pingDevice<Answer>('http://', rest, deviceId, false, timeoutMs),
     );
   }
 

@@ -69,8 +69,8 @@ export class LiveDevices {
     this.applyLanAnswer(device, this.probe.getState(device.id, device.about().info));
 
   /** As `askAtHome`, then also at a newer address that the cloud knows; either may take `limitMs`. */
-  lookAtHome = (device: LiveDevice, limitMs: number) =>
-    this.applyLanAnswer(device, this.probe.findState(device.id, device.about().info, limitMs));
+  lookAtHome = (device: LiveDevice, timeoutMs: number) =>
+    this.applyLanAnswer(device, this.probe.findState(device.id, device.about().info, timeoutMs));
 
   private applyLanAnswer(device: LiveDevice, answer: Promise<LanDeviceState>): Promise<void> {
     const askedMs = performance.now();

@@ -7,7 +7,7 @@ import { onAppEventWhileShown } from '../pages/on-app-event';
 import { DeviceProbe } from './device-probe';
 import { HomeConnection } from './home-connection';
 
-const limitMs = 20_000;
+const timeoutMs = 20_000;
 
 /** The broker hears the device; what it has to say of one that is gone is no sign of life. */
 const isThere = ({ status }: DeviceMessage) => [1, 3].includes(Number(status));
@@ -51,7 +51,7 @@ export function reachabilityTest() {
         if (message.device_id === deviceId && isThere(message)) settle(true);
       };
       if (mqtt.whatsMyStatus(deviceId)) return settle(true);
-      attempt.after(limitMs, () => settle(false));
+      attempt.after(timeoutMs, () => settle(false));
       connection.open();
       if (info) {
         connection.subscribeDevices([{ id: deviceId, info }]);

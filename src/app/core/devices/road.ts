@@ -21,11 +21,11 @@ const digits = { online: 1, offline: 0 };
 export async function eitherOf(
   first: (isClosed: () => void) => Promise<unknown>,
   second: (failure?: unknown) => Promise<unknown>,
-  patienceMs: number,
+  fallbackAfterMs: number,
 ): Promise<void> {
   const { promise: silent, resolve } = Promise.withResolvers<string>();
   const isClosed = () => resolve('silent');
-  setTimeout(isClosed, patienceMs);
+  setTimeout(isClosed, fallbackAfterMs);
   const answer = first(isClosed);
   try {
     if ((await Promise.race([answer, silent])) !== 'silent') return;

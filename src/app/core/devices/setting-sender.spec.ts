@@ -6,7 +6,7 @@ import { Err, Ok } from '../model/http-error';
 import { matchEvent, matchOnline, Setting, settingSender } from './setting-sender';
 
 describe('settingSender', () => {
-  const limitMs = 20_000;
+  const timeoutMs = 20_000;
   let caller: EnvironmentInjector;
   let send: ReturnType<typeof settingSender>;
   /** What the requests are still to be answered with, and what the caller learned. */
@@ -25,7 +25,7 @@ describe('settingSender', () => {
     void send<unknown>({
       device: 'lamp',
       confirmation: matchEvent('CFG_RCVD', 1),
-      limitMs,
+      timeoutMs,
       send: (ok, err) => requests.push({ ok, err }),
       onLateConfirmation: () => learned.push('late'),
       ...more,
@@ -37,8 +37,8 @@ describe('settingSender', () => {
     agreed: () => requests.at(-1)!.ok({}),
     refused: () => requests.at(-1)!.err({ status: 500 }),
     'answer lost': () => requests.at(-1)!.err({ status: 0 }),
-    almost: () => vi.advanceTimersByTime(limitMs - 1),
-    limit: () => vi.advanceTimersByTime(limitMs),
+    almost: () => vi.advanceTimersByTime(timeoutMs - 1),
+    limit: () => vi.advanceTimersByTime(timeoutMs),
     word: () => says({ ev: { name: 'CFG_RCVD', val: '1' } }),
     'word as a number': () => says({ ev: { name: 'CFG_RCVD', val: 1 } }),
     'another device': () => says({ ev: { name: 'CFG_RCVD', val: '1' } }, 'fan'),
@@ -109,11 +109,16 @@ describe('settingSender', () => {
       send({
         device,
         confirmation: matchEvent('SMC_S', `hash-${device}`),
-        limitMs,
+        timeoutMs,
         send: (ok) => ok({}),
       }),
     );
-    const found = send({ device: 'new', confirmation: matchOnline, limitMs, send: (ok) => ok({}) });
+    const found = send({
+      device: 'new',
+      confirmation: matchOnline,
+      timeoutMs,
+      send: (ok) => ok({}),
+    });
     says({ ev: { name: 'SMC_S', val: 'hash-a', cs: 'stranger' } }, 'b');
     says({ ev: { name: 'SMC_S', val: 'hash-b', cs: 'B' } }, 'b');
     says({ ev: { name: 'SMC_S', val: 'hash-a', cs: 'A' } }, 'a');

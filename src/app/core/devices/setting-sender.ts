@@ -11,7 +11,7 @@ export interface Setting<Word> {
   /** What the device says when it has taken the setting: an `event`, or its `presence`. */
   confirmation: (message: DeviceMessage) => Word | undefined;
   /** How long it may take to say so after the setting was handed over. */
-  limitMs: number;
+  timeoutMs: number;
   /** It has said so after all: after the limit, or although the answer to the request was lost. */
   onLateConfirmation?: (word: Word) => void;
 }
@@ -51,7 +51,7 @@ export function settingSender({ always: answerAfterDestroy = false } = {}) {
     device,
     send,
     confirmation: word,
-    limitMs,
+    timeoutMs: limitMs,
     onLateConfirmation: late,
   }: Setting<Word>) =>
     new Promise<SettingOutcome<Word>>((resolve) => {

@@ -2,9 +2,9 @@ import { Service } from '@angular/core';
 import { later } from '../lazy-inject';
 import { overlays } from './overlays';
 
-const limitMs = 40_000;
+const timeoutMs = 40_000;
 /** Who still taps after that no longer wants to wait. */
-const patienceMs = 1000;
+const dismissableAfterMs = 1000;
 
 /**
  * Shows the application's one loading overlay as long as anyone needs it, but for nobody longer than
@@ -20,7 +20,7 @@ export class LoaderService {
     clearTimeout(this.owners.get(owner));
     this.owners.set(
       owner,
-      setTimeout(() => void this.dismiss(owner), limitMs),
+      setTimeout(() => void this.dismiss(owner), timeoutMs),
     );
     return (this.overlay ??= this.present());
   }
@@ -45,7 +45,7 @@ export class LoaderService {
     shield.style.cssText = 'position: fixed; inset: 0; z-index: 50000';
     document.body.append(shield);
     const overlay = await this.create().finally(() => shield.remove());
-    const patience = setTimeout(() => (overlay.backdropDismiss = true), patienceMs);
+    const patience = setTimeout(() => (overlay.backdropDismiss = true), dismissableAfterMs);
     void overlay.onDidDismiss().then(({ role }) => {
       clearTimeout(patience);
       if (role === 'backdrop') this.forget();

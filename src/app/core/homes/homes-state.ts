@@ -2,7 +2,7 @@ import { computed, inject, linkedSignal, Service } from '@angular/core';
 import { EventsService } from '../events.service';
 import { Home } from '../model/home';
 import { User } from '../model/user';
-import { newestOnly } from '../pages/attempts';
+import { latestOnly } from '../pages/attempts';
 import { CloudData } from '../pages/cloud-data';
 import { whenOnline } from '../pages/refresh';
 import { DataService } from '../rest/data.service';
@@ -26,8 +26,8 @@ export class HomesState {
   private readonly ps = inject(CacheStoreService);
   private readonly session = inject(SessionService);
   private readonly ty = inject(TyService);
-  private readonly newest = newestOnly();
-  private readonly newestAccount = newestOnly();
+  private readonly newest = latestOnly();
+  private readonly newestAccount = latestOnly();
   private isReading = false;
 
   /** Undefined until a first answer came. */

@@ -10,7 +10,7 @@ import { delay } from '../utils/time';
 import { SerialLink } from './serial-link';
 
 /** How long a lock may take to be heard that was spoken to just now. */
-const patienceMs = 5000;
+const connectTimeoutMs = 5000;
 
 type Sdk = LockPlatform['lock'];
 type GatewaySdk = LockPlatform['gateway'];
@@ -37,7 +37,7 @@ export class LockPlatformBridge extends SerialLink {
     const hear = ({ address }: ScannedLock) => macIDToDeviceId(address) === wd_id && resolve(true);
     const scan = this.tongTongPrepareBT().then(() => this.tongTongScanLocks(hear));
     scan.catch(() => resolve(false));
-    const isReset = await Promise.race([promise, delay(patienceMs).then(() => false)]);
+    const isReset = await Promise.race([promise, delay(connectTimeoutMs).then(() => false)]);
     await this.tongTongStopBT().catch(() => undefined);
     return isReset;
   }

@@ -1,5 +1,5 @@
 import { Err, Ok } from '../model/http-error';
-import { newestOnly, oneRequest } from './attempts';
+import { latestOnly, oneRequest } from './attempts';
 
 it('sends nothing until all is done, and again after a failure', async () => {
   const removal = oneRequest();
@@ -23,7 +23,7 @@ it('sends nothing until all is done, and again after a failure', async () => {
 });
 
 it('drops what an earlier attempt still answers', () => {
-  const newest = newestOnly();
+  const newest = latestOnly();
   const shown: string[] = [];
   const attempts = [1, 2].map(() => newest((answer: string) => shown.push(answer)));
   attempts[1]!('new');

@@ -64,7 +64,7 @@ export function oneRequestEach() {
 }
 
 /** Lets through only the answers to the newest attempt. */
-export function newestOnly() {
+export function latestOnly() {
   let newest = 0;
   return <Values extends unknown[]>(handler: (...values: Values) => void) => {
     const own = ++newest;

@@ -1,6 +1,6 @@
 import { signal, Signal, WritableSignal } from '@angular/core';
 import { Err, Ok } from '../model/http-error';
-import { newestOnly } from './attempts';
+import { latestOnly } from './attempts';
 import { whenOnline } from './refresh';
 
 export interface CloudData<Answer> {
@@ -31,7 +31,7 @@ export function cloudData<Answer>(
 ): CloudData<Answer> {
   const value = signal<Answer | undefined>(undefined, { equal: () => false });
   const status = signal<'loading' | 'failed' | 'read'>('loading');
-  const newest = newestOnly();
+  const newest = latestOnly();
   let failed = false;
   let isAsking = false;
 

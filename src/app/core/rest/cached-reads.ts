@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Err, Ok } from '../model/http-error';
-import { newestOnly } from '../pages/attempts';
+import { latestOnly } from '../pages/attempts';
 import { CacheStoreService } from '../storage/cache-store.service';
 import { background, get, url } from './calls';
 import { Gateway } from './gateway';
@@ -34,7 +34,7 @@ interface CacheOptions {
 /** Reads that also know the last answer: at once, and while the cloud is away. */
 export class CachedReads extends Gateway {
   protected readonly ps = inject(CacheStoreService);
-  private readonly newest: Record<string, ReturnType<typeof newestOnly> | undefined> = {};
+  private readonly newest: Record<string, ReturnType<typeof latestOnly> | undefined> = {};
 
   /**
    * `ok` gets the cloud's answer with "server", before it, when asked for, what the cache holds.
@@ -60,7 +60,7 @@ export class CachedReads extends Gateway {
       return;
     }
     const key = `${typeOf(docType, options.prefix2)} ${id}`;
-    const newest = (this.newest[key] ??= newestOnly());
+    const newest = (this.newest[key] ??= latestOnly());
     // A late answer to an earlier read is older than what the cache holds by then.
     const keep = newest((reply: Answer) => {
       this.keep(id, docType, reply, options).catch((error: unknown) =>

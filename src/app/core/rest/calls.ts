@@ -14,7 +14,7 @@ export interface Manner {
   /** Hears at once that neither an answer came nor the cloud is there; `err` follows when that is sure. */
   cloudGone?: () => void;
   /** After that long without an answer it has failed; 40 s unless set. */
-  limitMs?: number;
+  timeoutMs?: number;
   /** What cannot be missing in the answer to a question. */
   shape?: Shape;
   /** When it aborts, nothing of the request leaves any more, and nobody is told how it ended. */

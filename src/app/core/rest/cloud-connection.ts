@@ -7,7 +7,7 @@ import { HttpService } from './http.service';
 import { pauseMs } from './next-attempt';
 
 /** How long a look may take before somebody who waits for it goes on without. */
-const patienceMs = 4000;
+const pingTimeoutMs = 4000;
 /** So soon after it came back, the cloud is gone for the same reason as before. */
 const sameOutageMs = 10_000;
 
@@ -59,9 +59,9 @@ export class CloudConnection {
       document.addEventListener(deed, this.lookSoon, { capture: true });
   }
 
-  async look(limitMs?: number): Promise<InternetStatus> {
+  async look(timeoutMs?: number): Promise<InternetStatus> {
     this.lastLookMs = Date.now();
-    const status = await this.ht.testInternet(limitMs);
+    const status = await this.ht.testInternet(timeoutMs);
     this.follow(status);
     return status;
   }
@@ -92,9 +92,9 @@ export class CloudConnection {
   }
 
   private async lookTwice() {
-    if (await this.ht.reachesCloud(patienceMs)) return true;
+    if (await this.ht.reachesCloud(pingTimeoutMs)) return true;
     await new Promise((done) => setTimeout(done, this.secondLookMs));
-    return (await this.look(patienceMs)) === 'online';
+    return (await this.look(pingTimeoutMs)) === 'online';
   }
 
   /** Not at a start without the cloud: what the phone knows is shown then. */

@@ -47,7 +47,7 @@ const isTheirs = (failure?: HttpErrorObject) =>
   failure?.status === 424 || !isAnswered(failure) || failure?.withdrawn;
 
 const unnoticed: Manner = { overlay: false, quiet: true };
-const unasked: Manner = { overlay: false, quiet: true, limitMs: 15_000 };
+const unasked: Manner = { overlay: false, quiet: true, timeoutMs: 15_000 };
 const deviceAnswerMs = 40_000;
 /** A switch without an answer for so long is told once more. */
 const switchAnswerMs = 5000;
@@ -234,7 +234,7 @@ export class DataService extends withCalls({
       if (isLost && this.local.getInternetStatus() !== 'offline') order(err, unnoticed);
       else err(failure);
     };
-    order(repeated, { ...unnoticed, limitMs: switchAnswerMs });
+    order(repeated, { ...unnoticed, timeoutMs: switchAnswerMs });
   }
 
   /** Tells the user why a switch did not obey. */

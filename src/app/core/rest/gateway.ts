@@ -25,7 +25,7 @@ const credentialsRefused = [400, 401, 403, 404];
 /** A token that was renewed since then names all of the user's homes. */
 const freshMs = 30_000;
 /** What only asks is asked again after such a silence. */
-const patienceMs = 8000;
+const hedgeAfterMs = 8000;
 /** So long a page may take to see whether what it shows is gone. */
 const lookMs = 4000;
 /** By then the pages have drawn what they were told. */
@@ -180,7 +180,7 @@ export class Gateway {
   }
 
   private ask(call: Call): Promise<Outcome> {
-    const { verb, path, body, changes, limitMs, shape, signal } = call;
+    const { verb, path, body, changes, timeoutMs: limitMs, shape, signal } = call;
     const { ht } = this;
     const send = () =>
       verb === 'get'
@@ -320,7 +320,7 @@ const pause = (ms = 0) => new Promise((done) => setTimeout(done, ms));
 /** Does it a second time when the first attempt hangs; whichever is answered first counts. */
 const insisting = <Answer>(attempt: () => Promise<Answer>) =>
   new Promise<Answer>((answered, failed) => {
-    const timer = setTimeout(() => void attempt().then(answered, () => undefined), patienceMs);
+    const timer = setTimeout(() => void attempt().then(answered, () => undefined), hedgeAfterMs);
     void attempt()
       .then(answered, failed)
       .finally(() => clearTimeout(timer));

@@ -54,16 +54,16 @@ export class HttpService {
   getExceptUrl = (): ReadonlySet<string> => exceptUrl;
 
   /** Whether the cloud answers; the answer is remembered as the internet status. */
-  async testInternet(limitMs = this.timeout): Promise<InternetStatus> {
-    const status = (await this.reachesCloud(limitMs)) ? 'online' : 'offline';
+  async testInternet(timeoutMs = this.timeout): Promise<InternetStatus> {
+    const status = (await this.reachesCloud(timeoutMs)) ? 'online' : 'offline';
     this.local.setInternetStatus(status);
     return status;
   }
 
   /** Also true when only another request was answered meanwhile. */
-  async reachesCloud(limitMs = this.timeout): Promise<boolean> {
+  async reachesCloud(timeoutMs = this.timeout): Promise<boolean> {
     const before = this.answered;
-    await this.fetch(`${this.API_ENDPOINT}ping`, {}, limitMs).catch(() => undefined);
+    await this.fetch(`${this.API_ENDPOINT}ping`, {}, timeoutMs).catch(() => undefined);
     return this.answered > before;
   }
 
@@ -81,10 +81,10 @@ export class HttpService {
   private async fetch(
     url: string,
     request: RequestInit = {},
-    limitMs = this.timeout,
+    timeoutMs = this.timeout,
     withdrawn?: AbortSignal,
   ): Promise<unknown> {
-    const limit = AbortSignal.timeout(limitMs);
+    const limit = AbortSignal.timeout(timeoutMs);
     const signal = withdrawn ? AbortSignal.any([limit, withdrawn]) : limit;
     let answer, body;
     try {

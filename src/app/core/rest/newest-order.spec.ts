@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { LocalService } from '../storage/local.service';
-import { newestOrder } from './newest-order';
+import { latestCommand } from './newest-order';
 
 it('withdraws the order before, whose end nobody reads', async () => {
   const said = () => document.querySelectorAll('ion-toast, ion-alert').length;
@@ -13,7 +13,7 @@ it('withdraws the order before, whose end nobody reads', async () => {
     return new Promise((_, fail) => signal?.addEventListener('abort', () => fail(new Error())));
   });
   TestBed.inject(LocalService).setInternetStatus('online');
-  const order = TestBed.runInInjectionContext(newestOrder);
+  const order = TestBed.runInInjectionContext(latestCommand);
   const change = (value: string) =>
     new Promise((ok, err) =>
       order().postChangeLightsColor({ type: 'colour', ud_id: 'lamp', value }, ok, err),

@@ -5,7 +5,7 @@ import { jsonOrText, makeErrObj } from '../model/http-error';
 import { LocalService } from '../storage/local.service';
 import { sign, Signature } from './signature';
 
-const timeoutMs = 15_000;
+const defaultTimeoutMs = 15_000;
 
 interface LanCall {
   /** Where the device is; nothing when nobody knows. */
@@ -15,7 +15,7 @@ interface LanCall {
   query?: Record<string, string> | undefined;
   body?: string;
   unsigned?: boolean | undefined;
-  limitMs?: number | undefined;
+  timeoutMs?: number | undefined;
 }
 
 /** Signed requests to devices on the home network. Each stream brings one answer or one failure. */
@@ -28,8 +28,8 @@ export class HttpLocalService {
     return this.send<Answer>({ base: this.baseOf(name), path, query, deviceId });
   }
 
-  ping<Answer>(url: string, deviceId?: string, unsigned?: boolean, limitMs?: number) {
-    return this.send<Answer>({ base: '', path: url, deviceId, unsigned, limitMs });
+  ping<Answer>(url: string, deviceId?: string, unsigned?: boolean, timeoutMs?: number) {
+    return this.send<Answer>({ base: '', path: url, deviceId, unsigned, timeoutMs });
   }
 
   /** `absolute`: the first argument is an address with its scheme and not a device's name. */
@@ -39,16 +39,16 @@ export class HttpLocalService {
     body: string,
     deviceId?: string,
     absolute = false,
-    limitMs?: number,
+    timeoutMs?: number,
   ) {
     const base = absolute ? name : this.baseOf(name);
-    return this.send<Answer>({ base, path, body, deviceId, limitMs });
+    return this.send<Answer>({ base, path, body, deviceId, timeoutMs });
   }
 
   /** Whether anything answers there. */
-  async getMePlain(url: string, limitMs = timeoutMs): Promise<true> {
+  async getMePlain(url: string, timeoutMs = defaultTimeoutMs): Promise<true> {
     const headers = { 'Access-Control-Allow-Origin': '*' };
-    await this.lan.request({ method: 'GET', url, headers, timeoutMs: limitMs });
+    await this.lan.request({ method: 'GET', url, headers, timeoutMs: timeoutMs });
     return true;
   }
 
@@ -77,7 +77,7 @@ export class HttpLocalService {
     query,
     body,
     unsigned,
-    limitMs = timeoutMs,
+    timeoutMs = defaultTimeoutMs,
   }: LanCall): Observable<Answer> {
     return defer(() => {
       if (base === undefined) throw new Error('Nobody knows the address');
@@ -89,7 +89,7 @@ export class HttpLocalService {
         url: url + signature + (more && (url.includes('?') ? '&' : '?') + more),
         headers: { 'Content-Type': 'application/x-www-form-urlencoded' },
         body,
-        timeoutMs: limitMs,
+        timeoutMs: timeoutMs,
       });
     }).pipe(
       catchError(() => throwError(() => makeErrObj())),

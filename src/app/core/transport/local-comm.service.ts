@@ -24,10 +24,10 @@ export class LocalCommService {
     apikey: string,
     isDimmer: boolean,
     deviceId: string,
-    limitMs?: number,
+    timeoutMs?: number,
   ) {
     const body = `key=${switchNo}&value=${value}${isDimmer ? '&is_dimmer=true' : ''}`;
-    return this.command<LanDeviceState>(name, '/api/switch', apikey, body, deviceId, limitMs);
+    return this.command<LanDeviceState>(name, '/api/switch', apikey, body, deviceId, timeoutMs);
   }
 
   sendCurtainSignal(
@@ -36,13 +36,26 @@ export class LocalCommService {
     value: number,
     apikey: string,
     deviceId: string,
-    limitMs?: number,
+    timeoutMs?: number,
   ) {
-    return this.command(name, '/api/curt', apikey, `key=${key}&value=${value}`, deviceId, limitMs);
+    return this.command(
+      name,
+      '/api/curt',
+      apikey,
+      `key=${key}&value=${value}`,
+      deviceId,
+      timeoutMs,
+    );
   }
 
-  sendRemoteSignal(name: string, apikey: string, body: string, deviceId: string, limitMs?: number) {
-    return this.command(name, '/custom/ir', apikey, body, deviceId, limitMs);
+  sendRemoteSignal(
+    name: string,
+    apikey: string,
+    body: string,
+    deviceId: string,
+    timeoutMs?: number,
+  ) {
+    return this.command(name, '/custom/ir', apikey, body, deviceId, timeoutMs);
   }
 
   /** Any answer within the limit means that the device is there. */
@@ -51,9 +64,9 @@ export class LocalCommService {
     rest: string,
     deviceId?: string,
     unsigned?: boolean,
-    limitMs?: number,
+    timeoutMs?: number,
   ): Observable<Answer> {
-    return this.httpLocal.ping<Answer>(start + rest, deviceId, unsigned, limitMs);
+    return this.httpLocal.ping<Answer>(start + rest, deviceId, unsigned, timeoutMs);
   }
 
   getConf<Answer = unknown>(name: string, path: string, deviceId?: string): Observable<Answer> {
@@ -87,10 +100,10 @@ export class LocalCommService {
     apikey: string,
     body: string,
     deviceId: string,
-    limitMs?: number,
+    timeoutMs?: number,
   ): Observable<Answer> {
     this.sound.play('irTrigger').catch((failure: unknown) => console.info('No click', failure));
     const signed = `${path}?apikey=${apikey}`;
-    return this.httpLocal.postMe<Answer>(name, signed, body, deviceId, false, limitMs);
+    return this.httpLocal.postMe<Answer>(name, signed, body, deviceId, false, timeoutMs);
   }
 }

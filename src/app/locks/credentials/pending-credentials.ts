@@ -24,7 +24,7 @@ interface Pending {
 }
 
 const idOf = ({ lock, kind, number }: Pending) => `${lock._id} ${kind} ${number}`;
-const patienceMs = 10_000;
+const timeoutMs = 10_000;
 
 /** "unknown": the list cannot be read. "opens": it is in no list, and the lock does not delete it. */
 export type Decision = 'decided' | 'unknown' | 'opens';
@@ -87,7 +87,7 @@ export class PendingCredentials {
         await this.decide(one);
       });
     });
-    return Promise.race([looked, delay(patienceMs)]);
+    return Promise.race([looked, delay(timeoutMs)]);
   }
 
   private async decide(one: Pending): Promise<Decision> {

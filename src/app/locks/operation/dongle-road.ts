@@ -17,7 +17,7 @@ import { cloudRefused } from '../frame/lock-moment';
 import { ShownLock } from '../frame/shown-lock';
 
 /** How long a dongle may take to tell the outcome. */
-const patienceMs = 20_000;
+const timeoutMs = 20_000;
 
 /** The order whose outcome the user waits for. */
 interface Awaited {
@@ -109,7 +109,7 @@ export class DongleRoad {
     awaited.isGiven = true;
     if (awaited.isReported) return this.succeed();
     const outcome = (awaited.operation = this.state.begin('command'));
-    outcome.after(patienceMs, () => outcome.end(this.unheard()));
+    outcome.after(timeoutMs, () => outcome.end(this.unheard()));
   }
 
   private async offerBluetooth(locked: boolean) {

@@ -6,7 +6,7 @@ import { LockPlatform } from '../../platform/lock-platform/lock-platform';
 import { ShownLock } from '../frame/shown-lock';
 
 const freshMs = 4 * 60_000;
-const patienceMs = 10_000;
+const timeoutMs = 10_000;
 
 /** The battery of a lock of the outside platform, which only Bluetooth can read. */
 @Service({ autoProvided: false })
@@ -40,7 +40,7 @@ export class OutsideBattery {
     const ended = this.ask().catch((error: unknown) =>
       console.info("The lock's battery is not known", error),
     );
-    this.wasRead = Promise.race([ended, new Promise((done) => setTimeout(done, patienceMs))]);
+    this.wasRead = Promise.race([ended, new Promise((done) => setTimeout(done, timeoutMs))]);
     await this.wasRead;
     this.isReading.set(false);
   }

@@ -17,7 +17,7 @@ import { OutsideBattery } from './outside-battery';
 /** The outside platform's code for a lock that does not open for gateways. */
 const REMOTE_UNLOCK_ERROR = -4043;
 /** How long the lock may take to obey the phone. */
-const patienceMs = 30_000;
+const timeoutMs = 30_000;
 
 const noAccess = {
   phone: 'ETTO105',
@@ -77,7 +77,7 @@ export class OutsideRoad {
     const run = state.begin('command');
     // What the lock says later is shown all the same.
     const late: LockFailure = { at: 'failed', failure: state.failure('ET004'), ...unsure };
-    run.after(patienceMs, () => run.show(late));
+    run.after(timeoutMs, () => run.show(late));
     try {
       await this.ble.tongTongOperateLock(locked, ...access);
     } catch (error) {
@@ -121,7 +121,7 @@ export class OutsideRoad {
     const fail = (why: NoAccess) =>
       search.end({ at: 'failed', failure: state.failure(noAccess[why]) });
     // Whoever has waited that long in vain does not expect that the door still opens.
-    search.after(patienceMs, () => fail('internet'));
+    search.after(timeoutMs, () => fail('internet'));
     const manner = { quiet: false, needsBluetooth: false };
     const access = isOn ? await finder.find(this.lock.record().wd_id, manner) : 'bluetooth';
     await Promise.all([this.battery.wasRead, this.isFree]);

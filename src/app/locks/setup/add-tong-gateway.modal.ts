@@ -9,7 +9,7 @@ import { macIDToDeviceId } from '../../core/utils/devices';
 import { WifiPasswords } from '../../core/utils/wifi-passwords';
 import { BLEService } from '../../core/locks/ble.service';
 import { TT_API_INTENTS } from '../../core/locks/lock-intents';
-import { newestOnly, oneRun } from '../../core/pages/attempts';
+import { latestOnly, oneRun } from '../../core/pages/attempts';
 import { Request } from '../../core/requests';
 import { DataService } from '../../core/rest/data.service';
 import { GatewayNetwork, ScannedGateway } from '../../platform/lock-platform/lock-platform';
@@ -96,7 +96,7 @@ export class AddTongGatewayPage {
   private readonly ble = inject(BLEService);
   private readonly ds = inject(DataService);
   private readonly loader = inject(LoaderService);
-  private readonly newest = newestOnly();
+  private readonly newest = latestOnly();
   private readonly passwords = inject(WifiPasswords);
   protected readonly setup = new LockSetup<NewGateway>({
     first: 'instructions',

@@ -4,7 +4,7 @@ import { blasterOf } from '../../core/infrared/key-signal';
 import { AcState, Codeset } from '../../core/model/infrared';
 import { DeviceMqttService } from '../../core/transport/device-mqtt.service';
 import { DeviceMessage, DeviceStateMessage } from '../../core/model/device-message';
-import { newestOnly } from '../../core/pages/attempts';
+import { latestOnly } from '../../core/pages/attempts';
 import { NavService } from '../../core/pages/nav.service';
 import { onAppEventWhileShown } from '../../core/pages/on-app-event';
 import { LocalService } from '../../core/storage/local.service';
@@ -44,7 +44,7 @@ export class AirConditionerState {
   readonly canSchedule = this.local.getInternetStatus() === 'online';
 
   private cycles: AcCycles = { modes: [], speeds: usualSpeeds };
-  private readonly newestSteps = newestOnly();
+  private readonly newestSteps = latestOnly();
   private pressed = 0;
   private shown = 0;
   /** By their presses, the states that are on their way to the unit. */

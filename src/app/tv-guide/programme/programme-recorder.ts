@@ -46,7 +46,7 @@ export function programmeRecorder() {
         new Date(time).toISOString(),
       ) as [string, string];
       const known = await answerOf<{ exists?: boolean; record_id?: string }>((ok, err) =>
-        ds.as({ limitMs: askMs }).getRecordingStaus(program_id, starttime, ok, err, false),
+        ds.as({ timeoutMs: askMs }).getRecordingStaus(program_id, starttime, ok, err, false),
       );
       if (!known) return;
       const { exists, record_id = '' } = known;
