@@ -5,7 +5,7 @@ import { UserDevice } from '../core/model/device';
 import { IrAppliance } from '../core/model/infrared';
 import { DeviceGroup } from './setup/blasters';
 import { Brand } from './setup/brand';
-import { KeyBoxes } from './custom/key-boxes';
+import { KeySelection } from './custom/key-boxes';
 
 /** Opens the modals of remotes; each call ends when its modal has closed. */
 @Service()
@@ -18,14 +18,14 @@ export class RemotesModals {
   }
 
   /** Answers the device that the user chose. `current` is the record id of the one before. */
-  async chooseDevice(data: DeviceGroup[], current?: string): Promise<UserDevice | undefined> {
+  async chooseDevice(groups: DeviceGroup[], current?: string): Promise<UserDevice | undefined> {
     const { DeviceListPage } = await import('./setup/device-list.modal');
-    return this.open({ component: DeviceListPage, componentProps: { data, current } });
+    return this.open({ component: DeviceListPage, componentProps: { data: groups, current } });
   }
 
-  async selectKeys(remote: IrAppliance, boxes: KeyBoxes): Promise<void> {
+  async selectKeys(remote: IrAppliance, selection: KeySelection): Promise<void> {
     const { SelectKeysPage } = await import('./custom/select-keys.modal');
-    await this.open({ component: SelectKeysPage, componentProps: { remote, boxes } });
+    await this.open({ component: SelectKeysPage, componentProps: { remote, boxes: selection } });
   }
 
   async chooseBrand(type: string): Promise<Brand | undefined> {

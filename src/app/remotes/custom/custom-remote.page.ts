@@ -18,7 +18,7 @@ import { PageHeader } from '../../ui/page-header';
 import { DataStatusRow } from '../../ui/reading-row';
 import { createKey, RemoteKey } from '../../ui/remote/remote-key';
 import { arrangeInRows, RemoteLayout, RemoteRow } from '../../ui/remote/remote-layout';
-import { ComposedRemote, HomeCustomRemote } from './home-custom-remote';
+import { CustomRemoteDetails, CustomRemoteLoader } from './home-custom-remote';
 
 declare module '../../core/pages/page-params-types' {
   interface PageParams {
@@ -33,7 +33,7 @@ declare module '../../core/pages/page-params-types' {
   imports: [IonButton, IonContent, IonList, PageHeader, DataStatusRow, RemoteLayout, TranslatePipe],
   template: `
     <ui-page-header [title]="'CustomRemotePage.title' | translate">
-      <ion-button class="text" [disabled]="!remote.value()" (click)="goToEdit()">
+      <ion-button class="text" [disabled]="!customRemote.value()" (click)="goToEdit()">
         {{ 'common.edit' | translate }}
       </ion-button>
     </ui-page-header>
@@ -46,7 +46,7 @@ declare module '../../core/pages/page-params-types' {
           <ui-remote-layout [rows]="card.rows" />
         </section>
       } @empty {
-        <ion-list><ui-reading-row [data]="remote" [count]="0" /></ion-list>
+        <ion-list><ui-reading-row [data]="customRemote" [count]="0" /></ion-list>
       }
     </ion-content>
   `,
@@ -73,58 +73,64 @@ declare module '../../core/pages/page-params-types' {
   `,
 })
 export class CustomRemotePage {
-  private readonly visit = pageParams('CustomRemotePage');
-  private readonly custom = inject(HomeCustomRemote);
-  private readonly keys = inject(KeySender);
+  private readonly params = pageParams('CustomRemotePage');
+  private readonly customRemotes = inject(CustomRemoteLoader);
+  private readonly irSender = inject(KeySender);
   private readonly home = inject(HomeRecords).home();
   private readonly navCtrl = inject(NavService);
 
-  protected readonly remote = cloudData<ComposedRemote>((ok, err) =>
-    this.custom.read(this.home, this.visit()!.id, ok, err),
+  protected readonly customRemote = cloudData<CustomRemoteDetails>((ok, err) =>
+    this.customRemotes.load(this.home, this.params()!.id, ok, err),
   );
   /** One for each appliance that there still is. */
   protected readonly cards = computed(() =>
-    (this.remote.value()?.buttons ?? []).flatMap(({ irapp, keys }) =>
-      irapp ? [this.cardOf(irapp, keys)] : [],
+    (this.customRemote.value()?.buttons ?? []).flatMap(({ irapp, keys }) =>
+      irapp ? [this.createCard(irapp, keys)] : [],
     ),
   );
 
   constructor() {
-    leaveWithHome('CustomRemotePage', this.visit);
+    leaveWithHome('CustomRemotePage', this.params);
     // The keys are picked on another page, or by another phone.
-    const load = () => void (this.visit() && this.remote.load());
+    const load = () => void (this.params() && this.customRemote.load());
     onEntry(load);
     onRefreshDue(load);
   }
 
   protected goToEdit = () =>
-    void this.navCtrl.push('RemotesListPage', { composed: this.remote.value()! });
+    void this.navCtrl.push('RemotesListPage', { customRemote: this.customRemote.value()! });
 
-  private cardOf(appliance: IrApplianceInDetail, keys: KeyGroup['keys']) {
+  private createCard(appliance: IrApplianceInDetail, keys: KeyGroup['keys']) {
     const { remote_codeset: codeset } = appliance;
-    const control = codeset && remoteOf(appliance, codeset._id, codeset);
-    const codes = keysOf(control?.codeset);
+    const remoteControl = codeset && remoteOf(appliance, codeset._id, codeset);
+    const codes = keysOf(remoteControl?.codeset);
     const source = {
-      has: (key: string) => !!control && (!!control.codeset.is_ac || !!codes[key]),
+      has: (key: string) => !!remoteControl && (!!remoteControl.codeset.is_ac || !!codes[key]),
       press: async (key: string) =>
-        control &&
-        this.keys.press({ ...control, codeset: await this.custom.whole(control.codeset) }, key),
+        remoteControl &&
+        this.irSender.press(
+          {
+            ...remoteControl,
+            codeset: await this.customRemotes.loadFullCodeset(remoteControl.codeset),
+          },
+          key,
+        ),
     };
     const rows: RemoteRow[] = arrangeInRows(
       3,
-      keys.map(({ name }) => namedKey(name, createKey(source, name, powerKeys[name]))),
+      keys.map(({ name }) => withVisibleName(name, createKey(source, name, powerKeyLooks[name]))),
     );
     return { name: appliance.name, room: appliance.room_id?.name, rows };
   }
 }
 
-const powerKeys: Record<string, Partial<RemoteKey> | undefined> = {
+const powerKeyLooks: Record<string, Partial<RemoteKey> | undefined> = {
   'POWER ON': powerOnKey,
   'POWER OFF': powerOffKey,
 };
 
 /** Signs alone would be the same for volume and channels; only digits and the like are their own names. */
-function namedKey(name: string, key: RemoteKey): RemoteKey {
+function withVisibleName(name: string, key: RemoteKey): RemoteKey {
   if (key.icon ?? key.glyph) return { ...key, showLabel: true };
   return name.length > 3 ? { ...key, glyph: 'var(--glyph-remote)', showLabel: true } : key;
 }

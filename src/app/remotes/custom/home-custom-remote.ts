@@ -7,46 +7,46 @@ import { CacheStoreService } from '../../core/storage/cache-store.service';
 import { LocalService } from '../../core/storage/local.service';
 
 /** A custom remote with the appliances and the codes of its keys. */
-export type ComposedRemote = CustomRemote<IrApplianceInDetail>;
+export type CustomRemoteDetails = CustomRemote<IrApplianceInDetail>;
 
-const keyOf = (home: string) => `custom_remote_${home}`;
+const cacheKey = (home: string) => `custom_remote_${home}`;
 
 /** The custom remote of a home, which works without the cloud too. */
 @Service()
-export class HomeCustomRemote {
+export class CustomRemoteLoader {
   private readonly ds = inject(DataService).background;
   private readonly local = inject(LocalService);
   private readonly ps = inject(CacheStoreService);
 
   /** Its id; null when the home has none. */
-  find(home: string, ok: Ok<string | null>, err: Err) {
+  findId(home: string, ok: Ok<string | null>, err: Err) {
     if (this.isOnline())
       this.ds.getCustomRemote(home, (all) => ok(withId(all, '_id')[0]?._id ?? null), err);
-    else void this.recall(home).then((kept) => (kept ? ok(kept._id) : err()));
+    else void this.loadCached(home).then((cached) => (cached ? ok(cached._id) : err()));
   }
 
   /** Answers at once with what the phone knows, and again with what the cloud says. */
-  read(home: string, id: string, ok: Ok<ComposedRemote>, err: Err) {
-    const take = (remote: ComposedRemote) => {
+  load(home: string, id: string, ok: Ok<CustomRemoteDetails>, err: Err) {
+    const onLoaded = (remote: CustomRemoteDetails) => {
       ok(remote);
       this.ps
-        .setPlainData(keyOf(home), remote)
+        .setPlainData(cacheKey(home), remote)
         .catch((error: unknown) => console.error('The custom remote was not cached', error));
     };
-    void this.recall(home).then((kept) => {
-      if (kept?._id === id) ok(kept);
-      if (this.isOnline()) this.ds.getCustomRemoteinDetail(home, id, take, err);
-      else if (!kept) err();
+    void this.loadCached(home).then((cached) => {
+      if (cached?._id === id) ok(cached);
+      if (this.isOnline()) this.ds.getCustomRemoteinDetail(home, id, onLoaded, err);
+      else if (!cached) err();
     });
   }
 
   /** With all codes, where they are on the phone: of an air conditioner the custom remote has but a few. */
-  async whole(codeset: Codeset): Promise<Codeset> {
-    const kept = this.ps.getPlainData<Codeset>(`codeset_${codeset._id}`);
-    return (await kept.catch(() => undefined)) ?? codeset;
+  async loadFullCodeset(codeset: Codeset): Promise<Codeset> {
+    const cached = this.ps.getPlainData<Codeset>(`codeset_${codeset._id}`);
+    return (await cached.catch(() => undefined)) ?? codeset;
   }
 
   private isOnline = () => this.local.getInternetStatus() !== 'offline';
-  private recall = (home: string) =>
-    this.ps.getPlainData<ComposedRemote>(keyOf(home)).catch(() => undefined);
+  private loadCached = (home: string) =>
+    this.ps.getPlainData<CustomRemoteDetails>(cacheKey(home)).catch(() => undefined);
 }

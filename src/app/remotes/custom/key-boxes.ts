@@ -5,29 +5,32 @@ import { DataService } from '../../core/rest/data.service';
 import { LocalService } from '../../core/storage/local.service';
 
 /** What the tick boxes beside an appliance's keys stand for. */
-export interface KeyBoxes {
+export interface KeySelection {
   /** What the way out of the keys says. */
-  way: string;
-  isTicked(key: string): boolean;
+  closeLabel: string;
+  isSelected(key: string): boolean;
   /** Resolves when `isTicked` tells the truth again. `all` are the appliance's keys in their order. */
-  change(key: string, ticked: boolean, all: string[]): Promise<void>;
+  setSelected(key: string, isSelected: boolean, allKeys: string[]): Promise<void>;
 }
 
 /** Composes an appliance's part of a custom remote; nothing leaves the phone. */
-export function groupBoxes(groups: WritableSignal<KeyGroup[]>, irapp: string): KeyBoxes {
-  const isTicked = (key: string) =>
+export function customRemoteSelection(
+  groups: WritableSignal<KeyGroup[]>,
+  irapp: string,
+): KeySelection {
+  const isSelected = (key: string) =>
     groups().some((group) => group.irapp === irapp && group.keys.some(({ name }) => name === key));
   return {
-    way: 'common.close',
-    isTicked,
-    change(key, ticked, all) {
-      const keys = all
-        .filter((name) => (name === key ? ticked : isTicked(name)))
+    closeLabel: 'common.close',
+    isSelected,
+    setSelected(key, selected, allKeys) {
+      const keys = allKeys
+        .filter((name) => (name === key ? selected : isSelected(name)))
         .map((name) => ({ name }));
-      groups.update((known) =>
-        known.some((group) => group.irapp === irapp)
-          ? known.map((group) => (group.irapp === irapp ? { ...group, keys } : group))
-          : [...known, { irapp, keys }],
+      groups.update((current) =>
+        current.some((group) => group.irapp === irapp)
+          ? current.map((group) => (group.irapp === irapp ? { ...group, keys } : group))
+          : [...current, { irapp, keys }],
       );
       return Promise.resolve();
     },
@@ -35,59 +38,59 @@ export function groupBoxes(groups: WritableSignal<KeyGroup[]>, irapp: string): K
 }
 
 /** Adds keys to the dashboard's shortcuts and takes them away, each at once in the cloud. */
-export function shortcutKeyBoxes() {
+export function shortcutSelectionFactory() {
   const ds = inject(DataService);
   const home = inject(LocalService).getCurrentHome() ?? '';
 
-  return (appliance: IrAppliance, shortcuts: WritableSignal<RemoteShortcut[]>): KeyBoxes => {
+  return (appliance: IrAppliance, shortcuts: WritableSignal<RemoteShortcut[]>): KeySelection => {
     const { _id: id } = appliance;
-    const find = (key: string) =>
+    const findShortcut = (key: string) =>
       shortcuts().find(({ ir }) => ir.meta.name === key && ir.ir_appliance._id === id);
     /** The dashboard shows this list too. */
-    const edit = (change: (list: RemoteShortcut[]) => unknown) =>
+    const editShortcuts = (change: (list: RemoteShortcut[]) => unknown) =>
       shortcuts.update((list) => {
         change(list);
         return list;
       });
 
-    const add = (name: string, done: () => void) => {
+    const addShortcut = (name: string, done: () => void) => {
       const meta = { name, checked: true };
-      const added = ({ _id }: { _id: string }) => {
+      const onAdded = ({ _id }: { _id: string }) => {
         const ir = { ir_appliance: appliance, meta };
-        edit((list) => list.push({ _id, home, type: 'remote', ir }));
+        editShortcuts((list) => list.push({ _id, home, type: 'remote', ir }));
         done();
       };
       ds.postCreateUserShortcuts(
         { type: 'remote', home, ir: { ir_appliance: id, meta } },
-        added,
+        onAdded,
         done,
       );
     };
-    const remove = (shortcut: RemoteShortcut, done: () => void) => {
-      const removed = () => edit((list) => list.splice(list.indexOf(shortcut), 1));
-      const gone = ifGone(removed);
+    const removeShortcut = (shortcut: RemoteShortcut, done: () => void) => {
+      const onRemoved = () => editShortcuts((list) => list.splice(list.indexOf(shortcut), 1));
+      const onGone = ifGone(onRemoved);
       ds.postDeleteUserShortcuts(
         { id: shortcut._id },
         () => {
-          removed();
+          onRemoved();
           done();
         },
         (failure) => {
-          gone(failure);
+          onGone(failure);
           done();
         },
       );
     };
 
     return {
-      way: 'SelectKeysPage.done',
-      isTicked: (key) => !!find(key),
-      change: (key, ticked) =>
+      closeLabel: 'SelectKeysPage.done',
+      isSelected: (key) => !!findShortcut(key),
+      setSelected: (key, selected) =>
         new Promise((done) => {
-          const found = find(key);
-          if (!!found === ticked) done();
-          else if (found) remove(found, done);
-          else add(key, done);
+          const shortcut = findShortcut(key);
+          if (!!shortcut === selected) done();
+          else if (shortcut) removeShortcut(shortcut, done);
+          else addShortcut(key, done);
         }),
     };
   };

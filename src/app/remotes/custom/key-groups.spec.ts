@@ -1,5 +1,5 @@
 import { KeyGroup } from '../../core/model/infrared';
-import { mergedGroups } from './key-groups';
+import { mergeKeyGroups } from './key-groups';
 
 /** "tv:MENU,UP ac:ON" as the cloud takes it. */
 const groups = (text: string): KeyGroup[] =>
@@ -16,5 +16,5 @@ it.each<[what: string, mine: string, before: string, now: string, saved: string]
   ['another phone has taken a key away', 'tv:MENU,UP', 'tv:MENU', 'tv:', 'tv:UP'],
   ['a key was taken away here', 'tv:', 'tv:MENU', 'tv:MENU,UP', 'tv:UP'],
 ])('saves what was composed when %s', (_, mine, before, now, saved) => {
-  expect(mergedGroups(groups(mine), groups(before), groups(now))).toEqual(groups(saved));
+  expect(mergeKeyGroups(groups(mine), groups(before), groups(now))).toEqual(groups(saved));
 });

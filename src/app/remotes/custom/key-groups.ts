@@ -1,8 +1,8 @@
 import { KeyGroup } from '../../core/model/infrared';
-import { ComposedRemote } from './home-custom-remote';
+import { CustomRemoteDetails } from './home-custom-remote';
 
 /** The keys of a custom remote, as the cloud takes them. */
-export const groupsOf = (remote?: ComposedRemote): KeyGroup[] =>
+export const toKeyGroups = (remote?: CustomRemoteDetails): KeyGroup[] =>
   (remote?.buttons ?? []).map(({ irapp, ...group }) => ({
     ...group,
     ...(irapp && { irapp: irapp._id }),
@@ -12,16 +12,24 @@ export const groupsOf = (remote?: ComposedRemote): KeyGroup[] =>
  * What the user has composed, with what others have changed since he began: the keys that he picked, and
  * those that came meanwhile and that he did not take away.
  */
-export function mergedGroups(mine: KeyGroup[], before: KeyGroup[], now: KeyGroup[]): KeyGroup[] {
+export function mergeKeyGroups(
+  edited: KeyGroup[],
+  original: KeyGroup[],
+  latest: KeyGroup[],
+): KeyGroup[] {
   const keysIn = (groups: KeyGroup[], irapp: KeyGroup['irapp']) =>
     groups.filter((group) => group.irapp === irapp).flatMap(({ keys }) => keys);
-  const appliances = new Set([...mine, ...now].map(({ irapp }) => irapp));
+  const appliances = new Set([...edited, ...latest].map(({ irapp }) => irapp));
   return [...appliances].map((irapp) => {
-    const [own, known, present] = [mine, before, now].map(
+    const [editedNames, originalNames, latestNames] = [edited, original, latest].map(
       (groups) => new Set(keysIn(groups, irapp).map(({ name }) => name)),
     ) as [Set<string>, Set<string>, Set<string>];
-    const kept = [...own].filter((name) => present.has(name) || !known.has(name));
-    const others = [...present].filter((name) => !known.has(name) && !own.has(name));
-    return { ...(irapp && { irapp }), keys: [...kept, ...others].map((name) => ({ name })) };
+    const kept = [...editedNames].filter(
+      (name) => latestNames.has(name) || !originalNames.has(name),
+    );
+    const addedByOthers = [...latestNames].filter(
+      (name) => !originalNames.has(name) && !editedNames.has(name),
+    );
+    return { ...(irapp && { irapp }), keys: [...kept, ...addedByOthers].map((name) => ({ name })) };
   });
 }

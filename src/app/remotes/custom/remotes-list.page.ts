@@ -17,9 +17,9 @@ import { PageHeader } from '../../ui/page-header';
 import { DataStatusRow } from '../../ui/reading-row';
 import { Row } from '../../ui/row';
 import { RemotesModals } from '../remotes.modals';
-import { ComposedRemote } from './home-custom-remote';
-import { groupBoxes, shortcutKeyBoxes } from './key-boxes';
-import { groupsOf, mergedGroups } from './key-groups';
+import { CustomRemoteDetails } from './home-custom-remote';
+import { customRemoteSelection, shortcutSelectionFactory } from './key-boxes';
+import { toKeyGroups, mergeKeyGroups } from './key-groups';
 
 declare module '../../core/pages/page-params-types' {
   interface PageParams {
@@ -27,7 +27,7 @@ declare module '../../core/pages/page-params-types' {
       | {
           /** Composes the home's custom remote, or changes the one that there is. */
           shortcuts?: false;
-          composed?: ComposedRemote;
+          customRemote?: CustomRemoteDetails;
         }
       | {
           /** Chooses the remote shortcuts of the dashboard, in its own list. */
@@ -43,7 +43,7 @@ declare module '../../core/pages/page-params-types' {
   imports: [IonButton, IonContent, IonList, PageHeader, DataStatusRow, Row, TranslatePipe],
   template: `
     <ui-page-header [title]="'RemotesListPage.title' | translate">
-      @if (!visit()?.shortcuts) {
+      @if (!params()?.shortcuts) {
         <ion-button class="text" [disabled]="save.busy()" (click)="save()">
           {{ 'common.save' | translate }}
         </ion-button>
@@ -56,7 +56,7 @@ declare module '../../core/pages/page-params-types' {
           <ui-row
             opens="page"
             [label]="appliance.name"
-            [description]="picked(appliance._id)"
+            [description]="selectedKeyNames(appliance._id)"
             [value]="appliance.room_id?.name"
             (click)="goToKeysList(appliance)"
           />
@@ -67,7 +67,7 @@ declare module '../../core/pages/page-params-types' {
   `,
 })
 export class RemotesListPage {
-  protected readonly visit = pageParams('RemotesListPage');
+  protected readonly params = pageParams('RemotesListPage');
   private readonly records = homeRecords(['remotes'], 60_000);
   protected readonly remotes = this.records.remotes;
   private readonly home = this.records.home();
@@ -75,85 +75,87 @@ export class RemotesListPage {
   private readonly modals = inject(RemotesModals);
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
-  private readonly boxesOf = shortcutKeyBoxes();
+  private readonly createShortcutSelection = shortcutSelectionFactory();
 
-  private readonly opened = computed(() => this.visit());
-  private readonly composed = computed(() => {
-    const visit = this.opened();
-    return visit?.shortcuts ? undefined : visit?.composed;
+  private readonly distinctParams = computed(() => this.params());
+  private readonly customRemote = computed(() => {
+    const visit = this.distinctParams();
+    return visit?.shortcuts ? undefined : visit?.customRemote;
   });
   /** What is being composed; the record that the page was opened with stays as it is. */
-  private readonly groups = linkedSignal<KeyGroup[]>(() => groupsOf(this.composed()));
+  private readonly keyGroups = linkedSignal<KeyGroup[]>(() => toKeyGroups(this.customRemote()));
   private readonly shortcuts = linkedSignal<RemoteShortcut[]>(
     () => {
-      const visit = this.opened();
+      const visit = this.distinctParams();
       return visit?.shortcuts ? visit.remote_shortcuts : [];
     },
     { equal: () => false },
   );
 
   constructor() {
-    leaveWithHome('RemotesListPage', this.visit);
+    leaveWithHome('RemotesListPage', this.params);
   }
 
   /** The names of the keys that were picked of an appliance. */
-  protected picked(id: string): string {
-    const names = this.visit()?.shortcuts
+  protected selectedKeyNames(id: string): string {
+    const names = this.params()?.shortcuts
       ? this.shortcuts().flatMap(({ ir }) => (ir.ir_appliance._id === id ? [ir.meta.name] : []))
-      : this.groups().flatMap(({ irapp, keys }) =>
+      : this.keyGroups().flatMap(({ irapp, keys }) =>
           (irapp === id ? keys : []).map(({ name }) => name),
         );
-    const said = names.map((name) => {
+    const labels = names.map((name) => {
       const { label, values } = keyName(name);
       return this.say.text(label, values);
     });
-    return said.join(', ');
+    return labels.join(', ');
   }
 
   protected goToKeysList(appliance: IrAppliance) {
-    const boxes = this.visit()?.shortcuts
-      ? this.boxesOf(appliance, this.shortcuts)
-      : groupBoxes(this.groups, appliance._id);
-    void this.modals.selectKeys(appliance, boxes);
+    const selection = this.params()?.shortcuts
+      ? this.createShortcutSelection(appliance, this.shortcuts)
+      : customRemoteSelection(this.keyGroups, appliance._id);
+    void this.modals.selectKeys(appliance, selection);
   }
 
   /** A home has one custom remote: another phone may have composed it meanwhile, or a lost answer. */
   protected readonly save = oneRun(async () => {
     const { ds, home } = this;
-    if (await this.dropGone()) return this.say.gone('Gone.remote');
-    const [mine, before] = [this.groups(), groupsOf(this.composed())];
-    const known = await this.present();
-    if (known === undefined) return;
-    const { _id = '', name = '' } = known ?? {};
-    const buttons = known
-      ? mergedGroups(mine, before, groupsOf(known)).filter(({ keys }) => keys.length)
-      : mine;
+    if (await this.removeDeletedRemotes()) return this.say.gone('Gone.remote');
+    const [edited, original] = [this.keyGroups(), toKeyGroups(this.customRemote())];
+    const current = await this.loadCurrentRemote();
+    if (current === undefined) return;
+    const { _id = '', name = '' } = current ?? {};
+    const buttons = current
+      ? mergeKeyGroups(edited, original, toKeyGroups(current)).filter(({ keys }) => keys.length)
+      : edited;
     const saved = await succeeds((ok, err) =>
-      known
+      current
         ? ds.postEditCustomRemote({ _id, home_id: home, name, buttons }, ok, err)
         : ds.postCreateCustomRemote({ home_id: home, name: '', buttons }, ok, err),
     );
     if (!saved) return;
-    this.say.toast(known ? 'RemotesListPage.edited' : 'RemotesListPage.created');
+    this.say.toast(current ? 'RemotesListPage.edited' : 'RemotesListPage.created');
     await this.navCtrl.leave('RemotesListPage');
   });
 
   /** Keys of a remote that another phone has deleted would be stored for nothing; answers whether there were any. */
-  private async dropGone(): Promise<boolean> {
+  private async removeDeletedRemotes(): Promise<boolean> {
     await new Promise<void>((done) => this.remotes.load(done));
-    const picked = this.groups();
-    const left = picked.filter(({ irapp }) => !irapp || !this.records.isGone('remotes', irapp));
-    this.groups.set(left);
-    return left.length < picked.length;
+    const selected = this.keyGroups();
+    const remaining = selected.filter(
+      ({ irapp }) => !irapp || !this.records.isGone('remotes', irapp),
+    );
+    this.keyGroups.set(remaining);
+    return remaining.length < selected.length;
   }
 
   /** The home's custom remote as it is now; null when there is none, undefined when it cannot be read. */
-  private async present(): Promise<ComposedRemote | null | undefined> {
+  private async loadCurrentRemote(): Promise<CustomRemoteDetails | null | undefined> {
     const { ds, home } = this;
     const all = await answerOf<{ _id: string }[]>((ok, err) => ds.getCustomRemote(home, ok, err));
     const [first] = all ?? [];
     if (!first) return all && null;
-    return answerOf<ComposedRemote>((ok, err) =>
+    return answerOf<CustomRemoteDetails>((ok, err) =>
       ds.getCustomRemoteinDetail(home, first._id, ok, err, false),
     );
   }

@@ -18,11 +18,11 @@ import { DataService } from '../../core/rest/data.service';
 import { Field } from '../../ui/field';
 import { ModalHeader } from '../../ui/modal-header';
 import { DataStatusRow } from '../../ui/reading-row';
-import { keysLike } from '../remote/keys-like';
-import { KeyBoxes } from './key-boxes';
+import { keyFilter } from '../remote/keys-like';
+import { KeySelection } from './key-boxes';
 
 /** Of an air conditioner two keys can be picked; of others nothing is known without their codeset. */
-const fixedKeysOf = ({ type }: IrAppliance): string[] | undefined =>
+const getFixedKeys = ({ type }: IrAppliance): string[] | undefined =>
   type === airConditionerType ? ['POWER ON', 'POWER OFF'] : undefined;
 
 /** Picks keys of an appliance's remote. */
@@ -39,28 +39,31 @@ const fixedKeysOf = ({ type }: IrAppliance): string[] | undefined =>
     TranslatePipe,
   ],
   template: `
-    <ui-modal-header [title]="'SelectKeysPage.title' | translate" [closeLabel]="boxes().way" />
+    <ui-modal-header
+      [title]="'SelectKeysPage.title' | translate"
+      [closeLabel]="boxes().closeLabel"
+    />
     <ion-content class="narrow">
       <ui-field
         enterKeyHint="done"
         [icon]="searchOutline"
         [label]="'SelectKeysPage.search' | translate"
-        [(value)]="sought"
+        [(value)]="searchText"
       />
       <ion-list>
-        @for (key of shown(); track key.name) {
+        @for (key of visibleKeys(); track key.name) {
           <ion-item>
             <ion-checkbox
-              [checked]="boxes().isTicked(key.name)"
-              [disabled]="change.busy().has(key.name)"
-              (ionChange)="change(key.name, $event)"
+              [checked]="boxes().isSelected(key.name)"
+              [disabled]="toggleKey.busy().has(key.name)"
+              (ionChange)="toggleKey(key.name, $event)"
             >
               {{ key.label | translate: key.values }}
             </ion-checkbox>
           </ion-item>
         }
-        @if (!isFixed()) {
-          <ui-reading-row [data]="codesets" [count]="shown().length" />
+        @if (!hasFixedKeys()) {
+          <ui-reading-row [data]="codesets" [count]="visibleKeys().length" />
         }
       </ion-list>
     </ion-content>
@@ -68,12 +71,12 @@ const fixedKeysOf = ({ type }: IrAppliance): string[] | undefined =>
 })
 export class SelectKeysPage implements OnInit {
   readonly remote = input.required<IrAppliance>();
-  readonly boxes = input.required<KeyBoxes>();
+  readonly boxes = input.required<KeySelection>();
   private readonly ds = inject(DataService);
   private readonly say = inject(Say);
   private readonly close = modalCloser();
   protected readonly searchOutline = searchOutline;
-  protected readonly sought = signal('');
+  protected readonly searchText = signal('');
 
   protected readonly codesets = cloudData<Codeset[] | null>((ok, err) =>
     this.ds.getRemoteFromDb(
@@ -87,12 +90,12 @@ export class SelectKeysPage implements OnInit {
       },
     ),
   );
-  protected readonly isFixed = computed(() => !!fixedKeysOf(this.remote()));
+  protected readonly hasFixedKeys = computed(() => !!getFixedKeys(this.remote()));
   private readonly keys = computed(
-    () => fixedKeysOf(this.remote()) ?? Object.keys(keysOf(this.codesets.value()?.[0])),
+    () => getFixedKeys(this.remote()) ?? Object.keys(keysOf(this.codesets.value()?.[0])),
   );
-  private readonly like = keysLike();
-  protected readonly shown = computed(() => this.like(this.keys(), this.sought()));
+  private readonly filterKeys = keyFilter();
+  protected readonly visibleKeys = computed(() => this.filterKeys(this.keys(), this.searchText()));
 
   constructor() {
     const records = inject(HomeRecords);
@@ -100,12 +103,14 @@ export class SelectKeysPage implements OnInit {
   }
 
   ngOnInit() {
-    if (!this.isFixed()) this.codesets.load();
+    if (!this.hasFixedKeys()) this.codesets.load();
   }
 
-  protected readonly change = oneRunEach(async (key, { detail, target }: CheckboxCustomEvent) => {
-    if (detail.checked === this.boxes().isTicked(key)) return;
-    await this.boxes().change(key, detail.checked, this.keys());
-    target.checked = this.boxes().isTicked(key);
-  });
+  protected readonly toggleKey = oneRunEach(
+    async (key, { detail, target }: CheckboxCustomEvent) => {
+      if (detail.checked === this.boxes().isSelected(key)) return;
+      await this.boxes().setSelected(key, detail.checked, this.keys());
+      target.checked = this.boxes().isSelected(key);
+    },
+  );
 }

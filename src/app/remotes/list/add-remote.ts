@@ -9,24 +9,24 @@ import { known } from '../../core/pages/known';
 import { NavService } from '../../core/pages/nav.service';
 
 /** The devices change seldom, and whoever changes them here has them read anew. */
-const youngMs = 60_000;
+const maxAgeMs = 60_000;
 
 /** Opens the setup of a new appliance; a home without rooms and devices has nothing that could reach it. */
 export function remoteAdder(from: 'RemotePage' | 'DisplayIrAppsPage') {
-  const ask = askFirst();
+  const confirm = askFirst();
   const help = inject(HelpService);
   const navCtrl = inject(NavService);
   const say = inject(Say);
   const brand = brandNames().owner;
-  const devices = known(homeRecords(['devices'], youngMs).devices);
+  const whenDevicesLoaded = known(homeRecords(['devices'], maxAgeMs).devices);
 
   return oneRun(async () => {
-    const list = await devices();
+    const list = await whenDevicesLoaded();
     if (!navCtrl.isAt(from)) return undefined;
     if (!list) return say.toast('common.notLoaded');
     const { rooms = [], other_devices = [] } = list;
     if (!rooms.length && !other_devices.length)
-      return ask(
+      return confirm(
         {
           head: 'AddRemote.noDevices',
           text: 'AddRemote.noDevicesText',

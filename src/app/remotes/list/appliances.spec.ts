@@ -1,5 +1,5 @@
 import { IrAppliance } from '../../core/model/infrared';
-import { tabsOf } from './appliances';
+import { groupAppliancesByRoom } from './appliances';
 
 const paired_ud = { _id: 'ud-1', wd_id: 'blaster' };
 const room = (name: string) => ({ _id: name.toLowerCase(), name });
@@ -13,7 +13,7 @@ const appliance = (_id: string, more: Partial<IrAppliance> = {}): IrAppliance =>
 
 describe('tabsOf', () => {
   it('has a tab for each room in the order of the appliances; what stands nowhere is under all', () => {
-    const tabs = tabsOf([
+    const tabs = groupAppliancesByRoom([
       appliance('a', { room_id: room('Study') }),
       appliance('b', { room_id: null }),
       appliance('c', { room_id: room('Attic') }),

@@ -1,7 +1,7 @@
 import { IrAppliance } from '../../core/model/infrared';
 
 /** One of the room tabs and what stands there. */
-export interface RemoteTab {
+export interface RoomTab {
   /** Nothing for all rooms together. */
   id?: string;
   name?: string;
@@ -9,14 +9,14 @@ export interface RemoteTab {
 }
 
 /** All appliances, then those of each room, in the order in which the rooms first occur. */
-export function tabsOf(appliances: IrAppliance[]): RemoteTab[] {
-  const rooms = new Map<string, RemoteTab & { name: string }>();
+export function groupAppliancesByRoom(appliances: IrAppliance[]): RoomTab[] {
+  const tabsByRoom = new Map<string, RoomTab & { name: string }>();
   for (const appliance of appliances) {
     const { _id: id, name } = appliance.room_id ?? {};
     if (!id || !name) continue;
-    const room = rooms.get(id) ?? { id, name, appliances: [] };
-    room.appliances.push(appliance);
-    rooms.set(id, room);
+    const tab = tabsByRoom.get(id) ?? { id, name, appliances: [] };
+    tab.appliances.push(appliance);
+    tabsByRoom.set(id, tab);
   }
-  return [{ appliances }, ...rooms.values()];
+  return [{ appliances }, ...tabsByRoom.values()];
 }

@@ -73,7 +73,7 @@ import { remoteAdder } from './add-remote';
           <ui-reading-row [data]="remotes" />
         </ion-list>
       }
-      @if (!demoFlag) {
+      @if (!isDemoUser) {
         <ui-add-button slot="fixed" [label]="'RemotePage.add' | translate" (click)="addRemote()" />
       }
     </ion-content>
@@ -97,7 +97,7 @@ export class DisplayIrAppsPage {
   protected readonly homes = inject(HomesState);
   protected readonly remotes = homeRecords(['remotes']).remotes;
   private readonly navCtrl = inject(NavService);
-  protected readonly demoFlag = inject(LocalService).isDemoUser();
+  protected readonly isDemoUser = inject(LocalService).isDemoUser();
   protected readonly addRemote = remoteAdder('DisplayIrAppsPage');
 
   protected goToDetails = ({ _id: id }: IrAppliance) =>

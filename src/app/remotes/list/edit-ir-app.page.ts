@@ -17,7 +17,7 @@ import { FormPage } from '../../ui/form-page';
 import { Row } from '../../ui/row';
 import { Select } from '../../ui/select';
 import { RemotesModals } from '../remotes.modals';
-import { blastersFor, groupsOf } from '../setup/blasters';
+import { listBlasters, groupDevicesByRoom } from '../setup/blasters';
 
 declare module '../../core/pages/page-params-types' {
   interface PageParams {
@@ -26,7 +26,7 @@ declare module '../../core/pages/page-params-types' {
   }
 }
 
-type Changes = Partial<Pick<IrAppliance, 'name' | 'room_id' | 'paired_ud'>>;
+type ApplianceChanges = Partial<Pick<IrAppliance, 'name' | 'room_id' | 'paired_ud'>>;
 
 /** Renames an appliance, moves it to another room and pairs it with another blaster. */
 @Component({
@@ -36,7 +36,7 @@ type Changes = Partial<Pick<IrAppliance, 'name' | 'room_id' | 'paired_ud'>>;
     <ui-form-page
       [title]="'EditIrAppPage.title' | translate: { name: name() }"
       [submitLabel]="'EditIrAppPage.update' | translate"
-      [canSubmit]="touched()"
+      [canSubmit]="hasChanges()"
       [busy]="saving.busy()"
       (submitted)="updateIrApp()"
     >
@@ -66,16 +66,16 @@ type Changes = Partial<Pick<IrAppliance, 'name' | 'room_id' | 'paired_ud'>>;
   `,
 })
 export class EditIrAppPage {
-  private readonly visit = pageParams('EditIrAppPage');
+  private readonly params = pageParams('EditIrAppPage');
   private readonly ds = inject(DataService);
   private readonly modals = inject(RemotesModals);
   private readonly navCtrl = inject(NavService);
   private readonly records = homeRecords(['remotes', 'devices'], 60_000);
 
-  private readonly id = computed(() => this.visit()?.id);
+  private readonly id = computed(() => this.params()?.id);
   private readonly appliance = shownRecord('EditIrAppPage', 'remotes', this.id);
   /** What the user has changed; the rest is shown as it is now, and is not sent. */
-  private readonly changes = linkedSignal<string | undefined, Changes>({
+  private readonly changes = linkedSignal<string | undefined, ApplianceChanges>({
     source: this.id,
     computation: () => ({}),
   });
@@ -83,22 +83,25 @@ export class EditIrAppPage {
   protected readonly name = computed(() => this.edited().name ?? '');
   protected readonly room = computed(() => this.edited().room_id ?? undefined);
   protected readonly blaster = computed(() => blasterOf(this.edited()));
-  protected readonly touched = computed(() => Object.keys(this.changes()).length > 0);
+  protected readonly hasChanges = computed(() => Object.keys(this.changes()).length > 0);
   protected readonly saving = oneRequest();
-  private readonly devices = known(this.records.devices);
+  private readonly whenDevicesLoaded = known(this.records.devices);
 
   /** Until the home's rooms are there, the appliance's own. */
   private readonly rooms = computed(() => {
-    const own = this.appliance()?.room_id;
+    const currentRoom = this.appliance()?.room_id;
     const rooms = this.records.devices.value()?.rooms;
-    return rooms?.map(({ room_id: _id, room_name: name }) => ({ _id, name })) ?? [own ?? []].flat();
+    return (
+      rooms?.map(({ room_id: _id, room_name: name }) => ({ _id, name })) ??
+      [currentRoom ?? []].flat()
+    );
   });
   protected readonly roomChoices = computed(() =>
     this.rooms().map(({ _id, name }) => ({ label: name, value: _id })),
   );
 
-  protected readonly change = (changes: Changes) =>
-    this.changes.update((known) => ({ ...known, ...changes }));
+  protected readonly change = (changes: ApplianceChanges) =>
+    this.changes.update((current) => ({ ...current, ...changes }));
 
   /** The blaster stays, also when it stands in another room. */
   protected onRoomChange(id: string) {
@@ -107,9 +110,9 @@ export class EditIrAppPage {
   }
 
   protected readonly openDeviceList = oneRun(async () => {
-    const devices = await this.devices();
+    const devices = await this.whenDevicesLoaded();
     if (!devices || !this.navCtrl.isAt('EditIrAppPage')) return;
-    const groups = blastersFor(this.room()?._id, groupsOf(devices));
+    const groups = listBlasters(this.room()?._id, groupDevicesByRoom(devices));
     const device = await this.modals.chooseDevice(groups, this.blaster()?._id);
     if (!device) return;
     const { _id, wd_id, device_name } = device;

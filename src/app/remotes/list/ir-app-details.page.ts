@@ -37,7 +37,7 @@ declare module '../../core/pages/page-params-types' {
       @if (appliance(); as appliance) {
         <ui-action-button
           [label]="'IrAppDetailsPage.change' | translate"
-          [busy]="contact.busy()"
+          [busy]="connectionTest.busy()"
           (click)="testConnection(appliance)"
         />
         <p class="quiet">{{ 'IrAppDetailsPage.changeText' | translate }}</p>
@@ -58,15 +58,19 @@ declare module '../../core/pages/page-params-types' {
   `,
 })
 export class IrAppDetailsPage {
-  private readonly visit = pageParams('IrAppDetailsPage');
+  private readonly params = pageParams('IrAppDetailsPage');
   private readonly records = homeRecords(['remotes'], 60_000);
-  protected readonly appliance = shownRecord('IrAppDetailsPage', 'remotes', () => this.visit()?.id);
+  protected readonly appliance = shownRecord(
+    'IrAppDetailsPage',
+    'remotes',
+    () => this.params()?.id,
+  );
   private readonly homes = inject(HomesState);
   private readonly ds = inject(DataService);
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
   private readonly confirmThen = confirmThen();
-  protected readonly contact = reachabilityTest();
+  protected readonly connectionTest = reachabilityTest();
 
   protected readonly rows = computed(() => {
     const { name, paired_ud, type, brand, room_id } = this.appliance() ?? {};
@@ -91,8 +95,8 @@ export class IrAppDetailsPage {
     if (!device)
       return this.say.alert('IrAppDetailsPage.unpaired', 'IrAppDetailsPage.unpairedText');
     const info = this.records.remotes.value()?.devices?.[wd_id];
-    this.contact.start(wd_id, info, (answers) => {
-      if (answers) void this.navCtrl.push('ConfigureRemotePage', { id: appliance._id });
+    this.connectionTest.start(wd_id, info, (isReachable) => {
+      if (isReachable) void this.navCtrl.push('ConfigureRemotePage', { id: appliance._id });
       else
         this.say.alert('IrAppDetailsPage.unreachable', 'IrAppDetailsPage.unreachableText', {
           device,

@@ -12,7 +12,7 @@ import { NavService } from '../../core/pages/nav.service';
 import { answerOf, succeeds } from '../../core/requests';
 import { DataService } from '../../core/rest/data.service';
 import { pickOne } from '../../ui/ask/pick-one';
-import { blastersFor, groupsOf } from '../setup/blasters';
+import { listBlasters, groupDevicesByRoom } from '../setup/blasters';
 import { RemotesState } from './remotes-state';
 
 /** Opens what belongs to an appliance: its remote, the programme guide, or the choice of a blaster. */
@@ -21,24 +21,26 @@ export class RemoteOpener {
   private readonly state = inject(RemotesState);
   private readonly ds = inject(DataService);
   private readonly navCtrl = inject(NavService);
-  private readonly roads = inject(BlasterRoads);
+  private readonly reachability = inject(BlasterRoads);
   private readonly say = inject(Say);
   private readonly pick = pickOne();
-  private readonly road = commandRoad(this.state.feed, () => void this.refresh());
-  private readonly devices = known(this.state.records.devices);
+  private readonly commands = commandRoad(this.state.screenDevices, () => void this.refresh());
+  private readonly whenDevicesLoaded = known(this.state.records.devices);
 
   /** The id of the appliance that is being opened; a tap on another one counts in its place. */
-  readonly opening = signal<string | undefined>(undefined);
+  readonly openingId = signal<string | undefined>(undefined);
 
   async goToRemote({ _id: id }: IrAppliance) {
-    if (this.opening() === id) return;
-    this.opening.set(id);
-    await this.open(id).finally(() => this.opening.update((now) => (now === id ? undefined : now)));
+    if (this.openingId() === id) return;
+    this.openingId.set(id);
+    await this.open(id).finally(() =>
+      this.openingId.update((current) => (current === id ? undefined : current)),
+    );
   }
 
   refresh() {
     this.say.toast('common.refreshing');
-    return this.state.renew();
+    return this.state.refresh();
   }
 
   private async open(id: string): Promise<void> {
@@ -46,19 +48,19 @@ export class RemoteOpener {
     if (!appliance) return;
     const blaster = blasterOf(appliance);
     if (!blaster) {
-      if (!this.state.online()) return this.road.explainUnreachable();
+      if (!this.state.isOnline()) return this.commands.explainUnreachable();
       return this.doRadio(id);
     }
-    const canReach = await this.roads.canReach(blaster.wd_id);
-    if (!this.isAwaited(id)) return;
-    if (!canReach) return this.road.explainUnreachable();
+    const canReach = await this.reachability.canReach(blaster.wd_id);
+    if (!this.isStillOpening(id)) return;
+    if (!canReach) return this.commands.explainUnreachable();
     if (
       appliance.type === setTopBoxType &&
-      this.state.online() &&
+      this.state.isOnline() &&
       (await this.openGuide(appliance))
     )
       return;
-    if (this.isAwaited(id)) await this.navCtrl.push('RealRemotePage', { id });
+    if (this.isStillOpening(id)) await this.navCtrl.push('RealRemotePage', { id });
   }
 
   /** Answers false when the guide's channels cannot be had soon: the box has a plain remote as well. */
@@ -67,7 +69,7 @@ export class RemoteOpener {
       answerOf<ChannelMeta>((ok, err) => this.ds.background.getChannelGroupData(ok, err)),
     );
     if (!channels) return false;
-    if (!this.isAwaited(box._id)) return true;
+    if (!this.isStillOpening(box._id)) return true;
     return this.navCtrl.push('EpgMainPage', { id: box._id, channels });
   }
 
@@ -75,10 +77,10 @@ export class RemoteOpener {
   private async doRadio(id: string) {
     const { records } = this.state;
     records.renew(['devices']);
-    const list = await this.devices();
-    if (!list || !this.isAwaited(id)) return;
-    const choices = groupsOf(list)
-      .flatMap((group) => blastersFor(group.room_id, [group]))
+    const list = await this.whenDevicesLoaded();
+    if (!list || !this.isStillOpening(id)) return;
+    const choices = groupDevicesByRoom(list)
+      .flatMap((group) => listBlasters(group.room_id, [group]))
       .flatMap(({ devices, room_id, room_name: room }) =>
         devices.map(({ _id, wd_id, device_name: name }) => ({
           label: room ? this.say.text('RemotePage.inRoom', { name, room }) : name,
@@ -99,5 +101,6 @@ export class RemoteOpener {
   }
 
   /** Whoever has gone elsewhere meanwhile, or tapped another one, stays with that. */
-  private isAwaited = (id: string) => this.opening() === id && this.navCtrl.isAt('RemotePage');
+  private isStillOpening = (id: string) =>
+    this.openingId() === id && this.navCtrl.isAt('RemotePage');
 }

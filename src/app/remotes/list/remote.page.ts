@@ -46,7 +46,7 @@ import { RoomTabs } from './room-tabs';
   providers: [RemotesState, RemoteOpener],
   template: `
     <ui-page-header [title]="'RemotePage.title' | translate" [isTabRoot]="true" [back]="false">
-      @if (state.online()) {
+      @if (state.isOnline()) {
         <ui-notification-bell
           [label]="'RoomsPage.notifications' | translate"
           [count]="notifications.unseen()"
@@ -68,8 +68,8 @@ import { RoomTabs } from './room-tabs';
                 @let isNone = state.customRemote.value() === null;
                 <ui-device-tile
                   [name]="'RemotePage.customRemote' | translate"
-                  [busy]="isPending()"
-                  [glyph]="isPending() ? '' : 'var(--glyph-remote)'"
+                  [busy]="isCustomRemoteLoading()"
+                  [glyph]="isCustomRemoteLoading() ? '' : 'var(--glyph-remote)'"
                   [icon]="isNone ? add : undefined"
                   [actionLabel]="isNone ? ('common.add' | translate) : ''"
                   (opened)="goToCustomRemote()"
@@ -78,10 +78,10 @@ import { RoomTabs } from './room-tabs';
               @for (appliance of tab.appliances; track appliance._id) {
                 <ui-device-tile
                   [name]="appliance.name"
-                  [roomName]="placeOf(appliance)"
+                  [roomName]="roomNameOf(appliance)"
                   [applianceIconClass]="glyphOf(appliance.type)"
                   [isReachable]="state.isReachable(appliance)"
-                  [busy]="opener.opening() === appliance._id"
+                  [busy]="opener.openingId() === appliance._id"
                   (opened)="opener.goToRemote(appliance)"
                 />
               }
@@ -101,9 +101,9 @@ import { RoomTabs } from './room-tabs';
             <ion-list><ui-reading-row [data]="state.records.remotes" /></ion-list>
           }
           @default {
-            @if (state.online()) {
+            @if (state.isOnline()) {
               <ui-empty-state [heading]="'RemotePage.none' | translate">
-                @if (video) {
+                @if (tutorialVideo) {
                   <button type="button" class="link" (click)="help.goToRemoteAddingVideo()">
                     {{ 'RemotePage.followVideo' | translate }}
                   </button>
@@ -115,7 +115,7 @@ import { RoomTabs } from './room-tabs';
           }
         }
       }
-      @if (state.online()) {
+      @if (state.isOnline()) {
         <ui-add-button slot="fixed" [label]="'RemotePage.add' | translate" (click)="addRemote()" />
       }
     </ion-content>
@@ -124,7 +124,7 @@ import { RoomTabs } from './room-tabs';
 export class RemotePage {
   protected readonly add = add;
   protected readonly glyphOf = remoteIconClass;
-  protected readonly video = AppConstants.remote_adding_video;
+  protected readonly tutorialVideo = AppConstants.remote_adding_video;
   protected readonly state = inject(RemotesState);
   protected readonly opener = inject(RemoteOpener);
   protected readonly help = inject(HelpService);
@@ -133,19 +133,19 @@ export class RemotePage {
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
   /** The custom remote was tapped before it was known whether there is one. */
-  private readonly isAwaited = signal(false);
+  private readonly shouldOpenCustomRemote = signal(false);
   /** Without the cloud it is asked for only when it is tapped. */
-  protected readonly isPending = computed(() => {
+  protected readonly isCustomRemoteLoading = computed(() => {
     const { value, status: state } = this.state.customRemote;
-    const isAsked = this.state.online() || this.isAwaited();
-    return value() === undefined && state() === 'loading' && isAsked;
+    const isRequested = this.state.isOnline() || this.shouldOpenCustomRemote();
+    return value() === undefined && state() === 'loading' && isRequested;
   });
 
   constructor() {
     effect(() => {
       const { value, status: state } = this.state.customRemote;
-      if (!this.isAwaited() || state() === 'loading') return;
-      this.isAwaited.set(false);
+      if (!this.shouldOpenCustomRemote() || state() === 'loading') return;
+      this.shouldOpenCustomRemote.set(false);
       if (!this.navCtrl.isAt('RemotePage')) return;
       if (value() === undefined) this.say.toast('common.notLoaded');
       else this.goToCustomRemote();
@@ -153,7 +153,7 @@ export class RemotePage {
   }
 
   /** Without a blaster it stands nowhere yet: it moves to the one that it is paired with. */
-  protected placeOf = (appliance: IrAppliance) =>
+  protected roomNameOf = (appliance: IrAppliance) =>
     (blasterOf(appliance) && appliance.room_id?.name) || '-';
 
   protected async doRefresh(refresher: EventTarget | null) {
@@ -166,8 +166,8 @@ export class RemotePage {
     if (id) void this.navCtrl.push('CustomRemotePage', { id });
     else if (id === null) void this.navCtrl.push('RemotesListPage', {});
     else {
-      if (!this.isPending()) this.state.customRemote.load();
-      this.isAwaited.set(true);
+      if (!this.isCustomRemoteLoading()) this.state.customRemote.load();
+      this.shouldOpenCustomRemote.set(true);
     }
   }
 }

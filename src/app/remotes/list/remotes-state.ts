@@ -11,39 +11,39 @@ import { onAppEventWhileShown } from '../../core/pages/on-app-event';
 import { LocalService } from '../../core/storage/local.service';
 import { DeviceMqttService } from '../../core/transport/device-mqtt.service';
 import { NotificationsModals } from '../../notifications/notifications.modals';
-import { HomeCustomRemote } from '../custom/home-custom-remote';
-import { tabsOf } from './appliances';
+import { CustomRemoteLoader } from '../custom/home-custom-remote';
+import { groupAppliancesByRoom } from './appliances';
 
 /** The remotes of the home in use, and which of their blasters can be reached. */
 @Service({ autoProvided: false })
 export class RemotesState {
-  private readonly custom = inject(HomeCustomRemote);
+  private readonly customRemotes = inject(CustomRemoteLoader);
   private readonly local = inject(LocalService);
   private readonly mqtt = inject(DeviceMqttService);
   private readonly notifications = inject(NotificationsModals);
 
-  readonly feed = deviceFeed('remotes');
+  readonly screenDevices = deviceFeed('remotes');
   readonly records = homeRecords(['remotes']);
-  readonly online = computed(() => this.local.getInternetStatus() !== 'offline');
+  readonly isOnline = computed(() => this.local.getInternetStatus() !== 'offline');
   readonly appliances = computed(() => this.records.remotes.value()?.appliances ?? []);
-  readonly tabs = computed(() => tabsOf(this.appliances()));
+  readonly tabs = computed(() => groupAppliancesByRoom(this.appliances()));
   /** Id of the home's custom remote; null when it has none. */
   readonly customRemote = cloudData<string | null>((ok, err) =>
-    this.custom.find(this.records.home(), ok, err),
+    this.customRemotes.findId(this.records.home(), ok, err),
   );
   /** Who waits for the next list. */
-  private readonly waiting: (() => void)[] = [];
+  private readonly refreshListeners: (() => void)[] = [];
   private home = '';
 
   constructor() {
     effect(() => {
       const list = this.records.remotes.value();
       untracked(() => {
-        if (list) this.take(list);
-        for (const done of this.waiting.splice(0)) done();
+        if (list) this.updateBlasters(list);
+        for (const done of this.refreshListeners.splice(0)) done();
       });
     });
-    const enter = () => this.enter();
+    const enter = () => this.loadForCurrentHome();
     onEntry(enter);
     onRefreshDue(enter);
     // Others may take the user out of the home.
@@ -51,43 +51,43 @@ export class RemotesState {
   }
 
   /** Has all of it read anew; resolves when the list is there, or after a few seconds. */
-  renew(): Promise<unknown> {
-    const answered = new Promise<void>((done) => this.waiting.push(done));
+  refresh(): Promise<unknown> {
+    const listLoaded = new Promise<void>((done) => this.refreshListeners.push(done));
     this.records.renew(['remotes']);
-    this.enter();
-    return soon(answered);
+    this.loadForCurrentHome();
+    return soon(listLoaded);
   }
 
   isReachable(appliance: IrAppliance): boolean {
     const blaster = blasterOf(appliance);
-    return !!blaster && !!this.feed.device(blaster.wd_id)?.reachable();
+    return !!blaster && !!this.screenDevices.device(blaster.wd_id)?.reachable();
   }
 
-  private enter() {
+  private loadForCurrentHome() {
     const home = this.records.home();
     if (home !== this.home) {
       this.home = home;
-      this.feed.know([]);
+      this.screenDevices.know([]);
       this.customRemote.reset();
     }
-    if (!home || !this.online()) return;
+    if (!home || !this.isOnline()) return;
     // One may have been composed since.
     if (!this.customRemote.value()) this.customRemote.reset();
     this.customRemote.load();
     this.notifications.countUnseen();
   }
 
-  private take({ appliances, devices = {} }: IrAppliances) {
+  private updateBlasters({ appliances, devices = {} }: IrAppliances) {
     const blasters = appliances.flatMap((one) => blasterOf(one) ?? []);
-    const named = Object.fromEntries(blasters.map((one) => [one.wd_id, one]));
-    const ids = new Set([...Object.keys(devices), ...Object.keys(named)]);
-    this.feed.know(
+    const blastersById = Object.fromEntries(blasters.map((one) => [one.wd_id, one]));
+    const ids = new Set([...Object.keys(devices), ...Object.keys(blastersById)]);
+    this.screenDevices.know(
       [...ids].map((id) => {
-        const { _id: recordId = '', device_name: name = '' } = named[id] ?? {};
+        const { _id: recordId = '', device_name: name = '' } = blastersById[id] ?? {};
         return { id, recordId, name, info: devices[id] ?? {}, switches: [] };
       }),
     );
     for (const id of ids) this.mqtt.subscribeDevicesForStatus(id);
-    this.feed.ask();
+    this.screenDevices.ask();
   }
 }

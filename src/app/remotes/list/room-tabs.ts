@@ -13,7 +13,7 @@ import { IonLabel } from '@ionic/angular/ion-label';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { TranslatePipe } from '@ngx-translate/core';
-import { RemoteTab } from './appliances';
+import { RoomTab } from './appliances';
 
 /** So much of a pane may stick out before it counts as seen. */
 const tolerance = 0.02;
@@ -27,7 +27,11 @@ const tolerance = 0.02;
   imports: [IonLabel, IonSegment, IonSegmentButton, NgTemplateOutlet, TranslatePipe],
   template: `
     @if (tabs().length > 1) {
-      <ion-segment scrollable [value]="current()" (ionChange)="show($event.detail.value)">
+      <ion-segment
+        scrollable
+        [value]="currentIndex()"
+        (ionChange)="scrollToTab($event.detail.value)"
+      >
         @for (tab of tabs(); track tab.id; let at = $index) {
           <ion-segment-button [value]="at">
             <ion-label>{{ tab.name ?? ('RemotePage.all' | translate) }}</ion-label>
@@ -35,10 +39,12 @@ const tolerance = 0.02;
         }
       </ion-segment>
     }
-    <div #strip (scroll)="follow()">
+    <div #strip (scroll)="updatePosition()">
       @for (tab of tabs(); track tab.id; let at = $index) {
         <section>
-          @if (at > place() - 1 + tolerance && at < place() + 1 - tolerance) {
+          @if (
+            at > position() - 1 + visibilityTolerance && at < position() + 1 - visibilityTolerance
+          ) {
             <ng-container
               [ngTemplateOutlet]="pane()"
               [ngTemplateOutletContext]="{ $implicit: tab }"
@@ -94,20 +100,20 @@ const tolerance = 0.02;
   `,
 })
 export class RoomTabs {
-  readonly tabs = input.required<RemoteTab[]>();
-  protected readonly pane = contentChild.required<TemplateRef<{ $implicit: RemoteTab }>>('pane');
-  protected readonly tolerance = tolerance;
+  readonly tabs = input.required<RoomTab[]>();
+  protected readonly pane = contentChild.required<TemplateRef<{ $implicit: RoomTab }>>('pane');
+  protected readonly visibilityTolerance = tolerance;
   /** Where the strip stands, in panes; a swipe goes through the fractions. */
-  protected readonly place = signal(0);
-  protected readonly current = computed(() => Math.round(this.place()));
+  protected readonly position = signal(0);
+  protected readonly currentIndex = computed(() => Math.round(this.position()));
   private readonly strip = viewChild.required<ElementRef<HTMLElement>>('strip');
 
-  protected follow() {
+  protected updatePosition() {
     const distance = this.offsetOf(1);
-    this.place.set(distance ? this.strip().nativeElement.scrollLeft / distance : 0);
+    this.position.set(distance ? this.strip().nativeElement.scrollLeft / distance : 0);
   }
 
-  protected show = (tab: unknown) =>
+  protected scrollToTab = (tab: unknown) =>
     this.strip().nativeElement.scrollTo({ left: this.offsetOf(Number(tab)) });
 
   /** Negative where people read from right to left, as the strip's own place is. */

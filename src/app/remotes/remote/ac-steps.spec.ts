@@ -1,5 +1,5 @@
 import { AcState, Codeset } from '../../core/model/infrared';
-import { stateAfter, stepsWithin, wantedRows } from './ac-steps';
+import { stateAfter, stepsWithinLimits, createCodeFilters } from './ac-steps';
 
 const state = (more: Partial<AcState> = {}): AcState => ({
   temp_set: 24,
@@ -16,7 +16,7 @@ describe('the rows that the buttons of an air conditioner look for', () => {
 
   it('come with what else stays, and without it where there is no such row', () => {
     const same = { power_set: 'ON', swing_set: 'OFF', mode_set: 'COOL' };
-    expect(wantedRows(state({ temp_set: '24' }), cycles)).toEqual({
+    expect(createCodeFilters(state({ temp_set: '24' }), cycles)).toEqual({
       'POWER ON': [{ func: 'POWER ON', temp_set: '24' }, { func: 'POWER ON' }],
       'POWER OFF': [{ func: 'POWER OFF' }],
       MODE: [{ func: 'MODE HEAT', mode_set: 'HEAT', power_set: 'ON' }],
@@ -40,7 +40,7 @@ describe('the rows that the buttons of an air conditioner look for', () => {
     ['FAN_MID', 'FAN SPD HIGH', 'FAN_HI'],
     ['FAN_HI', 'FAN SPD AUTO', 'FAN_AUTO'],
   ])('go from %s to %s', (fan_set, func, next) => {
-    expect(wantedRows(state({ fan_set }), cycles).FAN_SPD[0]).toMatchObject({
+    expect(createCodeFilters(state({ fan_set }), cycles).FAN_SPD[0]).toMatchObject({
       func,
       fan_set: next,
     });
@@ -50,8 +50,8 @@ describe('the rows that the buttons of an air conditioner look for', () => {
     ['DRY', 'MODE COOL'],
     ['FAN', 'MODE COOL'],
   ])('go from the mode %s to %s', (mode_set, func) => {
-    expect(wantedRows(state({ mode_set }), cycles).MODE[0]?.func).toBe(func);
-    expect(wantedRows(state({ mode_set }), { modes: [], speeds: [] })).toMatchObject({
+    expect(createCodeFilters(state({ mode_set }), cycles).MODE[0]?.func).toBe(func);
+    expect(createCodeFilters(state({ mode_set }), { modes: [], speeds: [] })).toMatchObject({
       MODE: [],
       FAN_SPD: [],
     });
@@ -61,7 +61,7 @@ describe('the rows that the buttons of an air conditioner look for', () => {
 describe('the steps of an air conditioner without a table', () => {
   const limits = { min_temp: 16, max_temp: 30, modes: ['COOL', 'HEAT'], fan_speeds: speeds };
   const steps = (temp_set: number, constraints?: Codeset['constraints']) =>
-    stepsWithin(state({ temp_set }), { _id: 'c', ...(constraints && { constraints }) });
+    stepsWithinLimits(state({ temp_set }), { _id: 'c', ...(constraints && { constraints }) });
 
   it('stay within its limits', () => {
     expect(steps(30, limits)['TEMP UP']).toBeUndefined();

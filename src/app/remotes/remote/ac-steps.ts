@@ -13,11 +13,11 @@ export interface AcCycles {
 }
 
 /** What a row of a codeset's table has to hold. */
-export type Wanted = Partial<Record<keyof AcStep, string>>;
+export type CodeFilter = Partial<Record<keyof AcStep, string>>;
 
-export const usualSpeeds = ['AUTO', 'LOW', 'MID', 'HIGH'];
+export const defaultSpeeds = ['AUTO', 'LOW', 'MID', 'HIGH'];
 
-export const firstState: AcState = {
+export const initialState: AcState = {
   temp_set: 20,
   fan_set: 'FAN_AUTO',
   power_set: 'ON',
@@ -26,46 +26,49 @@ export const firstState: AcState = {
 };
 
 /** What states call a speed. */
-export const fanSetOf = (speed: string) => `FAN_${speed === 'HIGH' ? 'HI' : speed}`;
+export const toFanSet = (speed: string) => `FAN_${speed === 'HIGH' ? 'HI' : speed}`;
 
-const after = (list: string[], item: string) => list[(list.indexOf(item) + 1) % list.length];
-const degrees = ({ temp_set }: AcState) => Math.trunc(Number(temp_set));
+const nextInCycle = (list: string[], item: string) => list[(list.indexOf(item) + 1) % list.length];
+const temperatureOf = ({ temp_set }: AcState) => Math.trunc(Number(temp_set));
 
-function next({ mode_set, fan_set }: AcState, { modes, speeds }: AcCycles) {
-  const mode = after(modes, mode_set);
+function nextModeAndSpeed({ mode_set, fan_set }: AcState, { modes, speeds }: AcCycles) {
+  const mode = nextInCycle(modes, mode_set);
   // In a state the highest speed has another name: after it comes the first.
-  const speed = after(speeds, fan_set.replace('FAN_', ''));
-  return { mode, speed, fan: speed && fanSetOf(speed) };
+  const speed = nextInCycle(speeds, fan_set.replace('FAN_', ''));
+  return { mode, speed, fan: speed && toFanSet(speed) };
 }
 
 /** The rows to look for in a codeset's table, for each button the best first. */
-export function wantedRows(state: AcState, cycles: AcCycles): Record<AcButton, Wanted[]> {
-  const { mode, speed, fan } = next(state, cycles);
+export function createCodeFilters(
+  state: AcState,
+  cycles: AcCycles,
+): Record<AcButton, CodeFilter[]> {
+  const { mode, speed, fan } = nextModeAndSpeed(state, cycles);
   const { power_set, swing_set, mode_set } = state;
-  const same = { power_set, swing_set, mode_set };
-  const at = (degreesMore: number) => ({ temp_set: String(degrees(state) + degreesMore) });
+  const unchanged = { power_set, swing_set, mode_set };
+  const temperature = (offset: number) => ({ temp_set: String(temperatureOf(state) + offset) });
   const [warmer, cooler] = [
-    { func: 'TEMP UP', ...at(1) },
-    { func: 'TEMP DOWN', ...at(-1) },
+    { func: 'TEMP UP', ...temperature(1) },
+    { func: 'TEMP DOWN', ...temperature(-1) },
   ];
-  const blow = speed && fan && { func: `FAN SPD ${speed}`, fan_set: fan, ...same };
+  const nextSpeed = speed && fan && { func: `FAN SPD ${speed}`, fan_set: fan, ...unchanged };
   return {
-    'POWER ON': [{ func: 'POWER ON', ...at(0) }, { func: 'POWER ON' }],
+    'POWER ON': [{ func: 'POWER ON', ...temperature(0) }, { func: 'POWER ON' }],
     'POWER OFF': [{ func: 'POWER OFF' }],
     MODE: mode ? [{ func: `MODE ${mode}`, mode_set: mode, power_set: 'ON' }] : [],
-    'TEMP UP': [{ ...warmer, ...same }, warmer],
-    'TEMP DOWN': [{ ...cooler, ...same }, cooler],
-    FAN_SPD: blow ? [{ ...blow, ...at(0) }, blow] : [],
+    'TEMP UP': [{ ...warmer, ...unchanged }, warmer],
+    'TEMP DOWN': [{ ...cooler, ...unchanged }, cooler],
+    FAN_SPD: nextSpeed ? [{ ...nextSpeed, ...temperature(0) }, nextSpeed] : [],
   };
 }
 
 /** The states within the limits of a codeset without a table. */
-export function stepsWithin(state: AcState, { constraints }: Codeset): AcSteps {
+export function stepsWithinLimits(state: AcState, { constraints }: Codeset): AcSteps {
   if (!constraints) return {};
   const { min_temp, max_temp, modes = [], fan_speeds: speeds = [] } = constraints;
-  const { mode, speed, fan } = next(state, { modes, speeds });
+  const { mode, speed, fan } = nextModeAndSpeed(state, { modes, speeds });
   const step = (func: string, change: Partial<AcState>): AcStep => ({ ...state, ...change, func });
-  const temp = degrees(state);
+  const temp = temperatureOf(state);
   return {
     'POWER ON': step('POWER ON', { power_set: 'ON' }),
     'POWER OFF': step('POWER OFF', { power_set: 'OFF' }),
@@ -79,6 +82,6 @@ export function stepsWithin(state: AcState, { constraints }: Codeset): AcSteps {
 /** The state after a step was sent; turned off, a unit keeps its temperature. */
 export function stateAfter(state: AcState, step: AcStep): AcState {
   const { fan_set, power_set, swing_set, mode_set, func } = step;
-  const temp_set = degrees(func === 'POWER OFF' ? state : step);
+  const temp_set = temperatureOf(func === 'POWER OFF' ? state : step);
   return { temp_set, fan_set, power_set, swing_set, mode_set };
 }

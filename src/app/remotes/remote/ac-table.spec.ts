@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Codeset } from '../../core/model/infrared';
-import { AcTable } from './ac-table';
+import { AcCodeTable } from './ac-table';
 
 const codeset = (version: number, ...rows: [func: string, temp_set: number, code: string][]) =>
   ({
@@ -11,10 +11,10 @@ const codeset = (version: number, ...rows: [func: string, temp_set: number, code
   }) as unknown as Codeset;
 
 it('takes over each version of a codeset once, whoever fetched it', async () => {
-  const table = TestBed.inject(AcTable);
+  const table = TestBed.inject(AcCodeTable);
   const copied = async (set: Codeset) => {
     const progress = [0];
-    await table.fill('unit', 'c', set, progress);
+    await table.importCodeset('unit', 'c', set, progress);
     return progress[0];
   };
   const codes = async (...wishes: object[]) =>
@@ -25,11 +25,11 @@ it('takes over each version of a codeset once, whoever fetched it', async () => 
   expect(await copied(first)).toBe(0);
   expect(await codes({ func: 'TEMP UP' })).toEqual(['a', 'c']);
   expect(await codes({ func: 'TEMP UP', temp_set: '23' }, { temp_set: '24' })).toEqual(['b']);
-  expect(await table.modes('c')).toEqual(['DRY']);
+  expect(await table.listModes('c')).toEqual(['DRY']);
 
   // As many rows as before: only the version tells that they are others.
   const second = codeset(2, ['TEMP UP', 21, 'd'], ['MODE DRY', 24, 'e'], ['MODE COOL', 24, 'f']);
   expect(await copied(second)).toBe(3);
   expect(await codes({ func: 'TEMP UP' })).toEqual(['d']);
-  expect(await table.modes('c')).toEqual(['DRY', 'COOL']);
+  expect(await table.listModes('c')).toEqual(['DRY', 'COOL']);
 });

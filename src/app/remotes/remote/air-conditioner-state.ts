@@ -12,13 +12,13 @@ import {
   AcButton,
   AcCycles,
   AcSteps,
-  firstState,
+  initialState,
   stateAfter,
-  stepsWithin,
-  usualSpeeds,
-  wantedRows,
+  stepsWithinLimits,
+  defaultSpeeds,
+  createCodeFilters,
 } from './ac-steps';
-import { AcTable } from './ac-table';
+import { AcCodeTable } from './ac-table';
 import { RemoteState } from './remote-state';
 
 /** An air conditioner in the state that was sent to it last, and the states that the next press can lead to. */
@@ -28,42 +28,44 @@ export class AirConditionerState {
   private readonly local = inject(LocalService);
   private readonly mqtt = inject(DeviceMqttService);
   private readonly navCtrl = inject(NavService);
-  private readonly table = inject(AcTable);
+  private readonly table = inject(AcCodeTable);
 
   readonly state = signal<AcState | undefined>(undefined);
   /** The unit was told this state; before the first press nobody knows how it is set. */
-  readonly isSent = signal(false);
+  readonly hasSentState = signal(false);
   readonly steps = signal<AcSteps>({});
   /** The codeset's states are on their way into the phone's database. */
-  readonly waiting = signal(false);
-  private readonly copied = signal(0);
-  private total = 0;
-  readonly progress = computed(() => Math.round((100 * this.copied()) / this.total) || 0);
+  readonly isCopying = signal(false);
+  private readonly copiedCodes = signal(0);
+  private totalCodes = 0;
+  readonly copyProgress = computed(
+    () => Math.round((100 * this.copiedCodes()) / this.totalCodes) || 0,
+  );
   /** In degrees, as the blaster says it. */
   readonly roomTemp = signal('');
   readonly canSchedule = this.local.getInternetStatus() === 'online';
 
-  private cycles: AcCycles = { modes: [], speeds: usualSpeeds };
-  private readonly newestSteps = latestOnly();
-  private pressed = 0;
-  private shown = 0;
+  private cycles: AcCycles = { modes: [], speeds: defaultSpeeds };
+  private readonly latestSteps = latestOnly();
+  private lastPress = 0;
+  private lastConfirmedPress = 0;
   /** By their presses, the states that are on their way to the unit. */
-  private readonly underWay = new Map<number, AcState>();
+  private readonly pending = new Map<number, AcState>();
 
   constructor() {
     effect(() => {
       this.remote.id();
       const codeset = this.remote.codeset();
       untracked(() => {
-        if (this.isOpen()) this.start(codeset).catch(this.fail);
+        if (this.isAirConditioner()) this.initialize(codeset).catch(this.logError);
       });
     });
-    onAppEventWhileShown('_mqt', (message) => this.hear(message));
+    onAppEventWhileShown('_mqt', (message) => this.updateRoomTemperature(message));
     const page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     page.addEventListener('ionViewWillEnter', () => {
-      this.catchUp();
-      const blaster = this.blaster();
-      if (this.isOpen() && blaster) this.mqtt.unsafePublish(blaster);
+      this.adoptStoredState();
+      const blaster = this.blasterId();
+      if (this.isAirConditioner() && blaster) this.mqtt.unsafePublish(blaster);
     });
   }
 
@@ -74,27 +76,26 @@ export class AirConditionerState {
   async press(button: AcButton): Promise<boolean> {
     const step = this.steps()[button];
     if (!step) return false;
-    const press = ++this.pressed;
-    const state = stateAfter(this.aim(), step);
-    this.underWay.set(press, state);
-    this.prepare().catch(this.fail);
-    const wentOut = await this.remote.send(step);
-    this.underWay.delete(press);
+    const press = ++this.lastPress;
+    const state = stateAfter(this.targetState(), step);
+    this.pending.set(press, state);
+    this.loadSteps().catch(this.logError);
+    const wasSent = await this.remote.send(step);
+    this.pending.delete(press);
     // The answer to a later press may have been the quicker one.
-    if (wentOut && press > this.shown) {
-      this.shown = press;
-      for (const earlier of this.underWay.keys())
-        if (earlier < press) this.underWay.delete(earlier);
+    if (wasSent && press > this.lastConfirmedPress) {
+      this.lastConfirmedPress = press;
+      for (const earlier of this.pending.keys()) if (earlier < press) this.pending.delete(earlier);
       this.state.set(state);
-      this.isSent.set(true);
+      this.hasSentState.set(true);
       this.local.setCurrentAcStatus(this.id(), state);
     }
-    await this.prepare().catch(this.fail);
-    return wentOut;
+    await this.loadSteps().catch(this.logError);
+    return wasSent;
   }
 
   /** The state that was sent last and has not failed. */
-  private aim = () => [...this.underWay.values()].at(-1) ?? this.state()!;
+  private targetState = () => [...this.pending.values()].at(-1) ?? this.state()!;
 
   /** The unit's schedules. */
   goToCreateTimer() {
@@ -102,75 +103,75 @@ export class AirConditionerState {
     void this.navCtrl.push('DisplaySchedulePage_X', { remote: { _id: this.id() }, type: 'ir' });
   }
 
-  private isOpen = () => this.remote.appliance()?.type === airConditionerType;
+  private isAirConditioner = () => this.remote.appliance()?.type === airConditionerType;
   private id = () => this.remote.id() ?? '';
   private codesetId = () => this.remote.appliance()?.remote_codeset ?? '';
-  private blaster = () => blasterOf(this.remote.appliance() ?? {})?.wd_id;
-  private kept = () => this.local.getCurrentAcStatus<AcState>(this.id());
+  private blasterId = () => blasterOf(this.remote.appliance() ?? {})?.wd_id;
+  private storedState = () => this.local.getCurrentAcStatus<AcState>(this.id());
 
   /** The same unit may have been told otherwise from its remote in another tab. */
-  private catchUp() {
-    const [kept, known] = [this.kept(), this.state()];
-    if (!kept || !known || !this.isOpen() || this.waiting()) return;
-    this.state.set(kept);
-    this.isSent.set(true);
-    if (this.remote.codeset()) this.prepare().catch(this.fail);
+  private adoptStoredState() {
+    const [stored, current] = [this.storedState(), this.state()];
+    if (!stored || !current || !this.isAirConditioner() || this.isCopying()) return;
+    this.state.set(stored);
+    this.hasSentState.set(true);
+    if (this.remote.codeset()) this.loadSteps().catch(this.logError);
   }
 
-  private async start(codeset?: Codeset) {
-    const kept = this.kept();
-    this.underWay.clear();
+  private async initialize(codeset?: Codeset) {
+    const stored = this.storedState();
+    this.pending.clear();
     this.steps.set({});
-    this.isSent.set(!!kept);
-    this.state.set(kept ?? undefined);
+    this.hasSentState.set(!!stored);
+    this.state.set(stored ?? undefined);
     if (!codeset) return;
     if (codeset.type === 3) {
       const { modes = [], fan_speeds = [] } = codeset.constraints ?? {};
       this.cycles = { modes, speeds: fan_speeds };
-      this.state.set(kept ?? firstState);
+      this.state.set(stored ?? initialState);
     } else {
-      await this.copy(codeset);
+      await this.copyCodes(codeset);
       const [row] = await this.table.find(this.codesetId(), [{ func: 'TEMP UP', power_set: 'ON' }]);
-      this.state.set(kept ?? (row ? stateAfter(row, row) : firstState));
+      this.state.set(stored ?? (row ? stateAfter(row, row) : initialState));
     }
-    await this.prepare();
+    await this.loadSteps();
   }
 
-  private async copy(codeset: Codeset) {
+  private async copyCodes(codeset: Codeset) {
     const progress = new Proxy([0], {
       set: (list, at, value: number) => {
-        this.copied.set(value);
+        this.copiedCodes.set(value);
         return Reflect.set(list, at, value);
       },
     });
-    this.copied.set(0);
-    this.total = codeset.keys?.length ?? 0;
-    this.waiting.set(true);
+    this.copiedCodes.set(0);
+    this.totalCodes = codeset.keys?.length ?? 0;
+    this.isCopying.set(true);
     try {
-      await this.table.fill(this.id(), this.codesetId(), codeset, progress);
-      this.cycles = { modes: await this.table.modes(this.codesetId()), speeds: usualSpeeds };
+      await this.table.importCodeset(this.id(), this.codesetId(), codeset, progress);
+      this.cycles = { modes: await this.table.listModes(this.codesetId()), speeds: defaultSpeeds };
     } finally {
-      this.waiting.set(false);
+      this.isCopying.set(false);
     }
   }
 
   /** Looks up where the buttons lead to from here. */
-  private async prepare() {
-    const [state, codeset] = [this.aim(), this.remote.codeset()!];
-    const show = this.newestSteps((steps: AcSteps) => this.steps.set(steps));
-    if (codeset.type === 3) return show(stepsWithin(state, codeset));
-    const wanted = Object.entries(wantedRows(state, this.cycles));
-    const found = wanted.map(async ([button, wishes]) => {
-      const [row] = await this.table.find(this.codesetId(), wishes);
+  private async loadSteps() {
+    const [state, codeset] = [this.targetState(), this.remote.codeset()!];
+    const show = this.latestSteps((steps: AcSteps) => this.steps.set(steps));
+    if (codeset.type === 3) return show(stepsWithinLimits(state, codeset));
+    const filters = Object.entries(createCodeFilters(state, this.cycles));
+    const rows = filters.map(async ([button, candidates]) => {
+      const [row] = await this.table.find(this.codesetId(), candidates);
       return [button, row] as const;
     });
-    show(Object.fromEntries(await Promise.all(found)));
+    show(Object.fromEntries(await Promise.all(rows)));
   }
 
-  private fail = (error: unknown) => console.error('The states of a remote are missing', error);
+  private logError = (error: unknown) => console.error('The states of a remote are missing', error);
 
-  private hear({ device_id, ...message }: DeviceMessage) {
-    if (!this.isOpen() || !device_id || device_id !== this.blaster()) return;
+  private updateRoomTemperature({ device_id, ...message }: DeviceMessage) {
+    if (!this.isAirConditioner() || !device_id || device_id !== this.blasterId()) return;
     const { data } = message as Partial<DeviceStateMessage>;
     for (const { v } of data?.sns?.temphumid ?? []) {
       const [temp = ''] = String(v).split(',');

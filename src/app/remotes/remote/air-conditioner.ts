@@ -8,7 +8,7 @@ import { RemoteRow } from '../../ui/remote/remote-layout';
 import { AcButton } from './ac-steps';
 import { AirConditionerState } from './air-conditioner-state';
 
-const speedWords: Record<string, string | undefined> = {
+const speedLabels: Record<string, string | undefined> = {
   AUTO: 'AirConditioner.speedAuto',
   LOW: 'AirConditioner.speedLow',
   MID: 'AirConditioner.speedMid',
@@ -21,22 +21,22 @@ const speedBars: Record<string, number | undefined> = { AUTO: 0, LOW: 1, MID: 2,
   selector: 'remotes-air-conditioner',
   imports: [ClimateControl, TranslatePipe],
   template: `
-    @let state = shown();
+    @let state = shownState();
     <ui-climate-control
       [on]="isOn()"
       [roomLabel]="'RealRemotePage.roomTemp' | translate"
-      [roomTemperature]="unit.roomTemp()"
+      [roomTemperature]="acState.roomTemp()"
       [targetTemperature]="state?.temp_set"
       [mode]="state?.mode_set"
       [speedLabel]="'RealRemotePage.speed' | translate"
-      [speed]="speedWord() | translate"
+      [speed]="speedName() | translate"
       [speedBars]="bars()"
       [keyRows]="rows()"
     >
-      @if (isCopied()) {
+      @if (showsProgress()) {
         <div class="progress">
           {{ 'RealRemotePage.downloadingRemote' | translate }}
-          <b>{{ unit.progress() }}%</b>
+          <b>{{ acState.copyProgress() }}%</b>
           {{ 'RealRemotePage.happensOnce' | translate }}
         </div>
       }
@@ -59,24 +59,28 @@ const speedBars: Record<string, number | undefined> = { AUTO: 0, LOW: 1, MID: 2,
   `,
 })
 export class AirConditioner {
-  protected readonly unit = inject(AirConditionerState);
+  protected readonly acState = inject(AirConditionerState);
   /** While its codes are copied there is nothing to show but how far that is. */
-  protected readonly isCopied = computed(() => this.unit.waiting() && !!this.unit.progress());
-  protected readonly shown = computed(() => (this.isCopied() ? undefined : this.unit.state()));
+  protected readonly showsProgress = computed(
+    () => this.acState.isCopying() && !!this.acState.copyProgress(),
+  );
+  protected readonly shownState = computed(() =>
+    this.showsProgress() ? undefined : this.acState.state(),
+  );
   protected readonly isOn = computed(
-    () => this.unit.isSent() && this.unit.state()?.power_set === 'ON',
+    () => this.acState.hasSentState() && this.acState.state()?.power_set === 'ON',
   );
   /** "FAN_MID" without its beginning, at most four letters. */
-  private readonly speed = computed(() => this.shown()?.fan_set.slice(4, 8) ?? '');
-  protected readonly speedWord = computed(() => speedWords[this.speed()] ?? this.speed());
+  private readonly speed = computed(() => this.shownState()?.fan_set.slice(4, 8) ?? '');
+  protected readonly speedName = computed(() => speedLabels[this.speed()] ?? this.speed());
   protected readonly bars = computed(() => speedBars[this.speed()] ?? 1);
 
   protected readonly rows = computed((): RemoteRow[] => {
-    const steps = this.unit.steps();
+    const steps = this.acState.steps();
     const key = (button: AcButton, look: Omit<RemoteKey, 'press'>): RemoteKey => ({
       ...look,
       isMissing: !steps[button],
-      press: () => this.unit.press(button),
+      press: () => this.acState.press(button),
     });
     return [
       [
@@ -95,8 +99,8 @@ export class AirConditioner {
           label: 'RealRemotePage.schedule',
           icon: alarmOutline,
           showLabel: true,
-          isMissing: !this.unit.canSchedule || this.unit.waiting(),
-          press: () => this.unit.goToCreateTimer(),
+          isMissing: !this.acState.canSchedule || this.acState.isCopying(),
+          press: () => this.acState.goToCreateTimer(),
         },
       ],
     ];

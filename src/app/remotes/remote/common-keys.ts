@@ -5,12 +5,15 @@ import { RemoteState } from './remote-state';
 
 /** Round pads send ENTER from their centre, those of wide screens always OK. */
 export const okKey = (remote: RemoteState) =>
-  createKey(remote, remote.isWide ? 'OK' : 'ENTER', { label: 'OK', always: remote.isWide });
+  createKey(remote, remote.isWideScreen ? 'OK' : 'ENTER', {
+    label: 'OK',
+    always: remote.isWideScreen,
+  });
 
 /** The single power key; without one, a key that turns off and on by turns. */
 export function powerKey(remote: RemoteState, always = false): RemoteKey {
   if (remote.has('POWER')) return createKey(remote, 'POWER');
-  return remote.power()
+  return remote.isPowerOnNext()
     ? createKey(remote, 'POWER ON', { ...powerOnKey, always })
     : createKey(remote, 'POWER OFF', { ...powerOffKey, always });
 }

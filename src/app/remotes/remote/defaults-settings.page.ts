@@ -25,10 +25,10 @@ import { nameWithRoom } from '../../ui/remote/television-power';
 import { DataStatusRow } from '../../ui/reading-row';
 import { Row } from '../../ui/row';
 
-type Kind = 'stb' | 'tv' | 'ac';
-type Defaults = Partial<Record<Kind, Pick<IrAppliance, '_id' | 'name'> | null>>;
+type ApplianceKind = 'stb' | 'tv' | 'ac';
+type Defaults = Partial<Record<ApplianceKind, Pick<IrAppliance, '_id' | 'name'> | null>>;
 
-const kinds: { kind: Kind; type: string; label: string }[] = [
+const kinds: { kind: ApplianceKind; type: string; label: string }[] = [
   { kind: 'stb', type: setTopBoxType, label: 'DefaultsSettingsPage.setTopBox' },
   { kind: 'tv', type: televisionType, label: 'DefaultsSettingsPage.tv' },
   { kind: 'ac', type: airConditionerType, label: 'DefaultsSettingsPage.ac' },
@@ -60,7 +60,7 @@ const kinds: { kind: Kind; type: string; label: string }[] = [
         <ion-list-header>{{ 'DefaultsSettingsPage.edit' | translate }}</ion-list-header>
         @if (defaults.value() && appliances.value()) {
           @for (row of kinds; track row.kind) {
-            @let name = chosen()[row.kind]?.name;
+            @let name = draft()[row.kind]?.name;
             <ui-row [label]="row.label | translate">
               <ion-button slot="end" color="light" size="default" (click)="choose(row)">
                 <span [class.name]="name">{{ name ?? ('common.select' | translate) }}</span>
@@ -71,7 +71,7 @@ const kinds: { kind: Kind; type: string; label: string }[] = [
                   fill="clear"
                   size="default"
                   [attr.aria-label]="'DefaultsSettingsPage.remove' | translate: { name }"
-                  (click)="put(row.kind, null)"
+                  (click)="setDefault(row.kind, null)"
                 >
                   <ion-icon slot="icon-only" aria-hidden="true" [icon]="closeCircleOutline" />
                 </ion-button>
@@ -106,11 +106,11 @@ export class DefaultsSettingsPage {
   protected readonly defaults = cloudData<Defaults>((ok, err) =>
     this.ds.getUser(({ default_appliances }) => ok({ ...default_appliances }), err, false),
   );
-  protected readonly chosen = editing(() => this.defaults.value() ?? {});
+  protected readonly draft = editing(() => this.defaults.value() ?? {});
   private readonly records = homeRecords(['remotes'], 60_000);
   protected readonly appliances = this.records.remotes;
   /** The homes of the appliances that were chosen here; the other defaults may stand anywhere. */
-  private readonly chosenIn = new Map<string, string>();
+  private readonly homeByChosenId = new Map<string, string>();
 
   constructor() {
     this.defaults.load();
@@ -123,17 +123,17 @@ export class DefaultsSettingsPage {
       .appliances.filter((one) => one.type === type)
       .map((value) => ({ label: nameWithRoom(this.say, value), value }));
     if (!choices.length) return this.say.toast('common.noData');
-    const id = this.idOf(kind);
+    const id = this.chosenId(kind);
     const chosen = choices.find(({ value }) => value._id === id)?.value;
     const question = { head: 'common.select', ok: 'TelevisionPower.ok', chosen };
     const picked = await this.pick(question, choices);
     if (!picked) return;
-    this.chosenIn.set(picked._id, this.records.home());
-    this.put(kind, picked);
+    this.homeByChosenId.set(picked._id, this.records.home());
+    this.setDefault(kind, picked);
   }
 
-  protected put = (kind: Kind, appliance: Defaults[Kind]) =>
-    this.chosen.change({ [kind]: appliance });
+  protected setDefault = (kind: ApplianceKind, appliance: Defaults[ApplianceKind]) =>
+    this.draft.change({ [kind]: appliance });
 
   protected updateProfile() {
     if (!this.defaults.value()) return;
@@ -141,12 +141,12 @@ export class DefaultsSettingsPage {
     this.saving.send(
       (ok, err) =>
         this.appliances.load(() => {
-          if (this.dropDeleted()) return err();
+          if (this.revertDeletedChoices()) return err();
           // The cloud takes all three at once: another phone may have changed those that stay.
           return this.ds.getUser(({ default_appliances }) => {
             this.defaults.value.set({ ...default_appliances });
-            saved = this.chosen();
-            const [tv, stb, ac] = [this.idOf('tv'), this.idOf('stb'), this.idOf('ac')];
+            saved = this.draft();
+            const [tv, stb, ac] = [this.chosenId('tv'), this.chosenId('stb'), this.chosenId('ac')];
             this.ds.putEditProfile({ default_appliances: { tv, stb, ac } }, ok, err);
           }, err);
         }),
@@ -154,7 +154,7 @@ export class DefaultsSettingsPage {
         this.defaults.value.set(saved);
         this.defaults.markChanged();
         // What is saved is no change any more.
-        this.chosen.change({});
+        this.draft.change({});
         this.say.toast('DefaultsSettingsPage.saved');
         this.events.publish('REFRESH_USER_DEFAULTS', true);
       },
@@ -162,15 +162,17 @@ export class DefaultsSettingsPage {
   }
 
   /** Takes back what another phone has deleted since it was chosen; answers whether there was any. */
-  private dropDeleted(): boolean {
+  private revertDeletedChoices(): boolean {
     const deleted = kinds.filter(({ kind }) => {
-      const id = this.chosen.changes()[kind]?._id ?? '';
-      return this.chosenIn.get(id) === this.records.home() && this.records.isGone('remotes', id);
+      const id = this.draft.changes()[kind]?._id ?? '';
+      return (
+        this.homeByChosenId.get(id) === this.records.home() && this.records.isGone('remotes', id)
+      );
     });
-    for (const { kind } of deleted) this.put(kind, this.defaults.value()?.[kind]);
+    for (const { kind } of deleted) this.setDefault(kind, this.defaults.value()?.[kind]);
     if (deleted.length) this.say.gone('Gone.remote');
     return deleted.length > 0;
   }
 
-  private idOf = (kind: Kind) => this.chosen()[kind]?._id ?? null;
+  private chosenId = (kind: ApplianceKind) => this.draft()[kind]?._id ?? null;
 }

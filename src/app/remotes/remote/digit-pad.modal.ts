@@ -20,14 +20,14 @@ import { RemoteLayout, RemoteRow } from '../../ui/remote/remote-layout';
 })
 export class NumPad2Page {
   readonly remote = input.required<RemoteControl>();
-  private readonly sender = inject(KeySender);
+  private readonly irSender = inject(KeySender);
   private readonly close = modalCloser();
 
   protected readonly rows = computed((): RemoteRow[] => {
     const keys = keysOf(this.remote().codeset);
     const source = {
       has: (key: string) => !!keys[key],
-      press: (key: string) => this.sender.press(this.remote(), key),
+      press: (key: string) => this.irSender.press(this.remote(), key),
     };
     const digits = (text: string) => Array.from(text, (digit) => createKey(source, digit));
     return [

@@ -5,7 +5,7 @@ import { fullRemoteRow, powerKey, volumeRow } from './common-keys';
 import { RemoteState } from './remote-state';
 
 /** The keys of a disc player, and of a media streamer. */
-export function discPlayer(remote: RemoteState): RemoteRow[] {
+export function discPlayerLayout(remote: RemoteState): RemoteRow[] {
   const always = true;
   const keys = (...names: string[]) => names.map((name) => createKey(remote, name));
   const hasVolume = remote.has('VOLUME DOWN') || remote.has('VOLUME UP');

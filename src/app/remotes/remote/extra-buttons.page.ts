@@ -8,7 +8,7 @@ import { Field } from '../../ui/field';
 import { PageHeader } from '../../ui/page-header';
 import { DataStatusRow } from '../../ui/reading-row';
 import { RemoteLayout, RemoteRow } from '../../ui/remote/remote-layout';
-import { keysLike } from './keys-like';
+import { keyFilter } from './keys-like';
 import { shownRemote } from './shown-remote';
 
 declare module '../../core/pages/page-params-types' {
@@ -30,7 +30,7 @@ declare module '../../core/pages/page-params-types' {
         enterKeyHint="done"
         [icon]="searchOutline"
         [label]="'ExtraButtonsPage.search' | translate"
-        [(value)]="sought"
+        [(value)]="searchText"
       />
       @if (remote.codesets.status() === 'read') {
         <ui-remote-layout [rows]="rows()" />
@@ -41,19 +41,19 @@ declare module '../../core/pages/page-params-types' {
   `,
 })
 export class ExtraButtonsPage {
-  private readonly sender = inject(KeySender);
-  private readonly like = keysLike();
+  private readonly irSender = inject(KeySender);
+  private readonly filterKeys = keyFilter();
   protected readonly remote = shownRemote('ExtraButtonsPage');
   protected readonly searchOutline = searchOutline;
-  protected readonly sought = signal('');
+  protected readonly searchText = signal('');
   protected readonly rows = computed((): RemoteRow[] =>
-    this.like(Object.keys(this.remote.keys()), this.sought())
+    this.filterKeys(Object.keys(this.remote.keys()), this.searchText())
       .filter(({ name }) => !/^\d$/.test(name))
       .map(({ name, ...look }) => [{ ...look, press: () => this.triggerIr(name) }]),
   );
 
   private triggerIr(key: string) {
     const remote = this.remote.control();
-    return remote && this.sender.press(remote, key);
+    return remote && this.irSender.press(remote, key);
   }
 }

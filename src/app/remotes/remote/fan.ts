@@ -3,18 +3,18 @@ import { powerOffKey, powerOnKey } from '../../ui/remote/key-looks';
 import { createKey } from '../../ui/remote/remote-key';
 import { RemoteRow } from '../../ui/remote/remote-layout';
 import { fullRemoteRow } from './common-keys';
-import { timerLabels } from './key-groups';
+import { listTimerLabels } from './key-groups';
 import { RemoteState } from './remote-state';
 
 /** The keys of a fan, and the speed to which it was set from here. */
-export function fan(remote: RemoteState): RemoteRow[] {
+export function fanLayout(remote: RemoteState): RemoteRow[] {
   const speed = remote.fanSpeed();
   /** Leads to a speed that the fan has, if need be by a step. */
   const speedKey = (step: string, next: number, label: string, icon: string) => {
     const exact = `SET SPEED ${next}`;
-    return { ...createKey(remote, [step, exact], { label, icon }), missing: !remote.has(exact) };
+    return { ...createKey(remote, [step, exact], { label, icon }), isMissing: !remote.has(exact) };
   };
-  const more = [
+  const optionalKeys = [
     createKey(remote, 'REVERSE', { showLabel: true }),
     createKey(remote, 'SMART', {
       label: 'RemoteKey.smartFan',
@@ -22,11 +22,11 @@ export function fan(remote: RemoteState): RemoteRow[] {
       showLabel: true,
     }),
   ].filter(({ isMissing: missing }) => !missing);
-  const timers = timerLabels(Object.keys(remote.keys()));
+  const timers = listTimerLabels(Object.keys(remote.keys()));
   return [
     [
       { label: 'RealRemotePage.fanSpeed', glyph: 'var(--glyph-fan)', figure: speed },
-      ...(more.length ? [more] : []),
+      ...(optionalKeys.length ? [optionalKeys] : []),
     ],
     [
       createKey(remote, ['POWER', 'POWER ON'], powerOnKey),

@@ -6,13 +6,15 @@ import { keyName } from '../../core/infrared/key-names';
  * Finds the keys of a remote whose names on the screen contain what was typed, in capitals or not; blanks
  * alone find all.
  */
-export function keysLike() {
+export function keyFilter() {
   const say = inject(Say);
-  return (names: string[], typed: string) => {
-    const keys = names.map((name) => ({ name, ...keyName(name) }));
-    const sought = typed.toLowerCase();
-    return typed.trim()
-      ? keys.filter(({ label, values }) => say.text(label, values).toLowerCase().includes(sought))
+  return (keyNames: string[], text: string) => {
+    const keys = keyNames.map((name) => ({ name, ...keyName(name) }));
+    const searchText = text.toLowerCase();
+    return text.trim()
+      ? keys.filter(({ label, values }) =>
+          say.text(label, values).toLowerCase().includes(searchText),
+        )
       : keys;
   };
 }

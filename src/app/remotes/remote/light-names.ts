@@ -16,7 +16,7 @@ export class LightNames {
   private readonly say = inject(Say);
 
   /** A tap on a light names it and does not switch it. */
-  readonly editing = signal(false);
+  readonly isEditing = signal(false);
   /** A name that was not saved stays on the screen and goes out with the next one. */
   private readonly unsaved = linkedSignal<string | undefined, Record<string, string>>({
     source: this.remote.id,
@@ -27,7 +27,7 @@ export class LightNames {
     ...this.unsaved(),
   });
 
-  editButtons = () => this.editing.update((editing) => !editing);
+  editButtons = () => this.isEditing.update((editing) => !editing);
 
   nameOf(key: string): { label: string; values?: object } {
     const name = this.aliases()[key];
@@ -53,8 +53,8 @@ export class LightNames {
     const names = this.unsaved();
     // The cloud takes all names at once: another phone may have given others.
     this.records.remotes.load(() => {
-      const known = this.records.find('remotes', id)?.meta;
-      const meta = { ...known, aliases: { ...known?.aliases, ...names } };
+      const currentMeta = this.records.find('remotes', id)?.meta;
+      const meta = { ...currentMeta, aliases: { ...currentMeta?.aliases, ...names } };
       const saved = () => {
         this.records.change('remotes', id, { meta });
         if (this.unsaved() === names) this.unsaved.set({});

@@ -6,10 +6,10 @@ import { fullRemoteRow, okKey, powerKey, volumeRow } from './common-keys';
 import { RemoteState } from './remote-state';
 
 /** The keys of a projector, and of an audio receiver. */
-export function projector(remote: RemoteState): RemoteRow[] {
+export function projectorLayout(remote: RemoteState): RemoteRow[] {
   const always = true;
   return [
-    { pad: directionKeys(remote, okKey(remote)), apart: remote.isWide },
+    { pad: directionKeys(remote, okKey(remote)), apart: remote.isWideScreen },
     [powerKey(remote, always), createKey(remote, 'MENU'), createKey(remote, 'MUTE')],
     volumeRow(remote),
     ...(remote.has('BRIGHTNESS UP')

@@ -32,12 +32,12 @@ import { RemoteState } from './remote-state';
     @let type = remote.appliance()?.type;
     <ui-page-header [title]="remote.appliance()?.name ?? ''">
       @if (type === 'Home Automation') {
-        <ion-button class="text" (click)="lights.editButtons()">
-          {{ (lights.editing() ? 'common.save' : 'common.edit') | translate }}
+        <ion-button class="text" (click)="lightNames.editButtons()">
+          {{ (lightNames.isEditing() ? 'common.save' : 'common.edit') | translate }}
         </ion-button>
       }
     </ui-page-header>
-    @if (unit.waiting()) {
+    @if (acState.isCopying()) {
       <button
         type="button"
         class="blocker"
@@ -79,9 +79,9 @@ import { RemoteState } from './remote-state';
 })
 export class RealRemotePage {
   protected readonly remote = inject(RemoteState);
-  protected readonly unit = inject(AirConditionerState);
-  protected readonly lights = inject(LightNames);
+  protected readonly acState = inject(AirConditionerState);
+  protected readonly lightNames = inject(LightNames);
   protected readonly rows = computed(
-    () => layouts[this.remote.appliance()?.type ?? '']?.(this.remote, this.lights) ?? [],
+    () => layouts[this.remote.appliance()?.type ?? '']?.(this.remote, this.lightNames) ?? [],
   );
 }

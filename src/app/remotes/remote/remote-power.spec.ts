@@ -1,4 +1,4 @@
-import { keyGroups, timerLabels } from './key-groups';
+import { groupKeys, listTimerLabels } from './key-groups';
 import { homeAutomationPowerKey, televisionPowerKey } from './remote-power';
 
 /** The key that is sent at once, or those that the user chooses from. */
@@ -31,10 +31,10 @@ it.each([
 
 it('sorts the keys of a home-automation box', () => {
   const keys = 'LIGHT 1,LIGHT,FAN UP,FAN DOWN,FAN2 POWER,FAN11 UP,POWER ON,ALL OFF,MY LIGHT 2';
-  expect(keyGroups(keys.split(','))).toEqual({
+  expect(groupKeys(keys.split(','))).toEqual({
     lights: ['LIGHT 1', 'MY LIGHT 2'],
     fans: [{ up: 'FAN UP', down: 'FAN DOWN' }, { power: 'FAN2 POWER' }],
     others: ['LIGHT', 'FAN11 UP', 'ALL OFF'],
   });
-  expect(timerLabels(['TIMER 1H', 'TIMER 2H', 'FAN UP'])).toEqual(['1H', '2H']);
+  expect(listTimerLabels(['TIMER 1H', 'TIMER 2H', 'FAN UP'])).toEqual(['1H', '2H']);
 });

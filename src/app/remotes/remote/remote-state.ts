@@ -27,45 +27,47 @@ export class RemoteState implements KeySource {
   private readonly modals = inject(RemotesModals);
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
-  private readonly sender = inject(KeySender);
+  private readonly irSender = inject(KeySender);
   private readonly turnTelevision = televisionPowerToggle();
 
   /** Turning the phone changes nothing. */
-  readonly isWide = innerWidth > 650;
+  readonly isWideScreen = innerWidth > 650;
 
-  private readonly shown = shownRemote('RealRemotePage', (failure) => this.explain(failure));
+  private readonly remote = shownRemote('RealRemotePage', (failure) =>
+    this.leaveWithoutCodeset(failure),
+  );
   /** Its record in the home. */
-  readonly appliance = this.shown.appliance;
-  readonly id = this.shown.id;
-  readonly codesets = this.shown.codesets;
-  readonly codeset = this.shown.codeset;
-  readonly keys = this.shown.keys;
+  readonly appliance = this.remote.appliance;
+  readonly id = this.remote.id;
+  readonly codesets = this.remote.codesets;
+  readonly codeset = this.remote.codeset;
+  readonly keys = this.remote.keys;
   /** Which of the two power keys comes next, where there is no single one. */
-  readonly power = linkedSignal({ source: this.shown.id, computation: () => false });
-  readonly fanSpeed = linkedSignal({ source: this.shown.id, computation: () => 1 });
+  readonly isPowerOnNext = linkedSignal({ source: this.remote.id, computation: () => false });
+  readonly fanSpeed = linkedSignal({ source: this.remote.id, computation: () => 1 });
   /** Those of the home that a set-top box's remote can turn on. */
-  readonly televisions = computed(() => televisionsOf(this.all()));
+  readonly televisions = computed(() => televisionsOf(this.allAppliances()));
 
   readonly has = (key: string) => !!this.keys()[key];
 
   /** Answers whether the key went out; what the screen knows of the appliance follows. */
   readonly press = async (key: string): Promise<boolean> => {
     const sent = this.has(key) && (await this.send(key));
-    if (sent) this.follow(key);
+    if (sent) this.trackAppliance(key);
     return sent;
   };
 
   async send(press: Press): Promise<boolean> {
-    const remote = this.shown.control();
-    if (remote) return this.sender.press(remote, press);
+    const remote = this.remote.control();
+    if (remote) return this.irSender.press(remote, press);
     // Its blaster is gone from the home.
     const appliance = this.appliance();
-    if (appliance && !blasterOf(appliance)) this.sender.explainUnreachable();
+    if (appliance && !blasterOf(appliance)) this.irSender.explainUnreachable();
     return false;
   }
 
   /** What a power key does; of two keys the user chooses one. */
-  turn(choice: PowerChoice) {
+  pressPowerKey(choice: PowerChoice) {
     if (!choice) return;
     if (typeof choice === 'string') return void this.press(choice);
     void this.alert.showConfirmWithCustomButtons(
@@ -80,34 +82,34 @@ export class RemoteState implements KeySource {
 
   /** The power key of a television in the same home. */
   triggerTV() {
-    const paired = pairedTelevision(this.appliance(), this.all());
+    const paired = pairedTelevision(this.appliance(), this.allAppliances());
     void this.turnTelevision(this.televisions(), paired);
   }
 
   openNumPad() {
-    const remote = this.shown.control();
+    const remote = this.remote.control();
     if (remote && Array.from('0123456789').every(this.has)) void this.modals.openDigitPad(remote);
     else this.say.alert('common.sorry', 'RealRemotePage.noNumber');
   }
 
   goToExtraButtons() {
-    const id = this.shown.id();
+    const id = this.remote.id();
     if (id) void this.navCtrl.push('ExtraButtonsPage', { id });
   }
 
   /** The way back is closed for a moment. */
   goBack = () => this.say.alert('RealRemotePage.wait', 'RealRemotePage.waitText');
 
-  private all = () => this.shown.records.remotes.value()?.appliances ?? [];
+  private allAppliances = () => this.remote.records.remotes.value()?.appliances ?? [];
 
-  private follow(key: string) {
+  private trackAppliance(key: string) {
     if (['POWER ON', 'POWER OFF'].includes(key) && this.has('POWER ON'))
-      this.power.update((on) => !on);
+      this.isPowerOnNext.update((on) => !on);
     this.fanSpeed.update((now) => speedAfter(key, now));
   }
 
   /** Without its codeset a remote is of no use; the user may have left it meanwhile. */
-  private explain({ status, message }: HttpErrorObject) {
+  private leaveWithoutCodeset({ status, message }: HttpErrorObject) {
     if (status !== 404 || !this.navCtrl.isAt('RealRemotePage')) return;
     void this.navCtrl.navigateRoot('RemotePage');
     if (message) this.say.alert('common.sorry', message);

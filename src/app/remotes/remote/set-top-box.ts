@@ -3,7 +3,7 @@ import { setTopBoxKeys } from '../../ui/remote/set-top-box-keys';
 import { RemoteState } from './remote-state';
 
 /** The keys of a set-top box's own remote. */
-export const setTopBox = (remote: RemoteState): RemoteRow[] =>
+export const setTopBoxLayout = (remote: RemoteState): RemoteRow[] =>
   setTopBoxKeys(remote, {
     openDigits: () => remote.openNumPad(),
     toggleTelevision: remote.televisions().length ? () => remote.triggerTV() : undefined,

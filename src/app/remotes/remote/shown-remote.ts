@@ -14,13 +14,13 @@ import { DataService } from '../../core/rest/data.service';
  */
 export function shownRemote(
   page: 'RealRemotePage' | 'ExtraButtonsPage',
-  missing: (failure: HttpErrorObject) => void = () => undefined,
+  onMissingCodeset: (failure: HttpErrorObject) => void = () => undefined,
 ) {
   const ds = inject(DataService);
-  const visit = pageParams(page);
+  const params = pageParams(page);
   // On every entry: what was chosen or deleted elsewhere must not go on sending.
   const records = homeRecords(['remotes']);
-  const appliance = shownRecord(page, 'remotes', () => visit()?.id);
+  const appliance = shownRecord(page, 'remotes', () => params()?.id);
   const id = computed(() => appliance()?._id);
   /** Undefined until the appliance is known. */
   const codesetId = computed(() => id() && (appliance()?.remote_codeset ?? ''));
@@ -30,7 +30,7 @@ export function shownRemote(
       key,
       (found) => ok(found),
       (failure = { status: 0 }) => {
-        missing(failure);
+        onMissingCodeset(failure);
         err(failure);
       },
     ),

@@ -7,16 +7,16 @@ import { televisionPowerKey } from './remote-power';
 import { RemoteState } from './remote-state';
 
 /** The keys of a television's remote. */
-export function television(remote: RemoteState): RemoteRow[] {
+export function televisionLayout(remote: RemoteState): RemoteRow[] {
   const key = (name: string, more?: Parameters<typeof createKey>[2]) =>
     createKey(remote, name, more);
   // Fingers find these without a look: they stay where they are.
   const always = true;
-  const held = { always, held: true };
-  const turn = () => remote.turn(televisionPowerKey(remote.has));
+  const held = { always, repeatsWhileHeld: true };
+  const pressPowerKey = () => remote.pressPowerKey(televisionPowerKey(remote.has));
   const digits = { label: 'RemoteKey.digits', icon: keypad, press: () => remote.openNumPad() };
   return [
-    [key('POWER', { isMissing: false, press: turn }), key('INPUT'), key('MENU')],
+    [key('POWER', { isMissing: false, press: pressPowerKey }), key('INPUT'), key('MENU')],
     [key('EXIT'), digits, key('BACK')],
     [
       {
@@ -34,6 +34,6 @@ export function television(remote: RemoteState): RemoteRow[] {
         less: key('VOLUME DOWN', held),
       },
     ],
-    { pad: directionKeys(remote, okKey(remote)), apart: remote.isWide },
+    { pad: directionKeys(remote, okKey(remote)), apart: remote.isWideScreen },
   ];
 }

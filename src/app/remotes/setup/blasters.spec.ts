@@ -1,5 +1,5 @@
 import { UserDevice } from '../../core/model/device';
-import { blastersFor, DeviceGroup } from './blasters';
+import { listBlasters, DeviceGroup } from './blasters';
 
 const device = (_id: string, isBlaster = true) =>
   ({ _id, device_info: { sensors_capability: { IR: isBlaster } } }) as unknown as UserDevice;
@@ -15,7 +15,7 @@ it.each([
   ['study', { other: ['c', 'a', 'b'] }],
   [undefined, { other: ['c', 'a', 'b'] }],
 ])('offers the blasters of the room %s first', (room, expected) => {
-  const groups = blastersFor(room, home).map(({ room_name = 'other', devices }) => [
+  const groups = listBlasters(room, home).map(({ room_name = 'other', devices }) => [
     room_name,
     devices.map(({ _id }) => _id),
   ]);

@@ -9,7 +9,10 @@ export interface DeviceGroup {
 }
 
 /** A home's devices by room, and in one more group those without. */
-export const groupsOf = ({ rooms, other_devices }: Partial<RoomsDeviceList>): DeviceGroup[] => [
+export const groupDevicesByRoom = ({
+  rooms,
+  other_devices,
+}: Partial<RoomsDeviceList>): DeviceGroup[] => [
   ...(rooms ?? []).map((room) => ({ ...room, devices: withId(room.devices, '_id') })),
   { devices: other_devices ?? [] },
 ];
@@ -18,11 +21,19 @@ const isBlaster = ({ device_info }: UserDevice) =>
   Number(device_info?.sensors_capability?.IR) === 1;
 
 /** The infrared blasters to choose from: first those of the room, then all others of the home. */
-export function blastersFor(room: string | undefined, groups: DeviceGroup[]): DeviceGroup[] {
-  const found = groups.map((group) => ({ ...group, devices: group.devices.filter(isBlaster) }));
-  const here = found.filter(({ room_id }) => room_id && room_id === room);
-  const placeless = found.filter(({ room_id }) => !room_id);
-  const elsewhere = found.filter(({ room_id }) => room_id && room_id !== room);
-  const others = [...placeless, ...elsewhere].flatMap(({ devices }) => devices);
-  return [...here, { devices: others }].filter(({ devices }) => devices.length > 0);
+export function listBlasters(
+  preferredRoom: string | undefined,
+  groups: DeviceGroup[],
+): DeviceGroup[] {
+  const blasterGroups = groups.map((group) => ({
+    ...group,
+    devices: group.devices.filter(isBlaster),
+  }));
+  const inPreferredRoom = blasterGroups.filter(
+    ({ room_id }) => room_id && room_id === preferredRoom,
+  );
+  const withoutRoom = blasterGroups.filter(({ room_id }) => !room_id);
+  const inOtherRooms = blasterGroups.filter(({ room_id }) => room_id && room_id !== preferredRoom);
+  const others = [...withoutRoom, ...inOtherRooms].flatMap(({ devices }) => devices);
+  return [...inPreferredRoom, { devices: others }].filter(({ devices }) => devices.length > 0);
 }

@@ -40,9 +40,9 @@ import { Brand } from './brand';
         enterKeyHint="done"
         [icon]="searchOutline"
         [label]="'BrandsPage.search' | translate"
-        (valueChange)="seek($event)"
+        (valueChange)="search($event)"
       />
-      @if (isWithout()) {
+      @if (showsHint()) {
         <div class="hint">
           <ion-icon aria-hidden="true" [icon]="searchOutline" />
           <p>
@@ -54,7 +54,7 @@ import { Brand } from './brand';
         </div>
       }
       <ion-list>
-        @for (brand of shown(); track $index) {
+        @for (brand of visibleBrands(); track $index) {
           <ui-row opens="action" [label]="brand.name" (click)="close(brand)" />
         }
         @if (!isProvider()) {
@@ -98,7 +98,7 @@ export class BrandsPage implements OnInit {
     (limit, offset, ok, err) => {
       // The first ones are few enough to look through.
       const found = (page: Brand[]) => ok(offset ? page : sorter(page, 'name'));
-      this.ds.getCableProviders(this.sought(), null, null, limit, offset, found, err);
+      this.ds.getCableProviders(this.searchText(), null, null, limit, offset, found, err);
     },
     { length: 20 },
   );
@@ -114,19 +114,19 @@ export class BrandsPage implements OnInit {
       err,
     ),
   );
-  protected readonly sought = signal('');
-  private readonly found = computed(() => {
-    const start = this.sought().trim().toLowerCase();
-    const all = this.sought() ? (this.brands.value() ?? []) : [];
-    return all.filter(({ name }) => name.toLowerCase().startsWith(start));
+  protected readonly searchText = signal('');
+  private readonly matches = computed(() => {
+    const prefix = this.searchText().trim().toLowerCase();
+    const all = this.searchText() ? (this.brands.value() ?? []) : [];
+    return all.filter(({ name }) => name.toLowerCase().startsWith(prefix));
   });
-  private readonly drawn = renderInBatches(this.found, 20);
-  protected readonly shown = computed(() =>
-    this.isProvider() ? this.providers.items() : this.drawn(),
+  private readonly renderedMatches = renderInBatches(this.matches, 20);
+  protected readonly visibleBrands = computed(() =>
+    this.isProvider() ? this.providers.items() : this.renderedMatches(),
   );
-  protected readonly isWithout = computed(() => {
+  protected readonly showsHint = computed(() => {
     const { status: state } = this.isProvider() ? this.providers : this.brands;
-    return !this.sought() || (state() === 'read' && !this.shown().length);
+    return !this.searchText() || (state() === 'read' && !this.visibleBrands().length);
   });
 
   ngOnInit() {
@@ -134,8 +134,8 @@ export class BrandsPage implements OnInit {
     else this.brands.load();
   }
 
-  protected seek(text: string) {
-    this.sought.set(text);
+  protected search(text: string) {
+    this.searchText.set(text);
     if (this.isProvider()) this.providers.load(false);
   }
 }

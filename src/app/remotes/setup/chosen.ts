@@ -14,9 +14,9 @@ const swipePx = 30;
     <button
       type="button"
       [attr.aria-label]="'Chosen.remove' | translate: { name: name() }"
-      (pointerdown)="from = $event.clientX"
-      (click)="tap($event)"
-      (pointerup)="lift($event)"
+      (pointerdown)="pointerStartX = $event.clientX"
+      (click)="removeUnlessSwiped($event)"
+      (pointerup)="detectSwipe($event)"
     >
       <span>{{ name() }}</span>
       <ion-icon aria-hidden="true" [icon]="close" />
@@ -51,21 +51,21 @@ const swipePx = 30;
     }
   `,
 })
-export class Chosen {
+export class RemovableChip {
   readonly name = input('');
   readonly remove = output();
   protected readonly close = close;
-  protected from = 0;
-  private swiped = false;
+  protected pointerStartX = 0;
+  private wasSwiped = false;
   private readonly say = inject(Say);
 
-  protected lift({ clientX }: PointerEvent) {
-    this.swiped = Math.abs(clientX - this.from) > swipePx;
-    if (this.swiped) this.say.toast(this.name());
+  protected detectSwipe({ clientX }: PointerEvent) {
+    this.wasSwiped = Math.abs(clientX - this.pointerStartX) > swipePx;
+    if (this.wasSwiped) this.say.toast(this.name());
   }
 
   /** With a mouse, a swipe ends in a click. */
-  protected tap({ detail }: MouseEvent) {
-    if (detail === 0 || !this.swiped) this.remove.emit();
+  protected removeUnlessSwiped({ detail }: MouseEvent) {
+    if (detail === 0 || !this.wasSwiped) this.remove.emit();
   }
 }

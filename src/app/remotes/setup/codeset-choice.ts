@@ -5,8 +5,8 @@
 export type CodesetChoice = [id: string | null, name?: string, place?: number];
 
 /** Nothing was chosen yet. */
-export const unchosen = 'WUBO_DUMMY';
+export const notChosen = 'WUBO_DUMMY';
 /** The brand has no codesets for this kind of appliance. */
-export const none = 'NA';
+export const noCodesets = 'NA';
 /** The television provider has none; its guide can be used all the same. */
 export const guideOnly = 'not available';

@@ -17,8 +17,8 @@ import { DataService } from '../../core/rest/data.service';
 import { FormPage } from '../../ui/form-page';
 import { Row } from '../../ui/row';
 import { Brand } from './brand';
-import { Chosen } from './chosen';
-import { CodesetChoice, guideOnly, none, unchosen } from './codeset-choice';
+import { RemovableChip } from './chosen';
+import { CodesetChoice, guideOnly, noCodesets, notChosen } from './codeset-choice';
 import { RemotesModals } from '../remotes.modals';
 
 /** An appliance that is still to be added to its home. */
@@ -37,7 +37,7 @@ declare module '../../core/pages/page-params-types' {
     ConfigureRemotePage: {
       /** The id of an appliance that gets another remote, or else one that is new. */
       id?: string;
-      added?: NewAppliance;
+      newAppliance?: NewAppliance;
       /** The setup stays in the tab of the remotes. */
       remotes_tab?: boolean;
     };
@@ -47,12 +47,12 @@ declare module '../../core/pages/page-params-types' {
 /** Gives an appliance its remote: the brand, and the codeset that it obeys. */
 @Component({
   selector: 'page-configure-remote',
-  imports: [Chosen, FormPage, IonList, IonListHeader, Row, TranslatePipe],
+  imports: [RemovableChip, FormPage, IonList, IonListHeader, Row, TranslatePipe],
   template: `
     <ui-form-page
       [title]="'ConfigureRemotePage.title' | translate"
       [submitLabel]="'common.save' | translate"
-      [canSubmit]="!!brand() && hasCodeset() && codeset()[0] !== none"
+      [canSubmit]="!!brand() && hasCodeset() && codeset()[0] !== noCodesets"
       [busy]="isSaving()"
       (submitted)="save()"
     >
@@ -88,41 +88,41 @@ declare module '../../core/pages/page-params-types' {
   `,
 })
 export class ConfigureRemotePage {
-  private readonly visit = pageParams('ConfigureRemotePage');
-  private readonly opened = computed(() => this.visit());
+  private readonly params = pageParams('ConfigureRemotePage');
+  private readonly distinctParams = computed(() => this.params());
   private readonly records = homeRecords(['devices', 'remotes'], 60_000);
   private readonly appliance = shownRecord(
     'ConfigureRemotePage',
     'remotes',
-    () => this.opened()?.id,
+    () => this.distinctParams()?.id,
   );
-  protected readonly none = none;
+  protected readonly noCodesets = noCodesets;
   protected readonly brand = linkedSignal<Brand | undefined>(() => {
-    const { brand: name, stb_provider_id: id } = this.before() ?? {};
+    const { brand: name, stb_provider_id: id } = this.applianceWhenOpened() ?? {};
     return name ? { name, ...(id && { id }) } : undefined;
   });
   /** The page that tries codesets writes its result into this list. */
   protected readonly codeset = linkedSignal<CodesetChoice>(
     () => {
-      const before = this.before();
-      return [before ? (before.remote_codeset ?? null) : unchosen];
+      const appliance = this.applianceWhenOpened();
+      return [appliance ? (appliance.remote_codeset ?? null) : notChosen];
     },
     { equal: () => false },
   );
-  protected readonly hasCodeset = computed(() => this.codeset()[0] !== unchosen);
+  protected readonly hasCodeset = computed(() => this.codeset()[0] !== notChosen);
   protected readonly codesetLabel = computed(() => {
-    const [id, , place] = this.codeset();
-    return place ? String(place) : id?.slice(0, 5) || none;
+    const [id, , position] = this.codeset();
+    return position ? String(position) : id?.slice(0, 5) || noCodesets;
   });
   private readonly saving = oneRequest();
-  private readonly making = creation<IrAppliance>(
+  private readonly creation = creation<IrAppliance>(
     () => this.records.remotes.value()?.appliances,
     (cloud, ok, err) =>
       cloud.getIrAppliances(this.records.home(), ({ appliances }) => ok(appliances), err),
   );
-  protected readonly isSaving = computed(() => this.saving.busy() || this.making.busy());
+  protected readonly isSaving = computed(() => this.saving.busy() || this.creation.busy());
   /** The appliance's id once it is in the cloud: what follows may fail and is tried again. */
-  private readonly id = linkedSignal(() => this.opened()?.id);
+  private readonly savedId = linkedSignal(() => this.distinctParams()?.id);
   private readonly ds = inject(DataService);
   private readonly modals = inject(RemotesModals);
   private readonly navCtrl = inject(NavService);
@@ -132,7 +132,7 @@ export class ConfigureRemotePage {
     leaveWithRecord(
       'ConfigureRemotePage',
       () => 'devices',
-      () => this.opened()?.added?.ud,
+      () => this.distinctParams()?.newAppliance?.ud,
     );
     onEntry(() => this.codeset.update((choice) => choice));
   }
@@ -143,7 +143,7 @@ export class ConfigureRemotePage {
   }
 
   protected goToSetUpRemote() {
-    const page = this.visit()?.remotes_tab ? 'SetUpRemotePage_X' : 'SetUpRemotePage';
+    const page = this.params()?.remotes_tab ? 'SetUpRemotePage_X' : 'SetUpRemotePage';
     const { type, device, ud } = this.target();
     const [brand, codeset] = [this.brand()!, this.codeset()];
     void this.navCtrl.push(page, { brand, type, device, ud, codeset });
@@ -154,56 +154,62 @@ export class ConfigureRemotePage {
     this.deleteCode();
   }
 
-  protected deleteCode = () => this.codeset.set([unchosen]);
+  protected deleteCode = () => this.codeset.set([notChosen]);
 
   protected save() {
     const [codeset] = this.codeset();
     const brand = this.brand()!;
     const provider_id = this.target().type === setTopBoxType ? (brand.id ?? null) : null;
     const remote = { brand: brand.name, remote_codeset: codeset === guideOnly ? null : codeset };
-    const id = this.id();
-    const done = async () => {
+    const id = this.savedId();
+    const finish = async () => {
       if (provider_id) this.fetchChannels(provider_id);
       if (await this.downloadRemote(codeset)) await this.leave();
     };
-    const gone = ifGone(() => this.records.renew(['devices', 'remotes']));
+    const onGone = ifGone(() => this.records.renew(['devices', 'remotes']));
     if (id) {
-      const change = () => {
+      const onSaved = () => {
         this.records.change('remotes', id, { ...remote, stb_provider_id: provider_id });
-        return done();
+        return finish();
       };
       const body = { id, ...remote, provider_id };
-      return this.saving.send((ok, err) => this.ds.postEditIrApp(body, ok, err), change, gone);
+      return this.saving.send((ok, err) => this.ds.postEditIrApp(body, ok, err), onSaved, onGone);
     }
-    const body = { ...this.added(), ...remote, provider_id };
+    const body = { ...this.newApplianceFields(), ...remote, provider_id };
     const { name, type, room: room_id, paired_ud } = body;
-    this.making.send(
+    this.creation.send(
       { name, type, room_id, paired_ud, ...remote },
       (ok, err) => this.ds.postCreateIrApp(body, (answer) => ok(answer?._id ?? ''), err),
-      (made) => {
-        if (made) this.id.set(made);
-        return done();
+      (createdId) => {
+        if (createdId) this.savedId.set(createdId);
+        return finish();
       },
-      gone,
+      onGone,
     );
   }
 
   /** What an appliance of the home obeyed when the page was opened. */
-  private before() {
-    this.opened();
+  private applianceWhenOpened() {
+    this.distinctParams();
     return untracked(() => this.appliance());
   }
 
   /** The appliance's type, and the blaster that tries its keys, by its own id and that of its record. */
   private target() {
-    const { added } = this.visit()!;
+    const { newAppliance: added } = this.params()!;
     if (added) return added;
     const { type, paired_ud } = this.appliance()!;
     return { type, device: paired_ud?.wd_id ?? '', ud: paired_ud?._id ?? '' };
   }
 
-  private added() {
-    const { name, type, home_id: home, room_id: room, ud: paired_ud } = this.visit()!.added!;
+  private newApplianceFields() {
+    const {
+      name,
+      type,
+      home_id: home,
+      room_id: room,
+      ud: paired_ud,
+    } = this.params()!.newAppliance!;
     return { name, type, home, room, paired_ud };
   }
 
@@ -213,12 +219,12 @@ export class ConfigureRemotePage {
 
   /** The programme guide asks for them again where they are missing. */
   private fetchChannels(provider: string) {
-    const missing = (failure: unknown) => console.info('No channel numbers', failure);
-    this.ds.getProviderMap(provider, () => undefined, missing, false);
+    const logFailure = (failure: unknown) => console.info('No channel numbers', failure);
+    this.ds.getProviderMap(provider, () => undefined, logFailure, false);
   }
 
   private leave() {
-    const { added, remotes_tab } = this.visit()!;
+    const { newAppliance: added, remotes_tab } = this.params()!;
     if (!added) return this.navCtrl.leave('ConfigureRemotePage');
     const opener = remotes_tab ? 'RemotePage' : 'DisplayIrAppsPage';
     return this.navCtrl.leaveFor(opener, 'ConfigureRemotePage');

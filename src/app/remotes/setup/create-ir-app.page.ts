@@ -18,7 +18,7 @@ import { Field } from '../../ui/field';
 import { PageHeader } from '../../ui/page-header';
 import { pickRoom } from '../../ui/ask/room-choice';
 import { Row } from '../../ui/row';
-import { blastersFor, groupsOf } from './blasters';
+import { listBlasters, groupDevicesByRoom } from './blasters';
 import { REMOTE_TYPES } from './remote-types';
 import { RemotesModals } from '../remotes.modals';
 
@@ -88,13 +88,13 @@ declare module '../../core/pages/page-params-types' {
         />
       } @else {
         <p class="quiet" role="status">
-          @if (contact.busy()) {
+          @if (connectionTest.busy()) {
             {{ 'CreateIrAppPage.trying' | translate }}
           }
         </p>
         <ui-action-button
           [label]="'common.next' | translate"
-          [busy]="contact.busy()"
+          [busy]="connectionTest.busy()"
           (click)="testConnection()"
         />
       }
@@ -103,17 +103,19 @@ declare module '../../core/pages/page-params-types' {
   styleUrl: './create-ir-app.scss',
 })
 export class CreateIrAppPage {
-  private readonly visit = pageParams('CreateIrAppPage');
+  private readonly params = pageParams('CreateIrAppPage');
   private readonly records = homeRecords(['devices', 'remotes'], 60_000);
   private readonly home = this.records.home();
-  private readonly groups = computed(() => groupsOf(this.records.devices.value() ?? {}));
+  private readonly devicesByRoom = computed(() =>
+    groupDevicesByRoom(this.records.devices.value() ?? {}),
+  );
   protected readonly types = REMOTE_TYPES;
   protected readonly step = signal<1 | 2>(1);
   protected readonly type = signal('');
   protected readonly room = signal<Room | undefined>(undefined);
   protected readonly blaster = signal<UserDevice | undefined>(undefined);
   protected readonly name = signal('');
-  protected readonly contact = reachabilityTest();
+  protected readonly connectionTest = reachabilityTest();
   private readonly modals = inject(RemotesModals);
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
@@ -121,12 +123,12 @@ export class CreateIrAppPage {
 
   constructor() {
     // Another home has other rooms and blasters.
-    leaveWithHome('CreateIrAppPage', this.visit);
+    leaveWithHome('CreateIrAppPage', this.params);
     effect(() => {
       const blaster = this.blaster();
       if (!blaster || !this.records.isGone('devices', blaster._id)) return;
       untracked(() => {
-        this.choose(undefined);
+        this.setBlaster(undefined);
         this.say.gone('Gone.device');
       });
     });
@@ -137,17 +139,18 @@ export class CreateIrAppPage {
     if (!room) return;
     this.room.set(room);
     // Another room has other blasters; one that was just added has none yet.
-    if (this.groups().some(({ room_id }) => room_id === room._id)) this.choose(undefined);
+    if (this.devicesByRoom().some(({ room_id }) => room_id === room._id))
+      this.setBlaster(undefined);
   });
 
   protected async openDeviceList() {
-    const groups = blastersFor(this.room()?._id, this.groups());
+    const groups = listBlasters(this.room()?._id, this.devicesByRoom());
     const device = await this.modals.chooseDevice(groups, this.blaster()?._id);
-    if (device) this.choose(device);
+    if (device) this.setBlaster(device);
   }
 
-  private choose(blaster: UserDevice | undefined) {
-    this.contact.giveUp();
+  private setBlaster(blaster: UserDevice | undefined) {
+    this.connectionTest.giveUp();
     this.blaster.set(blaster);
   }
 
@@ -156,18 +159,18 @@ export class CreateIrAppPage {
     const [room, blaster, name] = [this.room(), this.blaster(), this.name()];
     if (!room || !blaster || !name)
       return this.say.alert('CreateIrAppPage.fillDetails', 'CreateIrAppPage.fillDetailsText');
-    this.contact.start(blaster.wd_id, blaster.device_info, (answers) => {
-      if (answers) return this.goToConfigure(room, blaster, name);
+    this.connectionTest.start(blaster.wd_id, blaster.device_info, (isReachable) => {
+      if (isReachable) return this.goToConfigure(room, blaster, name);
       const { device_name: device } = blaster;
       this.say.alert('CreateIrAppPage.unreachable', 'CreateIrAppPage.unreachableText', { device });
     });
   }
 
   private goToConfigure({ _id: room_id }: Room, blaster: UserDevice, name: string) {
-    const { remotes_tab = false } = this.visit()!;
+    const { remotes_tab = false } = this.params()!;
     const { _id: ud, wd_id: device } = blaster;
-    const added = { name, type: this.type(), home_id: this.home, room_id, ud, device };
+    const newAppliance = { name, type: this.type(), home_id: this.home, room_id, ud, device };
     const page = remotes_tab ? 'ConfigureRemotePage_X' : 'ConfigureRemotePage';
-    void this.navCtrl.push(page, { added, remotes_tab });
+    void this.navCtrl.push(page, { newAppliance, remotes_tab });
   }
 }

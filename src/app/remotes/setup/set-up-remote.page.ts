@@ -28,8 +28,8 @@ import { PageHeader } from '../../ui/page-header';
 import { DataStatusRow } from '../../ui/reading-row';
 import { arrangeInRows, RemoteLayout } from '../../ui/remote/remote-layout';
 import { Brand } from './brand';
-import { CodesetChoice, guideOnly, none } from './codeset-choice';
-import { TestKey, testKeys } from './test-keys';
+import { CodesetChoice, guideOnly, noCodesets } from './codeset-choice';
+import { TestKey, listTestKeys } from './test-keys';
 
 declare module '../../core/pages/page-params-types' {
   interface PageParams {
@@ -61,12 +61,12 @@ declare module '../../core/pages/page-params-types' {
     TranslatePipe,
   ],
   template: `
-    @let type = typeName(visit()?.type) | translate;
+    @let type = typeName(params()?.type) | translate;
     <ui-page-header [title]="'SetUpRemotePage.title' | translate: { type }" />
     <ion-content class="narrow">
       @if (codeset(); as codeset) {
         <h2>
-          {{ 'SetUpRemotePage.heading' | translate: { type, brand: visit()?.brand?.name } }}
+          {{ 'SetUpRemotePage.heading' | translate: { type, brand: params()?.brand?.name } }}
           @if (codeset.model_name) {
             <small>( {{ codeset.model_name }} )</small>
           }
@@ -80,8 +80,8 @@ declare module '../../core/pages/page-params-types' {
             <ion-button
               color="light"
               [attr.aria-label]="'SetUpRemotePage.previous' | translate"
-              [disabled]="place() === 1"
-              (click)="place.set(place() - 1)"
+              [disabled]="position() === 1"
+              (click)="position.set(position() - 1)"
             >
               <ion-icon
                 slot="icon-only"
@@ -91,7 +91,7 @@ declare module '../../core/pages/page-params-types' {
               />
             </ion-button>
             <span role="status"
-              ><b>{{ place() }}</b> / {{ all }}</span
+              ><b>{{ position() }}</b> / {{ all }}</span
             >
             <ion-button
               color="light"
@@ -129,41 +129,43 @@ declare module '../../core/pages/page-params-types' {
   styleUrl: './set-up-remote.scss',
 })
 export class SetUpRemotePage {
-  protected readonly visit = pageParams('SetUpRemotePage');
+  protected readonly params = pageParams('SetUpRemotePage');
   protected readonly icons = { chevronBack, chevronForward };
   protected readonly typeName = typeName;
   protected readonly isPartner = inject(ENVIRONMENT).partner;
-  private readonly ask = askFirst();
+  private readonly confirm = askFirst();
   private readonly ds = inject(DataService);
-  private readonly keys = inject(KeySender);
+  private readonly irSender = inject(KeySender);
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
-  private readonly entered = slidIn();
-  private readonly page = inject(DestroyRef);
+  private readonly whenEntered = slidIn();
+  private readonly destroyRef = inject(DestroyRef);
 
   protected readonly codesets = cloudData<Codeset[]>((ok, err) => {
-    const { type, brand } = this.visit()!;
-    const found = (codesets: Codeset[]) => {
+    const { type, brand } = this.params()!;
+    const onLoaded = (codesets: Codeset[]) => {
       // The first one tells what they all are.
       const is_ac = !!codesets[0]?.is_ac;
       ok(codesets.map((codeset) => ({ ...codeset, is_ac })));
-      if (!codesets.length) void this.giveUp();
+      if (!codesets.length) void this.leaveWithoutCodesets();
     };
-    if (type === setTopBoxType) this.ds.getTestCodeSets(type, found, err, null, brand.id);
-    else this.ds.getTestCodeSets(type, found, err, brand.name);
+    if (type === setTopBoxType) this.ds.getTestCodeSets(type, onLoaded, err, null, brand.id);
+    else this.ds.getTestCodeSets(type, onLoaded, err, brand.name);
   });
   /** Of the codeset on screen, from 1. */
-  protected readonly place = signal(1);
-  protected readonly codeset = computed(() => this.codesets.value()?.[this.place() - 1]);
-  protected readonly isLast = computed(() => this.place() === (this.codesets.value()?.length ?? 0));
+  protected readonly position = signal(1);
+  protected readonly codeset = computed(() => this.codesets.value()?.[this.position() - 1]);
+  protected readonly isLast = computed(
+    () => this.position() === (this.codesets.value()?.length ?? 0),
+  );
   /** The names of the keys that were pressed since the codeset came on screen. */
-  private readonly pressed = linkedSignal<number, ReadonlySet<string>>({
-    source: this.place,
+  private readonly pressedKeys = linkedSignal<number, ReadonlySet<string>>({
+    source: this.position,
     computation: () => new Set(),
   });
   private readonly testKeys = computed(() => {
     const codeset = this.codeset();
-    return codeset ? testKeys(codeset) : [];
+    return codeset ? listTestKeys(codeset) : [];
   });
   protected readonly rows = computed(() =>
     arrangeInRows(
@@ -171,8 +173,8 @@ export class SetUpRemotePage {
       this.testKeys().map((key) => ({
         ...(keyAppearances[key.name] ?? { glyph: 'var(--glyph-remote)' }),
         ...keyName(key.name),
-        named: true,
-        tried: this.pressed().has(key.name),
+        showLabel: true,
+        wasTried: this.pressedKeys().has(key.name),
         press: () => this.triggerIr(key),
       })),
     ),
@@ -183,50 +185,50 @@ export class SetUpRemotePage {
     leaveWithRecord(
       'SetUpRemotePage',
       () => 'devices',
-      () => this.visit()?.ud,
+      () => this.params()?.ud,
     );
-    if (this.visit()) this.codesets.load();
+    if (this.params()) this.codesets.load();
   }
 
   protected nextRemote() {
     if (this.isLast()) void this.askToContribute();
-    else this.place.update((place) => place + 1);
+    else this.position.update((place) => place + 1);
   }
 
   private triggerIr({ name, press }: TestKey) {
     const codeset = this.codeset()!;
-    this.pressed.update((names) => toggled(names, name, true));
-    const { device, ud: userdevice } = this.visit()!;
+    this.pressedKeys.update((names) => toggled(names, name, true));
+    const { device, ud: userdevice } = this.params()!;
     const ir_app = AppConstants.toggle_mask_temp_ir_app_id;
     const remote = { ir_app, device, userdevice, codesetId: codeset._id, codeset };
-    void this.keys.press(remote, press);
+    void this.irSender.press(remote, press);
   }
 
   protected setRemote() {
-    if (!this.testKeys().every(({ name }) => this.pressed().has(name)))
+    if (!this.testKeys().every(({ name }) => this.pressedKeys().has(name)))
       return this.say.alert('SetUpRemotePage.pressAll', 'SetUpRemotePage.pressAllText');
     const { _id, name = '' } = this.codeset()!;
-    this.visit()!.codeset.splice(0, 3, _id, name, this.place());
+    this.params()!.codeset.splice(0, 3, _id, name, this.position());
     void this.navCtrl.leave('SetUpRemotePage');
   }
 
   /** There is nothing to try for this brand. */
-  private async giveUp() {
+  private async leaveWithoutCodesets() {
     // A page that is still sliding in cannot be left; one that was left has no say any more.
-    await this.entered;
-    if (this.page.destroyed) return;
-    const { type, codeset } = this.visit()!;
-    const isBox = type === setTopBoxType;
-    codeset[0] = isBox ? guideOnly : none;
+    await this.whenEntered;
+    if (this.destroyRef.destroyed) return;
+    const { type, codeset } = this.params()!;
+    const isSetTopBox = type === setTopBoxType;
+    codeset[0] = isSetTopBox ? guideOnly : noCodesets;
     this.say.alert(
       'common.sorry',
-      isBox ? 'SetUpRemotePage.noneButGuide' : 'SetUpRemotePage.noRemotes',
+      isSetTopBox ? 'SetUpRemotePage.noneButGuide' : 'SetUpRemotePage.noRemotes',
     );
     await this.navCtrl.leave('SetUpRemotePage');
   }
 
   protected askToContribute = () =>
-    this.ask(
+    this.confirm(
       {
         head: 'SetUpRemotePage.contribute',
         text: 'SetUpRemotePage.contributeText',
@@ -234,7 +236,7 @@ export class SetUpRemotePage {
         ok: 'SetUpRemotePage.contribute',
       },
       () => {
-        const { type, brand } = this.visit()!;
+        const { type, brand } = this.params()!;
         const values = { type: this.say.text(typeName(type)), brand: brand.name };
         const issueTitle = this.say.text('SetUpRemotePage.issue', values);
         void this.navCtrl.push('CreateTicketPage', {

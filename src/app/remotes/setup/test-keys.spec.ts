@@ -1,5 +1,5 @@
 import { AcStep, Codeset } from '../../core/model/infrared';
-import { testKeys } from './test-keys';
+import { listTestKeys } from './test-keys';
 
 const limits = (modes: string[], fan_speeds: string[]): Codeset => ({
   _id: 'c',
@@ -9,7 +9,7 @@ const limits = (modes: string[], fan_speeds: string[]): Codeset => ({
 });
 
 it('tries an air conditioner with the modes that it has', () => {
-  const [on, ...others] = testKeys(limits(['DRY', 'HEAT'], ['HIGH']));
+  const [on, ...others] = listTestKeys(limits(['DRY', 'HEAT'], ['HIGH']));
   expect(on!.press).toMatchObject({
     func: 'POWER ON',
     mode_set: 'DRY',
@@ -19,11 +19,11 @@ it('tries an air conditioner with the modes that it has', () => {
   });
   expect(others.map(({ name }) => name)).toEqual(['POWER OFF', 'MODE HEAT']);
   expect(others[0]!.press).toMatchObject({ mode_set: 'DRY', power_set: 'OFF' });
-  expect(testKeys(limits(['DRY'], []))).toHaveLength(2);
+  expect(listTestKeys(limits(['DRY'], []))).toHaveLength(2);
 });
 
 it('tries each row of a table, also two of one name', () => {
   const rows = [{ func: 'POWER ON' }, { func: 'POWER ON', temp_set: 20 }] as AcStep[];
-  const keys = testKeys({ _id: 'c', type: 2, is_ac: true, keys: rows as never });
+  const keys = listTestKeys({ _id: 'c', type: 2, is_ac: true, keys: rows as never });
   expect(keys.map(({ press }) => press)).toEqual(rows);
 });

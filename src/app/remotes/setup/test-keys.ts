@@ -1,7 +1,7 @@
 import { Press } from '../../core/infrared/key-signal';
 import { keysOf } from '../../core/infrared/key-signal';
 import { AcStep, Codeset } from '../../core/model/infrared';
-import { fanSetOf } from '../remote/ac-steps';
+import { toFanSet } from '../remote/ac-steps';
 
 /** A key by which an appliance shows whether it obeys a codeset. */
 export interface TestKey {
@@ -10,20 +10,20 @@ export interface TestKey {
 }
 
 /** The keys to try, in the order of the codeset; an air conditioner is told a whole state with each. */
-export function testKeys(codeset: Codeset): TestKey[] {
+export function listTestKeys(codeset: Codeset): TestKey[] {
   if (!codeset.is_ac) return Object.keys(keysOf(codeset)).map((name) => ({ name, press: name }));
-  const rows = codeset.type === 3 ? statesWithin(codeset) : undefined;
+  const rows = codeset.type === 3 ? firstStatesWithinLimits(codeset) : undefined;
   const steps = rows ?? ((codeset.keys ?? []) as unknown as AcStep[]);
   return steps.map((press) => ({ name: press.func, press }));
 }
 
 /** What a unit that is described by its limits can be told first. */
-function statesWithin({ constraints }: Codeset): AcStep[] | undefined {
+function firstStatesWithinLimits({ constraints }: Codeset): AcStep[] | undefined {
   if (!constraints?.modes) return undefined;
   const { modes, min_temp: temp_set, fan_speeds: [speed] = [] } = constraints;
   const step = (func: string, mode_set = '', power_set = 'ON') =>
     ({ func, mode_set, power_set, temp_set }) as AcStep;
-  const fan_set = speed ? fanSetOf(speed) : '';
+  const fan_set = speed ? toFanSet(speed) : '';
   return [
     { ...step('POWER ON', modes[0]), fan_set },
     step('POWER OFF', modes[0], 'OFF'),
