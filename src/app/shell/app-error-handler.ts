@@ -7,14 +7,14 @@ import { Phone } from '../platform/phone/phone';
 @Service()
 export class AppErrorHandler implements ErrorHandler {
   private readonly phone = inject(Phone);
-  private readonly crashes = inject(CrashReports);
+  private readonly crashReports = inject(CrashReports);
 
   handleError(error: unknown) {
     console.error('FROM ERROR HANDLER', error);
     if (this.phone.kind === 'browser' || !crashReportingOptions.dsn) return;
     // A rejected promise wraps what went wrong.
     const { rejection } = Object(error) as { rejection?: unknown };
-    this.crashes.report(rejection ?? error).then(
+    this.crashReports.report(rejection ?? error).then(
       (answer) => console.log('Reported', answer),
       (failure: unknown) => console.error('Not reported', failure),
     );

@@ -10,10 +10,10 @@ import { CloudConnection } from '../core/rest/cloud-connection';
 import { LocalService } from '../core/storage/local.service';
 import { Topics } from '../core/app-events';
 import { AppLifecycle } from '../platform/app-lifecycle/app-lifecycle';
-import { followBackButton } from './back-button';
-import { followPages, showAgainAfterOverlays } from './screen-readers';
+import { handleBackButton } from './back-button';
+import { restoreFocusOnPageChange, unhidePageAfterOverlays } from './screen-readers';
 import { ShellModals } from './shell.modals';
-import { takeDigitsOfAllScripts } from './typed-digits';
+import { normalizeTypedDigits } from './typed-digits';
 
 /** Shows the pages, and what has to lie over them when the session or the cloud is lost. */
 @Component({
@@ -40,37 +40,37 @@ export class AppComponent {
   );
 
   constructor() {
-    showAgainAfterOverlays(followPages());
+    unhidePageAfterOverlays(restoreFocusOnPageChange());
     this.cloud.start();
     this.local.setBackButtonOverride(false);
     this.local.setErrorReportOverride(false);
-    followBackButton();
-    takeDigitsOfAllScripts();
+    handleBackButton();
+    normalizeTypedDigits();
     this.events.subscribe('relogin', (succeeded) => {
-      if (!succeeded) this.startOver('LoginPage');
+      if (!succeeded) this.resetTo('LoginPage');
     });
-    this.events.subscribe('wubo_internet', (status) => void this.followInternet(status));
+    this.events.subscribe('wubo_internet', (status) => void this.onConnectionStatus(status));
     void this.startBackground();
   }
 
   private async startBackground() {
-    await Promise.all([this.local.storeTokenInVar(), firstPage]);
+    await Promise.all([this.local.storeTokenInVar(), firstPagePainted]);
     // Before anything that may fail: nobody could get past the splash screen.
     this.life
       .showApplication()
       .catch((error: unknown) => console.info('The splash screen stays', error));
-    await calm();
+    await whenIdle();
     (await this.background()).start();
   }
 
-  private async followInternet(status: Topics['wubo_internet'][0]) {
-    if (status === 'go_offline') this.startOver('TabsPage');
+  private async onConnectionStatus(status: Topics['wubo_internet'][0]) {
+    if (status === 'go_offline') this.resetTo('TabsPage');
     if (status !== 'offline') return;
-    await firstPage;
+    await firstPagePainted;
     if (!this.cloud.online()) this.modals.openOffline();
   }
 
-  private startOver(page: 'LoginPage' | 'TabsPage') {
+  private resetTo(page: 'LoginPage' | 'TabsPage') {
     this.modals.closeDialogs();
     void this.navCtrl.navigateRoot(page);
   }
@@ -80,7 +80,7 @@ export class AppComponent {
  * Resolves when it is painted, also with what the phone keeps for it, which comes a frame later. On a
  * slow phone nothing else may hold that up.
  */
-const firstPage = new Promise<void>((painted) =>
+const firstPagePainted = new Promise<void>((painted) =>
   document.addEventListener('ionViewDidEnter', () => afterFrame(() => afterFrame(painted)), {
     capture: true,
     once: true,
@@ -88,7 +88,7 @@ const firstPage = new Promise<void>((painted) =>
 );
 
 /** Resolves when the first screen has been finished, or does not come to rest. */
-const calm = () =>
+const whenIdle = () =>
   new Promise<unknown>((resolve) => {
     if ('requestIdleCallback' in window) requestIdleCallback(resolve, { timeout: 1000 });
     else setTimeout(resolve, 300);

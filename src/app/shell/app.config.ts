@@ -25,26 +25,26 @@ import { LocalService } from '../core/storage/local.service';
 import { provideStorage } from '../core/storage/storage.providers';
 import { providePlatform } from '../platform/platform.providers';
 import { AppErrorHandler } from './app-error-handler';
-import { fetchPage, routes } from './app.routes';
+import { preloadPage, routes } from './app.routes';
 
-import { askEarly } from './early-start';
+import { prefetchHome } from './early-start';
 import { provideIonic } from './ionic';
 
 /** Who opens the application at an address that it does not have gets its start, not an empty screen. */
-function startInstead({ error }: NavigationError) {
+function redirectUnknownUrl({ error }: NavigationError) {
   const router = inject(Router);
-  const isLost = isWithoutRoute(error) && !router.navigated;
-  return isLost ? new RedirectCommand(router.parseUrl('/')) : undefined;
+  const isUnknownStartUrl = isWithoutRoute(error) && !router.navigated;
+  return isUnknownStartUrl ? new RedirectCommand(router.parseUrl('/')) : undefined;
 }
 
 /** A phone starts at the root, from where the guards lead those who are signed in to their home. */
-function fetchFirstPage() {
+function preloadFirstPage() {
   const isSignedIn = inject(LocalService).getUser().homes?.length;
-  fetchPage(inject(Location).path() || (isSignedIn ? '/app/home' : '/slides'));
+  preloadPage(inject(Location).path() || (isSignedIn ? '/app/home' : '/slides'));
 }
 
 /** Reads what the first page asks the cache for while its code still loads: it is drawn with it. */
-function recallHome() {
+function warmHomeCache() {
   const cache = inject(CacheStoreService);
   const local = inject(LocalService);
   // Without a default home the tabs have to choose one first.
@@ -62,12 +62,12 @@ export const appConfig: ApplicationConfig = {
   providers: [
     provideBrowserGlobalErrorListeners(),
     { provide: ErrorHandler, useExisting: AppErrorHandler },
-    provideRouter(routes, withNavigationErrorHandler(startInstead)),
+    provideRouter(routes, withNavigationErrorHandler(redirectUnknownUrl)),
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
     provideIonic(),
-    provideAppInitializer(fetchFirstPage),
-    provideAppInitializer(recallHome),
-    provideAppInitializer(askEarly),
+    provideAppInitializer(preloadFirstPage),
+    provideAppInitializer(warmHomeCache),
+    provideAppInitializer(prefetchHome),
     provideAppInitializer(() => inject(I18nService).setLanguageFromPrefs()),
     provideTranslateService({
       lang: 'en',

@@ -24,7 +24,7 @@ import { LoggedInGuard, LoggedOutGuard } from './guards';
 import { shellPages } from './shell.routes';
 
 /** Every page that can be opened by name. */
-const loads: Record<PageClass, Load> = {
+const pageLoaders: Record<PageClass, Load> = {
   ...shellPages,
   ...homesPages,
   ...dashboardPages,
@@ -46,20 +46,20 @@ const loads: Record<PageClass, Load> = {
 };
 
 /** Where the pages lie, without the leading "/": those of a tab are shown inside it. */
-const places = [...pagePaths].map(([page, path]) => ({
+const pageRoutes = [...pagePaths].map(([page, path]) => ({
   page,
   path: path.replace(/^\//, ''),
-  loadComponent: loads[classOf(page)],
+  loadComponent: pageLoaders[classOf(page)],
 }));
 
-const tabs: Routes = [
-  ...places
+const tabRoutes: Routes = [
+  ...pageRoutes
     .filter(({ path }) => path.startsWith('app/'))
     .map(({ path, loadComponent }) => ({ path: path.slice('app/'.length), loadComponent })),
   { path: '', pathMatch: 'full', redirectTo: '/app/home' },
 ];
 
-const signedOut = new Set(['login', 'signup', 'forgot-password', 'forgot-password-details']);
+const signedOutPaths = new Set(['login', 'signup', 'forgot-password', 'forgot-password-details']);
 
 export const routes: Routes = [
   {
@@ -72,24 +72,24 @@ export const routes: Routes = [
     canActivate: [LoggedOutGuard],
     loadComponent: () => import('./slider.page').then((file) => file.SliderPage),
   },
-  ...places
+  ...pageRoutes
     .filter(({ path }) => !path.startsWith('app'))
     .map(({ path, loadComponent }) => ({
       path,
       loadComponent,
-      canActivate: signedOut.has(path) ? [LoggedOutGuard] : [],
+      canActivate: signedOutPaths.has(path) ? [LoggedOutGuard] : [],
     })),
   {
     path: 'app',
     canActivate: [LoggedInGuard],
-    children: [{ path: '', loadComponent: shellPages.TabsPage, children: tabs }],
+    children: [{ path: '', loadComponent: shellPages.TabsPage, children: tabRoutes }],
   },
 ];
 
 /** Fetches the code of the page at this address before the router asks for it. */
-export function fetchPage(address: string) {
+export function preloadPage(address: string) {
   const path = address.split('?')[0]!.slice(1);
-  const needed = places.filter(
+  const needed = pageRoutes.filter(
     (place) => place.path === path || (place.page === 'TabsPage' && path.startsWith('app')),
   );
   // The router asks again, and hears of the failure.

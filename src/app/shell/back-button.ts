@@ -11,7 +11,7 @@ const overlays = 'ion-alert, ion-action-sheet, ion-loading, ion-modal, ion-popov
  * Follows Android's Back: it closes what lies over the page, goes back, and leaves the application
  * where nothing lies under the page.
  */
-export function followBackButton() {
+export function handleBackButton() {
   const life = inject(AppLifecycle);
   const local = inject(LocalService);
   const navCtrl = inject(NavService);

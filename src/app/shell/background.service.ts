@@ -57,38 +57,38 @@ export class BackgroundService {
   private readonly pushes = inject(PushMessagesService);
   private readonly modals = inject(ShellModals);
   private readonly cloud = inject(CloudConnection);
-  private nextUpload?: ReturnType<typeof setTimeout>;
-  private connected = true;
+  private uploadTimer?: ReturnType<typeof setTimeout>;
+  private isConnected = true;
 
   /** Each step starts without waiting for the one before, and none keeps the others from starting. */
   start() {
     this.life.onPause(() => this.events.publish('__paused', {}));
     this.life.onResume(() => this.resume());
     if (!this.environment.partner) void this.checkForUpdate();
-    this.openAccountLink().catch(logged('No account is linked'));
+    this.openAccountLink().catch(logError('No account is linked'));
     this.tags.listen();
-    this.events.subscribe('__DSACtion', (action) => this.act(action));
+    this.events.subscribe('__DSACtion', (action) => this.runQuickAction(action));
     this.pushes.startFCM();
     void this.ty.initHome();
     void this.analytics.init();
-    this.upload();
+    this.uploadOfflineActions();
     void this.deviceSecrets.tellAll();
     void this.lockAccess.tellAll();
     this.events.subscribe('signed-in', () => {
-      this.upload();
-      this.discover();
+      this.uploadOfflineActions();
+      this.discoverDevices();
     });
     this.events.subscribe('wubo_internet', (status) => {
-      if (status === 'online') this.upload();
+      if (status === 'online') this.uploadOfflineActions();
     });
-    this.discover();
-    this.network.onChange((connected) => void this.followNetwork(connected));
+    this.discoverDevices();
+    this.network.onChange((connected) => void this.onNetworkChange(connected));
     if (this.phone.kind !== 'browser')
-      this.pushes.initiateNotifications().catch(logged('No notifications'));
+      this.pushes.initiateNotifications().catch(logError('No notifications'));
     this.shortcuts.handleAction();
     // They may be called for when the server of their code is no longer reached.
     for (const load of [...Object.values(overlays), this.modals.loadOffline])
-      load().catch(logged('An overlay is not there yet'));
+      load().catch(logError('An overlay is not there yet'));
   }
 
   private resume() {
@@ -123,40 +123,43 @@ export class BackgroundService {
     else this.events.subscribe('signed-in', open);
   }
 
-  private act({ type, payload, successTxt = '' }: QuickAction) {
+  private runQuickAction({ type, payload, successTxt = '' }: QuickAction) {
     const done = () => this.say.alert('AppComponent.success', successTxt);
     if (type === 'switchAction')
       void this.switches.turn(payload).then((obeyed) => obeyed && done());
     if (type === 'scene') this.ds.postTriggerScene(false, payload, done, () => undefined);
   }
 
-  private async followNetwork(connected: boolean) {
-    const isBack = connected && !this.connected;
-    this.connected = connected;
+  private async onNetworkChange(connected: boolean) {
+    const isReconnected = connected && !this.isConnected;
+    this.isConnected = connected;
     this.events.publish('__nchanged', {});
     if (!connected) return;
-    this.discover();
+    this.discoverDevices();
     if (!(await this.cloud.isThere())) return;
     // The screens may not have missed the cloud, but know nothing of what others did there meanwhile.
-    if (isBack) this.events.publish('wubo_internet', 'online');
-    else this.upload();
+    if (isReconnected) this.events.publish('wubo_internet', 'online');
+    else this.uploadOfflineActions();
   }
 
   /** What the cloud did not take is offered again. */
-  private upload(failures = 0) {
-    clearTimeout(this.nextUpload);
+  private uploadOfflineActions(failures = 0) {
+    clearTimeout(this.uploadTimer);
     this.buffer
       .upload((body, ok, err) => this.ds.postOfflineSync(body, ok, err))
       .catch((failure: HttpErrorObject) => {
         console.info('What was done offline waits for the cloud', failure);
         if (!this.cloud.online() || !mayPass(failure)) return;
-        this.nextUpload = setTimeout(() => this.upload(failures + 1), pauseMs(failures));
+        this.uploadTimer = setTimeout(
+          () => this.uploadOfflineActions(failures + 1),
+          pauseMs(failures),
+        );
       });
   }
 
   /** Devices tell their addresses on the home network, which may be another one by now. */
-  private discover() {
-    const hear = ({ action, service }: FoundService) => {
+  private discoverDevices() {
+    const onServiceFound = ({ action, service }: FoundService) => {
       const address = service.ipv4Addresses.at(-1);
       // Nobody's devices are remembered for the next user.
       if (action !== 'resolved' || !address || !this.local.getUser()._id) return;
@@ -165,9 +168,9 @@ export class BackgroundService {
     this.discovery
       .close()
       .catch(() => undefined)
-      .then(() => this.discovery.watch('_http._tcp.', 'local.', hear))
-      .catch(logged('Devices on the home network are not looked for'));
+      .then(() => this.discovery.watch('_http._tcp.', 'local.', onServiceFound))
+      .catch(logError('Devices on the home network are not looked for'));
   }
 }
 
-const logged = (what: string) => (error: unknown) => console.info(what, error);
+const logError = (what: string) => (error: unknown) => console.info(what, error);

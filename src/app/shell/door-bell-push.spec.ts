@@ -1,8 +1,8 @@
-import { DoorBellPush, Reaction, reactionTo } from './door-bell-push';
+import { DoorBellPush, PushReaction, chooseReaction } from './door-bell-push';
 
 describe('reactionTo', () => {
   const words = { title: 'Front door', body: 'Somebody rings' };
-  const offer: Reaction = { kind: 'offer', head: words.title, text: words.body };
+  const offer: PushReaction = { kind: 'offer', head: words.title, text: words.body };
   const link = 'tuyaSmart://x&ct=Front%20door&cc=100% of a=b';
 
   const cases: [
@@ -10,7 +10,7 @@ describe('reactionTo', () => {
     push: DoorBellPush,
     launched: boolean,
     sinceMs: number,
-    expected: Reaction,
+    expected: PushReaction,
   ][] = [
     [
       'a ring that opened the application',
@@ -81,6 +81,6 @@ describe('reactionTo', () => {
     ['anything else', words, true, 1e9, undefined],
   ];
   it.each(cases)('%s', (_name, push, launched, sinceMs, expected) => {
-    expect(reactionTo(push, launched, sinceMs)).toEqual(expected);
+    expect(chooseReaction(push, launched, sinceMs)).toEqual(expected);
   });
 });

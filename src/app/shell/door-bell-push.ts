@@ -13,30 +13,30 @@ export interface DoorBellPush {
 }
 
 /** What the user gets to see of a push: the picture at once, a notice, or an offer to see the picture. */
-export type Reaction =
+export type PushReaction =
   { kind: 'video' } | { kind: 'notice' | 'offer'; head: string; text: string } | undefined;
 
 /** A camera sends its notices in swarms; one a minute is offered. */
-const quietMs = 60_000;
+const minOfferIntervalMs = 60_000;
 
-export function reactionTo(
+export function chooseReaction(
   push: DoorBellPush,
   launched: boolean,
   sinceLastOfferMs: number,
-): Reaction {
-  const [code] = codesOf(push);
-  const rings =
+): PushReaction {
+  const [code] = parseCodes(push);
+  const isRinging =
     push.msgType === 'doorbell' || code === 'doorbell_pic' || Number(push.openVideoAc) === 1;
-  if (rings && push.devId) return launched ? { kind: 'video' } : offer(wordsOf(push));
-  if (rings) return undefined;
-  if (code === 'movement_detect_pic' && launched) return offer(push);
+  if (isRinging && push.devId) return launched ? { kind: 'video' } : createOffer(readText(push));
+  if (isRinging) return undefined;
+  if (code === 'movement_detect_pic' && launched) return createOffer(push);
   if (push.categoryCode !== 'sp') return undefined;
   if (push.title === 'Low Power')
     return { kind: 'notice', head: push.title, text: push.body ?? '' };
-  return sinceLastOfferMs > quietMs ? offer(push) : undefined;
+  return sinceLastOfferMs > minOfferIntervalMs ? createOffer(push) : undefined;
 }
 
-function codesOf({ dpCode }: DoorBellPush): unknown[] {
+function parseCodes({ dpCode }: DoorBellPush): unknown[] {
   try {
     const codes: unknown = JSON.parse(dpCode ?? '[]');
     return Array.isArray(codes) ? codes : [];
@@ -45,22 +45,22 @@ function codesOf({ dpCode }: DoorBellPush): unknown[] {
   }
 }
 
-const offer = ({ title, body }: Pick<DoorBellPush, 'title' | 'body'>): Reaction =>
+const createOffer = ({ title, body }: Pick<DoorBellPush, 'title' | 'body'>): PushReaction =>
   title && body ? { kind: 'offer', head: title, text: body } : undefined;
 
 /** A push without title and body has them in its link. */
-function wordsOf({ title, body, link }: DoorBellPush) {
+function readText({ title, body, link }: DoorBellPush) {
   if ((title && body) || !link?.startsWith('tuya')) return { title, body } as DoorBellPush;
   const parts = new Map(
     link.split('&').map((part) => {
       const [name = '', ...value] = part.split('=');
-      return [name, decoded(value.join('='))];
+      return [name, decodeOrKeep(value.join('='))];
     }),
   );
   return { title: parts.get('ct') ?? '', body: parts.get('cc') ?? '' };
 }
 
-function decoded(text: string): string {
+function decodeOrKeep(text: string): string {
   try {
     return decodeURIComponent(text);
   } catch {

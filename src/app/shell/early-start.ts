@@ -7,7 +7,7 @@ import { LocalService } from '../core/storage/local.service';
  * Asks the cloud for what the home holds, and the broker for its devices, while the code of the first
  * screen still loads: it is what people open the application for.
  */
-export function askEarly() {
+export function prefetchHome() {
   const connection = inject(HomeConnection);
   const local = inject(LocalService);
   const records = inject(HomeRecords);

@@ -14,30 +14,30 @@ interface TagRecord {
 }
 
 /** The phone may report one tag several times. */
-const sameTagMs = 500;
+const repeatedTagMs = 500;
 
 /** Does what the application's own NFC tags ask for. */
 @Service()
 export class NfcTagsService {
   private readonly nfc = inject(Nfc);
-  private readonly own = inject(NfcService);
+  private readonly nfcService = inject(NfcService);
   private readonly events = inject(EventsService);
   private readonly modals = inject(ShellModals);
   private lastTriggeredAt = 0;
 
   listen() {
-    this.nfc.onTag(({ tag }) => this.trigger(tag));
-    this.own.fixListeners();
+    this.nfc.onTag(({ tag }) => this.handleTag(tag));
+    this.nfcService.fixListeners();
   }
 
-  private trigger(tag: NfcTag) {
-    if (this.own.getWriteFlag()) {
+  private handleTag(tag: NfcTag) {
+    if (this.nfcService.getWriteFlag()) {
       this.events.publish('nfc', { eventId: 1 });
       return;
     }
-    const { app, sceneId, switch_id, room_id, switch_status } = recordOn(tag);
-    const soon = Date.now() - this.lastTriggeredAt <= sameTagMs;
-    if (app !== this.own.getAppScheme() || soon) return;
+    const { app, sceneId, switch_id, room_id, switch_status } = parseRecord(tag);
+    const isRepeated = Date.now() - this.lastTriggeredAt <= repeatedTagMs;
+    if (app !== this.nfcService.getAppScheme() || isRepeated) return;
     const act = (action: TagAction) => {
       this.lastTriggeredAt = Date.now();
       void this.modals.openTagAction(action);
@@ -51,7 +51,7 @@ export class NfcTagsService {
 /** Anybody can write a tag. */
 const isId = (value: unknown): value is string => typeof value === 'string' && value !== '';
 
-function recordOn({ ndefMessage }: NfcTag): TagRecord {
+function parseRecord({ ndefMessage }: NfcTag): TagRecord {
   try {
     const bytes = new Uint8Array(ndefMessage?.[0]?.payload ?? []);
     return Object(JSON.parse(new TextDecoder().decode(bytes))) as TagRecord;

@@ -33,12 +33,12 @@ export class OfflinePage {
   private readonly local = inject(LocalService);
   private readonly say = inject(Say);
   private readonly close = modalCloser();
-  private left = false;
+  private isClosing = false;
 
   protected readonly hasSession = !!this.local.getToken();
 
   constructor() {
-    effect(() => this.cloud.online() && this.returnOnline());
+    effect(() => this.cloud.online() && this.closeWhenOnline());
     this.local.setBackButtonOverride(true);
     inject(DestroyRef).onDestroy(() => this.local.setBackButtonOverride(false));
   }
@@ -48,14 +48,14 @@ export class OfflinePage {
     this.events.publish('wubo_internet', 'go_offline');
   }
 
-  private returnOnline() {
-    if (this.left) return;
+  private closeWhenOnline() {
+    if (this.isClosing) return;
     void this.dismiss();
     this.say.toast('OfflinePage.onlineText');
   }
 
   private async dismiss() {
-    this.left = true;
+    this.isClosing = true;
     await this.close(0);
   }
 }

@@ -11,7 +11,7 @@ import { VendorPushes, NotificationChannel } from '../platform/vendor-pushes/ven
 import { Phone } from '../platform/phone/phone';
 import { PushProvider } from '../platform/push/push-provider';
 import { NotificationsModals } from '../notifications/notifications.modals';
-import { DoorBellPush, reactionTo } from './door-bell-push';
+import { DoorBellPush, chooseReaction } from './door-bell-push';
 import { ShellModals } from './shell.modals';
 
 /** Of door bells, and of locks that somebody tampers with. Their names stand in the phone's settings. */
@@ -29,8 +29,8 @@ const channels: [NotificationChannel, NotificationChannel] = [
     sound: 'intrusion',
   },
 ];
-const idsRemembered = 80;
-const releaseMark = '__osgnl_legacy_fix';
+const maxHandledIds = 80;
+const legacyIdReleasedKey = '__osgnl_legacy_fix';
 
 /** Receives the pushes of door bells and cameras, and the cloud's notifications. */
 @Service()
@@ -49,26 +49,29 @@ export class PushMessagesService {
   private readonly modals = inject(ShellModals);
   private readonly say = inject(Say);
 
-  private readonly acted = new Set<string>();
-  private lastOffer = 0;
-  private offer: Promise<HTMLIonAlertElement> | undefined;
+  private readonly handledIds = new Set<string>();
+  private lastOfferAt = 0;
+  private offerDialog: Promise<HTMLIonAlertElement> | undefined;
 
   constructor() {
     effect(() => {
-      if (this.session.ended()) this.takeBackOffer();
+      if (this.session.ended()) this.dismissOffer();
     });
   }
 
   /** On an iPhone the camera platform receives its pushes itself, and tells of those that ring. */
   startFCM() {
-    const [ringing, intrusion] = [this.named(channels[0]), this.named(channels[1])];
+    const [ringing, intrusion] = [
+      this.translateChannel(channels[0]),
+      this.translateChannel(channels[1]),
+    ];
     const log = (error: unknown) => console.info('Pushes are not set up fully', error);
     if (this.phone.kind === 'ios')
       this.ty.followRings((devId) => void this.openVideo(devId)).catch(log);
     if (this.phone.kind !== 'android') return;
     for (const channel of [ringing, intrusion]) this.devicePushes.createChannel(channel).catch(log);
     this.devicePushes.onToken((token) => void this.ty.initNotifications(token).catch(log));
-    this.devicePushes.onPush((data, launched) => this.handle(data, launched));
+    this.devicePushes.onPush((data, launched) => this.handlePush(data, launched));
   }
 
   async initiateNotifications(): Promise<void> {
@@ -76,33 +79,33 @@ export class PushMessagesService {
       if (!this.local.getToken()) return;
       this.notifications.openNotifications();
       // The list may have been open, with something over it.
-      this.modals.uncover('page-notification-disp');
+      this.modals.closeOverlaysAbove('page-notification-disp');
     });
     this.local.setOneSignalIds(await this.provider.start(this.environment.onesignal_meta.appId));
     await this.releaseLegacyId();
   }
 
-  private named = ({ name, description, ...channel }: NotificationChannel) => ({
+  private translateChannel = ({ name, description, ...channel }: NotificationChannel) => ({
     ...channel,
     name: this.say.text(name),
     description: this.say.text(description),
   });
 
-  private handle(push: DoorBellPush, launched: boolean) {
+  private handlePush(push: DoorBellPush, launched: boolean) {
     // It may have been on its way when its user signed out.
     if (!this.local.getToken()) return;
     const { pushRecordId: id, devId = '' } = push;
-    if (id && this.acted.has(id)) return;
-    const reaction = reactionTo(push, launched, Date.now() - this.lastOffer);
+    if (id && this.handledIds.has(id)) return;
+    const reaction = chooseReaction(push, launched, Date.now() - this.lastOfferAt);
     if (!reaction) return;
-    if (this.acted.size > idsRemembered) this.acted.clear();
-    if (id) this.acted.add(id);
+    if (this.handledIds.size > maxHandledIds) this.handledIds.clear();
+    if (id) this.handledIds.add(id);
     if (reaction.kind === 'video') void this.openVideo(devId);
     if (reaction.kind === 'notice') this.say.alert(reaction.head, reaction.text);
     if (reaction.kind === 'offer') {
-      this.lastOffer = Date.now();
-      this.takeBackOffer();
-      this.offer = this.alert.showNow(reaction.head, reaction.text, [
+      this.lastOfferAt = Date.now();
+      this.dismissOffer();
+      this.offerDialog = this.alert.showNow(reaction.head, reaction.text, [
         { text: this.say.text('common.cancel'), role: 'cancel' },
         {
           text: this.say.text('AppComponent.openVideo'),
@@ -113,9 +116,9 @@ export class PushMessagesService {
   }
 
   /** Whoever rang before has gone, or rang at the door of a user who has signed out. */
-  private takeBackOffer() {
-    void this.offer?.then((dialog) => dialog.dismiss());
-    this.offer = undefined;
+  private dismissOffer() {
+    void this.offerDialog?.then((dialog) => dialog.dismiss());
+    this.offerDialog = undefined;
   }
 
   private async openVideo(devId: string) {
@@ -134,13 +137,13 @@ export class PushMessagesService {
   /** Frees, once for each installation, the id under which older versions registered this phone. */
   private async releaseLegacyId() {
     // Not in the cache, which forgets it whenever a user signs out.
-    if (localStorage.getItem(releaseMark) === 'DONE') return;
+    if (localStorage.getItem(legacyIdReleasedKey) === 'DONE') return;
     if (this.local.getToken()) {
       const { userId } = this.local.getOneSignalIds() ?? {};
       await new Promise((ok, err) =>
         this.ds.postLogout({ notification_id: userId }, ok, err, false, true),
       );
     }
-    localStorage.setItem(releaseMark, 'DONE');
+    localStorage.setItem(legacyIdReleasedKey, 'DONE');
   }
 }

@@ -36,7 +36,7 @@ export class ShellModals {
   readonly closeModals = closeModals;
 
   /** Takes away what was opened over a modal with this page; nothing when there is none. */
-  uncover = (page: string) => uncover(document.querySelector(`ion-modal ${page}`));
+  closeOverlaysAbove = (page: string) => uncover(document.querySelector(`ion-modal ${page}`));
 
   private async show(component: Type<unknown>, componentProps = {}): Promise<void> {
     const modals = await this.modals();

@@ -28,7 +28,7 @@ import {
   settingsOutline,
 } from '../ui/first-icons';
 import { IonTabs } from './ion-tabs';
-import { PointedRow } from './settings/pointed-row';
+import { HighlightedRow } from './settings/pointed-row';
 import { ShellModals } from './shell.modals';
 
 /** The five tabs of a signed-in user, each with its own stack of screens. */
@@ -41,18 +41,18 @@ import { ShellModals } from './shell.modals';
         x {{ 'TabsPage.demoApp' | translate }}
       </button>
     }
-    <ion-tabs (ionTabsWillChange)="chosen.set($event.tab)">
-      <ion-tab-bar slot="bottom" class="tabbar" (ionTabButtonClick)="startAnew($event)">
+    <ion-tabs (ionTabsWillChange)="selectedTab.set($event.tab)">
+      <ion-tab-bar slot="bottom" class="tabbar" (ionTabButtonClick)="onTabClick($event)">
         @for (tab of tabs; track tab.name) {
           <!-- Without an address the keyboard passes it by. -->
           <ion-tab-button
             [tab]="tab.name"
             [href]="'/app/' + tab.name"
-            [class.ion-hide]="hidden().has($index)"
+            [class.ion-hide]="hiddenTabs().has($index)"
           >
             <ion-icon
               aria-hidden="true"
-              [icon]="tab.name === chosen() ? tab.chosenIcon : tab.icon"
+              [icon]="tab.name === selectedTab() ? tab.chosenIcon : tab.icon"
             />
             <ion-label>{{ tab.label | translate }}</ion-label>
           </ion-tab-button>
@@ -87,82 +87,82 @@ export class TabsPage {
     { name: 'remotes', label: 'TabsPage.remotes', icon: desktopOutline, chosenIcon: desktop },
     { name: 'settings', label: 'TabsPage.settings', icon: settingsOutline, chosenIcon: settings },
   ];
-  protected readonly chosen = signal('');
-  protected readonly hidden = signal<ReadonlySet<number>>(new Set());
+  protected readonly selectedTab = signal('');
+  protected readonly hiddenTabs = signal<ReadonlySet<number>>(new Set());
   protected readonly isDemo = signal(false);
 
   private readonly ds = inject(DataService);
   private readonly homes = inject(HomesState);
   private readonly local = inject(LocalService);
-  private readonly pointedRow = inject(PointedRow);
+  private readonly highlightedRow = inject(HighlightedRow);
   private readonly modals = inject(ShellModals);
   private readonly navCtrl = inject(NavService);
   private readonly navigation = inject(NavController);
   private readonly router = inject(Router);
   private readonly say = inject(Say);
-  private readonly bar = viewChild.required(IonTabs);
-  private home?: string | undefined;
+  private readonly ionTabs = viewChild.required(IonTabs);
+  private homeId?: string | undefined;
   /** The tabs that show another home than the one in use, a room as it was, or a page that was left. */
-  private readonly outdated = new Set<string>();
+  private readonly staleTabs = new Set<string>();
 
   constructor() {
     this.isDemo.set(this.local.isDemoUser());
     this.chooseDefaultHome();
     afterFrame(() => this.homes.followAccount());
-    this.home = this.local.getCurrentHome();
+    this.homeId = this.local.getCurrentHome();
     onAppEvent('change-tab', this.changeTab);
-    onAppEvent('show-tab', this.showTab);
-    onAppEvent('__entered_home', this.changeHome);
-    onAppEvent('room-changed', () => this.outdated.add('rooms'));
-    onAppEvent('tab-left', (tab) => this.outdated.add(tab));
+    onAppEvent('show-tab', this.setTabVisible);
+    onAppEvent('__entered_home', this.onHomeChange);
+    onAppEvent('room-changed', () => this.staleTabs.add('rooms'));
+    onAppEvent('tab-left', (tab) => this.staleTabs.add(tab));
   }
 
   /** Whoever publishes the topic finishes first. */
   private readonly changeTab = (index: number, row = '') => {
     this.local.setCurrentTab(index);
-    if (index === 4) this.pointedRow.key.set(row);
+    if (index === 4) this.highlightedRow.key.set(row);
     setTimeout(() => {
       const tab = this.tabs[index];
-      if (tab && !this.openAnew(tab.name)) void this.bar().select(tab.name);
+      if (tab && !this.resetIfStale(tab.name)) void this.ionTabs().select(tab.name);
     }, 100);
   };
 
-  private readonly showTab = (index: number, visible: boolean) =>
-    this.hidden.update((hidden) => toggled(hidden, index, !visible));
+  private readonly setTabVisible = (index: number, visible: boolean) =>
+    this.hiddenTabs.update((hidden) => toggled(hidden, index, !visible));
 
-  private readonly changeHome = () => {
+  private readonly onHomeChange = () => {
     const home = this.local.getCurrentHome();
-    if (home === this.home) return;
-    const isGone = !!this.home && this.homes.isGone(this.home);
-    this.home = home;
+    if (home === this.homeId) return;
+    const isGone = !!this.homeId && this.homes.isGone(this.homeId);
+    this.homeId = home;
     if (isGone) {
       this.modals.closeDialogs();
       this.say.gone('HomeEntry.gone');
     } else this.modals.closeModals();
     if (!home) return void this.navCtrl.navigateRoot('SetupPage');
     // The settings' screens say themselves which home they are about.
-    for (const { name } of this.tabs) if (name !== 'settings') this.outdated.add(name);
+    for (const { name } of this.tabs) if (name !== 'settings') this.staleTabs.add(name);
     // Whoever has not chosen the other home begins where he reads its name.
     if (isGone) return void this.navCtrl.navigateRoot('TabsPage');
     // The dashboard hears of it itself.
-    if (this.chosen() !== 'home') this.openAnew(this.chosen());
+    if (this.selectedTab() !== 'home') this.resetIfStale(this.selectedTab());
   };
 
-  protected startAnew(event: Event) {
+  protected onTabClick(event: Event) {
     const { tab } = (event as CustomEvent<{ tab: string }>).detail;
-    if (this.openAnew(tab) || this.stay(tab)) event.stopPropagation();
+    if (this.resetIfStale(tab) || this.cancelLeaving(tab)) event.stopPropagation();
   }
 
   /** Ionic takes no tap on the tab whose first screen is shown, also when another is on its way. */
-  private stay(tab: string): boolean {
+  private cancelLeaving(tab: string): boolean {
     const isLeaving = this.router.url === `/app/${tab}` && this.router.currentNavigation() !== null;
     if (isLeaving) void this.router.navigateByUrl(this.router.url);
     return isLeaving;
   }
 
   /** Opens a tab's first screen where the tab would go on with what is no more. */
-  private openAnew(tab: string): boolean {
-    const isOutdated = this.outdated.delete(tab);
+  private resetIfStale(tab: string): boolean {
+    const isOutdated = this.staleTabs.delete(tab);
     if (isOutdated) void this.navigation.navigateRoot(`/app/${tab}`);
     return isOutdated;
   }

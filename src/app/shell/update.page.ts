@@ -21,7 +21,7 @@ import { ActionButton } from '../ui/action-button';
           <p class="quiet">{{ 'UpdatePage.underMaintenanceDescription' | translate }}</p>
           <ui-action-button
             [label]="'UpdatePage.retry' | translate"
-            [busy]="asking()"
+            [busy]="isChecking()"
             (click)="retryMeta()"
           />
         } @else {
@@ -59,7 +59,7 @@ export class UpdatePage {
   readonly server_maintenance = input(false);
 
   protected readonly help = inject(HelpService);
-  protected readonly asking = signal(false);
+  protected readonly isChecking = signal(false);
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly close = modalCloser();
@@ -74,15 +74,15 @@ export class UpdatePage {
   }
 
   protected retryMeta() {
-    this.asking.set(true);
+    this.isChecking.set(true);
     this.ds.getMeta(
       (meta) => {
-        this.asking.set(false);
+        this.isChecking.set(false);
         if (!meta || Number(meta.server_maintenance) === 1) return;
         this.local.setBackButtonOverride(false);
         void this.close();
       },
-      () => this.asking.set(false),
+      () => this.isChecking.set(false),
     );
   }
 }

@@ -48,14 +48,14 @@ export class ChangePasswordPage {
   private readonly say = inject(Say);
   private readonly leave = leaving('ChangePasswordPage', 'DisplayProfilePage');
 
-  private readonly present = field('ChangePasswordPage.present', 'current-password');
-  private readonly new = field('ChangePasswordPage.new', 'new-password');
-  private readonly again = field('ChangePasswordPage.reEnter', 'new-password');
-  protected readonly fields = [this.present, this.new, this.again];
+  private readonly currentPassword = createField('ChangePasswordPage.present', 'current-password');
+  private readonly newPassword = createField('ChangePasswordPage.new', 'new-password');
+  private readonly repeatedPassword = createField('ChangePasswordPage.reEnter', 'new-password');
+  protected readonly fields = [this.currentPassword, this.newPassword, this.repeatedPassword];
   protected readonly shown = signal(false);
   protected readonly sending = oneRun(async () => {
-    const old_password = this.present.text();
-    const new_password = this.new.text();
+    const old_password = this.currentPassword.text();
+    const new_password = this.newPassword.text();
     const outcome = await this.password.change({ old_password, new_password });
     if (typeof outcome === 'object') return this.say.alert('common.error', outcome.refusal);
     if (outcome === 'changed') this.say.toast('ChangePasswordPage.updateSuccess');
@@ -64,12 +64,12 @@ export class ChangePasswordPage {
   });
 
   protected getOtpPassword() {
-    if (this.new.text() === this.again.text()) void this.sending();
+    if (this.newPassword.text() === this.repeatedPassword.text()) void this.sending();
     else this.say.alert('ChangePasswordPage.noMatch', 'ChangePasswordPage.passError');
   }
 }
 
-const field = (label: string, autocomplete: 'current-password' | 'new-password') => ({
+const createField = (label: string, autocomplete: 'current-password' | 'new-password') => ({
   label,
   autocomplete,
   text: signal<string | undefined>(undefined),

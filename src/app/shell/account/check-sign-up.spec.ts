@@ -1,4 +1,4 @@
-import { checkSignUp, SignUpForm } from './check-sign-up';
+import { validateSignUp, SignUpForm } from './check-sign-up';
 
 describe('checkSignUp', () => {
   const good = {
@@ -12,8 +12,8 @@ describe('checkSignUp', () => {
   const cases: [change: Partial<SignUpForm>, fault: string | undefined, asksPhone?: boolean][] = [
     [{}, undefined],
     [{ email: '', password: '' }, 'invalidEmail'],
-    [{ repeated: '' }, 'samePassword'],
-    [{ repeated: 'Garden', name: '' }, 'repeatError'],
+    [{ repeatedPassword: '' }, 'samePassword'],
+    [{ repeatedPassword: 'Garden', name: '' }, 'repeatError'],
     [{ ...both('short'), name: '' }, 'nameRequired'],
     [both('short'), 'passwordLengthToast'],
     [both('🌻🌻🌻'), 'passwordLengthToast'],
@@ -25,7 +25,7 @@ describe('checkSignUp', () => {
     [{ phone: '12' }, undefined, false],
   ];
   it.each(cases)('%o: %s', (change, fault, asksPhone = true) => {
-    const found = checkSignUp({ ...good, ...change }, asksPhone);
+    const found = validateSignUp({ ...good, ...change }, asksPhone);
     expect(found).toBe(fault && `SignupPage.${fault}`);
   });
 });

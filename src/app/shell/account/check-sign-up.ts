@@ -4,21 +4,21 @@ export interface SignUpForm {
   name: string;
   email: string;
   password: string;
-  repeated: string;
+  repeatedPassword: string;
   phone: string;
 }
 
 /** What is wrong with the form, as a dictionary key; `asksPhone` tells whether a number is asked for. */
-export function checkSignUp(form: SignUpForm, asksPhone: boolean): string | undefined {
-  const { name, email, password, repeated, phone } = form;
+export function validateSignUp(form: SignUpForm, asksPhone: boolean): string | undefined {
+  const { name, email, password, repeatedPassword, phone } = form;
   if (!email) return 'SignupPage.invalidEmail';
-  if (!password || !repeated) return 'SignupPage.samePassword';
-  if (password !== repeated) return 'SignupPage.repeatError';
+  if (!password || !repeatedPassword) return 'SignupPage.samePassword';
+  if (password !== repeatedPassword) return 'SignupPage.repeatError';
   if (!name) return 'SignupPage.nameRequired';
-  if (isTooShort(password)) return 'SignupPage.passwordLengthToast';
+  if (isPasswordTooShort(password)) return 'SignupPage.passwordLengthToast';
   if (asksPhone && phone && !/^\d{10}$/.test(phone)) return 'SignupPage.invalidPhone';
   if (asksPhone && !phone) return 'SignupPage.phoneRequired';
   return undefined;
 }
 
-export const isTooShort = (password: string) => visibleLength(password) < 6;
+export const isPasswordTooShort = (password: string) => visibleLength(password) < 6;

@@ -248,7 +248,7 @@ RH Zimbabwe`
   .map((row) => ({ code: row.slice(0, 2), name: row.slice(3) }));
 
 /** The same as people call them in the language of the application; English has the cloud's names. */
-export function shownCountries() {
+export function localizedCountries() {
   const { lang } = document.documentElement;
   if (!lang || lang === 'en')
     return countries.map((country) => ({ ...country, text: country.name }));

@@ -51,7 +51,7 @@ export class DisplayProfilePage {
   });
 
   constructor() {
-    onEntry(() => this.profile.renew());
+    onEntry(() => this.profile.refresh());
     onRefreshDue(() => this.user.load());
   }
 

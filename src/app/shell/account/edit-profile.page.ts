@@ -34,7 +34,7 @@ import { Profile } from './profile';
           [label]="'EditProfilePage.name' | translate"
           [placeholder]="'EditProfilePage.enterName' | translate"
           [value]="name()"
-          (valueChange)="typed.set($event)"
+          (valueChange)="typedName.set($event)"
         />
       </ion-list>
     </ui-form-page>
@@ -47,14 +47,14 @@ export class EditProfilePage {
   private readonly leave = leaving('EditProfilePage');
 
   protected readonly user = computed(() => this.profile.user.value() ?? {});
-  protected readonly typed = signal<string | undefined>(undefined);
-  protected readonly name = computed(() => this.typed() ?? this.user().name ?? '');
+  protected readonly typedName = signal<string | undefined>(undefined);
+  protected readonly name = computed(() => this.typedName() ?? this.user().name ?? '');
   protected readonly isTooShort = computed(() => visibleLength(this.name().trim()) < 3);
   protected readonly sending = oneRequest();
 
   constructor() {
     // After a reload nobody has read it yet.
-    onEntry(() => this.profile.user.value() ?? this.profile.renew());
+    onEntry(() => this.profile.user.value() ?? this.profile.refresh());
   }
 
   protected updateProfile() {
@@ -72,7 +72,7 @@ export class EditProfilePage {
       (ok, err) => this.ds.putEditProfile({ ...record, name }, ok, err),
       () => {
         this.say.toast('EditProfilePage.updated');
-        this.profile.renamed(name);
+        this.profile.applyName(name);
         return this.leave();
       },
       (failure) => isAnswered(failure) && this.say.longToast('common.notSaved'),

@@ -4,7 +4,7 @@ import { failureText } from '../../core/utils/failure-text';
 import { makeErrObj } from '../../core/model/http-error';
 
 /** Says why the cloud let nobody in: the gateway leaves the wording of these requests to the screen. */
-export function explainRefusal({ errInQuotes = false } = {}) {
+export function signInErrorAlert({ errInQuotes = false } = {}) {
   const say = inject(Say);
 
   return (failure = makeErrObj()) => {

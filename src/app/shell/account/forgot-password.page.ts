@@ -13,8 +13,8 @@ import { DataService } from '../../core/rest/data.service';
 import { Field } from '../../ui/field';
 import { FormPage } from '../../ui/form-page';
 import { ShowPassword } from '../../ui/show-password';
-import { isTooShort } from './check-sign-up';
-import { unlessItWorked } from './unless-it-worked';
+import { isPasswordTooShort } from './check-sign-up';
+import { recoverBySignIn } from './unless-it-worked';
 
 declare module '../../core/pages/page-params-types' {
   interface PageParams {
@@ -74,7 +74,7 @@ export class ForgotPasswordPage {
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
   private readonly leave = leaving('ForgotPasswordPage');
-  private readonly unlessItWorked = unlessItWorked();
+  private readonly recoverBySignIn = recoverBySignIn();
   private readonly partner = partnerId();
   private email = '';
 
@@ -91,10 +91,11 @@ export class ForgotPasswordPage {
     if (this.sending.busy()) return;
     if (!otp) return this.say.toast('ForgotPasswordPage.otpToast');
     if (!password) return this.say.toast('ForgotPasswordPage.passwordToast');
-    if (isTooShort(password)) return this.say.toast('ForgotPasswordPage.passwordLengthToast');
+    if (isPasswordTooShort(password))
+      return this.say.toast('ForgotPasswordPage.passwordLengthToast');
     const body = { otp, password, email: this.email, partner: this.partner };
     this.sending.send(
-      (ok, err) => this.ds.postResetPass(body, ok, this.unlessItWorked(body, ok, err)),
+      (ok, err) => this.ds.postResetPass(body, ok, this.recoverBySignIn(body, ok, err)),
       () => {
         this.say.longToast('ForgotPasswordPage.success');
         return this.leave(() => this.navCtrl.navigateRoot('LoginPage'));

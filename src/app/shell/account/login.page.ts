@@ -22,7 +22,7 @@ import { lockClosedOutline, personOutline } from '../../ui/first-icons';
 import { Form } from '../../ui/form';
 import { Logo } from '../../ui/logo';
 import { ShowPassword } from '../../ui/show-password';
-import { explainRefusal } from './explain-refusal';
+import { signInErrorAlert } from './explain-refusal';
 
 @Component({
   selector: 'page-login',
@@ -131,7 +131,7 @@ export class LoginPage {
   private readonly phone = inject(Phone);
   private readonly shortcuts = inject(SiriShortcutsService);
   private readonly ty = inject(TyService);
-  private readonly explain = explainRefusal();
+  private readonly showError = signInErrorAlert();
   private readonly partner = partnerId();
   private readonly leave = leaving('LoginPage');
 
@@ -160,7 +160,7 @@ export class LoginPage {
     this.busy.set(true);
     const refused = (failure?: HttpErrorObject) => {
       this.busy.set(false);
-      this.explain(failure);
+      this.showError(failure);
     };
     this.ds.postLogin(body, (reply) => this.afterLogin(reply, body).catch(refused), refused);
   }

@@ -8,7 +8,7 @@ import { SessionService } from '../../core/rest/session.service';
 import { LocalService } from '../../core/storage/local.service';
 
 /** What became of a change: the cloud's reason when it refused one. */
-export type Outcome = 'changed' | 'failed' | 'unknown' | { refusal: string };
+export type PasswordChangeResult = 'changed' | 'failed' | 'unknown' | { refusal: string };
 
 interface Passwords {
   old_password: string | undefined;
@@ -25,40 +25,41 @@ export class PasswordChange {
   private readonly local = inject(LocalService);
   private readonly say = inject(Say);
   private readonly session = inject(SessionService);
-  private undecided?: { password: string; session: number } | undefined;
+  private unconfirmed?: { password: string; session: number } | undefined;
 
   constructor() {
-    whenOnline(() => void this.decide());
+    whenOnline(() => void this.confirmLater());
   }
 
-  async change(passwords: Passwords): Promise<Outcome> {
-    this.undecided = undefined;
+  async change(passwords: Passwords): Promise<PasswordChangeResult> {
+    this.unconfirmed = undefined;
     const { new_password: password = '' } = passwords;
-    const outcome = await new Promise<Outcome>((done) =>
+    const outcome = await new Promise<PasswordChangeResult>((done) =>
       this.ds.postUpdatePass(
         passwords,
         ({ status, err = '' }) => done(status === 0 ? { refusal: err } : 'changed'),
-        (failure) => (isAnswered(failure) ? done('failed') : void this.ask(password).then(done)),
+        (failure) =>
+          isAnswered(failure) ? done('failed') : void this.verifyBySignIn(password).then(done),
       ),
     );
-    if (outcome === 'changed') this.keepForRelogin(password);
-    if (outcome === 'unknown') this.undecided = { password, session: this.session.ended() };
+    if (outcome === 'changed') this.storeForRelogin(password);
+    if (outcome === 'unknown') this.unconfirmed = { password, session: this.session.ended() };
     return outcome;
   }
 
-  private readonly decide = oneRun(async () => {
-    const { undecided } = this;
-    if (undecided?.session !== this.session.ended()) return;
-    const outcome = await this.ask(undecided.password);
-    if (outcome === 'unknown' || undecided !== this.undecided) return;
-    this.undecided = undefined;
-    if (outcome === 'changed') this.keepForRelogin(undecided.password);
+  private readonly confirmLater = oneRun(async () => {
+    const { unconfirmed } = this;
+    if (unconfirmed?.session !== this.session.ended()) return;
+    const outcome = await this.verifyBySignIn(unconfirmed.password);
+    if (outcome === 'unknown' || unconfirmed !== this.unconfirmed) return;
+    this.unconfirmed = undefined;
+    if (outcome === 'changed') this.storeForRelogin(unconfirmed.password);
     this.say.longToast(
       outcome === 'changed' ? 'ChangePasswordPage.updateSuccess' : 'ChangePasswordPage.failed',
     );
   });
 
-  private ask(password: string): Promise<'changed' | 'failed' | 'unknown'> {
+  private verifyBySignIn(password: string): Promise<'changed' | 'failed' | 'unknown'> {
     const login = this.local.getUserLoginObject();
     return new Promise((done) => {
       const refused = (failure?: HttpErrorObject) =>
@@ -69,7 +70,7 @@ export class PasswordChange {
   }
 
   /** The silent sign-in replays what is stored. */
-  private keepForRelogin(password: string) {
+  private storeForRelogin(password: string) {
     const login = this.local.getUserLoginObject();
     if (login && login.password) this.local.setUserLoginObject({ ...login, password });
   }

@@ -15,7 +15,7 @@ export class Profile {
   readonly user = cloudData<Partial<User>>((ok, err) => this.ds.getUser(ok, err, false));
 
   /** As it was stored, until the cloud has answered. */
-  renew() {
+  refresh() {
     const known = this.local.getUser();
     if (known._id !== this.user.value()?._id) this.user.reset();
     if (known.name) this.user.value.set(known);
@@ -23,7 +23,7 @@ export class Profile {
   }
 
   /** The cloud has agreed to another name. */
-  renamed(name: string) {
+  applyName(name: string) {
     this.local.setUser({ ...this.local.getUser(), name });
     this.user.value.update((user) => ({ ...user, name }));
     this.user.markChanged();

@@ -23,10 +23,10 @@ import { Field } from '../../ui/field';
 import { Form } from '../../ui/form';
 import { PageHeader } from '../../ui/page-header';
 import { ShowPassword } from '../../ui/show-password';
-import { unlessItWorked } from './unless-it-worked';
-import { checkSignUp } from './check-sign-up';
-import { shownCountries } from './countries';
-import { explainRefusal } from './explain-refusal';
+import { recoverBySignIn } from './unless-it-worked';
+import { validateSignUp } from './check-sign-up';
+import { localizedCountries } from './countries';
+import { signInErrorAlert } from './explain-refusal';
 
 @Component({
   selector: 'page-signup',
@@ -47,7 +47,7 @@ import { explainRefusal } from './explain-refusal';
   template: `
     <ui-page-header backTo="/login" [title]="'SignupPage.title' | translate" />
     <ion-content class="narrow">
-      @if (requested(); as requested) {
+      @if (pendingSignUp(); as requested) {
         <ui-form
           [submitLabel]="'common.submit' | translate"
           [busy]="sending.busy()"
@@ -124,7 +124,7 @@ import { explainRefusal } from './explain-refusal';
               enterKeyHint="go"
               [label]="'SignupPage.repeatPassword' | translate"
               [type]="showPassword() ? 'text' : 'password'"
-              [(value)]="repeated"
+              [(value)]="repeatedPassword"
             />
           </ion-list>
           <ui-show-password [label]="'common.seePassword' | translate" [(shown)]="showPassword" />
@@ -176,12 +176,12 @@ export class SignupPage {
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
   private readonly leave = leaving('SignupPage');
-  private readonly explain = explainRefusal({ errInQuotes: true });
-  private readonly unlessItWorked = unlessItWorked();
+  private readonly showError = signInErrorAlert({ errInQuotes: true });
+  private readonly recoverBySignIn = recoverBySignIn();
   private readonly partner = partnerId();
 
   protected readonly agreement = computed(() => piecesOf(this.say.text('SignupPage.agree')));
-  protected readonly countries = shownCountries();
+  protected readonly countries = localizedCountries();
   protected readonly intl_support =
     partners[inject(ENVIRONMENT).partner_meta?.name ?? '']?.enable_intl ?? false;
 
@@ -190,39 +190,42 @@ export class SignupPage {
   protected readonly country = signal('India');
   protected readonly phone = signal('');
   protected readonly password = signal('');
-  protected readonly repeated = signal('');
+  protected readonly repeatedPassword = signal('');
   protected readonly showPassword = signal(false);
   protected readonly otp = signal('');
   protected readonly sending = oneRequest();
   private readonly resending = oneRequest();
   /** What the cloud sent a code for; from then on the page asks for that code. */
-  protected readonly requested = signal<
-    (ReturnType<SignupPage['details']> & { request_id: string }) | undefined
+  protected readonly pendingSignUp = signal<
+    (ReturnType<SignupPage['formValues']> & { request_id: string }) | undefined
   >(undefined);
   protected asksPhone = () => !this.intl_support || this.country() === 'India';
 
   constructor() {
-    const saved = savedForm(this.local.getTemp());
+    const saved = parseSavedForm(this.local.getTemp());
     for (const field of ['name', 'email', 'phone'] as const) this[field].set(saved[field] ?? '');
   }
 
   protected signupp() {
-    const details = this.details();
-    const fault = checkSignUp({ ...details, repeated: this.repeated() }, this.asksPhone());
+    const details = this.formValues();
+    const fault = validateSignUp(
+      { ...details, repeatedPassword: this.repeatedPassword() },
+      this.asksPhone(),
+    );
     if (fault) return this.say.toast(fault);
     this.sending.send<{ request_id: string }>(
       (ok, err) => this.ds.postRequestSignUp({ ...details, partner: this.partner }, ok, err),
       ({ request_id }) => {
-        this.requested.set({ ...details, request_id });
+        this.pendingSignUp.set({ ...details, request_id });
         const { name, email, phone } = details;
         this.local.setTemp(JSON.stringify({ name, email, phone }));
       },
-      this.explain,
+      this.showError,
     );
   }
 
   protected checkOTP() {
-    const { name, email, password, phone, country, timezone } = this.requested()!;
+    const { name, email, password, phone, country, timezone } = this.pendingSignUp()!;
     const body = {
       name,
       email,
@@ -234,14 +237,14 @@ export class SignupPage {
       ...(this.intl_support && { country, timezone }),
     };
     this.sending.send<LoginSession>(
-      (ok, err) => this.ds.postSignUp(body, ok, this.unlessItWorked(body, ok, err)),
-      (reply) => this.loginHere(reply, body).catch(this.explain),
-      this.explain,
+      (ok, err) => this.ds.postSignUp(body, ok, this.recoverBySignIn(body, ok, err)),
+      (reply) => this.loginHere(reply, body).catch(this.showError),
+      this.showError,
     );
   }
 
   protected resendOTP() {
-    const { request_id } = this.requested()!;
+    const { request_id } = this.pendingSignUp()!;
     const purpose = 'request_registration';
     const body = { purpose, request_id, name: this.name(), partner: this.partner } as const;
     this.resending.send(
@@ -258,7 +261,7 @@ export class SignupPage {
     await this.leave(() => this.navCtrl.navigateRoot('SetupPage'));
   }
 
-  private details = () => ({
+  private formValues = () => ({
     // Keyboards put a blank behind what they complete.
     name: this.name().trim(),
     email: this.email().trim(),
@@ -270,7 +273,7 @@ export class SignupPage {
 }
 
 /** The scratch value also serves other screens: whatever is not a form of this one is ignored. */
-function savedForm(text: string | null): Partial<Record<'name' | 'email' | 'phone', string>> {
+function parseSavedForm(text: string | null): Partial<Record<'name' | 'email' | 'phone', string>> {
   try {
     const saved = JSON.parse(text ?? '') as Record<string, unknown> | null;
     return Object.fromEntries(

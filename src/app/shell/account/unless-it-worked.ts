@@ -9,13 +9,13 @@ type Account = Required<Pick<UserLoginObject, 'email' | 'password' | 'partner'>>
  * Hears the failures of an order that a one-time code completes. Once an answer to it was lost the code
  * may be used up, and only a sign-in tells whether it counts.
  */
-export function unlessItWorked() {
+export function recoverBySignIn() {
   const ds = inject(DataService);
-  let mayHaveWorked = false;
+  let mayHaveSucceeded = false;
   return ({ email, password, partner }: Account, ok: Ok<LoginSession>, err: Err): Err =>
     (failure) => {
-      mayHaveWorked ||= !isAnswered(failure);
-      if (!mayHaveWorked) return err(failure);
+      mayHaveSucceeded ||= !isAnswered(failure);
+      if (!mayHaveSucceeded) return err(failure);
       ds.postLogin({ email, password, partner, loginType: 'password' }, ok, () => err(failure));
     };
 }

@@ -68,9 +68,9 @@ interface NotificationType {
         @for (type of types_noti.value(); track type.value) {
           <ion-item>
             <ion-toggle
-              [checked]="isChosen(type)"
+              [checked]="isEnabled(type)"
               [disabled]="!receive_noti.value()"
-              (ionChange)="choose(type, $event.detail.checked)"
+              (ionChange)="setEnabled(type, $event.detail.checked)"
               >{{ typeNames[type.value] ?? type.key | translate }}</ion-toggle
             >
           </ion-item>
@@ -136,7 +136,7 @@ export class NotificationSettingsPage {
   protected readonly saving = oneRequest();
 
   /** What the user has chosen here and not saved yet, by the type's value. */
-  private readonly chosen = signal<ReadonlyMap<string, boolean>>(new Map());
+  private readonly unsavedChoices = signal<ReadonlyMap<string, boolean>>(new Map());
 
   constructor() {
     // Another phone may have chosen otherwise meanwhile.
@@ -148,21 +148,21 @@ export class NotificationSettingsPage {
     onRefreshDue(renew);
   }
 
-  protected isChosen = ({ value, selected }: NotificationType) =>
-    this.chosen().get(value) ?? selected;
+  protected isEnabled = ({ value, selected }: NotificationType) =>
+    this.unsavedChoices().get(value) ?? selected;
 
-  protected choose = ({ value }: NotificationType, isChosen: boolean) =>
-    this.chosen.update((chosen) => new Map(chosen).set(value, isChosen));
+  protected setEnabled = ({ value }: NotificationType, isChosen: boolean) =>
+    this.unsavedChoices.update((chosen) => new Map(chosen).set(value, isChosen));
 
   protected saveNotiTypes() {
     this.saving.send<string[]>(
-      (ok, err) => this.saveChosen(ok, err),
+      (ok, err) => this.saveTypes(ok, err),
       (saved) => {
         const isSaved = ({ value }: NotificationType) => saved.includes(value);
         this.types_noti.value.update((types) =>
           types?.map((type) => ({ ...type, selected: isSaved(type) })),
         );
-        this.chosen.set(new Map());
+        this.unsavedChoices.set(new Map());
         this.say.toast('NotificationSettingsPage.saved');
       },
       (failure) => isAnswered(failure) && this.say.toast('NotificationSettingsPage.failed'),
@@ -171,12 +171,12 @@ export class NotificationSettingsPage {
   }
 
   /** The cloud takes the whole list: what another phone has chosen meanwhile stays in it. */
-  private saveChosen(ok: Ok<string[]>, err: Err) {
+  private saveTypes(ok: Ok<string[]>, err: Err) {
     this.ds.getUserNotificationTypes(({ notification_pref: known }) => {
       const notification_pref = this.types_noti
         .value()!
         .map(({ value }) => value)
-        .filter((value) => this.chosen().get(value) ?? known.includes(value));
+        .filter((value) => this.unsavedChoices().get(value) ?? known.includes(value));
       this.ds.postSetUserNotificationTypes({ notification_pref }, () => ok(notification_pref), err);
     }, err);
   }

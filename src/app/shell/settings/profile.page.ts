@@ -36,7 +36,7 @@ import { Phone } from '../../platform/phone/phone';
 import { PageHeader } from '../../ui/page-header';
 import { RetryPanel } from '../../ui/retry-panel';
 import { Row } from '../../ui/row';
-import { PointedRow } from './pointed-row';
+import { HighlightedRow } from './pointed-row';
 
 declare module '../../core/pages/page-params-types' {
   interface PageParams {
@@ -87,28 +87,28 @@ declare module '../../core/pages/page-params-types' {
             opens="page"
             [icon]="icons.homeOutline"
             [label]="'ProfilePage.home' | translate"
-            [highlighted]="pointedRow.key() === 'homes'"
+            [highlighted]="highlightedRow.key() === 'homes'"
             (click)="goTomyHomes()"
           />
           <ui-row
             opens="page"
             [icon]="icons.gridOutline"
             [label]="'ProfilePage.room' | translate"
-            [highlighted]="pointedRow.key() === 'rooms'"
+            [highlighted]="highlightedRow.key() === 'rooms'"
             (click)="goTomyHomesForRooms()"
           />
           <ui-row
             opens="page"
             [icon]="icons.cubeOutline"
             [label]="'ProfilePage.device' | translate"
-            [highlighted]="['devices', 'devices_auto'].includes(pointedRow.key())"
+            [highlighted]="['devices', 'devices_auto'].includes(highlightedRow.key())"
             (click)="goTomyHomesForSboards()"
           />
           <ui-row
             opens="page"
             glyph="remote"
             [label]="'ProfilePage.remote' | translate"
-            [highlighted]="pointedRow.key() === 'remotes'"
+            [highlighted]="highlightedRow.key() === 'remotes'"
             (click)="goToHomeListForIR()"
           />
           <ui-row
@@ -222,7 +222,7 @@ export class ProfilePage {
   protected readonly environment = inject(ENVIRONMENT);
   protected readonly help = inject(HelpService);
   protected readonly homes = inject(HomesState);
-  protected readonly pointedRow = inject(PointedRow);
+  protected readonly highlightedRow = inject(HighlightedRow);
   private readonly local = inject(LocalService);
   private readonly navCtrl = inject(NavService);
   private readonly ask = askFirst();
@@ -240,17 +240,17 @@ export class ProfilePage {
     this.homes.load(false);
     // Another home is entered on other screens, while this one lies under them.
     onAppEvent('__entered_home', () => this.homes.load(false));
-    effect((cleanUp) => this.followPointer(this.pointedRow.key(), cleanUp));
+    effect((cleanUp) => this.clearHighlight(this.highlightedRow.key(), cleanUp));
     onEntry(() => {
       this.readStatus();
       const select = this.navCtrl.take('ProfilePage')?.select;
       // The way here ends first.
-      if (select) afterFrame(() => this.isShown() && this.open(select));
+      if (select) afterFrame(() => this.isShown() && this.openList(select));
     });
     whenOnline(() => this.returnOnline());
   }
 
-  private open(list: string) {
+  private openList(list: string) {
     if (list === 'homes') void this.goTomyHomes();
     if (list === 'devices') void this.goTomyHomesForSboards();
     if (list === 'remotes') void this.goToHomeListForIR();
@@ -292,10 +292,10 @@ export class ProfilePage {
   }
 
   /** The row flashes; then the pointer is gone, and opens the list if it was meant to. */
-  private followPointer(row: string, cleanUp: (stop: () => void) => void) {
+  private clearHighlight(row: string, cleanUp: (stop: () => void) => void) {
     if (!row) return;
     const timer = setTimeout(() => {
-      this.pointedRow.key.set('');
+      this.highlightedRow.key.set('');
       // Nobody who has gone on meanwhile is pulled back.
       if (row === 'devices_auto' && this.isShown()) void this.goTomyHomesForSboards();
     }, 1200);
