@@ -122,7 +122,7 @@ export class HomeLocker {
   protected triggerLockUnlock(mode: boolean, home_id = this.state.records.home()) {
     this.turning.send(
       (ok, err) => this.ds.postTriggerLockHome({ home_id, mode }, ok, err),
-      () => this.homes.lock(home_id, mode),
+      () => this.homes.setAwayMode(home_id, mode),
     );
   }
 }

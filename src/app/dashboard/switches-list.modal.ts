@@ -182,10 +182,10 @@ export class SwitchesListPage {
       () => {
         this.records.change('switches', ownId(record._id), { show_in_app });
         // Another phone may have changed the others.
-        this.records.renew(['devices']);
+        this.records.refresh(['devices']);
       },
       // It may have worked all the same, or be gone.
-      () => this.records.renew(['devices']),
+      () => this.records.refresh(['devices']),
     );
   }
 }

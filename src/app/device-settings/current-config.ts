@@ -20,7 +20,7 @@ export function currentConfig(
   const config = cloudData<{ device_config?: DeviceConfig }>((ok, err) =>
     ds.getCurrentDeviceConfig(records.home(), idOf()!, ok, (failure) => {
       // Its page may have been opened from an old list, and leaves when that is new.
-      ifGone(() => records.renew(['devices']))(failure);
+      ifGone(() => records.refresh(['devices']))(failure);
       err(failure);
     }),
   );

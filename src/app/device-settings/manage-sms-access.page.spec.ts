@@ -30,7 +30,7 @@ describe('ManageSmsAccessPage', () => {
     const showConfirm = (...[, , , , , agree]: Parameters<AlertService['showConfirm']>) =>
       Promise.resolve(agree());
     const pump = { device_info: { phone_number: '9000000100', device_pin: '4321' } };
-    const lists = { renew: () => undefined, find: () => pump, isGone: () => false };
+    const lists = { refresh: () => undefined, find: () => pump, isGone: () => false };
     const records = { home: signal('lake'), ...lists };
     TestBed.configureTestingModule({
       providers: [

@@ -89,7 +89,7 @@ export class WifiChange {
       const devices = this.devices();
       untracked(() => devices.forEach((device) => this.look(device)));
     });
-    this.records.renew(['devices'], freshMs);
+    this.records.refresh(['devices'], freshMs);
   }
 
   /** Whoever turns up before the choice is seen is chosen for the user. */

@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { confirmThen } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
-import { listedRecord } from '../core/homes/record-list';
+import { shownListRecord } from '../core/homes/record-list';
 import { ifGone } from '../core/model/http-error';
 import { onEntry } from '../core/pages/on-entry';
 import { pageParams } from '../core/pages/page-params';
@@ -45,7 +45,7 @@ export class RoomDetailsPage {
   private readonly params = pageParams('RoomDetailsPage');
   private readonly rooms = inject(HomeRooms);
   private readonly say = inject(Say);
-  protected readonly room = listedRecord(
+  protected readonly room = shownListRecord(
     'RoomDetailsPage',
     () => this.rooms.list,
     () => this.params()?.id,

@@ -157,7 +157,7 @@ export class GroupForm {
   private readonly openedMs = performance.now();
 
   constructor() {
-    this.records.renew(['devices']);
+    this.records.refresh(['devices']);
   }
 
   /** An older list does not know a member that has joined the home since. */

@@ -89,7 +89,7 @@ export class PickerState {
 
   openLight(light: LiveSwitch) {
     this.light.set(light);
-    this.records.renew(['devices'], 60_000);
+    this.records.refresh(['devices'], 60_000);
     const { device, no } = light;
     const { current_color, current_dimm, switch_attribute_struct } = this.output() ?? {};
     const channels = device.about().info.device_Type?.switch_attribute_struct?.[no - 1];
@@ -185,7 +185,7 @@ export class PickerState {
     };
     if (light && !light.device.heard()) {
       err();
-      this.records.renew(['devices']);
+      this.records.refresh(['devices']);
       void this.alert.showConfirmWithCustomButtons(
         this.say.text('common.unableToCommunicate'),
         this.say.text('common.unableToCommunicate2'),

@@ -30,7 +30,7 @@ describe('Createsboard2Page', () => {
         provideRouter([]),
         { provide: SETUP_STACK, useValue: { homeId: 'H', steps: [] } },
         { provide: DataService, useValue: ds },
-        { provide: HomeConnection, useValue: { listen: () => undefined } },
+        { provide: HomeConnection, useValue: { subscribeDevices: () => undefined } },
       ],
     });
     const page = TestBed.createComponent(Createsboard2Page);

@@ -5,7 +5,7 @@ import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
 import { delay } from '../core/utils/time';
 import { HomesState } from '../core/homes/homes-state';
-import { keptList } from '../core/homes/kept-list';
+import { persistentList } from '../core/homes/kept-list';
 import { DeviceMessage } from '../core/model/device-message';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { NewDevice } from './new-device';
@@ -21,7 +21,7 @@ export class JoinedDevices {
   private readonly connection = inject(HomeConnection);
   private readonly events = inject(EventsService);
   private readonly homes = inject(HomesState);
-  private readonly list = keptList<{ home: string; device: NewDevice }>(
+  private readonly list = persistentList<{ home: string; device: NewDevice }>(
     'joined_devices',
     ({ device }) => device.device,
   );
@@ -34,9 +34,9 @@ export class JoinedDevices {
     this.events.subscribe('__entered_home', () => void this.dropLost());
   }
 
-  keep = (home: string, device: NewDevice) => void this.list.keep({ home, device });
+  keep = (home: string, device: NewDevice) => void this.list.put({ home, device });
   /** `device` is the device's own id. */
-  forget = (device: string) => void this.list.drop(device);
+  forget = (device: string) => void this.list.remove(device);
 
   /** Only those that are heard: whoever has reset one gives it a Wi-Fi anew. */
   async recall(home: string, isMeant: (device: NewDevice) => boolean): Promise<NewDevice[]> {

@@ -215,7 +215,7 @@ export class SboardListPage {
 
   protected async addSwitchBoard() {
     const result = await this.onboarding.addDevice(this.records.home());
-    if (result === 'REFRESH') this.records.renew(['devices']);
+    if (result === 'REFRESH') this.records.refresh(['devices']);
   }
 
   protected changeWifiConfig = () => this.settings.changeWifi(this.records.home());

@@ -47,7 +47,7 @@ export class RoomsState {
         if (this.list.value()) return err(failure);
         // The other screens may know what the home holds.
         return void this.records
-          .knownDevices()
+          .loadKnownDevices()
           .then((known) => (known ? ok(toRoomsTabReply(known)) : err(failure)));
       };
       const take = (answer: HomeRoomsReply, origin?: 'server') => {

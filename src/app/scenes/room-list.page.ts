@@ -4,7 +4,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
-import { leaveWithHome } from '../core/homes/leave-with-home';
+import { leaveWhenHomeChanges } from '../core/homes/leave-with-home';
 import { shownRecord } from '../core/homes/shown-record';
 import { language } from '../core/language/localized-time';
 import { SceneRecord } from '../core/model/scene';
@@ -78,7 +78,7 @@ export class RoomListPage {
   );
 
   constructor() {
-    leaveWithHome('RoomListPage', () => !this.id() && this.params());
+    leaveWhenHomeChanges('RoomListPage', () => !this.id() && this.params());
   }
 
   protected goToRoom = (room: string) =>

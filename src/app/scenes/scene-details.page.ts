@@ -225,7 +225,7 @@ export class SceneDetailsPage {
       (ok, err) => this.ds.postDeleteScene(isRoutine(scene), idFields(scene), ok, err),
       () => this.records.change('scenes', id),
       // Without an answer it may have worked; another phone may have deleted it.
-      () => this.records.renew(['scenes']),
+      () => this.records.refresh(['scenes']),
     );
   }
 }

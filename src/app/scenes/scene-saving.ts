@@ -53,7 +53,7 @@ export function sceneSaving(page: 'EditScenePage' | 'RoomListPage') {
   };
 
   /** Also after a failure: without an answer it may have worked, and another phone may have deleted it. */
-  const reloadScenes = () => records.renew(['scenes']);
+  const reloadScenes = () => records.refresh(['scenes']);
 
   return {
     busy: computed(() => saving.busy() || creating.busy()),

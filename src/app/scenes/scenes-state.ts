@@ -64,7 +64,7 @@ export class ScenesState {
   showSegment(segment: Segment) {
     this.segment.set(segment);
     if (segment === 'workflows') this.workflows.renew();
-    else this.records.renew(['scenes']);
+    else this.records.refresh(['scenes']);
   }
 
   /** The cloud has agreed to the changes. */

@@ -1,5 +1,5 @@
 import { ownId } from '../core/utils/record-ids';
-import { HomeMaps, HomeRecords } from '../core/homes/home-records';
+import { HomeRecordTypes, HomeRecords } from '../core/homes/home-records';
 import { SceneAction } from '../core/model/scene';
 
 /** What an action is for, as it is called now, and in which room it is now. */
@@ -15,7 +15,7 @@ export function targetInfoOf(action: SceneAction, records: HomeRecords): TargetI
   const { actionType, UDid, switch_appliance_id, ir_appliance, ir_appliance_id } = action;
   const { roomOf } = records.index();
   const roomName = (device: string) => roomOf.get(device)?.room_name;
-  const missing = (kind: keyof HomeMaps, id: string, name?: string): TargetInfo => {
+  const missing = (kind: keyof HomeRecordTypes, id: string, name?: string): TargetInfo => {
     const isGone = records.isGone(kind, id);
     const list = kind === 'remotes' ? records.remotes : records.devices;
     return { name: name ?? (isGone || list.status() !== 'loading' ? '' : undefined), isGone };

@@ -4,7 +4,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
-import { listedRecord } from '../core/homes/record-list';
+import { shownListRecord } from '../core/homes/record-list';
 import { oneRequest } from '../core/pages/attempts';
 import { editing } from '../core/pages/editing';
 import { leaving } from '../core/pages/leaving';
@@ -54,7 +54,7 @@ export class EditSchedulePage {
   private readonly visit = pageParams('EditSchedulePage');
   protected readonly of = scheduledAppliance('EditSchedulePage', this.visit);
   private readonly id = () => this.visit()?.id;
-  protected readonly schedule = listedRecord(
+  protected readonly schedule = shownListRecord(
     'EditSchedulePage',
     this.of.schedules,
     this.id,

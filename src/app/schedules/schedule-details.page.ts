@@ -7,7 +7,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { confirmThen } from '../core/dialogs/confirm-then';
 import { colourName, whitePercent } from '../core/utils/colours';
 import { tolvanesTimeToString } from '../core/utils/time';
-import { listedRecord } from '../core/homes/record-list';
+import { shownListRecord } from '../core/homes/record-list';
 import { ScheduleRecord } from '../core/model/schedule';
 import { NavService } from '../core/pages/nav.service';
 import { pageParams } from '../core/pages/page-params';
@@ -124,7 +124,7 @@ export class ScheduleDetailsPage {
   protected readonly days = daysText;
   private readonly visit = pageParams('ScheduleDetailsPage');
   protected readonly of = scheduledAppliance('ScheduleDetailsPage', this.visit);
-  protected readonly schedule = listedRecord(
+  protected readonly schedule = shownListRecord(
     'ScheduleDetailsPage',
     this.of.schedules,
     () => this.visit()?.id,

@@ -10,7 +10,7 @@ import {
 import { ownId } from '../core/utils/record-ids';
 import { homeRecords } from '../core/homes/home-records';
 import { recordList, RecordList } from '../core/homes/record-list';
-import { leaveWithRecord } from '../core/homes/shown-record';
+import { leaveWhenRecordGone } from '../core/homes/shown-record';
 import { Codeset } from '../core/model/infrared';
 import { ScheduleRecord } from '../core/model/schedule';
 import { PageName } from '../core/pages/page-paths';
@@ -76,7 +76,7 @@ export function scheduledAppliance(page: PageName, visitOf: Signal<ScheduledVisi
     (codeset, ok, err) => ds.getRemoteFromDb(codeset, (found) => ok(found), err),
   );
   onRefreshDue(() => schedules()?.load());
-  leaveWithRecord(page, () => homeKinds[kind()], id);
+  leaveWhenRecordGone(page, () => homeKinds[kind()], id);
   return {
     kind,
     id,

@@ -205,7 +205,7 @@ export class DoorSensorPage implements OnInit {
     onRefreshDue(() => {
       this.seen.load();
       this.notif.load();
-      records.renew(['devices']);
+      records.refresh(['devices']);
     });
     closeWhenGone(() =>
       records.isGone('devices', this.lock_obj().UDid) ? 'Gone.device' : undefined,

@@ -17,7 +17,7 @@ import {
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { provideTranslateLoader, provideTranslateService } from '@ngx-translate/core';
 import { DictionaryLoader } from '../core/language/languages';
-import { KeptRecords } from '../core/homes/kept-records';
+import { HomeCache } from '../core/homes/kept-records';
 import { I18nService } from '../core/language/i18n.service';
 import { isWithoutRoute } from '../core/pages/page-paths';
 import { CacheStoreService } from '../core/storage/cache-store.service';
@@ -54,8 +54,8 @@ function warmHomeCache() {
   void cache.getADoc(`cams_${local.getUser()._id}`, home);
   for (const key of ['DASHBOARD_shortcuts', 'CURRENT_HOME'])
     cache.getCacheData(key).catch(() => undefined);
-  const records = inject(KeptRecords);
-  for (const kind of ['devices', 'remotes'] as const) void records.recall(kind, home);
+  const records = inject(HomeCache);
+  for (const kind of ['devices', 'remotes'] as const) void records.load(kind, home);
 }
 
 export const appConfig: ApplicationConfig = {

@@ -17,6 +17,6 @@ export function prefetchHome() {
   void local.storeTokenInVar().then(() => {
     if (!local.getToken()) return;
     connection.open();
-    records.renewEarly(['devices']);
+    records.prefetch(['devices']);
   });
 }

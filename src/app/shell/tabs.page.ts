@@ -108,7 +108,7 @@ export class TabsPage {
   constructor() {
     this.isDemo.set(this.local.isDemoUser());
     this.chooseDefaultHome();
-    afterFrame(() => this.homes.followAccount());
+    afterFrame(() => this.homes.refreshAccount());
     this.homeId = this.local.getCurrentHome();
     onAppEvent('change-tab', this.changeTab);
     onAppEvent('show-tab', this.setTabVisible);

@@ -272,7 +272,7 @@ export class SwitchStatsPage {
         this.say.toast('SwitchStatsPage.edited');
       },
       // Others may have changed or deleted it: then the page shows so, or leaves.
-      () => this.records.renew(['devices']),
+      () => this.records.refresh(['devices']),
     );
   }
 

@@ -26,7 +26,7 @@ export class TvGuideModals {
   /** What a channel shows, and the way to switch a set-top box of the home in use to it. */
   async openChannelPrograms(channel: ChannelCard, boxId: string, meta: ChannelMeta): Promise<void> {
     // The screen below may have stayed open for long; here the user looks around before he taps.
-    this.records.renew(['remotes']);
+    this.records.refresh(['remotes']);
     const life = createEnvironmentInjector([], this.injector);
     const box = runInInjectionContext(life, () => homeBox(boxId, meta));
     await this.openChannel(channel, box).finally(() => life.destroy());

@@ -1,6 +1,6 @@
 import { inEnglish } from '../../test-english';
 import { plainText } from '../core/utils/sentences';
-import { homeIndex } from '../core/homes/home-index';
+import { buildHomeIndex } from '../core/homes/home-index';
 import { WorkflowAction } from '../core/model/workflow';
 import { actionOf, isComplete, isGone, newPlan, planOf, planText } from './action-plan';
 
@@ -13,7 +13,7 @@ const output = (_id: string, switch_type: 'toggle' | 'regulator', dimming_steps?
   UDid: 'ud',
   ...(dimming_steps && { dimming_steps }),
 });
-const home = homeIndex(
+const home = buildHomeIndex(
   [
     {
       room_id: 'hall',
@@ -103,7 +103,7 @@ it('finds what has moved to another room, and remembers the name of a deleted sc
   expect(actionOf(moved, home, 'h')).toMatchObject({ room_id: 'hall' });
 
   const loose = { ...turned('lamp', 'switch', 1), device: 'loose', room_id: null };
-  expect(actionOf(planOf(loose, homeIndex([others])), home, 'h')).toBe(loose);
+  expect(actionOf(planOf(loose, buildHomeIndex([others])), home, 'h')).toBe(loose);
 
   const deleted = planOf({ type: 'scene', scene_id: 'gone', sceneName: 'Dinner' }, home);
   expect(plainText(planText(deleted, home)!, inEnglish)).toBe('Play the scene Dinner');

@@ -11,7 +11,7 @@ import { confirmThen } from '../core/dialogs/confirm-then';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { homeRecords } from '../core/homes/home-records';
-import { listedRecord, recordList } from '../core/homes/record-list';
+import { shownListRecord, recordList } from '../core/homes/record-list';
 import { Workflow } from '../core/model/workflow';
 import { oneRequestEach } from '../core/pages/attempts';
 import { onScreen } from '../core/pages/leaving';
@@ -126,7 +126,7 @@ export class ConfigWorkflowPage {
   protected readonly home = this.records.index;
   private readonly groups = inject(WorkflowGroups);
   protected readonly goBack = () => this.navCtrl.backTo('ScenesPage', { select: 'workflows' });
-  private readonly group = listedRecord(
+  private readonly group = shownListRecord(
     'ConfigWorkflowPage',
     () => this.groups.list,
     this.id,

@@ -2,7 +2,7 @@ import { Component, inject, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { creation } from '../core/homes/creation';
 import { WorkflowGroups } from '../core/automation/workflow-groups';
-import { leaveWithHome } from '../core/homes/leave-with-home';
+import { leaveWhenHomeChanges } from '../core/homes/leave-with-home';
 import { Room } from '../core/model/home';
 import { WorkflowGroup } from '../core/model/workflow';
 import { onScreen } from '../core/pages/leaving';
@@ -78,7 +78,7 @@ export class CreateWorkflowPage {
       if (this.isDone) void this.navCtrl.pop();
       else this.rooms.load();
     });
-    leaveWithHome('CreateWorkflowPage', () => true);
+    leaveWhenHomeChanges('CreateWorkflowPage', () => true);
   }
 
   protected goToConfigWorkflow() {

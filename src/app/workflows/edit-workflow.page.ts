@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { WorkflowGroups } from '../core/automation/workflow-groups';
 import { Say } from '../core/dialogs/say.service';
-import { listedRecord } from '../core/homes/record-list';
+import { shownListRecord } from '../core/homes/record-list';
 import { oneRequest } from '../core/pages/attempts';
 import { editing } from '../core/pages/editing';
 import { leaving } from '../core/pages/leaving';
@@ -38,7 +38,7 @@ declare module '../core/pages/page-params-types' {
 export class EditWorkflowPage {
   private readonly visit = pageParams('EditWorkflowPage');
   private readonly groups = inject(WorkflowGroups).list;
-  private readonly group = listedRecord(
+  private readonly group = shownListRecord(
     'EditWorkflowPage',
     () => this.groups,
     () => this.visit()?.id,

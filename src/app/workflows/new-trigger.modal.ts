@@ -181,7 +181,7 @@ export class NewTriggerPage {
     };
     const failed: Err = (failure) => {
       this.rules.forget();
-      this.records.renew(['devices']);
+      this.records.refresh(['devices']);
       ifGone(() => void this.renew())(failure);
     };
     const send: Request<string> = async (ok, err) => {

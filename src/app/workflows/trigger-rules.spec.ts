@@ -1,6 +1,6 @@
 import { inEnglish } from '../../test-english';
 import { plainText } from '../core/utils/sentences';
-import { HomeIndex, homeIndex, RoomEntry } from '../core/homes/home-index';
+import { HomeIndex, buildHomeIndex, RoomEntry } from '../core/homes/home-index';
 import { Comparison, Sensor } from '../core/automation/triggers';
 import { Workflow } from '../core/model/workflow';
 import { conditionText, refusal, watchable } from './trigger-rules';
@@ -66,7 +66,7 @@ describe('in a home', () => {
     },
     { room_id: 'others', devices: [device('loose', 'SENSOR_HUB', 'temperature')] },
   ];
-  const home: HomeIndex = homeIndex(rooms);
+  const home: HomeIndex = buildHomeIndex(rooms);
   const names = (sensor: Sensor, own?: string) =>
     watchable(sensor, home, 'hall', own).map(({ name }) => name);
 

@@ -57,8 +57,14 @@ describe('HomeConnection', () => {
         provide: LocalService,
         useValue: { getCurrentHome: () => home, getInternetStatus: () => internet },
       },
-      { provide: DeviceAddresses, useValue: { recall: () => undefined, renew: () => undefined } },
-      { provide: HomesState, useValue: { loadCached: () => undefined, learn: () => undefined } },
+      {
+        provide: DeviceAddresses,
+        useValue: { loadCached: () => undefined, refresh: () => undefined },
+      },
+      {
+        provide: HomesState,
+        useValue: { loadCached: () => undefined, updateCurrent: () => undefined },
+      },
     ];
     TestBed.configureTestingModule({ providers });
   });

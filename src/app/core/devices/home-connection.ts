@@ -116,7 +116,7 @@ export class HomeConnection {
       const { mqttPassword, ...record } = answer ?? ({} as Home);
       if (record._id !== home || !mqttPassword) return failed();
       this.record = 'known';
-      this.homes.learn(record);
+      this.homes.updateCurrent(record);
       this.connect(home, mqttPassword);
       this.ps
         .add('mqtt', home, { pass: mqttPassword })

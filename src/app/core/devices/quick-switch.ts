@@ -33,7 +33,7 @@ export class QuickSwitch {
   }
 
   private async know(command: SwitchCommand) {
-    const list = await this.records.knownDevices();
+    const list = await this.records.loadKnownDevices();
     const devices = list ? devicesOfHome(list) : [];
     const about = devices.find(({ id }) => id === command.device);
     this.connection.open();

@@ -10,7 +10,7 @@ const info = { device_id: 'blaster', wifi_local_name: 'blaster.local' };
 
 describe('reachTest', () => {
   const page = document.createElement('div');
-  const connection = { open: vi.fn(), listen: vi.fn() };
+  const connection = { open: vi.fn(), subscribeDevices: vi.fn() };
   let isKnown = false;
   let answerAtHome: PromiseWithResolvers<unknown>;
   let ended: boolean[];
@@ -25,7 +25,7 @@ describe('reachTest', () => {
       providers: [
         { provide: ElementRef, useValue: { nativeElement: page } },
         { provide: HomeConnection, useValue: connection },
-        { provide: DeviceProbe, useValue: { search: () => answerAtHome.promise } },
+        { provide: DeviceProbe, useValue: { findState: () => answerAtHome.promise } },
         {
           provide: DeviceMqttService,
           useValue: { whatsMyStatus: () => isKnown, unsafePublish: () => undefined },

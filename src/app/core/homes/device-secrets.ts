@@ -8,13 +8,13 @@ import { untold } from './untold';
  */
 @Service()
 export class DeviceSecrets {
-  private readonly untold = untold<string>('wubo_untoldSecrets', (ds, device_id, cs) =>
+  private readonly outbox = untold<string>('wubo_untoldSecrets', (ds, device_id, cs) =>
     failureOf((ok, err) => ds.postUpdateDeviceCs({ cs, device_id }, ok, err)),
   );
 
-  readonly keep = this.untold.keep;
+  readonly keep = this.outbox.keep;
   /** It has got a home anew, and the cloud its secret with that. */
-  readonly forget = this.untold.forget;
-  readonly tell = this.untold.tell;
-  readonly tellAll = this.untold.tellAll;
+  readonly forget = this.outbox.forget;
+  readonly tell = this.outbox.tell;
+  readonly tellAll = this.outbox.tellAll;
 }

@@ -52,7 +52,7 @@ export function homeEntry() {
       homes.refresh();
       return false;
     }
-    homes.enter(home);
+    homes.switchTo(home);
     try {
       // Whoever has gone elsewhere meanwhile finds the home there.
       if (router.url === place) await navCtrl.navigateRoot('TabsPage');

@@ -1,5 +1,5 @@
 import { RoomsDeviceList, UserDevice } from '../model/device';
-import { homeIndex, roomEntries } from './home-index';
+import { buildHomeIndex, roomEntries } from './home-index';
 
 const device = (_id: string, device_type: string, outputs: string[] = []) =>
   ({
@@ -24,7 +24,7 @@ it('finds what has the same name, and what is listed twice once', () => {
   };
   const remote = { _id: 'tv', name: 'TV', type: 'TV' };
   const rooms = [...roomEntries(reply), { room_id: '', devices: [lonely] }];
-  const index = homeIndex(rooms, [remote]);
+  const index = buildHomeIndex(rooms, [remote]);
 
   expect([...index.curtains.keys()]).toEqual(['1', '2']);
   expect([...index.switches.keys()]).toEqual(['S1', 'S3']);

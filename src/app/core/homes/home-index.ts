@@ -36,7 +36,7 @@ export const isCurtain = ({ device_type }: Pick<UserDevice, 'device_type'>) =>
   (device_type ?? '') in AppConstants.CURTAINS;
 
 /** A device that is listed twice counts once, in its first room. */
-export function homeIndex(
+export function buildHomeIndex(
   rooms: readonly RoomEntry[],
   remotes: readonly IrAppliance[] = [],
   scenes: readonly SceneRecord[] = [],

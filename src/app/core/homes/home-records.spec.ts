@@ -6,7 +6,7 @@ import { DataService } from '../rest/data.service';
 import { fit } from '../rest/shape';
 import { LocalService } from '../storage/local.service';
 import { HomeRecords } from './home-records';
-import { KeptRecords } from './kept-records';
+import { HomeCache } from './kept-records';
 
 const fan = { _id: 'r-fan', wd_id: 'fan', device_name: 'Fan' } as UserDevice;
 const lamp = { _id: 'r-lamp', wd_id: 'lamp', device_name: 'Lamp' } as UserDevice;
@@ -38,8 +38,8 @@ describe('HomeRecords', () => {
   });
 
   it('shows what the phone knows until the cloud answers, also when it never does', async () => {
-    TestBed.inject(KeptRecords).keep('devices', 'lake', listOf(fan));
-    records.renew(['devices']);
+    TestBed.inject(HomeCache).save('devices', 'lake', listOf(fan));
+    records.refresh(['devices']);
     asked[0]!.err();
     await vi.waitFor(() => expect(records.devices.status()).toBe('read'));
     expect(nameOf('r-fan')).toBe('Fan');
@@ -48,15 +48,15 @@ describe('HomeRecords', () => {
   });
 
   it('lets nothing of one home pass for that of the next', async () => {
-    records.renew(['devices']);
+    records.refresh(['devices']);
     enter('hill');
-    records.renew(['devices']);
+    records.refresh(['devices']);
     asked[0]!.ok(listOf(fan));
     await settle();
     expect(nameOf('r-fan')).toBeUndefined();
     asked[1]!.ok(listOf(lamp));
     expect([asked[1]!.home, nameOf('r-lamp')]).toEqual(['hill', 'Lamp']);
-    expect(await TestBed.inject(KeptRecords).recall('devices', 'lake')).toBeUndefined();
+    expect(await TestBed.inject(HomeCache).load('devices', 'lake')).toBeUndefined();
   });
 
   it('knows the home of whoever has just signed in', () => {
@@ -67,9 +67,9 @@ describe('HomeRecords', () => {
   });
 
   it('asks again when an answer under way cannot know of a change', () => {
-    records.renew(['devices']);
+    records.refresh(['devices']);
     asked[0]!.ok(listOf(fan, lamp));
-    records.renew(['devices']);
+    records.refresh(['devices']);
     records.change('devices', 'r-fan', { device_name: 'Big Fan' });
     asked[1]!.ok(listOf(fan, lamp));
     expect(nameOf('r-fan')).toBe('Big Fan');
@@ -78,32 +78,32 @@ describe('HomeRecords', () => {
   });
 
   it('takes for gone only what a whole list of the cloud lacks', async () => {
-    records.renew(['devices']);
+    records.refresh(['devices']);
     const broken = { rooms: [{ room_id: 'hall', devices: [{ ...fan }, { wd_id: 'lamp' }] }] };
     const device = { _id: 'id', wd_id: 'id' } as const;
     const partial = fit({ rooms: [{ room_id: 'id', devices: [device] }] }, broken);
     asked[0]!.ok(partial as RoomsDeviceList);
     expect(records.isGone('devices', 'r-lamp')).toBe(false);
-    expect(await TestBed.inject(KeptRecords).recall('devices', 'lake')).toBeUndefined();
-    records.renew(['devices']);
+    expect(await TestBed.inject(HomeCache).load('devices', 'lake')).toBeUndefined();
+    records.refresh(['devices']);
     asked[1]!.ok(listOf(fan));
     expect(records.isGone('devices', 'r-lamp')).toBe(true);
   });
 
   it('reads for a screen to come once, and for that home alone', () => {
-    records.renewEarly(['devices']);
-    records.renew(['devices']);
+    records.prefetch(['devices']);
+    records.refresh(['devices']);
     expect(asked).toHaveLength(1);
-    records.renewEarly(['devices']);
+    records.prefetch(['devices']);
     enter('hill');
-    records.renew(['devices']);
+    records.refresh(['devices']);
     expect(asked.map(({ home }) => home)).toEqual(['lake', 'lake', 'hill']);
   });
 
   it('reads again only what is older than the screen allows', () => {
-    records.renew(['devices'], 1000);
+    records.refresh(['devices'], 1000);
     asked[0]!.ok(listOf(fan));
-    records.renew(['devices'], 60_000);
+    records.refresh(['devices'], 60_000);
     expect(asked).toHaveLength(1);
     TestBed.inject(EventsService).publish('REFRESH_DEVICES', { added: 1 });
     expect(asked).toHaveLength(2);

@@ -13,12 +13,12 @@ import { DataService } from '../rest/data.service';
 import { SessionService } from '../rest/session.service';
 import { isWhole, madeOf } from '../rest/shape';
 import { LocalService } from '../storage/local.service';
-import { homeIndex, HomeIndex, roomEntries, RoomEntry } from './home-index';
-import { HomeKind, KeptRecords } from './kept-records';
+import { buildHomeIndex, HomeIndex, roomEntries, RoomEntry } from './home-index';
+import { HomeListName, HomeCache } from './kept-records';
 import { recordId } from './record-id';
 
 /** The kinds of things that can be looked up by their ids, each with the type of its record. */
-export interface HomeMaps {
+export interface HomeRecordTypes {
   rooms: RoomEntry;
   devices: UserDevice;
   switches: SwitchAppliance;
@@ -28,17 +28,17 @@ export interface HomeMaps {
 }
 
 /** The list in which each of them stands. */
-const listOf = {
+const listNameOf = {
   rooms: 'devices',
   devices: 'devices',
   switches: 'devices',
   remotes: 'remotes',
   scenes: 'scenes',
-} as const satisfies Record<keyof HomeMaps, HomeKind>;
+} as const satisfies Record<keyof HomeRecordTypes, HomeListName>;
 
 /** A first screen that takes longer reads for itself. */
 const youngMs = 10_000;
-const relations = 'room,swappliance,wubodevice,deviceType';
+const requestedRelations = 'room,swappliance,wubodevice,deviceType';
 
 /**
  * What the home in use holds, for every screen that shows or commands it: at once what the phone
@@ -48,25 +48,25 @@ const relations = 'room,swappliance,wubodevice,deviceType';
 @Service()
 export class HomeRecords {
   private readonly ds = inject(DataService).background;
-  private readonly kept = inject(KeptRecords);
+  private readonly cache = inject(HomeCache);
   private readonly local = inject(LocalService);
   private readonly session = inject(SessionService);
 
   /** Id of the home in use; empty when there is none. */
   readonly home = signal(this.local.getCurrentHome() ?? '');
-  private user = this.session.ended();
+  private sessionCount = this.session.ended();
 
-  readonly devices = this.held<RoomsDeviceList>('devices', (home, ok, err) => {
+  readonly devices = this.createList<RoomsDeviceList>('devices', (home, ok, err) => {
     // A home without rooms, or where all stands in rooms, may lack that part.
     const take = (list: Partial<RoomsDeviceList>) =>
       ok(madeOf(list, { rooms: list.rooms ?? [], other_devices: list.other_devices ?? [] }));
-    this.ds.getSboards(home, take, err, false, relations);
+    this.ds.getSboards(home, take, err, false, requestedRelations);
   });
-  readonly remotes = this.held<IrAppliances>('remotes', (home, ok, err) =>
+  readonly remotes = this.createList<IrAppliances>('remotes', (home, ok, err) =>
     this.ds.getIrAppliances(home, ok, err),
   );
   /** The scenes, then the routines, each in the cloud's order. */
-  readonly scenes = this.held<SceneRecord[]>('scenes', (home, ok, err) =>
+  readonly scenes = this.createList<SceneRecord[]>('scenes', (home, ok, err) =>
     this.ds.getAllScenes(
       home,
       (all) => ok(madeOf(all, [...all.scenes, ...all.scheduleScens])),
@@ -77,20 +77,20 @@ export class HomeRecords {
    * The cloud's last answer for each list: when it was asked for, by `performance.now()`, and whether
    * nothing of it was missing. Only then is gone what it lacks.
    */
-  private readonly told = signal<Partial<Record<HomeKind, { askedMs: number; whole: boolean }>>>(
-    {},
-  );
+  private readonly lastAnswers = signal<
+    Partial<Record<HomeListName, { askedMs: number; whole: boolean }>>
+  >({});
 
   /** How new each list is, as a time by `performance.now()`; 0 for one that came from the cache. */
-  readonly asOfMs: Record<HomeKind, number> = { devices: 0, remotes: 0, scenes: 0 };
+  readonly asOfMs: Record<HomeListName, number> = { devices: 0, remotes: 0, scenes: 0 };
 
   /** When lists were asked for on behalf of a screen that is still to come. */
-  private readonly early = new Map<HomeKind, number>();
+  private readonly prefetchedMs = new Map<HomeListName, number>();
   private readonly deletedHere = new Set<string>();
 
   /** Everything that is known of the home, by its own id. */
   readonly index: Signal<HomeIndex> = computed(() =>
-    homeIndex(
+    buildHomeIndex(
       roomEntries(this.devices.value() ?? { rooms: [], other_devices: [] }),
       this.remotes.value()?.appliances,
       this.scenes.value(),
@@ -100,59 +100,64 @@ export class HomeRecords {
   constructor() {
     const events = inject(EventsService);
     // Who shows one of the lists has them read anew himself.
-    events.subscribe('__entered_home', () => this.follow());
-    events.subscribe('signed-in', () => this.follow());
-    events.subscribe('REFRESH_DEVICES', () => this.outdate('devices'));
+    events.subscribe('__entered_home', () => this.resetIfHomeChanged());
+    events.subscribe('signed-in', () => this.resetIfHomeChanged());
+    events.subscribe('REFRESH_DEVICES', () => this.invalidate('devices'));
     effect(() => {
       this.session.ended();
-      untracked(() => this.follow());
+      untracked(() => this.resetIfHomeChanged());
     });
   }
 
   /** Begins to read lists before their screen is there: its first `renew` takes over these answers. */
-  renewEarly(kinds: readonly HomeKind[]) {
-    this.renew(kinds);
-    for (const kind of kinds) this.early.set(kind, performance.now());
+  prefetch(kinds: readonly HomeListName[]) {
+    this.refresh(kinds);
+    for (const kind of kinds) this.prefetchedMs.set(kind, performance.now());
   }
 
   /** Reads these lists anew, unless their answers were asked for within the last `maxAgeMs`. */
-  renew(kinds: readonly HomeKind[], maxAgeMs = 0) {
-    this.follow();
+  refresh(kinds: readonly HomeListName[], maxAgeMs = 0) {
+    this.resetIfHomeChanged();
     if (!this.home()) return;
     for (const kind of kinds) {
-      const earlyMs = this.early.get(kind) ?? -Infinity;
-      this.early.delete(kind);
+      const earlyMs = this.prefetchedMs.get(kind) ?? -Infinity;
+      this.prefetchedMs.delete(kind);
       if (performance.now() - earlyMs < youngMs) continue;
-      const { askedMs = -Infinity } = this.told()[kind] ?? {};
+      const { askedMs = -Infinity } = this.lastAnswers()[kind] ?? {};
       if (performance.now() - askedMs > maxAgeMs) this[kind].load();
     }
   }
 
   /** The devices as far as the phone knows them, also right after a start without the cloud. */
-  async knownDevices(): Promise<RoomsDeviceList | undefined> {
-    this.follow();
-    await this.recall('devices', this.home(), this.devices);
+  async loadKnownDevices(): Promise<RoomsDeviceList | undefined> {
+    this.resetIfHomeChanged();
+    await this.loadCached('devices', this.home(), this.devices);
     return this.devices.value();
   }
 
-  find<Kind extends keyof HomeMaps>(
+  find<Kind extends keyof HomeRecordTypes>(
     kind: Kind,
     id: string | undefined,
-  ): HomeMaps[Kind] | undefined {
-    return this.index()[kind].get(id ?? '') as HomeMaps[Kind] | undefined;
+  ): HomeRecordTypes[Kind] | undefined {
+    return this.index()[kind].get(id ?? '') as HomeRecordTypes[Kind] | undefined;
   }
 
   /** Whether the cloud, asked no earlier than `sinceMs`, has said that the home no longer holds it. */
-  isGone(kind: keyof HomeMaps, id: string, sinceMs = 0): boolean {
-    const { whole = false, askedMs = 0 } = this.told()[listOf[kind]] ?? {};
+  isGone(kind: keyof HomeRecordTypes, id: string, sinceMs = 0): boolean {
+    const { whole = false, askedMs = 0 } = this.lastAnswers()[listNameOf[kind]] ?? {};
     return whole && askedMs >= sinceMs && !this.find(kind, id);
   }
 
   /** Its user knows why it is gone. */
-  wasDeletedHere = (kind: keyof HomeMaps, id: string) => this.deletedHere.has(`${kind} ${id}`);
+  wasDeletedHere = (kind: keyof HomeRecordTypes, id: string) =>
+    this.deletedHere.has(`${kind} ${id}`);
 
   /** The cloud has agreed to these changes of a record; without changes it was deleted. */
-  change<Kind extends keyof HomeMaps>(kind: Kind, id: string, changes?: Partial<HomeMaps[Kind]>) {
+  change<Kind extends keyof HomeRecordTypes>(
+    kind: Kind,
+    id: string,
+    changes?: Partial<HomeRecordTypes[Kind]>,
+  ) {
     const edit = <Item>(items: readonly Item[], idOf: (item: Item) => string): Item[] =>
       items.flatMap((item) =>
         idOf(item) !== id ? [item] : changes ? [{ ...item, ...changes }] : [],
@@ -186,56 +191,56 @@ export class HomeRecords {
         (all) => all && { ...all, appliances: edit(all.appliances, ({ _id }) => _id) },
       );
     if (kind === 'scenes') scenes.value.update((all) => all && edit(all, recordId));
-    const list = listOf[kind];
+    const list = listNameOf[kind];
     this.asOfMs[list] = performance.now();
     // An answer under way may not know of it.
     this[list].markChanged();
-    if (this.told()[list]?.whole) this.kept.keep(list, this.home(), this[list].value());
+    if (this.lastAnswers()[list]?.whole) this.cache.save(list, this.home(), this[list].value());
   }
 
   /** Something has come, gone or moved: whoever shows the list reads it anew now. */
-  private outdate(kind: HomeKind) {
-    this.told.update(({ [kind]: _, ...others }) => others);
+  private invalidate(kind: HomeListName) {
+    this.lastAnswers.update(({ [kind]: _, ...others }) => others);
     if (this[kind].value()) this[kind].load();
   }
 
   /** Nothing of one home or user passes for that of the next. */
-  private follow() {
+  private resetIfHomeChanged() {
     const [home, user] = [this.local.getCurrentHome() ?? '', this.session.ended()];
-    if (home === this.home() && user === this.user) return;
+    if (home === this.home() && user === this.sessionCount) return;
     this.home.set(home);
-    this.user = user;
-    this.told.set({});
-    this.early.clear();
+    this.sessionCount = user;
+    this.lastAnswers.set({});
+    this.prefetchedMs.clear();
     Object.assign(this.asOfMs, { devices: 0, remotes: 0, scenes: 0 });
     for (const list of [this.devices, this.remotes, this.scenes]) list.reset();
   }
 
-  private held<List extends object>(
-    kind: HomeKind,
+  private createList<List extends object>(
+    kind: HomeListName,
     ask: (home: string, ok: Ok<List>, err: Err) => void,
   ): CloudData<List> {
     const list = cloudData<List>(
       (ok, err) => {
         const home = this.home();
-        const recalled = this.recall(kind, home, list);
+        const recalled = this.loadCached(kind, home, list);
         const failed: Err = (failure) => void recalled.then(() => err(failure));
         if (!home || this.local.getInternetStatus() === 'offline') failed();
         else ask(home, (answer) => ok(answer), failed);
       },
       (answer, _origin, askedMs) => {
         const whole = isWhole(answer);
-        this.told.update((told) => ({ ...told, [kind]: { askedMs, whole } }));
+        this.lastAnswers.update((told) => ({ ...told, [kind]: { askedMs, whole } }));
         this.asOfMs[kind] = askedMs;
-        if (whole) this.kept.keep(kind, this.home(), answer);
+        if (whole) this.cache.save(kind, this.home(), answer);
       },
     );
     return list;
   }
 
-  private async recall<List>(kind: HomeKind, home: string, list: CloudData<List>) {
+  private async loadCached<List>(kind: HomeListName, home: string, list: CloudData<List>) {
     if (list.value()) return;
-    const known = await this.kept.recall<List>(kind, home);
+    const known = await this.cache.load<List>(kind, home);
     if (known && !list.value() && home === this.home()) list.value.set(known);
   }
 }
@@ -245,12 +250,12 @@ export class HomeRecords {
  * entry, when the home or its devices changed, and as `onReturn` tells. A page that was opened from
  * one of the lists need not read it again: it says how old it may be when it opens.
  */
-export function homeRecords(kinds: readonly HomeKind[], maxAgeMs?: number): HomeRecords {
+export function homeRecords(kinds: readonly HomeListName[], maxAgeMs?: number): HomeRecords {
   const records = inject(HomeRecords);
-  const renew = () => records.renew(kinds);
+  const renew = () => records.refresh(kinds);
   let isNew = true;
   onEntry(() => {
-    records.renew(kinds, isNew ? maxAgeMs : 0);
+    records.refresh(kinds, isNew ? maxAgeMs : 0);
     isNew = false;
   });
   onRefreshDue(renew);

@@ -47,7 +47,7 @@ describe('HomesState', () => {
   });
 
   it('keeps what a read of the home in use alone has told, and tells what others have ended', () => {
-    state.learn(lake({ mqttPassword: 'secret', away_mode: true }));
+    state.updateCurrent(lake({ mqttPassword: 'secret', away_mode: true }));
     state.load(false);
     lists.shift()!([lake({ display_name: 'Lake Inn' })]);
     const shown = { display_name: 'Lake Inn', mqttPassword: 'secret', away_mode: true };
@@ -69,7 +69,7 @@ describe('HomesState', () => {
     TestBed.inject(EventsService).publish('__resumed', {});
     accounts.shift()!({ _id: 'asha', default_home: 'hill' });
     expect(isDefault()).toEqual([false, true]);
-    state.followAccount();
+    state.refreshAccount();
     state.makeDefault('lake');
     accounts.shift()!({ _id: 'asha', default_home: 'hill' });
     expect(isDefault()).toEqual([true, false]);

@@ -5,7 +5,7 @@ import { CacheStoreService } from '../storage/cache-store.service';
  * What is still to be brought to an end, also after the application was closed: a short list, kept
  * encrypted until its user signs out. A new item takes the place of the one with the same id.
  */
-export function keptList<Item>(key: string, idOf: (item: Item) => string) {
+export function persistentList<Item>(key: string, idOf: (item: Item) => string) {
   const cache = inject(CacheStoreService);
   let changing: Promise<unknown> = Promise.resolve();
 
@@ -22,7 +22,7 @@ export function keptList<Item>(key: string, idOf: (item: Item) => string) {
   return {
     all,
     /** Resolves when it is written down. */
-    keep: (item: Item) => change(idOf(item), [item]),
-    drop: (id: string) => change(id, []),
+    put: (item: Item) => change(idOf(item), [item]),
+    remove: (id: string) => change(id, []),
   };
 }

@@ -3,14 +3,14 @@ import { TestBed } from '@angular/core/testing';
 import { EventsService } from '../events.service';
 import { NavService } from '../pages/nav.service';
 import { LocalService } from '../storage/local.service';
-import { leaveWithHome } from './leave-with-home';
+import { leaveWhenHomeChanges } from './leave-with-home';
 
 const visit = signal<string | undefined>('first');
 
 @Component({ template: '' })
 class FormPage {
   constructor() {
-    leaveWithHome('CreateScenePage', visit);
+    leaveWhenHomeChanges('CreateScenePage', visit);
   }
 }
 

@@ -50,7 +50,7 @@ export function recordList<Item extends { _id: string }>(
  * The record of such a list that a page shows; the one shown last while nobody knows. When it is gone,
  * or another home is in use, the page leaves, back or where `go` leads, and says why in one line.
  */
-export function listedRecord<Item extends { _id: string }>(
+export function shownListRecord<Item extends { _id: string }>(
   page: PageName,
   listOf: () => RecordList<Item> | undefined,
   idOf: () => string | undefined,

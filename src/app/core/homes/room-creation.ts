@@ -23,7 +23,7 @@ export function roomCreation(home: string) {
         (ok, err) =>
           ds.postCreateRoom({ ...content, home, _id: home }, ({ room }) => ok(room._id), err),
         (_id) => {
-          records.renew(['devices']);
+          records.refresh(['devices']);
           return done({ _id, ...content });
         },
         failed,

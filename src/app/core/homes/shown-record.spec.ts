@@ -37,7 +37,7 @@ describe('shownRecord', () => {
     vi.spyOn(TestBed.inject(DataService).background, 'getSboards').mockImplementation((_home, ok) =>
       ok(list),
     );
-    records.renew(['devices']);
+    records.refresh(['devices']);
   };
 
   beforeEach(() => {

@@ -1,9 +1,9 @@
 import { inject, linkedSignal, Signal, untracked } from '@angular/core';
 import { leaveWhenGone } from '../pages/leave-when-gone';
 import { PageName } from '../pages/page-paths';
-import { HomeMaps, HomeRecords } from './home-records';
+import { HomeRecordTypes, HomeRecords } from './home-records';
 
-const words: Record<keyof HomeMaps, string> = {
+const goneTexts: Record<keyof HomeRecordTypes, string> = {
   rooms: 'Gone.room',
   devices: 'Gone.device',
   switches: 'Gone.device',
@@ -16,28 +16,28 @@ const words: Record<keyof HomeMaps, string> = {
  * gone, or another home is in use, the page leaves by itself and says why in one line. Whoever deletes
  * it here calls the store's `change`, and the page leaves without that word.
  */
-export function shownRecord<Kind extends keyof HomeMaps>(
+export function shownRecord<Kind extends keyof HomeRecordTypes>(
   page: PageName,
   kind: Kind,
   idOf: () => string | undefined,
-): Signal<HomeMaps[Kind] | undefined> {
+): Signal<HomeRecordTypes[Kind] | undefined> {
   const records = inject(HomeRecords);
   const record = linkedSignal<
-    { id: string | undefined; found: HomeMaps[Kind] | undefined },
-    HomeMaps[Kind] | undefined
+    { id: string | undefined; found: HomeRecordTypes[Kind] | undefined },
+    HomeRecordTypes[Kind] | undefined
   >({
     source: () => ({ id: idOf(), found: records.find(kind, idOf()) }),
     computation: ({ id, found }, before) =>
       found ?? (before?.source.id === id ? before?.value : undefined),
   });
-  leaveWithRecord(page, () => kind, idOf);
+  leaveWhenRecordGone(page, () => kind, idOf);
   return record.asReadonly();
 }
 
 /** The calling page leaves as one does that shows this record. */
-export function leaveWithRecord(
+export function leaveWhenRecordGone(
   page: PageName,
-  kindOf: () => keyof HomeMaps,
+  kindOf: () => keyof HomeRecordTypes,
   idOf: () => string | undefined,
 ) {
   const records = inject(HomeRecords);
@@ -48,6 +48,6 @@ export function leaveWithRecord(
     const isElsewhere = home() !== records.home();
     if (!isElsewhere && !records.isGone(kind, id)) return undefined;
     if (records.wasDeletedHere(kind, id)) return '';
-    return isElsewhere ? 'Gone.home' : words[kind];
+    return isElsewhere ? 'Gone.home' : goneTexts[kind];
   });
 }

@@ -15,7 +15,7 @@ describe('BlasterRoads', () => {
     localStorage.clear();
     broker = { closed: false };
     home = { answers: true, asked: 0 };
-    const search = async () => {
+    const findState = async () => {
       home.asked++;
       if (!home.answers) throw new Error('Nobody there');
     };
@@ -26,7 +26,7 @@ describe('BlasterRoads', () => {
     };
     TestBed.configureTestingModule({
       providers: [
-        { provide: DeviceProbe, useValue: { search } },
+        { provide: DeviceProbe, useValue: { search: findState } },
         { provide: DeviceMqttService, useValue: mqtt },
       ],
     });

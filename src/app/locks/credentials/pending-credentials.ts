@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { EventsService } from '../../core/events.service';
 import { delay } from '../../core/utils/time';
-import { keptList } from '../../core/homes/kept-list';
+import { persistentList } from '../../core/homes/kept-list';
 import { BLEService } from '../../core/locks/ble.service';
 import { LockFinder } from '../../core/locks/lock-finder';
 import { LockRecord } from '../../core/model/lock';
@@ -43,7 +43,7 @@ export class PendingCredentials {
   private readonly lists = inject(CredentialLists);
   private readonly local = inject(LocalService);
   private readonly remove = credentialRemoval();
-  private readonly list = keptList('pending_credentials', idOf);
+  private readonly list = persistentList('pending_credentials', idOf);
   private readonly unfinished = inject(UnfinishedEnrolments);
   /** Those on which a screen is still at work. */
   private readonly held = new Set<string>();
@@ -61,12 +61,12 @@ export class PendingCredentials {
     const one: Pending = { home, lock: { _id, wd_id }, kind, number, erased };
     const id = idOf(one);
     this.held.add(id);
-    await this.list.keep(one);
+    await this.list.put(one);
     return {
       /** The cloud lists it, or the lock has not taken it. */
       decided: () => {
         this.held.delete(id);
-        void this.list.drop(id);
+        void this.list.remove(id);
       },
       /** The screen can do no more for it. */
       letGo: (): Promise<Decision> => {
@@ -83,7 +83,7 @@ export class PendingCredentials {
       for (const one of all) if (!this.held.has(idOf(one))) await this.decide(one);
       await this.unfinished.lookInto(async (one) => {
         if (this.held.has(idOf(one))) return;
-        await this.list.keep(one);
+        await this.list.put(one);
         await this.decide(one);
       });
     });
@@ -96,7 +96,7 @@ export class PendingCredentials {
     const isListed = await this.lists.has(one.lock._id, one.kind, one.number);
     if (isListed === 'internet') return 'unknown';
     if (isListed === false && !(await this.deleteOnLock(one))) return 'opens';
-    await this.list.drop(idOf(one));
+    await this.list.remove(idOf(one));
     return 'decided';
   }
 
@@ -105,7 +105,7 @@ export class PendingCredentials {
       this.lists.strikeOff(one.lock._id, one.kind, erased, ok, err, true),
     );
     if (failure && !cloudRefused(failure)) return 'unknown';
-    await this.list.drop(idOf(one));
+    await this.list.remove(idOf(one));
     this.events.publish('credentials-changed');
     return 'decided';
   }

@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { keptList } from '../../core/homes/kept-list';
+import { persistentList } from '../../core/homes/kept-list';
 import { BLEService } from '../../core/locks/ble.service';
 import { OutsideLock } from '../../core/locks/lock-access';
 import { LockFinder } from '../../core/locks/lock-finder';
@@ -33,7 +33,7 @@ export class UnfinishedEnrolments {
   private readonly ble = inject(BLEService);
   private readonly finder = inject(LockFinder);
   private readonly local = inject(LocalService);
-  private readonly list = keptList<Enrolment>('unfinished_enrolments', idOf);
+  private readonly list = persistentList<Enrolment>('unfinished_enrolments', idOf);
   /** Those that a screen follows. */
   private readonly followed = new Set<string>();
 
@@ -50,11 +50,11 @@ export class UnfinishedEnrolments {
     const before = last?.before ?? now;
     const home = this.local.getCurrentHome() ?? '';
     this.followed.add(id);
-    if (before) await this.list.keep({ home, lock, kind, before, begunMs: Date.now() });
+    if (before) await this.list.put({ home, lock, kind, before, begunMs: Date.now() });
     return {
       decided: () => {
         this.followed.delete(id);
-        if (!last) void this.list.drop(id);
+        if (!last) void this.list.remove(id);
       },
       letGo: () => void this.followed.delete(id),
     };
@@ -78,7 +78,7 @@ export class UnfinishedEnrolments {
       for (const number of known ?? [])
         if (!before.includes(number)) await take({ home, lock, kind, number });
       // The lock may still be learning.
-      if (isGone || (known && Date.now() - begunMs > longestMs)) await this.list.drop(idOf(one));
+      if (isGone || (known && Date.now() - begunMs > longestMs)) await this.list.remove(idOf(one));
     }
   }
 

@@ -17,7 +17,7 @@ it('is gone only when the home was read anew since its screen was opened', () =>
     (_home, ok) => void (answer = ok),
   );
   const read = (...other_devices: UserDevice[]) => {
-    records.renew(['devices']);
+    records.refresh(['devices']);
     answer({ rooms: [], other_devices });
   };
   const door: UserDevice = { _id: 'l', wd_id: 'a4cf12000014', device_name: 'Door' };

@@ -3,7 +3,7 @@ import { Say } from '../../core/dialogs/say.service';
 import { leftPlatformKey } from '../../core/devices/left-platform';
 import { EventsService } from '../../core/events.service';
 import { macIDToDeviceId } from '../../core/utils/devices';
-import { keptList } from '../../core/homes/kept-list';
+import { persistentList } from '../../core/homes/kept-list';
 import { BLEService } from '../../core/locks/ble.service';
 import { HttpErrorObject } from '../../core/model/http-error';
 import { LockErrorRecord } from '../../core/model/lock';
@@ -106,12 +106,12 @@ export class LockSetup<Found extends Nearby> {
   private readonly page = inject(DestroyRef);
   /** What the phone does before a device is set up ends with the next thing that it does. */
   readonly start = timedAttempts();
-  private readonly kept: ReturnType<typeof keptList<Found & { home: string }>>;
+  private readonly kept: ReturnType<typeof persistentList<Found & { home: string }>>;
   /** Those whose registration was cut off: unless they are found as new, they are offered after the scan. */
   private unfinished: Found[] = [];
 
   constructor(private readonly road: Road<Found>) {
-    this.kept = keptList(road.keptAs, ({ address }) => address);
+    this.kept = persistentList(road.keptAs, ({ address }) => address);
     void this.kept.all().then((all) => {
       this.unfinished = all.filter(({ home }) => home === this.step.homeId);
     });
@@ -199,8 +199,8 @@ export class LockSetup<Found extends Nearby> {
    */
   async register<Answer>(device: Found, registration: Registration<Answer>) {
     const { fault, send, done, loss, isLost } = registration;
-    const forget = () => void this.kept.drop(device.address);
-    await this.kept.keep({ ...device, home: this.step.homeId });
+    const forget = () => void this.kept.remove(device.address);
+    await this.kept.put({ ...device, home: this.step.homeId });
     const registered = (answer: Answer) => {
       forget();
       this.added();

@@ -4,7 +4,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { HomeRecords } from '../../core/homes/home-records';
-import { leaveWithHome } from '../../core/homes/leave-with-home';
+import { leaveWhenHomeChanges } from '../../core/homes/leave-with-home';
 import { KeySender } from '../../core/infrared/key-sender';
 import { keysOf, remoteOf } from '../../core/infrared/key-signal';
 import { IrApplianceInDetail, KeyGroup } from '../../core/model/infrared';
@@ -90,7 +90,7 @@ export class CustomRemotePage {
   );
 
   constructor() {
-    leaveWithHome('CustomRemotePage', this.params);
+    leaveWhenHomeChanges('CustomRemotePage', this.params);
     // The keys are picked on another page, or by another phone.
     const load = () => void (this.params() && this.customRemote.load());
     onEntry(load);

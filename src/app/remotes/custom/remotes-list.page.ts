@@ -5,7 +5,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../../core/dialogs/say.service';
 import { homeRecords } from '../../core/homes/home-records';
-import { leaveWithHome } from '../../core/homes/leave-with-home';
+import { leaveWhenHomeChanges } from '../../core/homes/leave-with-home';
 import { keyName } from '../../core/infrared/key-names';
 import { IrAppliance, KeyGroup, RemoteShortcut } from '../../core/model/infrared';
 import { oneRun } from '../../core/pages/attempts';
@@ -93,7 +93,7 @@ export class RemotesListPage {
   );
 
   constructor() {
-    leaveWithHome('RemotesListPage', this.params);
+    leaveWhenHomeChanges('RemotesListPage', this.params);
   }
 
   /** The names of the keys that were picked of an appliance. */

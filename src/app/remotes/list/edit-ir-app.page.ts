@@ -136,7 +136,7 @@ export class EditIrAppPage {
         this.records.change('remotes', id, changes);
         return this.navCtrl.leave('EditIrAppPage');
       },
-      ifGone(() => this.records.renew(['remotes'])),
+      ifGone(() => this.records.refresh(['remotes'])),
     );
   }
 }

@@ -118,7 +118,7 @@ export class IrAppDetailsPage {
         // That makes the page leave.
         this.records.change('remotes', id);
       },
-      ifGone(() => this.records.renew(['remotes'])),
+      ifGone(() => this.records.refresh(['remotes'])),
     );
   }
 }

@@ -76,7 +76,7 @@ export class RemoteOpener {
   /** Pairs the appliance with a blaster, into whose room it moves, and opens it then. */
   private async doRadio(id: string) {
     const { records } = this.state;
-    records.renew(['devices']);
+    records.refresh(['devices']);
     const list = await this.whenDevicesLoaded();
     if (!list || !this.isStillOpening(id)) return;
     const choices = groupDevicesByRoom(list)

@@ -53,7 +53,7 @@ export class RemotesState {
   /** Has all of it read anew; resolves when the list is there, or after a few seconds. */
   refresh(): Promise<unknown> {
     const listLoaded = new Promise<void>((done) => this.refreshListeners.push(done));
-    this.records.renew(['remotes']);
+    this.records.refresh(['remotes']);
     this.loadForCurrentHome();
     return soon(listLoaded);
   }

@@ -4,7 +4,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { creation } from '../../core/homes/creation';
 import { homeRecords } from '../../core/homes/home-records';
-import { leaveWithRecord, shownRecord } from '../../core/homes/shown-record';
+import { leaveWhenRecordGone, shownRecord } from '../../core/homes/shown-record';
 import { setTopBoxType } from '../../core/infrared/appliance-types';
 import { ifGone } from '../../core/model/http-error';
 import { IrAppliance } from '../../core/model/infrared';
@@ -129,7 +129,7 @@ export class ConfigureRemotePage {
 
   constructor() {
     // The page before asks for another blaster.
-    leaveWithRecord(
+    leaveWhenRecordGone(
       'ConfigureRemotePage',
       () => 'devices',
       () => this.distinctParams()?.newAppliance?.ud,
@@ -166,7 +166,7 @@ export class ConfigureRemotePage {
       if (provider_id) this.fetchChannels(provider_id);
       if (await this.downloadRemote(codeset)) await this.leave();
     };
-    const onGone = ifGone(() => this.records.renew(['devices', 'remotes']));
+    const onGone = ifGone(() => this.records.refresh(['devices', 'remotes']));
     if (id) {
       const onSaved = () => {
         this.records.change('remotes', id, { ...remote, stb_provider_id: provider_id });

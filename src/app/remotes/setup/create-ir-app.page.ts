@@ -6,7 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { reachabilityTest } from '../../core/devices/reach-test';
 import { Say } from '../../core/dialogs/say.service';
 import { homeRecords } from '../../core/homes/home-records';
-import { leaveWithHome } from '../../core/homes/leave-with-home';
+import { leaveWhenHomeChanges } from '../../core/homes/leave-with-home';
 import { UserDevice } from '../../core/model/device';
 import { Room } from '../../core/model/home';
 import { oneRun } from '../../core/pages/attempts';
@@ -123,7 +123,7 @@ export class CreateIrAppPage {
 
   constructor() {
     // Another home has other rooms and blasters.
-    leaveWithHome('CreateIrAppPage', this.params);
+    leaveWhenHomeChanges('CreateIrAppPage', this.params);
     effect(() => {
       const blaster = this.blaster();
       if (!blaster || !this.records.isGone('devices', blaster._id)) return;

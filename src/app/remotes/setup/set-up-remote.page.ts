@@ -12,7 +12,7 @@ import { askFirst } from '../../core/dialogs/confirm-then';
 import { Say } from '../../core/dialogs/say.service';
 import { toggled } from '../../core/utils/values';
 import { homeRecords } from '../../core/homes/home-records';
-import { leaveWithRecord } from '../../core/homes/shown-record';
+import { leaveWhenRecordGone } from '../../core/homes/shown-record';
 import { setTopBoxType, typeName } from '../../core/infrared/appliance-types';
 import { keyName } from '../../core/infrared/key-names';
 import { KeySender } from '../../core/infrared/key-sender';
@@ -182,7 +182,7 @@ export class SetUpRemotePage {
 
   constructor() {
     homeRecords(['devices'], 60_000);
-    leaveWithRecord(
+    leaveWhenRecordGone(
       'SetUpRemotePage',
       () => 'devices',
       () => this.params()?.ud,

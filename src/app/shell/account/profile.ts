@@ -27,6 +27,6 @@ export class Profile {
     this.local.setUser({ ...this.local.getUser(), name });
     this.user.value.update((user) => ({ ...user, name }));
     this.user.markChanged();
-    this.homes.followAccount();
+    this.homes.refreshAccount();
   }
 }

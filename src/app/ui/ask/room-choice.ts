@@ -26,7 +26,7 @@ export function pickRoom(homeId: string) {
   const sheet = pickFromActionSheet();
   const added: Room[] = [];
   const creation = roomCreation(homeId);
-  records.renew(['devices'], freshMs);
+  records.refresh(['devices'], freshMs);
 
   /** Whoever places something in a room does not ask what type it is of. */
   const knownRooms = (): Room[] | undefined =>
