@@ -10,7 +10,7 @@ import { onEntry } from '../core/pages/on-entry';
 import { LocalService } from '../core/storage/local.service';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 
-const firstWordMs = 3000;
+const settleTimeMs = 3000;
 
 /** The devices of the home in use, what they tell, and whether the cloud is there. */
 @Service({ autoProvided: false })
@@ -20,50 +20,54 @@ export class DashboardState {
   private readonly local = inject(LocalService);
   private readonly mqtt = inject(DeviceMqttService);
 
-  readonly feed = deviceFeed('dashboard');
-  readonly road = commandRoad(this.feed);
+  readonly screenDevices = deviceFeed('dashboard');
+  readonly commands = commandRoad(this.screenDevices);
   readonly records = homeRecords(['devices', 'remotes']);
-  readonly list = this.records.devices;
-  readonly online = computed(() => this.local.getInternetStatus() !== 'offline');
-  private readonly readings: { forget(): void }[] = [];
-  private shownHome = this.records.home();
+  readonly deviceList = this.records.devices;
+  readonly isOnline = computed(() => this.local.getInternetStatus() !== 'offline');
+  private readonly homeData: { forget(): void }[] = [];
+  private shownHomeId = this.records.home();
 
-  readonly energy = this.ofHome(todaysEnergy(() => this.deviceIds()));
+  readonly energy = this.resetWithHome(todaysEnergy(() => this.deviceIds()));
 
   /** The devices have had the time to tell how they are. */
-  readonly waited = linkedSignal({
+  readonly hasSettled = linkedSignal({
     source: this.records.home,
     computation: () => false,
   });
   /** Undefined until the first device has spoken, or had the time to while the broker was there. */
   readonly counts = computed(() =>
-    this.waited() || this.feed.devices().some(({ reachable }) => reachable())
-      ? this.feed.counts()
+    this.hasSettled() || this.screenDevices.devices().some(({ reachable }) => reachable())
+      ? this.screenDevices.counts()
       : undefined,
   );
   /** What they were when the home was last looked at; it stands there until they are known. */
   readonly lastCounts = computed(() => this.local.getCounts(this.records.home()));
   readonly hasSwitches = computed(() =>
-    this.feed.devices().some(({ about }) => about().switches.length),
+    this.screenDevices.devices().some(({ about }) => about().switches.length),
   );
   readonly reportsPower = computed(() =>
-    this.feed.devices().some(({ about }) => about().info.reports_power),
+    this.screenDevices.devices().some(({ about }) => about().info.reports_power),
   );
   /** Nobody sees the dashboard of a locked home before it is unlocked. */
-  readonly locked = computed(() => this.online() && !!this.homes.current()?.away_mode);
-  readonly isEmpty = computed(() => !!this.list.value() && !this.feed.devices().length);
+  readonly isLocked = computed(() => this.isOnline() && !!this.homes.current()?.away_mode);
+  readonly isEmpty = computed(
+    () => !!this.deviceList.value() && !this.screenDevices.devices().length,
+  );
 
   constructor() {
-    const isListed = computed(() => !!this.list.value());
+    const isListed = computed(() => !!this.deviceList.value());
     effect(() => {
-      const list = this.list.value();
-      untracked(() => (list ? this.take(devicesOfHome(list)) : this.feed.know([])));
+      const list = this.deviceList.value();
+      untracked(() => (list ? this.showDevices(devicesOfHome(list)) : this.screenDevices.know([])));
     });
-    const isDeaf = computed(() => this.mqtt.mqttClosed());
+    const isBrokerClosed = computed(() => this.mqtt.mqttClosed());
     effect((cleanUp) => {
       if (!isListed()) return;
-      const next = isDeaf() ? () => this.feed.askAtHome() : () => this.waited.set(true);
-      const timer = setTimeout(next, firstWordMs);
+      const onSettled = isBrokerClosed()
+        ? () => this.screenDevices.askAtHome()
+        : () => this.hasSettled.set(true);
+      const timer = setTimeout(onSettled, settleTimeMs);
       cleanUp(() => clearTimeout(timer));
     });
     effect(() => {
@@ -75,38 +79,38 @@ export class DashboardState {
   }
 
   /** What is read of one home is forgotten when another is entered. */
-  ofHome<Known extends { forget(): void }>(known: Known): Known {
-    this.readings.push(known);
-    return known;
+  resetWithHome<Data extends { forget(): void }>(data: Data): Data {
+    this.homeData.push(data);
+    return data;
   }
 
   /** Whoever reads more of the home does so after this. */
-  enter() {
+  connectToHome() {
     // A start without the cloud has read nothing of the home yet.
     this.connection.open();
-    const home = this.records.home();
-    if (home === this.shownHome) return;
-    this.shownHome = home;
-    for (const known of this.readings) known.forget();
+    const homeId = this.records.home();
+    if (homeId === this.shownHomeId) return;
+    this.shownHomeId = homeId;
+    for (const data of this.homeData) data.forget();
   }
 
   /** What the shortcuts tell of devices serves until the home's own list is there. */
-  knowMeanwhile(devices: KnownDevice[]) {
-    if (this.list.value()) return;
-    this.feed.know(devices);
+  showUntilLoaded(devices: KnownDevice[]) {
+    if (this.deviceList.value()) return;
+    this.screenDevices.know(devices);
     this.connection.subscribeDevices(devices);
   }
 
-  private take(devices: KnownDevice[]) {
+  private showDevices(devices: KnownDevice[]) {
     const { devices: asOfMs } = this.records.asOfMs;
-    this.feed.know(devices, asOfMs);
+    this.screenDevices.know(devices, asOfMs);
     // The home itself may not have been read either when this list was not.
     this.connection.open();
     this.connection.setHomeDevices(devices);
-    this.feed.ask();
+    this.screenDevices.ask();
     // A list of the cache may hold devices that are gone, of which the cloud would tell in an alert.
-    if (asOfMs && this.reportsPower() && this.online()) this.energy.load();
+    if (asOfMs && this.reportsPower() && this.isOnline()) this.energy.load();
   }
 
-  deviceIds = () => this.feed.devices().map(({ id }) => id);
+  deviceIds = () => this.screenDevices.devices().map(({ id }) => id);
 }

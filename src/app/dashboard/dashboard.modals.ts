@@ -2,7 +2,7 @@ import { Service } from '@angular/core';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { SwitchAppliance } from '../core/model/device';
 import { CloudData } from '../core/pages/cloud-data';
-import { OutputRow } from './switches-by-status';
+import { SwitchRow } from './switches-by-status';
 import { Shortcuts } from './shortcuts';
 
 /** Opens the modals of the dashboard; each call ends when its modal has closed. */
@@ -10,24 +10,24 @@ import { Shortcuts } from './shortcuts';
 export class DashboardModals {
   private readonly open = modalOpener();
 
-  async openDeviceStatuses(title: string, details: () => OutputRow[]) {
+  async openDeviceStatuses(title: string, details: () => SwitchRow[]) {
     const { DeviceStatusesListPage } = await import('./device-statuses-list.modal');
     await this.open({ component: DeviceStatusesListPage, componentProps: { title, details } });
   }
 
   /** Adds and removes the shortcuts themselves. */
-  async openScenesList(shown: { shortcuts: CloudData<Shortcuts> }) {
+  async openScenesList(props: { shortcuts: CloudData<Shortcuts> }) {
     const { ScenesListPage } = await import('./scenes-list.modal');
-    await this.open({ component: ScenesListPage, componentProps: shown });
+    await this.open({ component: ScenesListPage, componentProps: props });
   }
 
   /** Adds and removes the shortcuts themselves; in the mode "switch_edit" hides and shows a device's switches. */
   async openSwitchesList(
-    shown:
+    props:
       | { mode?: undefined; shortcuts: CloudData<Shortcuts> }
       | { mode: 'switch_edit'; switch_shortcuts: SwitchAppliance[] },
   ) {
     const { SwitchesListPage } = await import('./switches-list.modal');
-    await this.open({ component: SwitchesListPage, componentProps: shown });
+    await this.open({ component: SwitchesListPage, componentProps: props });
   }
 }

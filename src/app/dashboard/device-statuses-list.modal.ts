@@ -5,7 +5,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { scrollRows, ListEnd } from '../ui/drawn-part';
 import { ModalHeader } from '../ui/modal-header';
-import { OutputRow } from './switches-by-status';
+import { SwitchRow } from './switches-by-status';
 
 /** Names appliances and their rooms. */
 @Component({
@@ -20,7 +20,7 @@ import { OutputRow } from './switches-by-status';
           <span>{{ 'DeviceStatusesListPage.roomName' | translate }}</span>
         </div>
         <ion-list>
-          @for (row of drawn.rows(); track $index) {
+          @for (row of rendered.rows(); track $index) {
             <ion-item>
               <div class="columns">
                 <span>{{ row.switchName }}</span> <span class="quiet">{{ row.roomName }}</span>
@@ -28,8 +28,8 @@ import { OutputRow } from './switches-by-status';
             </ion-item>
           }
         </ion-list>
-        @if (drawn.hasMore()) {
-          <ui-list-end (approached)="drawn.renderMore()" />
+        @if (rendered.hasMore()) {
+          <ui-list-end (approached)="rendered.renderMore()" />
         }
       } @else {
         <p class="quiet">{{ 'DeviceStatusesListPage.empty' | translate }}</p>
@@ -56,7 +56,7 @@ export class DeviceStatusesListPage {
   /** A dictionary key. */
   readonly title = input.required<string>();
   /** Tells the rows as they are now. */
-  readonly details = input.required<() => OutputRow[]>();
+  readonly details = input.required<() => SwitchRow[]>();
   protected readonly rows = computed(() => this.details()());
-  protected readonly drawn = scrollRows(this.rows);
+  protected readonly rendered = scrollRows(this.rows);
 }

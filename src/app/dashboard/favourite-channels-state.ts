@@ -11,27 +11,29 @@ import { DataService } from '../core/rest/data.service';
 import { ChannelCard, TvGuideModals } from '../tv-guide/tv-guide.modals';
 import { pickOne } from '../ui/ask/pick-one';
 import { DashboardState } from './dashboard-state';
-import { RemoteKeys } from './shortcut-key-sender';
+import { ShortcutKeySender } from './shortcut-key-sender';
 
 /** The user's favourite channels and the way from them into the programme guide. */
 @Service({ autoProvided: false })
-export class TelevisionState {
+export class FavouriteChannelsState {
   private readonly state = inject(DashboardState);
-  private readonly keys = inject(RemoteKeys);
+  private readonly keySender = inject(ShortcutKeySender);
   private readonly ds = inject(DataService).background;
   private readonly say = inject(Say);
-  private readonly guide = inject(TvGuideModals);
+  private readonly guideModals = inject(TvGuideModals);
   private readonly pick = pickOne();
 
-  private readonly meta = cloudData<ChannelMeta>((ok, err) => this.ds.getChannelGroupData(ok, err));
+  private readonly channelMeta = cloudData<ChannelMeta>((ok, err) =>
+    this.ds.getChannelGroupData(ok, err),
+  );
   /** The channel picker changes the map itself. */
-  private readonly favourites = this.state.ofHome(
+  private readonly favourites = this.state.resetWithHome(
     cloudData<Record<string, unknown>>((ok, err) =>
       this.ds.getFavChannels(({ fav_channels }) => ok(fav_channels), err, false),
     ),
   );
   /** Id of the account's default set-top box, which may stand in another home; empty when there is none. */
-  private readonly boxId = this.state.ofHome(
+  private readonly defaultBoxId = this.state.resetWithHome(
     cloudData<string>((ok, err) =>
       this.ds.getUser(
         ({ default_appliances }) => {
@@ -45,13 +47,13 @@ export class TelevisionState {
   );
 
   /** Id of the one that the user has chosen while the page shows this home. */
-  private readonly chosenBox = linkedSignal<string, string | undefined>({
+  private readonly chosenBoxId = linkedSignal<string, string | undefined>({
     source: this.state.records.home,
     computation: () => undefined,
   });
 
   readonly cards = computed(() => {
-    const channels = this.meta.value()?.[3].channels ?? {};
+    const channels = this.channelMeta.value()?.[3].channels ?? {};
     return Object.keys(this.favourites.value() ?? {}).flatMap((favourite): ChannelCard | [] => {
       const { id, channelname } = channels[favourite] ?? {};
       if (!id || !channelname) return [];
@@ -63,41 +65,41 @@ export class TelevisionState {
   constructor() {
     // The defaults are chosen on a page that covers this one.
     onAppEvent('REFRESH_USER_DEFAULTS', () => {
-      this.chosenBox.set(undefined);
-      this.boxId.load();
+      this.chosenBoxId.set(undefined);
+      this.defaultBoxId.load();
     });
   }
 
-  enter() {
-    if (!this.state.online()) return;
-    this.boxId.load();
-    if (!this.meta.value()) this.meta.load();
+  load() {
+    if (!this.state.isOnline()) return;
+    this.defaultBoxId.load();
+    if (!this.channelMeta.value()) this.channelMeta.load();
     this.favourites.load();
   }
 
   readonly goToChannelPrograms = oneRun((card: ChannelCard) => this.openPrograms(card));
 
   /** Asks which set-top box is meant when the home has not the known one, or that has lost its blaster. */
-  private async openPrograms(current: ChannelCard) {
+  private async openPrograms(card: ChannelCard) {
     const { records } = this.state;
-    const blasterOf = (box?: IrAppliance) => records.find('devices', box?.paired_ud?._id);
-    const known = records.find('remotes', this.chosenBox() ?? this.boxId.value());
-    const box = blasterOf(known) ? known : await this.askForDefaultSTB();
+    const findBlaster = (box?: IrAppliance) => records.find('devices', box?.paired_ud?._id);
+    const knownBox = records.find('remotes', this.chosenBoxId() ?? this.defaultBoxId.value());
+    const box = findBlaster(knownBox) ? knownBox : await this.askForDefaultSTB();
     if (!box) return;
-    const blaster = blasterOf(box);
-    if (!blaster) return this.keys.explainUnpaired(box.name);
-    const meta = this.meta.value();
-    if (meta) void this.guide.openChannelPrograms(current, box._id, meta);
+    const blaster = findBlaster(box);
+    if (!blaster) return this.keySender.explainUnpaired(box.name);
+    const meta = this.channelMeta.value();
+    if (meta) void this.guideModals.openChannelPrograms(card, box._id, meta);
   }
 
   async goToChannelList() {
-    const channels = this.meta.value()?.[3].channels;
+    const channels = this.channelMeta.value()?.[3].channels;
     const fav_channels = this.favourites.value();
     if (!channels || !fav_channels) return;
     const channel_list = Object.values(channels).flatMap((channel) => channel ?? []);
-    const closed = await this.guide.openChannelPicker({ channel_list, fav_channels });
+    const result = await this.guideModals.openChannelPicker({ channel_list, fav_channels });
     // The phone's own way back closes it without a word.
-    if (closed?.update !== false) this.favourites.load();
+    if (result?.update !== false) this.favourites.load();
   }
 
   private async askForDefaultSTB(): Promise<IrAppliance | undefined> {
@@ -121,7 +123,7 @@ export class TelevisionState {
     });
     const question = { head: 'HomePage.chooseBox', ok: 'HomePage.select' };
     const chosen = others.length ? await this.pick(question, choices) : first;
-    if (chosen) this.chosenBox.set(chosen._id);
+    if (chosen) this.chosenBoxId.set(chosen._id);
     return chosen;
   }
 }

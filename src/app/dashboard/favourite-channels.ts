@@ -2,25 +2,25 @@ import { Component, inject } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { add } from '../ui/first-icons';
-import { TelevisionState } from './favourite-channels-state';
+import { FavouriteChannelsState } from './favourite-channels-state';
 
 /** The user's favourite television channels in a strip that scrolls past the edge. */
 @Component({
   selector: 'home-favourite-channels',
   imports: [IonIcon, TranslatePipe],
   template: `
-    @if (television.cards(); as cards) {
+    @if (channels.cards(); as cards) {
       @if (cards.length) {
         <h2 class="section-heading">{{ 'HomePage.favouriteChannels' | translate }}</h2>
         <div class="strip">
           @for (card of cards; track card.channelid) {
-            <button type="button" (click)="television.goToChannelPrograms(card)">
+            <button type="button" (click)="channels.goToChannelPrograms(card)">
               <img loading="lazy" alt="" [src]="card.thumbnail" />
               {{ card.channel_name }}
             </button>
           }
-          <button type="button" (click)="television.goToChannelList()">
-            <span><ion-icon aria-hidden="true" [icon]="icon" /></span>
+          <button type="button" (click)="channels.goToChannelList()">
+            <span><ion-icon aria-hidden="true" [icon]="addIcon" /></span>
             {{ 'common.add' | translate }}
           </button>
         </div>
@@ -63,6 +63,6 @@ import { TelevisionState } from './favourite-channels-state';
   `,
 })
 export class FavouriteChannels {
-  protected readonly television = inject(TelevisionState);
-  protected readonly icon = add;
+  protected readonly channels = inject(FavouriteChannelsState);
+  protected readonly addIcon = add;
 }

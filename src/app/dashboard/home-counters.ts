@@ -2,9 +2,9 @@ import { Component, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { DashboardState } from './dashboard-state';
 import { DashboardModals } from './dashboard.modals';
-import { OutputKind, outputRows } from './switches-by-status';
+import { SwitchStatus, listSwitchesByStatus } from './switches-by-status';
 
-const titles = {
+const listTitles = {
   unReachable: 'HomePage.unReachableList',
   Online: 'HomePage.turnedOnList',
   Offline: 'HomePage.turnedOffList',
@@ -81,9 +81,9 @@ export class HomeCounters {
   protected readonly state = inject(DashboardState);
   private readonly modals = inject(DashboardModals);
 
-  protected navigateToList(kind: OutputKind) {
+  protected navigateToList(status: SwitchStatus) {
     // The list follows the lamps.
-    const details = () => outputRows(this.state.feed.devices(), kind);
-    void this.modals.openDeviceStatuses(titles[kind], details);
+    const details = () => listSwitchesByStatus(this.state.screenDevices.devices(), status);
+    void this.modals.openDeviceStatuses(listTitles[status], details);
   }
 }

@@ -17,10 +17,10 @@ import { DashboardState } from './dashboard-state';
   selector: 'home-locker',
   imports: [FloatingButton, IonIcon, TranslatePipe],
   template: `
-    @if (state.online() && state.hasSwitches() && !state.locked()) {
-      <ui-add-button [icon]="icon" [label]="'HomePage.lock' | translate" (click)="lockHome()" />
+    @if (state.isOnline() && state.hasSwitches() && !state.isLocked()) {
+      <ui-add-button [icon]="lockIcon" [label]="'HomePage.lock' | translate" (click)="lockHome()" />
     }
-    <section [class.locked]="state.locked()" [inert]="!state.locked()">
+    <section [class.locked]="state.isLocked()" [inert]="!state.isLocked()">
       <div></div>
       <div></div>
       <button
@@ -28,7 +28,7 @@ import { DashboardState } from './dashboard-state';
         [attr.aria-label]="'HomePage.unlock' | translate"
         (click)="triggerLockUnlock(false)"
       >
-        <ion-icon aria-hidden="true" [icon]="icon" />
+        <ion-icon aria-hidden="true" [icon]="lockIcon" />
       </button>
     </section>
   `,
@@ -101,26 +101,26 @@ import { DashboardState } from './dashboard-state';
     }
   `,
 })
-export class HomeLocker {
+export class HomeLockOverlay {
   protected readonly state = inject(DashboardState);
-  protected readonly icon = lockClosed;
+  protected readonly lockIcon = lockClosed;
 
-  private readonly ask = askFirst();
-  private readonly turning = oneRequest();
+  private readonly confirm = askFirst();
+  private readonly lockRequest = oneRequest();
   private readonly ds = inject(DataService);
   private readonly homes = inject(HomesState);
 
   protected lockHome() {
     // Another home may come into use under the question.
-    const home = this.state.records.home();
-    void this.ask(
+    const homeId = this.state.records.home();
+    void this.confirm(
       { head: 'HomePage.lockHome', text: 'HomePage.lockHomeText', ok: 'HomePage.lock' },
-      () => this.triggerLockUnlock(true, home),
+      () => this.triggerLockUnlock(true, homeId),
     );
   }
 
   protected triggerLockUnlock(mode: boolean, home_id = this.state.records.home()) {
-    this.turning.send(
+    this.lockRequest.send(
       (ok, err) => this.ds.postTriggerLockHome({ home_id, mode }, ok, err),
       () => this.homes.setAwayMode(home_id, mode),
     );

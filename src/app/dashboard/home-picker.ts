@@ -7,16 +7,16 @@ import { LocalService } from '../core/storage/local.service';
 import { pickOne } from '../ui/ask/pick-one';
 
 /** Lets the user choose another home to be the one that all screens show. */
-export function homeSwitcher() {
+export function homePicker() {
   const homes = inject(HomesState);
   const local = inject(LocalService);
-  const enter = homeEntry();
+  const switchHome = homeEntry();
   const pick = pickOne();
 
   return oneRun(async () => {
-    const known = !!homes.homes();
-    const loaded = new Promise<void>((done) => homes.load(!known, done));
-    if (!known) await loaded;
+    const hasHomes = !!homes.homes();
+    const loaded = new Promise<void>((done) => homes.load(!hasHomes, done));
+    if (!hasHomes) await loaded;
     const all = withId(homes.homes(), '_id');
     if (!all.length) return;
     const question = {
@@ -27,6 +27,6 @@ export function homeSwitcher() {
     const choices = all.map(({ _id, display_name }) => ({ label: display_name, value: _id }));
     const chosen = await pick(question, choices);
     const home = all.find(({ _id }) => _id === chosen);
-    if (home && chosen !== local.getCurrentHome()) await enter(home);
+    if (home && chosen !== local.getCurrentHome()) await switchHome(home);
   });
 }

@@ -20,12 +20,12 @@ import { DashboardState } from './dashboard-state';
           <button
             type="button"
             class="tile"
-            [class.renewing]="!sensor.isTold"
+            [class.renewing]="!sensor.isCurrent"
             (click)="showSensorDetails(sensor)"
           >
             <ui-sensor-value
               [kind]="sensor.kind.key"
-              [value]="sensor.measured.val"
+              [value]="sensor.measurement.val"
               [unit]="' ' + (sensor.kind.units ?? '')"
             />
             <ui-sensor-icon [kind]="sensor.kind.key" />
@@ -74,56 +74,61 @@ export class HomeSensors {
   private readonly local = inject(LocalService);
   private readonly say = inject(Say);
   private readonly state = inject(DashboardState);
-  private readonly home = this.state.records.home;
+  private readonly homeId = this.state.records.home;
 
   /** What they told when the home was last looked at; it stands there until they tell again. */
-  private readonly last = computed(() => this.local.getMeasured<Measurements>(this.home()));
+  private readonly lastMeasurements = computed(() =>
+    this.local.getMeasured<Measurements>(this.homeId()),
+  );
 
   protected readonly sensors = computed(() =>
-    this.state.feed.devices().flatMap((device) =>
-      sensorKinds.flatMap((kind): Sensor[] => {
-        const told = device.measurements()[kind.key];
-        const measured = told ?? this.last()[device.id]?.[kind.key];
-        return measured ? [{ device, kind, measured, isTold: !!told }] : [];
+    this.state.screenDevices.devices().flatMap((device) =>
+      sensorKinds.flatMap((kind): SensorTile[] => {
+        const reported = device.measurements()[kind.key];
+        const measurement = reported ?? this.lastMeasurements()[device.id]?.[kind.key];
+        return measurement ? [{ device, kind, measurement, isCurrent: !!reported }] : [];
       }),
     ),
   );
 
   constructor() {
     effect(() => {
-      const told = this.state.feed
+      const reported = this.state.screenDevices
         .devices()
         .map(({ id, measurements }) => [id, measurements()] as const)
         .filter(([, measured]) => Object.keys(measured).length);
-      if (!told.length) return;
+      if (!reported.length) return;
       // Those who say nothing this time are not kept for the next.
-      const others = this.state.waited() ? {} : untracked(this.last);
-      this.local.setMeasured(untracked(this.home), { ...others, ...Object.fromEntries(told) });
+      const others = this.state.hasSettled() ? {} : untracked(this.lastMeasurements);
+      this.local.setMeasured(untracked(this.homeId), {
+        ...others,
+        ...Object.fromEntries(reported),
+      });
     });
   }
 
-  protected showSensorDetails({ device, kind, measured }: Sensor) {
+  protected showSensorDetails({ device, kind, measurement }: SensorTile) {
     const { name: deviceName, room } = device.about();
     const name = this.say.text(kind.name);
-    const time = this.since(measured.ts);
+    const time = this.formatAge(measurement.ts);
     const text = room?.name ? 'HomePage.sensorInRoom' : 'HomePage.sensorOfDevice';
     this.say.alert(name, text, { name, room: room?.name, device: deviceName, time });
   }
 
-  private since(time: number): string {
-    const minutes = Math.round((Date.now() - time) / 60_000);
+  private formatAge(timestamp: number): string {
+    const minutes = Math.round((Date.now() - timestamp) / 60_000);
     if (!minutes) return this.say.text('HomePage.fewSeconds');
-    const words = new Intl.RelativeTimeFormat(document.documentElement.lang);
+    const formatter = new Intl.RelativeTimeFormat(document.documentElement.lang);
     return minutes < 60
-      ? words.format(-minutes, 'minute')
-      : words.format(-Math.round(minutes / 60), 'hour');
+      ? formatter.format(-minutes, 'minute')
+      : formatter.format(-Math.round(minutes / 60), 'hour');
   }
 }
 
-interface Sensor {
+interface SensorTile {
   device: LiveDevice;
   kind: SensorKind;
-  measured: Measurement;
+  measurement: Measurement;
   /** It has spoken since the application was started. */
-  isTold: boolean;
+  isCurrent: boolean;
 }

@@ -58,7 +58,7 @@ import { SwitchShortcutTile } from './switch-shortcut-tile';
           }
         </home-shortcut-section>
       }
-      @if (state.feed.devices().length || all.remotes.length) {
+      @if (state.screenDevices.devices().length || all.remotes.length) {
         <home-shortcut-section
           grid="small devices"
           [title]="'HomePage.remoteShortcuts' | translate"
@@ -80,7 +80,7 @@ import { SwitchShortcutTile } from './switch-shortcut-tile';
               @if (busy) {
                 <ion-spinner name="dots" />
               } @else {
-                <i aria-hidden="true" [class]="glyphOf(appliance.type)"></i>
+                <i aria-hidden="true" [class]="remoteIcon(appliance.type)"></i>
               }
               <span class="appliance">{{ appliance.name }}</span>
               <small>{{ appliance.room_id?.name }}</small>
@@ -153,5 +153,5 @@ export class HomeShortcuts {
   protected readonly state = inject(DashboardState);
   protected readonly shortcuts = inject(ShortcutsState);
 
-  protected readonly glyphOf = remoteIconClass;
+  protected readonly remoteIcon = remoteIconClass;
 }

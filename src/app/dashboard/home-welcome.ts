@@ -15,9 +15,9 @@ import { Logo } from '../ui/logo';
     <ui-logo />
     <h2>{{ 'HomePage.welcome' | translate: { name: firstName() } }}</h2>
     <p class="quiet">{{ 'HomePage.noDevices' | translate }}</p>
-    <div [class.button-pair]="shop">
+    <div [class.button-pair]="hasShop">
       <ui-action-button [label]="'HomePage.addDevice' | translate" (click)="goToSettings()" />
-      @if (shop) {
+      @if (hasShop) {
         <ui-action-button
           kind="other"
           [label]="'HomePage.buyNow' | translate"
@@ -46,7 +46,7 @@ import { Logo } from '../ui/logo';
 })
 export class HomeWelcome {
   protected readonly help = inject(HelpService);
-  protected readonly shop = !!AppConstants.wubo_buy_now_link;
+  protected readonly hasShop = !!AppConstants.wubo_buy_now_link;
   private readonly local = inject(LocalService);
   private readonly navCtrl = inject(NavService);
 

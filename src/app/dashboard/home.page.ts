@@ -19,14 +19,14 @@ import { RetryPanel } from '../ui/retry-panel';
 import { DashboardState } from './dashboard-state';
 import { FavouriteChannels } from './favourite-channels';
 import { HomeCounters } from './home-counters';
-import { HomeLocker } from './home-lock-overlay';
+import { HomeLockOverlay } from './home-lock-overlay';
 import { HomeSensors } from './home-sensors';
 import { HomeShortcuts } from './home-shortcuts';
-import { homeSwitcher } from './home-picker';
+import { homePicker } from './home-picker';
 import { HomeWelcome } from './home-welcome';
-import { RemoteKeys } from './shortcut-key-sender';
+import { ShortcutKeySender } from './shortcut-key-sender';
 import { ShortcutsState } from './shortcuts-state';
-import { TelevisionState } from './favourite-channels-state';
+import { FavouriteChannelsState } from './favourite-channels-state';
 
 /** The home in use at a glance, with the user's shortcuts. */
 @Component({
@@ -35,7 +35,7 @@ import { TelevisionState } from './favourite-channels-state';
     EnergyCard,
     FavouriteChannels,
     HomeCounters,
-    HomeLocker,
+    HomeLockOverlay,
     HomeSensors,
     HomeShortcuts,
     HomeWelcome,
@@ -48,11 +48,11 @@ import { TelevisionState } from './favourite-channels-state';
     DataStatusRow,
     TranslatePipe,
   ],
-  providers: [DashboardState, RemoteKeys, ShortcutsState, TelevisionState],
+  providers: [DashboardState, ShortcutKeySender, ShortcutsState, FavouriteChannelsState],
   template: `
     <ui-page-header [isTabRoot]="true" [back]="false">
       <button type="button" page-title class="title" (click)="enterHome()">
-        @if (state.locked()) {
+        @if (state.isLocked()) {
           <ion-icon
             role="img"
             [icon]="icons.lockClosed"
@@ -68,7 +68,7 @@ import { TelevisionState } from './favourite-channels-state';
           />
         }
       </button>
-      @if (state.online()) {
+      @if (state.isOnline()) {
         <ui-notification-bell
           [label]="'HomePage.notifications' | translate"
           [count]="notifications.unseen()"
@@ -76,13 +76,13 @@ import { TelevisionState } from './favourite-channels-state';
         />
       }
     </ui-page-header>
-    <ion-content [class.narrow]="!state.online()">
-      @if (!state.online()) {
+    <ion-content [class.narrow]="!state.isOnline()">
+      @if (!state.isOnline()) {
         @defer (on immediate) {
           <ui-retry-panel
             [label]="'HomePage.retry' | translate"
             [note]="'HomePage.offlineText' | translate"
-            (reconnected)="enter()"
+            (reconnected)="load()"
           />
         }
       } @else if (state.isEmpty()) {
@@ -90,11 +90,11 @@ import { TelevisionState } from './favourite-channels-state';
           <home-welcome />
         }
       } @else {
-        <div [class.hidden]="state.locked()">
-          @if (!state.list.value()) {
-            @if (state.list.status() === 'failed') {
+        <div [class.hidden]="state.isLocked()">
+          @if (!state.deviceList.value()) {
+            @if (state.deviceList.status() === 'failed') {
               @defer (on immediate) {
-                <ion-list><ui-reading-row [data]="state.list" /></ion-list>
+                <ion-list><ui-reading-row [data]="state.deviceList" /></ion-list>
               }
             } @else {
               <div class="tile waiting energy"></div>
@@ -172,31 +172,31 @@ export class HomePage {
   protected readonly icons = { chevronDown, lockClosed };
 
   private readonly shortcuts = inject(ShortcutsState);
-  private readonly television = inject(TelevisionState);
+  private readonly favouriteChannels = inject(FavouriteChannelsState);
   private readonly local = inject(LocalService);
-  private readonly sensors = inject(SensorsModals);
+  private readonly sensorsModals = inject(SensorsModals);
   protected readonly notifications = inject(NotificationsModals);
 
-  protected readonly enterHome = homeSwitcher();
+  protected readonly enterHome = homePicker();
 
   constructor() {
-    onAppEventWhileShown('__entered_home', () => this.enter());
-    onRefreshDue(() => this.enter());
-    onEntry(() => this.enter());
+    onAppEventWhileShown('__entered_home', () => this.load());
+    onRefreshDue(() => this.load());
+    onEntry(() => this.load());
   }
 
-  protected enter() {
-    this.state.enter();
-    if (this.state.online()) this.notifications.countUnseen();
-    this.shortcuts.enter();
-    this.television.enter();
+  protected load() {
+    this.state.connectToHome();
+    if (this.state.isOnline()) this.notifications.countUnseen();
+    this.shortcuts.load();
+    this.favouriteChannels.load();
   }
 
   /** Others may have let the user in since he signed in. */
   protected hasOtherHomes = () => (this.homes.homes() ?? this.local.getHomesFromToken()).length > 1;
 
   protected goToPowerStats = () =>
-    this.sensors.openPowerStats({
+    this.sensorsModals.openPowerStats({
       devices: this.state.deviceIds(),
       scope: 'home',
     });

@@ -11,7 +11,7 @@ import { SceneRecord } from '../core/model/scene';
 import { CloudData } from '../core/pages/cloud-data';
 import { ModalHeader } from '../ui/modal-header';
 import { DataStatusRow } from '../ui/reading-row';
-import { shortcutBoxes } from './shortcut-checkboxes';
+import { shortcutCheckboxes } from './shortcut-checkboxes';
 import { SceneShortcut, Shortcuts } from './shortcuts';
 
 /** Chooses the scenes that the dashboard offers. */
@@ -35,16 +35,16 @@ import { SceneShortcut, Shortcuts } from './shortcuts';
         @for (scene of scenes(); track scene._id) {
           <ion-item>
             <ion-checkbox
-              [checked]="boxes.isShortcut(scene._id)"
-              [disabled]="boxes.busy().has(scene._id)"
-              (ionChange)="boxes.change($event, rowOf(scene))"
+              [checked]="checkboxes.isShortcut(scene._id)"
+              [disabled]="checkboxes.busy().has(scene._id)"
+              (ionChange)="checkboxes.change($event, toOption(scene))"
             >
               {{ scene.sceneName }}
             </ion-checkbox>
           </ion-item>
         }
         <ui-reading-row
-          [data]="list"
+          [data]="sceneList"
           [count]="scenes().length"
           [emptyText]="'ScenesListPage.empty' | translate"
         />
@@ -55,18 +55,22 @@ import { SceneShortcut, Shortcuts } from './shortcuts';
 export class ScenesListPage {
   readonly shortcuts = input.required<CloudData<Shortcuts>>();
 
-  protected readonly list = homeRecords(['scenes']).scenes;
+  protected readonly sceneList = homeRecords(['scenes']).scenes;
   /** Routines run by themselves. */
   protected readonly scenes = computed(() =>
-    (this.list.value() ?? []).filter((record) => !isRoutine(record)),
+    (this.sceneList.value() ?? []).filter((record) => !isRoutine(record)),
   );
-  protected readonly boxes = shortcutBoxes(this.shortcuts, 'scenes', ({ scene }) => scene._id);
+  protected readonly checkboxes = shortcutCheckboxes(
+    this.shortcuts,
+    'scenes',
+    ({ scene }) => scene._id,
+  );
 
-  protected rowOf = ({ _id, sceneName = '', no_of_apps }: SceneRecord) => ({
+  protected toOption = ({ _id, sceneName = '', no_of_apps }: SceneRecord) => ({
     id: _id,
     body: (home: string) => ({ type: 'scene' as const, home, scene: _id }),
-    record: (made: { _id: string; home: string }): SceneShortcut => ({
-      ...made,
+    record: (created: { _id: string; home: string }): SceneShortcut => ({
+      ...created,
       type: 'scene',
       scene: { _id, sceneName, no_of_apps },
     }),

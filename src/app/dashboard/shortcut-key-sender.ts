@@ -10,31 +10,33 @@ import { DashboardState } from './dashboard-state';
 
 /** Sends single keys of the home's remotes through their blasters. */
 @Service({ autoProvided: false })
-export class RemoteKeys {
+export class ShortcutKeySender {
   private readonly state = inject(DashboardState);
   private readonly ds = inject(DataService);
   private readonly records = inject(HomeRecords);
-  private readonly sender = inject(KeySender);
+  private readonly irSender = inject(KeySender);
   private readonly say = inject(Say);
 
-  private readonly coming = new Map<string, Promise<Codeset>>();
+  private readonly pendingCodesets = new Map<string, Promise<Codeset>>();
 
   /** Whoever asks meanwhile gets the same answer; after a failure the next one asks again. */
   getRemoteCodeset(id: string): Promise<Codeset> {
-    const coming = this.coming.get(id) ?? this.fetch(id).finally(() => this.coming.delete(id));
-    this.coming.set(id, coming);
-    return coming;
+    const codeset =
+      this.pendingCodesets.get(id) ??
+      this.fetchCodeset(id).finally(() => this.pendingCodesets.delete(id));
+    this.pendingCodesets.set(id, codeset);
+    return codeset;
   }
 
-  private fetch(id: string): Promise<Codeset> {
+  private fetchCodeset(id: string): Promise<Codeset> {
     return new Promise((ok, err) => {
-      const failed = () => err(new Error(`No codeset ${id}`));
-      const found = (codesets: Codeset[] | null) => {
+      const fail = () => err(new Error(`No codeset ${id}`));
+      const onAnswer = (codesets: Codeset[] | null) => {
         const codeset = codesets?.[0];
         if (codeset?.keys) ok(codeset);
-        else failed();
+        else fail();
       };
-      this.ds.background.getRemoteFromDb(id, found, failed, false, true);
+      this.ds.background.getRemoteFromDb(id, onAnswer, fail, false, true);
     });
   }
 
@@ -52,8 +54,8 @@ export class RemoteKeys {
     const remote = remoteOf(appliance, id ?? '', codeset);
     if (!remote || !signalOf(remote, meta.name, 'cloud'))
       return this.say.alert('common.sorry', 'HomePage.remoteProblem');
-    const info = this.state.feed.device(paired_ud.wd_id)?.about().info;
-    await this.sender.press({ ...remote, info }, meta.name, () =>
+    const info = this.state.screenDevices.device(paired_ud.wd_id)?.about().info;
+    await this.irSender.press({ ...remote, info }, meta.name, () =>
       this.say.alert('common.unableToCommunicate', 'HomePage.noCommunication'),
     );
   }

@@ -11,7 +11,7 @@ import { add } from '../ui/first-icons';
       <h2>{{ title() }}</h2>
       @if (!empty()) {
         <button type="button" [attr.aria-label]="addLabel()" (click)="add.emit()">
-          <ion-icon aria-hidden="true" [icon]="icon" />
+          <ion-icon aria-hidden="true" [icon]="addIcon" />
         </button>
       }
     </div>
@@ -19,7 +19,7 @@ import { add } from '../ui/first-icons';
       <ng-content />
       @if (empty()) {
         <button type="button" class="tile" [attr.aria-label]="addLabel()" (click)="add.emit()">
-          <ion-icon aria-hidden="true" [icon]="icon" />
+          <ion-icon aria-hidden="true" [icon]="addIcon" />
         </button>
       }
     </div>
@@ -56,5 +56,5 @@ export class ShortcutSection {
   readonly grid = input('');
   readonly add = output();
 
-  protected readonly icon = add;
+  protected readonly addIcon = add;
 }

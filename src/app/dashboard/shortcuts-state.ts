@@ -9,13 +9,13 @@ import { DataService } from '../core/rest/data.service';
 import { CacheStoreService } from '../core/storage/cache-store.service';
 import { DashboardState } from './dashboard-state';
 import { DashboardModals } from './dashboard.modals';
-import { RemoteKeys } from './shortcut-key-sender';
+import { ShortcutKeySender } from './shortcut-key-sender';
 import {
-  devicesOf,
+  devicesOfShortcuts,
   SceneShortcut,
   Shortcuts,
   ShortcutReply,
-  sortShortcuts,
+  groupShortcuts,
   SwitchShortcut,
 } from './shortcuts';
 
@@ -23,25 +23,25 @@ import {
 @Service({ autoProvided: false })
 export class ShortcutsState {
   private readonly state = inject(DashboardState);
-  private readonly keys = inject(RemoteKeys);
+  private readonly keySender = inject(ShortcutKeySender);
   private readonly ds = inject(DataService);
   private readonly modals = inject(DashboardModals);
   private readonly navCtrl = inject(NavService);
   private readonly ps = inject(CacheStoreService);
 
   /** The pickers change it themselves. */
-  readonly all = this.state.ofHome(
+  readonly all = this.state.resetWithHome(
     cloudData<Shortcuts>(
       (ok, err) =>
         this.ds.background.getUserShortcuts(
           this.state.records.home(),
-          (replies) => ok(sortShortcuts(replies as ShortcutReply[])),
+          (replies) => ok(groupShortcuts(replies as ShortcutReply[])),
           err,
           false,
         ),
       (all) => {
-        this.keep(all);
-        this.prepare(all);
+        this.saveToCache(all);
+        this.preloadTargets(all);
       },
     ),
   );
@@ -74,19 +74,19 @@ export class ShortcutsState {
     };
   });
 
-  enter() {
-    if (!this.all.value()) void this.recall(this.state.records.home());
+  load() {
+    if (!this.all.value()) void this.loadFromCache(this.state.records.home());
     // The page of remote shortcuts may have changed them.
     this.all.markChanged();
-    if (this.state.online()) this.all.load();
+    if (this.state.isOnline()) this.all.load();
   }
 
   /** Turns the switch on or off, whatever road leads to it. */
   trigger({ switch_appliance: { UDid, switch_no } }: SwitchShortcut, on: boolean) {
-    const { feed, road } = this.state;
-    const tile = feed.switchOf(UDid.wd_id, switch_no);
-    if (tile) road.turn(tile, on);
-    else void road.explainUnreachable();
+    const { screenDevices, commands } = this.state;
+    const liveSwitch = screenDevices.switchOf(UDid.wd_id, switch_no);
+    if (liveSwitch) commands.turn(liveSwitch, on);
+    else void commands.explainUnreachable();
   }
 
   /** Those who are busy do not hear a further tap. */
@@ -106,7 +106,7 @@ export class ShortcutsState {
       }),
   );
 
-  readonly triggerIr = oneRunEach((_id, shortcut: RemoteShortcut) => this.keys.send(shortcut));
+  readonly triggerIr = oneRunEach((_id, shortcut: RemoteShortcut) => this.keySender.send(shortcut));
 
   doAddSceneShortcuts = () => void this.modals.openScenesList({ shortcuts: this.all });
   doAddShortcuts = () => void this.modals.openSwitchesList({ shortcuts: this.all });
@@ -119,28 +119,28 @@ export class ShortcutsState {
     });
 
   /** The first tap need not wait then for what it takes. */
-  private prepare(all: Shortcuts) {
-    this.state.knowMeanwhile(devicesOf(all));
+  private preloadTargets(all: Shortcuts) {
+    this.state.showUntilLoaded(devicesOfShortcuts(all));
     for (const { ir } of all.remotes)
       if (ir.ir_appliance.remote_codeset)
-        this.keys
+        this.keySender
           .getRemoteCodeset(ir.ir_appliance.remote_codeset)
           .catch((error: unknown) => console.info('A remote is missing', error));
   }
 
-  private keep(all: Shortcuts) {
+  private saveToCache(all: Shortcuts) {
     this.ps
       .setCacheData('DASHBOARD', { home: this.state.records.home(), all }, '_shortcuts')
       .catch((error: unknown) => console.error('The shortcuts were not cached', error));
   }
 
-  private async recall(home: string) {
-    const kept = await this.ps
+  private async loadFromCache(homeId: string) {
+    const cached = await this.ps
       .getCacheData<{ home: string; all?: Shortcuts }>('DASHBOARD_shortcuts')
       .catch(() => undefined);
-    const isOther = kept?.home !== home || home !== this.state.records.home();
-    if (!kept?.all || isOther || this.all.value()) return;
-    this.prepare(kept.all);
-    this.all.value.set(kept.all);
+    const isOtherHome = cached?.home !== homeId || homeId !== this.state.records.home();
+    if (!cached?.all || isOtherHome || this.all.value()) return;
+    this.preloadTargets(cached.all);
+    this.all.value.set(cached.all);
   }
 }

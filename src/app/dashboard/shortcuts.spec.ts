@@ -1,4 +1,4 @@
-import { ShortcutReply, sortShortcuts } from './shortcuts';
+import { ShortcutReply, groupShortcuts } from './shortcuts';
 
 describe('sortShortcuts', () => {
   it('leaves out what leads nowhere and what it does not know, and keeps the order', () => {
@@ -14,7 +14,7 @@ describe('sortShortcuts', () => {
       { _id: 'x', type: 'routine' },
       lamp('s4'),
     ];
-    const { scenes, switches, remotes } = sortShortcuts(replies as ShortcutReply[]);
+    const { scenes, switches, remotes } = groupShortcuts(replies as ShortcutReply[]);
     expect([scenes, switches, remotes].map((list) => list.map(({ _id }) => _id))).toEqual([
       ['c2'],
       ['s1', 's4'],

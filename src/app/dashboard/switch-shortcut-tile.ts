@@ -13,13 +13,13 @@ import { SwitchShortcut } from './shortcuts';
       type="button"
       class="tile"
       [class.lit]="isOn()"
-      [class.renewing]="!isTold()"
+      [class.renewing]="!isStateKnown()"
       [attr.aria-pressed]="isOn()"
-      [attr.aria-busy]="!!output()?.busy()"
+      [attr.aria-busy]="!!liveSwitch()?.busy()"
       (click)="turn.emit(!isOn())"
     >
       <span class="sign">
-        @if (output()?.busy()) {
+        @if (liveSwitch()?.busy()) {
           <ion-spinner name="dots" />
         } @else {
           <i aria-hidden="true" [class]="icon()"></i>
@@ -70,22 +70,22 @@ import { SwitchShortcut } from './shortcuts';
   `,
 })
 export class SwitchShortcutTile {
-  private readonly feed = inject(DashboardState).feed;
+  private readonly screenDevices = inject(DashboardState).screenDevices;
   readonly shortcut = input.required<SwitchShortcut>();
   readonly turn = output<boolean>();
 
-  protected readonly output = computed(() => {
+  protected readonly liveSwitch = computed(() => {
     const { UDid, switch_no } = this.shortcut().switch_appliance;
     // The list tells when the device is known.
-    return this.feed.devices() && this.feed.switchOf(UDid.wd_id, switch_no);
+    return this.screenDevices.devices() && this.screenDevices.switchOf(UDid.wd_id, switch_no);
   });
   /** What is known last, which a tap turns over also before the device has told, or when it is gone. */
-  protected readonly isOn = computed(() => !!this.output()?.on());
-  protected readonly isTold = computed(() => {
-    const output = this.output();
+  protected readonly isOn = computed(() => !!this.liveSwitch()?.on());
+  protected readonly isStateKnown = computed(() => {
+    const output = this.liveSwitch();
     return output?.device.switchStates()[output.no - 1] !== undefined;
   });
   protected readonly icon = computed(() =>
-    applianceIconClass(this.output()?.record()?.appliance_type),
+    applianceIconClass(this.liveSwitch()?.record()?.appliance_type),
   );
 }

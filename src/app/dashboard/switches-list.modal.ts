@@ -16,10 +16,10 @@ import { DataService } from '../core/rest/data.service';
 import { scrollRows, ListEnd } from '../ui/drawn-part';
 import { ModalHeader } from '../ui/modal-header';
 import { DataStatusRow } from '../ui/reading-row';
-import { shortcutBoxes } from './shortcut-checkboxes';
+import { shortcutCheckboxes } from './shortcut-checkboxes';
 import { Shortcuts, SwitchShortcut } from './shortcuts';
 
-interface Output {
+interface SwitchOption {
   room: ReturnType<typeof getSwitchesListFromRoomFormat>[0];
   device: UserDevice;
   record: SwitchAppliance;
@@ -46,7 +46,7 @@ interface Output {
       @if (mode() === 'switch_edit') {
         <ion-list>
           <ion-list-header>{{ 'SwitchesListPage.hideShow' | translate }}</ion-list-header>
-          @for (record of switches(); track record._id) {
+          @for (record of deviceSwitches(); track record._id) {
             @let hidden = isHidden(record);
             <ion-item>
               {{ nameOf(record) }}
@@ -71,9 +71,9 @@ interface Output {
             @for (output of group.outputs; track output.record._id) {
               <ion-item>
                 <ion-checkbox
-                  [checked]="boxes.isShortcut(output.record._id)"
-                  [disabled]="boxes.busy().has(output.record._id)"
-                  (ionChange)="boxes.change($event, rowOf(output))"
+                  [checked]="checkboxes.isShortcut(output.record._id)"
+                  [disabled]="checkboxes.busy().has(output.record._id)"
+                  (ionChange)="checkboxes.change($event, toOption(output))"
                 >
                   {{ nameOf(output.record, output.device.device_name) }}
                   <small>{{ output.device.device_name }}</small>
@@ -82,10 +82,10 @@ interface Output {
             }
           </ion-list>
         }
-        @if (drawn.hasMore()) {
-          <ui-list-end (approached)="drawn.renderMore()" />
+        @if (rendered.hasMore()) {
+          <ui-list-end (approached)="rendered.renderMore()" />
         }
-        <ion-list><ui-reading-row [data]="list" [count]="outputs().length" /></ion-list>
+        <ion-list><ui-reading-row [data]="deviceList" [count]="options().length" /></ion-list>
       }
     </ion-content>
   `,
@@ -105,33 +105,33 @@ export class SwitchesListPage {
   readonly switch_shortcuts = input<SwitchAppliance[]>([]);
 
   private readonly ds = inject(DataService);
-  private readonly confirmThen = confirmThen();
+  private readonly confirmAndSend = confirmThen();
 
   private readonly records = homeRecords(['devices']);
-  protected readonly list = this.records.devices;
-  protected readonly outputs = computed(() => {
-    const list = this.list.value();
+  protected readonly deviceList = this.records.devices;
+  protected readonly options = computed(() => {
+    const list = this.deviceList.value();
     return (list ? getSwitchesListFromRoomFormat(list) : []).flatMap((room) =>
       room.devices.flatMap((device) =>
         (device.switch_appliances ?? [])
           .filter((record) => !this.isHidden(record))
-          .map((record): Output => ({ room, device, record })),
+          .map((record): SwitchOption => ({ room, device, record })),
       ),
     );
   });
-  protected readonly drawn = scrollRows(this.outputs);
+  protected readonly rendered = scrollRows(this.options);
   protected readonly groups = computed(() =>
-    [...Map.groupBy(this.drawn.rows(), ({ room }) => room)].map(([room, outputs]) => ({
+    [...Map.groupBy(this.rendered.rows(), ({ room }) => room)].map(([room, outputs]) => ({
       room,
       outputs,
     })),
   );
-  protected readonly boxes = shortcutBoxes(
+  protected readonly checkboxes = shortcutCheckboxes(
     () => this.shortcuts()!,
     'switches',
     ({ switch_appliance }) => switch_appliance._id,
   );
-  protected readonly switches = computed(() =>
+  protected readonly deviceSwitches = computed(() =>
     this.switch_shortcuts().map(
       (known) => this.records.find('switches', ownId(known._id)) ?? known,
     ),
@@ -140,13 +140,13 @@ export class SwitchesListPage {
   protected nameOf = ({ name, switch_no, device_id }: SwitchAppliance, device = device_id) =>
     outputName(name, device, switch_no);
 
-  protected rowOf({ room, device, record }: Output) {
+  protected toOption({ room, device, record }: SwitchOption) {
     const { _id, name, switch_no, switch_type, is_configured } = record;
     return {
       id: _id,
       body: (home: string) => ({ type: 'switch' as const, home, switch_appliance: _id }),
-      record: (made: { _id: string; home: string }): SwitchShortcut => ({
-        ...made,
+      record: (created: { _id: string; home: string }): SwitchShortcut => ({
+        ...created,
         type: 'switch',
         switch_appliance: {
           _id,
@@ -175,7 +175,7 @@ export class SwitchesListPage {
           text: 'SwitchesListPage.hideText',
           ok: 'SwitchesListPage.hide',
         };
-    void this.confirmThen(
+    void this.confirmAndSend(
       // Several may be changed one after the other.
       { ...question, values: { id: record._id } },
       (ok, err) => this.ds.postEditSwitch({ id: ownId(record._id), show_in_app }, ok, err),
