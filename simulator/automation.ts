@@ -1,4 +1,4 @@
-import { perform } from './devices/action.ts';
+import { runAction } from './devices/action.ts';
 import type { Platform } from './platform.ts';
 import { switchOf } from './routes/records.ts';
 import type { Schedule, SceneAction } from './world.ts';
@@ -83,7 +83,7 @@ function runTimedAction(
   action: SceneAction,
 ) {
   const { runs } = platform.world;
-  const runWith = (more = {}) => perform(platform, home, { ...action, ...more }, 'Schedule');
+  const runWith = (more = {}) => runAction(platform, home, { ...action, ...more }, 'Schedule');
   // A level alone would leave a dimmer off.
   const success =
     runWith() &&

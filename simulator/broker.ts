@@ -2,7 +2,7 @@ import type { IncomingMessage } from 'node:http';
 import { Aedes } from 'aedes';
 import { createWebSocketStream } from 'ws';
 import type { WebSocket } from 'ws';
-import { homeOf, pingTopics } from './devices/message.ts';
+import { getHomeId, getPingTopics } from './devices/message.ts';
 import type { Platform } from './platform.ts';
 
 /** A broker client belongs to the home whose id and broker password it gave. */
@@ -24,7 +24,7 @@ export async function startBroker(platform: Platform) {
     }
     if (prefix !== 'WU') return false;
     if (id === '+') return third === home;
-    return !!home && devices.some((device) => device.wd_id === id && homeOf(device) === home);
+    return !!home && devices.some((device) => device.wd_id === id && getHomeId(device) === home);
   }
 
   const broker = await Aedes.createBroker({
@@ -53,7 +53,7 @@ export async function startBroker(platform: Platform) {
   broker.on('publish', ({ topic }, client) => {
     if (!client) return;
     for (const device of platform.world.devices) {
-      if (pingTopics(device).includes(topic)) platform.report(device);
+      if (getPingTopics(device).includes(topic)) platform.report(device);
     }
   });
 

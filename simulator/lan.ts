@@ -4,13 +4,13 @@ import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { networkInterfaces } from 'node:os';
 import { text } from 'node:stream/consumers';
-import { configOf, configure, infoOf } from './devices/config.ts';
-import { draw } from './devices/curtain.ts';
-import { blast, signalsOfForm } from './devices/infrared.ts';
-import { join } from './devices/joining.ts';
-import { networks } from './devices/setup.ts';
-import { dim, turn } from './devices/switch.ts';
-import { typeOf } from './devices/types.ts';
+import { getSettings, applySettings, getDeviceStatus } from './devices/config.ts';
+import { moveCurtain } from './devices/curtain.ts';
+import { sendSignals, readFormSignals } from './devices/infrared.ts';
+import { joinNetwork } from './devices/joining.ts';
+import { visibleNetworks } from './devices/setup.ts';
+import { setDimmer, setSwitch } from './devices/switch.ts';
+import { getDeviceType } from './devices/types.ts';
 import { parseJson } from './platform.ts';
 import type { Platform } from './platform.ts';
 import type { Device, World } from './world.ts';
@@ -62,20 +62,21 @@ const requestHandlers: Record<
   'POST /api/switch': (device, form) => {
     const [no, value] = [Number(form.get('key')), Number(form.get('value'))];
     return form.get('is_dimmer') === 'true'
-      ? dim(device, no, value)
-      : (value === 0 || value === 1) && turn(device, no, value === 1);
+      ? setDimmer(device, no, value)
+      : (value === 0 || value === 1) && setSwitch(device, no, value === 1);
   },
   // A position (2) comes without its value on this road, so the curtain stays where it is.
   'POST /api/curt': (device, form) =>
     form.get('key') === 'control' &&
-    draw(device, curtainActions[form.get('value') ?? ''] ?? 'cart_stop'),
+    moveCurtain(device, curtainActions[form.get('value') ?? ''] ?? 'cart_stop'),
   // The signal comes as it is, not encoded as the rest of a form would be; so do the settings.
-  'POST /custom/ir': (device, _form, body, world) => blast(world, device, signalsOfForm(body)),
-  'GET /info': infoOf,
-  'GET /config': configOf,
+  'POST /custom/ir': (device, _form, body, world) =>
+    sendSignals(world, device, readFormSignals(body)),
+  'GET /info': getDeviceStatus,
+  'GET /config': getSettings,
   'POST /config': (device, _form, body) => {
     const { config } = (parseJson(body.replace(/^body=/, '')) ?? {}) as { config?: unknown };
-    return configure(device, config) && { cs: device.cs, rn: '1', dn: device.wd_id, rT: '1' };
+    return applySettings(device, config) && { cs: device.cs, rn: '1', dn: device.wd_id, rT: '1' };
   },
   'GET /ping': ({ device_type, wd_id, wifi_hot_name }) => ({
     device: device_type,
@@ -86,7 +87,7 @@ const requestHandlers: Record<
   'GET /scan_networks': (device) => {
     const isBlind = device.setup === 'blind';
     if (isBlind) device.setup = 'soon';
-    return { networks: isBlind ? [] : networks };
+    return { networks: isBlind ? [] : visibleNetworks };
   },
 };
 
@@ -152,7 +153,7 @@ export async function startLan(platform: Platform, host: string) {
       (result = handler(device, new URLSearchParams(body), body, platform.world));
     if (method === 'GET') runHandler();
     else platform.runCommand(device, '', runHandler);
-    if (wasOnAccessPoint && !device.access_point) join(platform, device);
+    if (wasOnAccessPoint && !device.access_point) joinNetwork(platform, device);
     if (!result) return reply(400, { err: 'The device cannot do this' });
     return reply(
       200,
@@ -171,7 +172,9 @@ export async function startLan(platform: Platform, host: string) {
 
   /** Gives every device on the home network its address, which it keeps over a reset. */
   async function assignAddresses() {
-    const onWifi = platform.world.devices.filter(({ device_type }) => typeOf(device_type).on_wifi);
+    const onWifi = platform.world.devices.filter(
+      ({ device_type }) => getDeviceType(device_type).on_wifi,
+    );
     const missing = Math.min(onWifi.length, MAX_OWN_PORTS) - servers.length;
     servers.push(...(await Promise.all(Array.from({ length: Math.max(0, missing) }, listen))));
     onWifi.forEach((device, at) => {

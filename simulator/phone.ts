@@ -1,11 +1,11 @@
 import type { IncomingMessage } from 'node:http';
 import type { WebSocket } from 'ws';
-import { typeOf } from './devices/types.ts';
+import { getDeviceType } from './devices/types.ts';
 import type { Platform } from './platform.ts';
-import { bluetoothAnswers } from './devices/bluetooth.ts';
-import { setupAnswers } from './devices/setup.ts';
-import { platformAnswers } from './devices/outside.ts';
-import { readText } from './devices/texting.ts';
+import { bluetoothHandlers } from './devices/bluetooth.ts';
+import { setupHandlers } from './devices/setup.ts';
+import { vendorSdkHandlers } from './devices/outside.ts';
+import { receiveSms } from './devices/texting.ts';
 import { homeAddress } from './routes/records.ts';
 import { deriveSecret } from './world.ts';
 import type { Device } from './world.ts';
@@ -20,9 +20,9 @@ export type PhoneRequestHandler = (
 
 /** Answers to what the application asks of its phone, by the question's name. */
 const requestHandlers: Record<string, PhoneRequestHandler> = {
-  ...bluetoothAnswers,
-  ...setupAnswers,
-  ...platformAnswers,
+  ...bluetoothHandlers,
+  ...setupHandlers,
+  ...vendorSdkHandlers,
   /** Some tags can only be read. */
   writeTag: (platform, { phone, mediaType, record }, phones) => {
     if (phones.state(String(phone)).lockedTags) throw new Error('The tag is read only');
@@ -62,7 +62,8 @@ const describeWifi = (ssid: string) => ({
     .replace(/..(?!$)/g, '$&:'),
 });
 const homeWifi = describeWifi('Lake House');
-const accessPointName = ({ device_type, wd_id }: Device) => typeOf(device_type).wifi_exp + wd_id;
+const accessPointName = ({ device_type, wd_id }: Device) =>
+  getDeviceType(device_type).wifi_exp + wd_id;
 
 /** Which phone sends a request. Those in one browser are the one that was opened last. */
 const readSender = ({ headers }: IncomingMessage) =>
@@ -150,7 +151,7 @@ export class Phones {
       }
       const { did, ask, id, ...more } = message;
       if (did) this.platform.addLogEntry('phone', { phone, did, ...more });
-      if (did === 'sms') readText(this.platform.world, more.number, more.text);
+      if (did === 'sms') receiveSms(this.platform.world, more.number, more.text);
       if (ask) void this.handleRequest(socket, String(ask), id, { phone, ...more });
     });
     this.sendState(socket, phone);

@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import { Clock } from './clock.ts';
-import { meter, showPower } from './devices/energy.ts';
-import { answerTopic, messageOf } from './devices/message.ts';
-import { remember } from './devices/sensors.ts';
-import { turn } from './devices/switch.ts';
+import { updateEnergy, updatePower } from './devices/energy.ts';
+import { getReportTopic, encodeReport } from './devices/message.ts';
+import { addNewReadings } from './devices/sensors.ts';
+import { setSwitch } from './devices/switch.ts';
 import { seededWorld } from './seed.ts';
 import { notificationTypes } from './tables/support.ts';
 import { factoryNewDevice } from './world.ts';
@@ -123,14 +123,14 @@ export class Platform {
   /** Publishes something as the device's answer, by default its state. */
   report(device: Device, record: unknown = device.state) {
     if (!this.isConnected(device)) return;
-    showPower(device);
-    this.publish(answerTopic(device), messageOf(device, record));
+    updatePower(device);
+    this.publish(getReportTopic(device), encodeReport(device, record));
     this.recordReadings(device);
   }
 
   /** Takes note of what a device's sensors read now. */
   recordReadings(device: Device) {
-    for (const reading of remember(device, this.clock.now()))
+    for (const reading of addNewReadings(device, this.clock.now()))
       this.emitChange({ device, switchNo: 0, ...reading });
   }
 
@@ -146,7 +146,7 @@ export class Platform {
   runCommand(device: Device, username: string, command: () => unknown): boolean {
     const now = this.clock.now();
     const relaysBefore = [...(device.state.switch?.relays ?? [])];
-    meter(device, now);
+    updateEnergy(device, now);
     if (command() === false) return false;
     device.switch_appliances.forEach((output, at) => {
       const on = device.state.switch?.relays[at] ? 1 : 0;
@@ -193,7 +193,7 @@ export class Platform {
     this.clock.runAt(this.clock.now() + minutes * 60_000, () => {
       const isTimerUnchanged = output.autooff_status && output.autooff_time === minutes;
       if (!isTimerUnchanged || output.history.at(-1) !== switchedOn) return;
-      this.runCommand(device, 'Timer', () => turn(device, output.switch_no, false));
+      this.runCommand(device, 'Timer', () => setSwitch(device, output.switch_no, false));
     });
   }
 }

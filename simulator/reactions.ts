@@ -1,4 +1,4 @@
-import { perform } from './devices/action.ts';
+import { runAction } from './devices/action.ts';
 import type { DeviceChange, Platform } from './platform.ts';
 import { roomName, switchOf } from './routes/records.ts';
 import type {
@@ -84,7 +84,7 @@ function runWorkflow(platform: Platform, workflow: Workflow, executed_trigger_va
 function runWorkflowAction(platform: Platform, home: string, action: WorkflowAction): boolean {
   const { type, device: UDid = '', switch_value = 0, ir_action, ir_action_value } = action;
   const runDeviceAction = (more: Partial<SceneAction>) =>
-    perform(platform, home, { ...action, UDid, ...more } as SceneAction, 'Workflow');
+    runAction(platform, home, { ...action, UDid, ...more } as SceneAction, 'Workflow');
   const setSwitchState = (switch_state: number) =>
     runDeviceAction({ actionType: 'switchAction', act_type: 'switch', switch_state });
   switch (type) {
@@ -110,7 +110,7 @@ function runWorkflowAction(platform: Platform, home: string, action: WorkflowAct
     case 'scene': {
       const scene = platform.world.scenes.find(({ _id }) => _id === action.scene_id);
       if (scene?.homeId !== home) return false;
-      return scene.actions.map((one) => perform(platform, home, one, 'Workflow')).every(Boolean);
+      return scene.actions.map((one) => runAction(platform, home, one, 'Workflow')).every(Boolean);
     }
     case 'notification':
       notifyHome(platform, home, 'EVENT', {

@@ -1,6 +1,6 @@
-import { showPower } from './devices/energy.ts';
-import { readingsOf } from './devices/sensors.ts';
-import { typeOf } from './devices/types.ts';
+import { updatePower } from './devices/energy.ts';
+import { getReadings } from './devices/sensors.ts';
+import { getDeviceType } from './devices/types.ts';
 import { channels, providers } from './tables/channels.ts';
 import { airings } from './tables/guide.ts';
 import { codesets } from './tables/infrared.ts';
@@ -540,7 +540,7 @@ function seedPast(world: World, now: number) {
   const today = new Date(now).setHours(0, 0, 0, 0);
   for (const device of world.devices) {
     const networks = world.homes.find(({ _id }) => _id === device.home)?.wifi_details ?? [];
-    const isOnWifi = typeOf(device.device_type).connectivity_type !== 4;
+    const isOnWifi = getDeviceType(device.device_type).connectivity_type !== 4;
     const wifi = isOnWifi ? networks.map(({ ssid }) => ({ ssid })) : [];
     Object.assign(device, {
       metered: now,
@@ -548,15 +548,15 @@ function seedPast(world: World, now: number) {
       registered: now - 100 * DAY,
       device_config: { wifi, ...device.device_config },
     });
-    for (const [sensor, value] of readingsOf(device)) {
+    for (const [sensor, value] of getReadings(device)) {
       for (let hour = 36; hour >= 0; hour--) {
         const wave = ['temp', 'hum', 'lux', 'gas'].includes(sensor) ? Math.sin(hour / 4) * 3 : 0;
         const was = sensor === 'door' ? (value + hour) % 2 : value + Math.round(wave);
         device.readings.push({ at: now - hour * HOUR, sensor, value: was });
       }
     }
-    showPower(device);
-    if (!typeOf(device.device_type).reports_power) continue;
+    updatePower(device);
+    if (!getDeviceType(device.device_type).reports_power) continue;
     const watts = device.switch_appliances.reduce((sum, output) => sum + output.active_wattage, 0);
     const day = new Date(today);
     for (let back = 1; back <= 92; back++) {
@@ -579,7 +579,7 @@ function seedPast(world: World, now: number) {
 function seedLocks({ credentials, devices }: World, now: number) {
   for (const device of devices) {
     const { _id: UDid, device_name, device_type, home, inside } = device;
-    if (!home || !inside || typeOf(device_type).third_party_device_type !== 1) continue;
+    if (!home || !inside || getDeviceType(device_type).third_party_device_type !== 1) continue;
     const lockData = deriveSecret('lockData', UDid).slice(0, 32);
     device.lock_record = { lockData };
     inside.lockData = lockData;

@@ -1,8 +1,8 @@
 import { readFile } from 'node:fs/promises';
 import { Hono } from 'hono';
-import { hangUp } from './devices/bluetooth.ts';
-import { forgetAll, isLock } from './devices/lock.ts';
-import { answerTopic, messageOf } from './devices/message.ts';
+import { disconnectPhone } from './devices/bluetooth.ts';
+import { resetLock, isLock } from './devices/lock.ts';
+import { getReportTopic, encodeReport } from './devices/message.ts';
 import type { Fault, Platform } from './platform.ts';
 import type { Phones } from './phone.ts';
 import type { Device } from './world.ts';
@@ -58,8 +58,8 @@ export function createControlApi(platform: Platform, phones: Phones, dropBroker:
     if (status !== undefined) platform.publish(`WU/${device.wd_id}/status`, String(status), true);
     if (payload === undefined) return true;
     applyReport(device, payload);
-    const message = typeof payload === 'string' ? payload : messageOf(device, payload);
-    platform.publish(answerTopic(device), message);
+    const message = typeof payload === 'string' ? payload : encodeReport(device, payload);
+    platform.publish(getReportTopic(device), message);
     platform.recordReadings(device);
     return true;
   }
@@ -111,14 +111,14 @@ export function createControlApi(platform: Platform, phones: Phones, dropBroker:
         if (changes.lan !== undefined) device.lan = changes.lan;
         if (changes.setup) device.setup = changes.setup;
         if (changes.access_point) device.access_point = true;
-        if (changes.access_point && isLock(device)) forgetAll(device);
+        if (changes.access_point && isLock(device)) resetLock(device);
         const isOnline = changes.access_point ? false : changes.broker;
         if (isOnline !== undefined) platform.setConnected(device, isOnline);
         if (changes.confirms !== undefined) device.confirms = changes.confirms;
         if (changes.lock_trouble !== undefined) device.lock_trouble = changes.lock_trouble;
         if (changes.bluetooth === undefined) continue;
         device.bluetooth = changes.bluetooth;
-        if (changes.bluetooth !== true) hangUp(phones, device);
+        if (changes.bluetooth !== true) disconnectPhone(phones, device);
       }
       // A device that hears its broker again tells what happened meanwhile.
       if (isBrokerBack) for (const device of platform.world.devices) platform.report(device);

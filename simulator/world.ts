@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { asMade, typeOf } from './devices/types.ts';
+import { getFactoryState, getDeviceType } from './devices/types.ts';
 import type { Codeset } from './tables/infrared.ts';
 
 /** Everything there is outside the application. Fields are named as on the wire; links between records are ids. */
@@ -461,7 +461,7 @@ export function newDevice(
     Partial<Device>,
   outputs: OutputDetails[] = [],
 ): Device {
-  const { switch_struct, on_wifi, on_broker, on_bluetooth } = typeOf(details.device_type);
+  const { switch_struct, on_wifi, on_broker, on_bluetooth } = getDeviceType(details.device_type);
   const { wd_id } = details;
   const switches = switch_struct.map((switch_type, at): SwitchAppliance => {
     const { on: _on, ...output } = outputs[at] ?? { name: '' };
@@ -485,7 +485,7 @@ export function newDevice(
   });
   const dimmers = switches.filter((output) => output.switch_type === 'regulator').map(() => 60);
   const { state, ...more } = details;
-  const factoryState = asMade(details.device_type);
+  const factoryState = getFactoryState(details.device_type);
   return {
     _id: `ud-${wd_id}`,
     apikey: deriveSecret('apikey', wd_id).slice(0, 20),

@@ -1,46 +1,50 @@
 import type { Platform } from '../platform.ts';
 import type { Device, SceneAction, World } from '../world.ts';
-import { draw } from './curtain.ts';
-import { blast, signalsOfAction } from './infrared.ts';
-import { shine } from './light.ts';
-import { dim, turn } from './switch.ts';
+import { moveCurtain } from './curtain.ts';
+import { sendSignals, readActionSignals } from './infrared.ts';
+import { setLight } from './light.ts';
+import { setDimmer, setSwitch } from './switch.ts';
 
 /** A switch command as the application sends it: on or off, or a dimmer's level. */
-export function obey(device: Device, command: Record<string, unknown>): boolean {
+export function runSwitchCommand(device: Device, command: Record<string, unknown>): boolean {
   const no = Number(command.switch_no);
-  if (command.act_type === 'regulate') return dim(device, no, Number(command.dimm_value));
+  if (command.act_type === 'regulate') return setDimmer(device, no, Number(command.dimm_value));
   const state = command.switch_state;
-  return (state === 0 || state === 1) && turn(device, no, state === 1);
+  return (state === 0 || state === 1) && setSwitch(device, no, state === 1);
 }
 
 /** Changes a light's look and, where the action says so, turns it on or off. */
-const light =
-  (type: string, valueOf: (action: SceneAction) => unknown) =>
+const createLightAction =
+  (type: string, readValue: (action: SceneAction) => unknown) =>
   (device: Device, action: SceneAction) =>
-    shine(device, type, valueOf(action)) &&
-    (typeof action.switch_state !== 'number' || obey(device, { ...action, act_type: 'switch' }));
+    setLight(device, type, readValue(action)) &&
+    (typeof action.switch_state !== 'number' ||
+      runSwitchCommand(device, { ...action, act_type: 'switch' }));
 
-const works: Record<string, (device: Device, action: SceneAction, world: World) => boolean> = {
-  switchAction: obey,
-  colorAction: light('MQTT_TOPIC_COLOR_RGB', ({ color_value }) => color_value),
-  tempAction: light('MQTT_TOPIC_KELVIN', ({ kelvin_value }) => kelvin_value),
-  brightnessAction: light(
+const actionHandlers: Record<
+  string,
+  (device: Device, action: SceneAction, world: World) => boolean
+> = {
+  switchAction: runSwitchCommand,
+  colorAction: createLightAction('MQTT_TOPIC_COLOR_RGB', ({ color_value }) => color_value),
+  tempAction: createLightAction('MQTT_TOPIC_KELVIN', ({ kelvin_value }) => kelvin_value),
+  brightnessAction: createLightAction(
     'MQTT_TOPIC_BRIGHTNESS',
     ({ brightness_value = NaN }) => brightness_value * 2.55,
   ),
-  curtainAction: (device, { curtain_action }) => draw(device, curtain_action),
-  irAction: (device, action, world) => blast(world, device, signalsOfAction(world, action)),
+  curtainAction: (device, { curtain_action }) => moveCurtain(device, curtain_action),
+  irAction: (device, action, world) => sendSignals(world, device, readActionSignals(world, action)),
 };
 
 /** Carries out an action that a home has planned, with a device of its own; false when the device did not do it. */
-export function perform(
+export function runAction(
   platform: Platform,
   home: string,
   action: SceneAction,
   username: string,
 ): boolean {
   const device = platform.world.devices.find((one) => one._id === action.UDid && one.home === home);
-  const work = works[action.actionType];
-  if (!device || !work || !platform.isConnected(device)) return false;
-  return platform.runCommand(device, username, () => work(device, action, platform.world));
+  const handler = actionHandlers[action.actionType];
+  if (!device || !handler || !platform.isConnected(device)) return false;
+  return platform.runCommand(device, username, () => handler(device, action, platform.world));
 }

@@ -2,102 +2,106 @@ import type { PhoneRequestHandler, Phones } from '../phone.ts';
 import type { Platform } from '../platform.ts';
 import { deriveSecret } from '../world.ts';
 import type { Device, World } from '../world.ts';
-import { macOf } from './config.ts';
+import { getMacAddress } from './config.ts';
 import { isLock } from './lock.ts';
-import { hearLine } from './lock-session.ts';
-import type { Link } from './lock-session.ts';
-import { typeOf } from './types.ts';
+import { receiveLine } from './lock-session.ts';
+import type { LockConnection } from './lock-session.ts';
+import { getDeviceType } from './types.ts';
 
 /** What the cloud has a phone say to a Bluetooth device, which then tells its secret. */
-export const wordFor = ({ cs }: Device) => deriveSecret('encrypted', cs);
+export const createSecretRequest = ({ cs }: Device) => deriveSecret('encrypted', cs);
 
 const [information, serial] = ['180a', '7b1e0001'];
-const offered = [
+const gattCharacteristics = [
   { service: information, characteristic: '2a29', properties: ['Read'] },
   { service: serial, characteristic: '7b1e0002', properties: ['Notify'] },
   { service: serial, characteristic: '7b1e0003', properties: ['WriteWithoutResponse', 'Notify'] },
 ];
 /** What fits into one notification. */
-const partLength = 20;
+const maxNotificationBytes = 20;
 /** What a lock needs to think. */
-const thoughtMs = 100;
+const answerDelayMs = 100;
 
 /** An iPhone knows devices by names of its own. */
-const ownName = (device: Device) => `peripheral-${device.wd_id}`;
+const getPeripheralId = (device: Device) => `peripheral-${device.wd_id}`;
 /** Those of outside platforms speak with their SDKs alone. */
-const ownDevices = ({ devices }: World) =>
+const findBluetoothDevices = ({ devices }: World) =>
   devices.filter(
-    ({ bluetooth, device_type }) => bluetooth && !typeOf(device_type).third_party_device_type,
+    ({ bluetooth, device_type }) =>
+      bluetooth && !getDeviceType(device_type).third_party_device_type,
   );
-const deviceOf = (world: World, id: unknown) =>
-  ownDevices(world).find((device) => [macOf(device), ownName(device)].includes(String(id)));
+const findPeripheral = (world: World, id: unknown) =>
+  findBluetoothDevices(world).find((device) =>
+    [getMacAddress(device), getPeripheralId(device)].includes(String(id)),
+  );
 
 /** Ends the link between a device and a phone, which notices it. */
-export function hangUp(phones: Phones, device: Device) {
+export function disconnectPhone(phones: Phones, device: Device) {
   const { link } = device;
-  letGo(device);
+  endConnection(device);
   if (link) phones.simulate({ phone: link.phone, 'bluetooth-dropped': { id: link.id } });
 }
 
-function letGo(device: Device) {
+function endConnection(device: Device) {
   delete device.link;
   delete device.inside?.session;
 }
 
-function say(phones: Phones, { link }: Device, record: object) {
+function sendLine(phones: Phones, { link }: Device, record: object) {
   const line = Buffer.from(`${JSON.stringify(record)}\n`);
-  for (let at = 0; at < line.length; at += partLength) {
-    const bytes = [...line.subarray(at, at + partLength)];
+  for (let at = 0; at < line.length; at += maxNotificationBytes) {
+    const bytes = [...line.subarray(at, at + maxNotificationBytes)];
     phones.simulate({ phone: link?.phone, 'bluetooth-heard': { id: link?.id, bytes } });
   }
 }
 
 /** What is said later reaches the phone only while it is the same connection. */
-function linkOf({ clock }: Platform, phones: Phones, device: Device): Link {
+function createLockConnection({ clock }: Platform, phones: Phones, device: Device): LockConnection {
   const { link } = device;
-  const soon = (work: () => void) =>
-    void clock.runAt(clock.now() + thoughtMs, () => device.link === link && work());
+  const runWhileConnected = (work: () => void) =>
+    void clock.runAt(clock.now() + answerDelayMs, () => device.link === link && work());
   return {
-    say: (record) => soon(() => say(phones, device, record)),
-    drop: () => soon(() => hangUp(phones, device)),
+    send: (record) => runWhileConnected(() => sendLine(phones, device, record)),
+    drop: () => runWhileConnected(() => disconnectPhone(phones, device)),
   };
 }
 
 /** What the phone's Bluetooth meets around it. */
-export const bluetoothAnswers: Record<string, PhoneRequestHandler> = {
+export const bluetoothHandlers: Record<string, PhoneRequestHandler> = {
   'bluetooth-scan': ({ world }) =>
-    ownDevices(world).map((device) => ({
-      id: ownName(device),
+    findBluetoothDevices(world).map((device) => ({
+      id: getPeripheralId(device),
       data: [0xde, 0xb0, ...Buffer.from(device.wd_id, 'hex')],
     })),
   'bluetooth-connect'({ world }, { phone, peripheral }) {
-    const device = deviceOf(world, peripheral);
+    const device = findPeripheral(world, peripheral);
     // Nothing answers for a device that is not there.
     if (device?.bluetooth !== true) return new Promise(() => undefined);
-    letGo(device);
+    endConnection(device);
     device.link = { phone: String(phone), id: String(peripheral) };
-    return offered;
+    return gattCharacteristics;
   },
   'bluetooth-packets'({ world }, { peripheral, bytes }) {
-    const link = deviceOf(world, peripheral)?.link;
+    const link = findPeripheral(world, peripheral)?.link;
     if (link) link.packet = Number(bytes);
     return true;
   },
   'bluetooth-disconnect'({ world }, { phone, peripheral }) {
-    const device = deviceOf(world, peripheral);
-    if (device && device.link?.phone === phone) letGo(device);
+    const device = findPeripheral(world, peripheral);
+    if (device && device.link?.phone === phone) endConnection(device);
     return true;
   },
   'bluetooth-write'(platform, { phone, peripheral, bytes }, phones) {
-    const device = deviceOf(platform.world, peripheral);
+    const device = findPeripheral(platform.world, peripheral);
     if (!device?.link || device.link.phone !== phone) return true;
-    const { packet = partLength } = device.link;
+    const { packet = maxNotificationBytes } = device.link;
     // What does not fit into a packet is lost.
     const line = Buffer.from(bytes as number[]).toString('latin1', 0, packet);
     // It tells nobody its secret while it belongs to a home.
-    if (!device.home && line === `${wordFor(device)}\n`) say(phones, device, { cs: device.cs });
+    if (!device.home && line === `${createSecretRequest(device)}\n`)
+      sendLine(phones, device, { cs: device.cs });
     if (device.home && isLock(device) && line.endsWith('\n'))
-      hearLine(platform, device, line, linkOf(platform, phones, device));
+      receiveLine(platform, device, line, createLockConnection(platform, phones, device));
     return true;
   },
 };

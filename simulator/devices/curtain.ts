@@ -1,7 +1,7 @@
 import type { Device } from '../world.ts';
 
 /** Moves a curtain: 0 is closed, 100 open. It is quick, so that stopping leaves it where it arrived. */
-export function draw(
+export function moveCurtain(
   { state: { curt }, features }: Device,
   action: unknown,
   position?: unknown,
@@ -9,13 +9,13 @@ export function draw(
   if (!curt) return false;
   const isInverse = features.curtain_inverse_mode_support?.data.isEnabled === true;
   const [up, down] = isInverse ? [0, 100] : [100, 0];
-  const goal = {
+  const target = {
     cart_up: up,
     cart_down: down,
     cart_stop: curt.pos,
     set_control: Number(position ?? NaN),
   }[String(action)];
-  if (goal === undefined || !(goal >= 0 && goal <= 100)) return false;
-  curt.pos = goal;
+  if (target === undefined || !(target >= 0 && target <= 100)) return false;
+  curt.pos = target;
   return true;
 }

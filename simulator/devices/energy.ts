@@ -1,9 +1,9 @@
-import { typeOf } from './types.ts';
+import { getDeviceType } from './types.ts';
 import type { Device } from '../world.ts';
 
 const HOUR = 3_600_000;
 
-const wattsOf = ({ state, switch_appliances, load = 1 }: Device) =>
+const calculateWatts = ({ state, switch_appliances, load = 1 }: Device) =>
   switch_appliances.reduce(
     (sum, { active_wattage }, at) =>
       sum + (state.switch?.relays[at] ? Math.round(active_wattage * load) : 0),
@@ -11,8 +11,8 @@ const wattsOf = ({ state, switch_appliances, load = 1 }: Device) =>
   );
 
 /** Counts what a device has used since it was last metered, hour by hour. */
-export function meter(device: Device, now: number) {
-  const watts = typeOf(device.device_type).reports_power ? wattsOf(device) : 0;
+export function updateEnergy(device: Device, now: number) {
+  const watts = getDeviceType(device.device_type).reports_power ? calculateWatts(device) : 0;
   for (let at = device.metered; watts > 0 && at < now;) {
     const from = new Date(at).setMinutes(0, 0, 0);
     const until = Math.min(now, from + HOUR);
@@ -25,6 +25,7 @@ export function meter(device: Device, now: number) {
 }
 
 /** The power that a device shows in its reports. */
-export function showPower(device: Device) {
-  if (typeOf(device.device_type).reports_power) device.state.power = { power: wattsOf(device) };
+export function updatePower(device: Device) {
+  if (getDeviceType(device.device_type).reports_power)
+    device.state.power = { power: calculateWatts(device) };
 }

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { seededWorld } from '../seed.ts';
 import type { Key } from '../tables/infrared.ts';
-import { blast, signalsOfAction, signalsOfCloud, signalsOfForm } from './infrared.ts';
+import { sendSignals, readActionSignals, readCloudSignals, readFormSignals } from './infrared.ts';
 
 const world = seededWorld(Date.now());
 const blaster = world.devices.find(({ device_type }) => device_type === 'WUBO_QIR')!;
@@ -13,13 +13,13 @@ test('a television hears its own codes, in every form of them', () => {
   const code = keysOf('codeset-tv')['VOLUME UP'];
   const decimal = String(Number(code));
   const form = `type=protocol&irdata={"codes":["${String(code)}"],"proto":"2","length":32,"repeat":1}`;
-  assert.ok(blast(world, blaster, signalsOfCloud(world, { protocol: 2, code })));
-  assert.ok(blast(world, blaster, signalsOfCloud(world, { protocol: 2, code: decimal })));
-  assert.ok(blast(world, blaster, signalsOfForm(form)));
+  assert.ok(sendSignals(world, blaster, readCloudSignals(world, { protocol: 2, code })));
+  assert.ok(sendSignals(world, blaster, readCloudSignals(world, { protocol: 2, code: decimal })));
+  assert.ok(sendSignals(world, blaster, readFormSignals(form)));
   assert.equal(unit('codeset-tv').volume, 13);
-  assert.ok(!blast(world, blaster, signalsOfCloud(world, { protocol: 3, code })));
-  assert.ok(!blast(world, blaster, signalsOfCloud(world, { protocol: 2, code: '0x1' })));
-  assert.ok(!blast(world, blaster, signalsOfForm(form.replace('"2"', '"3"'))));
+  assert.ok(!sendSignals(world, blaster, readCloudSignals(world, { protocol: 3, code })));
+  assert.ok(!sendSignals(world, blaster, readCloudSignals(world, { protocol: 2, code: '0x1' })));
+  assert.ok(!sendSignals(world, blaster, readFormSignals(form.replace('"2"', '"3"'))));
   assert.equal(unit('codeset-tv').volume, 13);
 });
 
@@ -28,7 +28,7 @@ test('one whose remote has a mask takes the same code twice for a key held down'
   world.ir_units.push({ room: 'living-room', codeset: 'codeset-tv-toggling', state });
   const code = Number(keysOf('codeset-tv-toggling')['VOLUME UP']);
   for (const sent of [code, code, code ^ 0x800, code]) {
-    assert.ok(blast(world, blaster, [{ protocol: 101, code: `0x${sent.toString(16)}` }]));
+    assert.ok(sendSignals(world, blaster, [{ protocol: 101, code: `0x${sent.toString(16)}` }]));
   }
   assert.equal(state.volume, 8);
 });
@@ -50,7 +50,10 @@ test('a set-top box takes the digits of a channel at once, whatever its remote s
     for (const number of ['105', '77']) {
       const keys = [...number].map((digit, at) => form(keysOf(codeset)[digit] as Key, at));
       const codes = typeof keys[0] === 'string' ? keys.join() : keys;
-      assert.ok(blast(world, blaster, signalsOfCloud(world, { protocol, mask, codes })), name);
+      assert.ok(
+        sendSignals(world, blaster, readCloudSignals(world, { protocol, mask, codes })),
+        name,
+      );
       assert.equal(state.channel, Number(number), name);
     }
   }
@@ -59,11 +62,11 @@ test('a set-top box takes the digits of a channel at once, whatever its remote s
 test('an air conditioner takes the states of its table, and the power that a scene plans', () => {
   const state = { temp_set: 25, fan_set: 'FAN_AUTO', power_set: 'ON', mode_set: 'HEAT' };
   const body = { is_ac: true, codeset: 'codeset-ac', func: 'TEMP UP', ...state };
-  assert.ok(blast(world, blaster, signalsOfCloud(world, body)));
+  assert.ok(sendSignals(world, blaster, readCloudSignals(world, body)));
   assert.deepEqual(unit('codeset-ac'), state);
-  assert.ok(!blast(world, blaster, signalsOfCloud(world, { ...body, temp_set: 40 })));
+  assert.ok(!sendSignals(world, blaster, readCloudSignals(world, { ...body, temp_set: 40 })));
   const action = { UDid: '', device: '', actionType: 'irAction', ir_appliance_id: 'ac' };
-  const signals = signalsOfAction(world, { ...action, ir_action: 'POWER_OFF' });
-  assert.ok(blast(world, blaster, signals));
+  const signals = readActionSignals(world, { ...action, ir_action: 'POWER_OFF' });
+  assert.ok(sendSignals(world, blaster, signals));
   assert.equal(unit('codeset-ac').power_set, 'OFF');
 });

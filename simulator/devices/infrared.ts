@@ -1,7 +1,7 @@
 import { blasterProtocols } from '../tables/infrared.ts';
 import type { AcState, Codeset, Key } from '../tables/infrared.ts';
 import type { Device, IrUnit, SceneAction, World } from '../world.ts';
-import { typeOf } from './types.ts';
+import { getDeviceType } from './types.ts';
 
 type Fields = Record<string, unknown>;
 
@@ -15,53 +15,58 @@ export interface Signal {
 /** How long a box waits for the next digit of a channel. */
 const nextDigitMs = 2000;
 
-const canBlast = ({ device_type }: Device) => !!typeOf(device_type).sensors_capability.IR;
+const isBlaster = ({ device_type }: Device) => !!getDeviceType(device_type).sensors_capability.IR;
 
 /**
  * Has a blaster send; false when no remote that the cloud knows would send such a thing. It sends into
  * the dark and never learns whether an appliance in its room has heard.
  */
-export function blast({ codesets, ir_units }: World, blaster: Device, signals: Signal[]): boolean {
-  const isRight = (signal: Signal) => codesets.some((codeset) => meaningOf(codeset, signal));
-  if (!canBlast(blaster) || !signals.length || !signals.every(isRight)) return false;
+export function sendSignals(
+  { codesets, ir_units }: World,
+  blaster: Device,
+  signals: Signal[],
+): boolean {
+  const isKnownSignal = (signal: Signal) =>
+    codesets.some((codeset) => decodeSignal(codeset, signal));
+  if (!isBlaster(blaster) || !signals.length || !signals.every(isKnownSignal)) return false;
   for (const unit of ir_units.filter(({ room }) => room === blaster.room)) {
     const codeset = codesets.find(({ _id }) => _id === unit.codeset)!;
     // Digits that come together are a number of their own.
     if (signals.length > 1) delete unit.typed;
-    for (const signal of signals) hear(unit, codeset, signal);
+    for (const signal of signals) receiveSignal(unit, codeset, signal);
   }
   return true;
 }
 
-function hear(unit: IrUnit, codeset: Codeset, signal: Signal) {
-  const meaning = meaningOf(codeset, signal);
+function receiveSignal(unit: IrUnit, codeset: Codeset, signal: Signal) {
+  const meaning = decodeSignal(codeset, signal);
   if (!meaning) return;
   // Remotes with a mask never send the same twice: that would be one key, still held down.
   const isHeld = !!codeset.mask && unit.heard === signal.code;
   unit.heard = signal.code;
   if (isHeld) return;
-  if (typeof meaning === 'string') obey(unit, meaning);
+  if (typeof meaning === 'string') pressKey(unit, meaning);
   else Object.assign(unit.state, meaning);
 }
 
 /** What this means to an appliance with the codeset: a key, or a whole state. */
-function meaningOf(codeset: Codeset, signal: Signal): string | AcState | undefined {
+function decodeSignal(codeset: Codeset, signal: Signal): string | AcState | undefined {
   const { is_ac, keys, type } = codeset;
   if (signal.state) {
-    const isIts = type === 3 && signal.protocol === codeset.protocol;
-    return isIts && isWithin(codeset, signal.state) ? signal.state : undefined;
+    const isOwnProtocol = type === 3 && signal.protocol === codeset.protocol;
+    return isOwnProtocol && isWithinLimits(codeset, signal.state) ? signal.state : undefined;
   }
   if (is_ac) {
     const row = keys.find(({ code }) => code === signal.code);
-    return row && stateIn(row);
+    return row && pickAcState(row);
   }
   const found = Object.entries(keys[0] ?? {}).find(([, key]) =>
-    isCode(codeset, key as Key, signal),
+    matchesKey(codeset, key as Key, signal),
   );
   return found?.[0];
 }
 
-function isCode({ protocol, mask }: Codeset, key: Key, signal: Signal) {
+function matchesKey({ protocol, mask }: Codeset, key: Key, signal: Signal) {
   if (typeof key === 'object') return !signal.protocol && key.code === signal.code;
   if (signal.protocol !== protocol || !/^(0x[\da-f]+|\d+)$/i.test(String(signal.code)))
     return false;
@@ -69,26 +74,26 @@ function isCode({ protocol, mask }: Codeset, key: Key, signal: Signal) {
   return sent === BigInt(key) || (!!mask && sent === (BigInt(key) ^ BigInt(mask)));
 }
 
-function isWithin({ constraints }: Codeset, state: AcState) {
+function isWithinLimits({ constraints }: Codeset, state: AcState) {
   const { min_temp, max_temp, modes, fan_speeds } = constraints!;
-  const known = {
+  const allowedValues = {
     temp_set: Array.from({ length: max_temp - min_temp + 1 }, (_, at) => min_temp + at),
     fan_set: fan_speeds.map((speed) => (speed === 'HIGH' ? 'FAN_HI' : `FAN_${speed}`)),
     power_set: ['ON', 'OFF'],
     mode_set: modes,
   } as Record<string, unknown[]>;
-  return Object.entries(state).every(([part, value]) => known[part]!.includes(value));
+  return Object.entries(state).every(([part, value]) => allowedValues[part]!.includes(value));
 }
 
 /** The parts that are not named stay as they are. */
-const stateIn = ({ temp_set, fan_set, power_set, mode_set }: Fields): AcState =>
+const pickAcState = ({ temp_set, fan_set, power_set, mode_set }: Fields): AcState =>
   Object.fromEntries(
     Object.entries({ temp_set, fan_set, power_set, mode_set }).filter(
       ([, value]) => value !== undefined,
     ),
   );
 
-const steps: Record<string, [part: string, by: number] | undefined> = {
+const stepKeys: Record<string, [part: string, by: number] | undefined> = {
   'VOLUME UP': ['volume', 1],
   'VOLUME DOWN': ['volume', -1],
   'CHANNEL UP': ['channel', 1],
@@ -98,12 +103,12 @@ const steps: Record<string, [part: string, by: number] | undefined> = {
 };
 
 /** Whatever is off hears only of its power. */
-function obey(unit: IrUnit, key: string) {
+function pressKey(unit: IrUnit, key: string) {
   const { state } = unit;
   if (key === 'POWER') state.on = !state.on;
   else if (/^(POWER|ALL) (ON|OFF)$/.test(key)) state.on = key.endsWith('ON');
   else if (!state.on) return;
-  const [part, by = 0] = steps[key] ?? [];
+  const [part, by = 0] = stepKeys[key] ?? [];
   if (part) state[part] = Math.max(0, Number(state[part] ?? 0) + by);
   if (key.startsWith('SET SPEED ')) state.speed = Number(key.slice('SET SPEED '.length));
   if (key.endsWith('MUTE')) state.muted = !state.muted;
@@ -118,12 +123,12 @@ function obey(unit: IrUnit, key: string) {
 }
 
 /** What the cloud is asked to have sent; it knows the codes of air conditioners itself. */
-export function signalsOfCloud(world: World, body: Fields): Signal[] {
+export function readCloudSignals(world: World, body: Fields): Signal[] {
   const { protocol, code, codes, len, is_ac, func } = body;
   if (is_ac) {
     const codeset = world.codesets.find(({ _id }) => _id === body.codeset);
     if (!codeset?.is_ac) return [];
-    const state = stateIn(body);
+    const state = pickAcState(body);
     if (codeset.type === 3) {
       // A key alone tells of the power and nothing else.
       const power_set = func === 'POWER ON' ? 'ON' : 'OFF';
@@ -137,14 +142,14 @@ export function signalsOfCloud(world: World, body: Fields): Signal[] {
     return row ? [{ code: row.code }] : [];
   }
   if (typeof codes === 'string') return codes.split(',').map((each) => ({ protocol, code: each }));
-  if (Array.isArray(codes)) return codes.flatMap((key: Fields) => signalsOfCloud(world, key));
+  if (Array.isArray(codes)) return codes.flatMap((key: Fields) => readCloudSignals(world, key));
   if (protocol) return [{ protocol, code }];
   const isWhole = Number(body.first_seq_len) + Number(body.sec_seq_len) === len;
   return isWhole ? [{ code }] : [];
 }
 
 /** What a blaster is sent on the home network, as the form's text stands. */
-export function signalsOfForm(form: string): Signal[] {
+export function readFormSignals(form: string): Signal[] {
   const [, raw] = /^type=ircustom&rawlen=\d+&rawStr=(.*)&raw=anything$/s.exec(form) ?? [];
   const parts = /^\d{2,}:(\d{4,}):(\d{3,}):(\d{3,}):\d{2,}:(.+)$/s.exec(raw ?? '');
   if (parts) {
@@ -157,14 +162,16 @@ export function signalsOfForm(form: string): Signal[] {
     const protocol = blasterProtocols[String(proto)];
     if (!protocol || !Array.isArray(codes)) return [];
     if (!pAc) return codes.map((code: unknown) => ({ protocol, code }));
-    return [{ protocol, state: stateIn({ temp_set: t, fan_set: f, power_set: p, mode_set: m }) }];
+    return [
+      { protocol, state: pickAcState({ temp_set: t, fan_set: f, power_set: p, mode_set: m }) },
+    ];
   } catch {
     return [];
   }
 }
 
 /** What a scene or a schedule has an appliance told. */
-export function signalsOfAction(world: World, action: SceneAction): Signal[] {
+export function readActionSignals(world: World, action: SceneAction): Signal[] {
   const { ir_appliance_id, ir_appliance, ir_action = '', func, ir_state } = action;
   const appliance = world.ir_appliances.find(
     ({ _id }) => _id === (ir_appliance_id ?? ir_appliance),
@@ -174,7 +181,7 @@ export function signalsOfAction(world: World, action: SceneAction): Signal[] {
   const key = func ?? (ir_action.replace('_', ' ') || (ir_state ? 'POWER ON' : 'POWER OFF'));
   if (codeset.is_ac) {
     const body = { ...action, is_ac: true, codeset: codeset._id, func: key };
-    return signalsOfCloud(world, body);
+    return readCloudSignals(world, body);
   }
   const keys = codeset.keys[0] as Record<string, Key | undefined>;
   const code = keys[key as string] ?? keys.POWER;

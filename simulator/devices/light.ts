@@ -1,14 +1,19 @@
 import type { Device } from '../world.ts';
 
 /** Gives a light a colour, a white tone, a brightness or a pattern. The light itself says only how it looks. */
-export function shine(device: Device, type: unknown, value: unknown, patternId?: unknown): boolean {
-  const done = change(device, type, value, patternId);
-  if (done && type === 'MQTT_TOPIC_KELVIN') device.kelvin = String(value);
-  else if (done && type !== 'MQTT_TOPIC_BRIGHTNESS') delete device.kelvin;
-  return done;
+export function setLight(
+  device: Device,
+  type: unknown,
+  value: unknown,
+  patternId?: unknown,
+): boolean {
+  const isChanged = applyLightCommand(device, type, value, patternId);
+  if (isChanged && type === 'MQTT_TOPIC_KELVIN') device.kelvin = String(value);
+  else if (isChanged && type !== 'MQTT_TOPIC_BRIGHTNESS') delete device.kelvin;
+  return isChanged;
 }
 
-function change(
+function applyLightCommand(
   { state: { color } }: Device,
   type: unknown,
   value: unknown,
@@ -16,16 +21,16 @@ function change(
 ): boolean {
   if (!color) return false;
   const text = String(value);
-  const still = { p: 0, pId: '' };
+  const noPattern = { p: 0, pId: '' };
   switch (type) {
     case 'MQTT_TOPIC_COLOR_RGB':
       if (!/^#[0-9a-f]{6}$/i.test(text)) return false;
-      Object.assign(color, still, { c: text, wc: 0 });
+      Object.assign(color, noPattern, { c: text, wc: 0 });
       return true;
     case 'MQTT_TOPIC_KELVIN': {
       const kelvin = Number(/^K(\d+)$/.exec(text)?.[1]);
       if (!(kelvin >= 2000 && kelvin <= 6535)) return false;
-      Object.assign(color, still, { c: colourOf(kelvin), wc: 1 });
+      Object.assign(color, noPattern, { c: kelvinToHex(kelvin), wc: 1 });
       return true;
     }
     case 'MQTT_TOPIC_BRIGHTNESS':
@@ -33,14 +38,14 @@ function change(
       color.b = Math.round(Number(text));
       return true;
     case 'USE_WHITE_ONLY':
-      Object.assign(color, still, { wc: 1 });
+      Object.assign(color, noPattern, { wc: 1 });
       return true;
     case 'SHOW_PATTERNS':
       if (!/^(#[0-9a-f]{6},\d+,?)+$/i.test(text)) return false;
       Object.assign(color, { p: 1, pId: typeof patternId === 'string' ? patternId : '' });
       return true;
     case 'STOP_PATTERNS':
-      Object.assign(color, still, value === undefined ? {} : { c: text });
+      Object.assign(color, noPattern, value === undefined ? {} : { c: text });
       return true;
     default:
       return false;
@@ -48,11 +53,11 @@ function change(
 }
 
 /** From candle light to a cloudy sky. */
-function colourOf(kelvin: number) {
-  const cold = (kelvin - 2000) / 4535;
-  const part = (warm: number, cool: number) =>
-    Math.round(warm + (cool - warm) * cold)
+function kelvinToHex(kelvin: number) {
+  const coldness = (kelvin - 2000) / 4535;
+  const toHexPart = (warm: number, cool: number) =>
+    Math.round(warm + (cool - warm) * coldness)
       .toString(16)
       .padStart(2, '0');
-  return `#${part(255, 250)}${part(137, 249)}${part(14, 255)}`;
+  return `#${toHexPart(255, 250)}${toHexPart(137, 249)}${toHexPart(14, 255)}`;
 }

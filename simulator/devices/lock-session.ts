@@ -3,24 +3,25 @@ import { parseJson } from '../platform.ts';
 import type { Platform } from '../platform.ts';
 import { deriveSecret } from '../world.ts';
 import type { Device } from '../world.ts';
-import { isConfiguring, isMute, turnBolt } from './lock.ts';
+import { isConfiguring, isMute, setLocked } from './lock.ts';
 import type { Lock } from './lock.ts';
 
-type Line = Record<string, unknown>;
+type LockMessage = Record<string, unknown>;
 
 /** The way back to the phone that speaks with a lock. */
-export interface Link {
-  say: (line: Line) => void;
+export interface LockConnection {
+  send: (line: LockMessage) => void;
   drop: () => void;
 }
 
-const isLine = (value: unknown): value is Line => typeof value === 'object' && value !== null;
-const cipher = 'aes-128-cbc';
+const isMessage = (value: unknown): value is LockMessage =>
+  typeof value === 'object' && value !== null;
+const cipherName = 'aes-128-cbc';
 
 /** What was encrypted with a key; undefined when it was another one. */
-function decrypted(key: Buffer, text: unknown, iv: unknown) {
+function decrypt(key: Buffer, text: unknown, iv: unknown) {
   try {
-    const decipher = createDecipheriv(cipher, key, Buffer.from(String(iv), 'base64'));
+    const decipher = createDecipheriv(cipherName, key, Buffer.from(String(iv), 'base64'));
     return decipher.update(String(text), 'base64', 'utf8') + decipher.final('utf8');
   } catch {
     return undefined;
@@ -29,112 +30,127 @@ function decrypted(key: Buffer, text: unknown, iv: unknown) {
 
 /** Only the cloud and the device itself can make this of a device's secret. */
 const sharedKey = ({ cs }: Device) => Buffer.from(deriveSecret('key', cs).slice(0, 32), 'hex');
-const proofOf = ({ cs }: Device, { proof: _, ...message }: Line) =>
+const createProof = ({ cs }: Device, { proof: _, ...message }: LockMessage) =>
   deriveSecret(cs, JSON.stringify(message));
 
 /** A message of the cloud that a phone carries to a lock without reading it. */
-export function sealed(lock: Device, order: Line, at: number) {
-  const message = { ...order, at };
-  return { ...message, proof: proofOf(lock, message) };
+export function signMessage(lock: Device, command: LockMessage, at: number) {
+  const message = { ...command, at };
+  return { ...message, proof: createProof(lock, message) };
 }
 
 /** The lock's part of the session key, which it has encrypted for the cloud. */
-export const partIn = (lock: Device, bytes: unknown, iv: unknown) =>
-  decrypted(sharedKey(lock), bytes, iv);
+export const decryptKeyPart = (lock: Device, bytes: unknown, iv: unknown) =>
+  decrypt(sharedKey(lock), bytes, iv);
 
 /** What the cloud has said longer ago is no longer true. */
-const freshMs = 60_000;
-const sessionMs = { short: 60_000, long: 180_000 };
+const maxMessageAgeMs = 60_000;
+const sessionTimeoutsMs = { short: 60_000, long: 180_000 };
 
 /** Has a lock of our own hear a line of text. Its answers are lines, too. */
-export function hearLine(platform: Platform, lock: Lock, text: string, link: Link) {
-  const line = parseJson(text);
-  if (!isLine(line)) return;
-  if (line.e === 's') return obey(platform, lock, line, link);
+export function receiveLine(
+  platform: Platform,
+  lock: Lock,
+  text: string,
+  connection: LockConnection,
+) {
+  const message = parseJson(text);
+  if (!isMessage(message)) return;
+  if (message.e === 's') return runCommand(platform, lock, message, connection);
 
-  const isKnown = line.proof === proofOf(lock, line);
-  const isFresh = Math.abs(platform.clock.now() - Number(line.at)) < freshMs;
-  if (!isKnown || !isFresh) return link.say({ ss: 0, success: 0 });
-  if (line.action === 'end') return end(lock, link);
+  const isAuthentic = message.proof === createProof(lock, message);
+  const isFresh = Math.abs(platform.clock.now() - Number(message.at)) < maxMessageAgeMs;
+  if (!isAuthentic || !isFresh) return connection.send({ ss: 0, success: 0 });
+  if (message.action === 'end') return endSession(lock, connection);
 
-  const isStart = line.action !== 'ex_keys1';
+  const isStart = message.action !== 'ex_keys1';
   const { lock_trouble } = lock;
-  if (isStart && isConfiguring(lock)) return link.say({ ss: 0, m: '110', success: 0 });
-  if (lock_trouble === 'ends') return end(lock, link);
-  if (isStart) start(platform, lock, line.long ? 'long' : 'short', link);
+  if (isStart && isConfiguring(lock)) return connection.send({ ss: 0, m: '110', success: 0 });
+  if (lock_trouble === 'ends') return endSession(lock, connection);
+  if (isStart) startSession(platform, lock, message.long ? 'long' : 'short', connection);
   const { session } = lock.inside;
-  if (!session) return link.say({ success: 0 });
+  if (!session) return connection.send({ success: 0 });
 
-  const isWhole = line.action === 'start_with_bytes';
-  if (line.bytes) {
-    const part = randomBytes(4).toString('hex');
-    session.key = `${String(line.bytes)}${part}`;
+  const isSingleStep = message.action === 'start_with_bytes';
+  if (message.bytes) {
+    const lockPart = randomBytes(4).toString('hex');
+    session.key = `${String(message.bytes)}${lockPart}`;
     const iv = randomBytes(16);
-    const encryption = createCipheriv(cipher, sharedKey(lock), iv);
-    const bytes = encryption.update(part, 'utf8', 'base64') + encryption.final('base64');
+    const encryption = createCipheriv(cipherName, sharedKey(lock), iv);
+    const bytes = encryption.update(lockPart, 'utf8', 'base64') + encryption.final('base64');
     const keys = { ss: 1, bytes, iv: iv.toString('base64') };
-    link.say(isWhole ? { c: 'KEYS_EXC', ...keys } : keys);
+    connection.send(isSingleStep ? { c: 'KEYS_EXC', ...keys } : keys);
   }
   const started = { ss: 1, sid: session.sid, bt: lock.inside.battery };
-  if (isStart) link.say(isWhole ? { c: 'SESS', ...started } : started);
+  if (isStart) connection.send(isSingleStep ? { c: 'SESS', ...started } : started);
 }
 
-function start({ clock }: Platform, lock: Lock, length: keyof typeof sessionMs, link: Link) {
+function startSession(
+  { clock }: Platform,
+  lock: Lock,
+  length: keyof typeof sessionTimeoutsMs,
+  connection: LockConnection,
+) {
   const session = { sid: randomInt(1, 1e6) };
   lock.inside.session = session;
-  clock.runAt(clock.now() + sessionMs[length], () => {
-    if (lock.inside.session === session) end(lock, link);
+  clock.runAt(clock.now() + sessionTimeoutsMs[length], () => {
+    if (lock.inside.session === session) endSession(lock, connection);
   });
 }
 
-function end(lock: Lock, link: Link) {
+function endSession(lock: Lock, connection: LockConnection) {
   delete lock.inside.session;
-  link.say({ session: 'end' });
+  connection.send({ session: 'end' });
 }
 
-const done = { ss: 1 };
-const turn = (locked: boolean) => (platform: Platform, lock: Lock, m: unknown) => {
+const success = { ss: 1 };
+const createBoltCommand = (locked: boolean) => (platform: Platform, lock: Lock, m: unknown) => {
   if (m !== 'S_E') return undefined;
-  turnBolt(platform, lock, locked);
-  return done;
+  setLocked(platform, lock, locked);
+  return success;
 };
 /** The seconds that one leaves between unlocking and locking itself again. */
-const autoLock: Record<string, number> = { '0': 0, '1': 10 };
+const autoLockSeconds: Record<string, number> = { '0': 0, '1': 10 };
 
 /** What a lock of our own does when it is told, and answers; undefined when it cannot do this. */
-const commands: Record<
+const commandHandlers: Record<
   string,
-  (platform: Platform, lock: Lock, told: unknown) => Line | undefined
+  (platform: Platform, lock: Lock, told: unknown) => LockMessage | undefined
 > = {
-  LOCK: turn(true),
-  UNLOCK: turn(false),
+  LOCK: createBoltCommand(true),
+  UNLOCK: createBoltCommand(false),
   CFG(_, { inside }, text) {
-    const { ALR } = Object(parseJson(String(text))) as Line;
-    const seconds = autoLock[String(ALR)];
+    const { ALR } = Object(parseJson(String(text))) as LockMessage;
+    const seconds = autoLockSeconds[String(ALR)];
     if (seconds === undefined) return undefined;
     inside.auto_lock = seconds;
     return { ss: 'CFG_DONE' };
   },
   INIT_OFFLINE_PAIR(_, lock, told) {
-    const { dev, key } = Object(told) as Line;
+    const { dev, key } = Object(told) as LockMessage;
     if (!/^[\da-f]{32}$/.test(String(key))) return undefined;
     lock.offline_keys = { ...lock.offline_keys, [String(dev)]: String(key) };
-    return done;
+    return success;
   },
 };
 
-function obey(platform: Platform, lock: Lock, { p, iv }: Line, link: Link) {
+function runCommand(
+  platform: Platform,
+  lock: Lock,
+  { p, iv }: LockMessage,
+  connection: LockConnection,
+) {
   const key = lock.inside.session?.key;
-  const command = key && parseJson(decrypted(Buffer.from(key, 'latin1'), p, iv) ?? '');
+  const command = key && parseJson(decrypt(Buffer.from(key, 'latin1'), p, iv) ?? '');
   const refusal = { ss: 0 };
-  if (!isLine(command)) return link.say(refusal);
+  if (!isMessage(command)) return connection.send(refusal);
   const { lock_trouble = 'none' } = lock;
-  if (lock_trouble === 'expires') return end(lock, link);
-  if (lock_trouble === 'drops') return link.drop();
+  if (lock_trouble === 'expires') return endSession(lock, connection);
+  if (lock_trouble === 'drops') return connection.drop();
   if (lock_trouble === 'silent') return;
   const obeys = lock_trouble === 'none' || isMute(lock);
-  const work = obeys ? commands[String(command.c)] : undefined;
-  const answer = work?.(platform, lock, command.m ?? command.m1) ?? refusal;
-  if (isMute(lock)) link.drop();
-  else link.say(answer);
+  const handler = obeys ? commandHandlers[String(command.c)] : undefined;
+  const answer = handler?.(platform, lock, command.m ?? command.m1) ?? refusal;
+  if (isMute(lock)) connection.drop();
+  else connection.send(answer);
 }

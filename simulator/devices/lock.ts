@@ -1,6 +1,6 @@
 import type { Platform } from '../platform.ts';
 import type { Device, LockCredential, LockTrouble } from '../world.ts';
-import { asMade } from './types.ts';
+import { getFactoryState } from './types.ts';
 
 /** Every road to a door lock ends here: the phone's own Bluetooth, the SDK, dongles and gateways. */
 export type Lock = Device & Required<Pick<Device, 'inside'>>;
@@ -8,29 +8,32 @@ export type Lock = Device & Required<Pick<Device, 'inside'>>;
 export const isLock = (device: Device | undefined): device is Lock => !!device?.inside;
 
 /** Has a lock wait for somebody to set it up, as out of its box. */
-export const forgetAll = (lock: Lock) =>
-  void Object.assign(lock, asMade(lock.device_type), { access_point: true, offline_keys: {} });
+export const resetLock = (lock: Lock) =>
+  void Object.assign(lock, getFactoryState(lock.device_type), {
+    access_point: true,
+    offline_keys: {},
+  });
 
 export const lockTime = ({ clock }: Platform, { inside }: Lock) =>
   clock.now() + inside.clock_ahead_ms;
 
-const writeDown = (platform: Platform, lock: Lock, recordType: number) =>
+const logOperation = (platform: Platform, lock: Lock, recordType: number) =>
   lock.inside.log.push({ recordType, operateDate: lockTime(platform, lock) });
 
 /** Locks or unlocks; what was unlocked locks itself again when it is set to do so. */
-export function turnBolt(platform: Platform, lock: Lock, locked: boolean, isByGateway = false) {
-  const turned = { locked };
-  lock.state.lock = turned;
-  writeDown(platform, lock, locked ? 26 : isByGateway ? 28 : 1);
+export function setLocked(platform: Platform, lock: Lock, locked: boolean, isByGateway = false) {
+  const newState = { locked };
+  lock.state.lock = newState;
+  logOperation(platform, lock, locked ? 26 : isByGateway ? 28 : 1);
   if (locked || !lock.inside.auto_lock) return;
   platform.clock.runAt(platform.clock.now() + lock.inside.auto_lock * 1000, () => {
     // Whoever has turned it since, began a wait of his own.
-    const isStill = lock.state.lock === turned;
-    if (isStill && !staysOpen(platform, lock)) turnBolt(platform, lock, true);
+    const isUnchanged = lock.state.lock === newState;
+    if (isUnchanged && !isInPassageMode(platform, lock)) setLocked(platform, lock, true);
   });
 }
 
-function staysOpen(platform: Platform, lock: Lock) {
+function isInPassageMode(platform: Platform, lock: Lock) {
   const { passage } = lock.inside;
   if (!passage) return false;
   const now = new Date(lockTime(platform, lock));
@@ -40,7 +43,7 @@ function staysOpen(platform: Platform, lock: Lock) {
   return isDay && (isAllDay || (passage.start <= minute && minute < passage.end));
 }
 
-const recordOf = {
+const recordTypes = {
   fingerprint: { added: 20, removed: 21 },
   passcode: { added: 2, removed: 6 },
   card: { added: 15, removed: 18 },
@@ -51,7 +54,7 @@ const isSame = (one: LockCredential, { kind, number }: Pick<LockCredential, 'kin
 export function addCredential(platform: Platform, lock: Lock, added: LockCredential) {
   const others = lock.inside.credentials.filter((one) => !isSame(one, added));
   lock.inside.credentials = [...others, added];
-  writeDown(platform, lock, recordOf[added.kind].added);
+  logOperation(platform, lock, recordTypes[added.kind].added);
 }
 
 /** False when the lock does not know it. */
@@ -64,29 +67,29 @@ export function removeCredential(
   const gone = lock.inside.credentials.find((one) => isSame(one, { kind, number }));
   if (!gone) return false;
   lock.inside.credentials = lock.inside.credentials.filter((one) => one !== gone);
-  writeDown(platform, lock, recordOf[kind].removed);
+  logOperation(platform, lock, recordTypes[kind].removed);
   return true;
 }
 
-const isTroubled = ({ lock_trouble = 'none' }: Device, ...by: LockTrouble[]) =>
-  by.includes(lock_trouble);
+const hasTrouble = ({ lock_trouble = 'none' }: Device, ...troubles: LockTrouble[]) =>
+  troubles.includes(lock_trouble);
 
-export const isMute = (device: Device) => isTroubled(device, 'mute');
+export const isMute = (device: Device) => hasTrouble(device, 'mute');
 
 /** One that waits to be set up is in this mode by itself. */
-export const isConfiguring = (lock: Lock) => lock.access_point || isTroubled(lock, 'configuring');
+export const isConfiguring = (lock: Lock) => lock.access_point || hasTrouble(lock, 'configuring');
 
 /** The word with which a lock or a gateway fails whatever is asked of it now; undefined when it obeys. */
-export function wordOf(device: Device): string | undefined {
+export function getErrorCode(device: Device): string | undefined {
   const { bluetooth, lock_trouble = 'none' } = device;
   if (bluetooth !== true) return '0x400';
   if (lock_trouble === 'none' || lock_trouble === 'mute') return undefined;
   if (lock_trouble.startsWith('0x')) return lock_trouble;
   // A link that breaks leaves no word.
-  return isTroubled(device, 'refuses', 'configuring') ? '0x1' : '';
+  return hasTrouble(device, 'refuses', 'configuring') ? '0x1' : '';
 }
 
-const dongleCodes: Partial<Record<LockTrouble, number>> = {
+const dongleErrorCodes: Partial<Record<LockTrouble, number>> = {
   none: 0,
   mute: 0,
   ends: 101,
@@ -96,10 +99,14 @@ const dongleCodes: Partial<Record<LockTrouble, number>> = {
 };
 
 /** How a dongle fares with a lock when it uses this key: 0 when the lock obeys, else the dongle's code for the failure. */
-export function dongleCode(dongle: Device, lock: Lock, key = dongle.offline_keys?.[lock.wd_id]) {
+export function getDongleErrorCode(
+  dongle: Device,
+  lock: Lock,
+  key = dongle.offline_keys?.[lock.wd_id],
+) {
   if (!key) return 106;
   if (lock.bluetooth !== true) return 100;
   if (isConfiguring(lock)) return 110;
   if (lock.offline_keys?.[dongle.wd_id] !== key) return 106;
-  return dongleCodes[lock.lock_trouble ?? 'none'] ?? 107;
+  return dongleErrorCodes[lock.lock_trouble ?? 'none'] ?? 107;
 }

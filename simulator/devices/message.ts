@@ -1,27 +1,33 @@
 import { createCipheriv, randomBytes } from 'node:crypto';
-import { typeOf } from './types.ts';
+import { getDeviceType } from './types.ts';
 import type { Device } from '../world.ts';
 
 /** The home that a device speaks to; a new one is configured for it before it is registered there. */
-export const homeOf = ({ home, device_config }: Device) =>
+export const getHomeId = ({ home, device_config }: Device) =>
   home || String(device_config.homeId ?? '');
 
-const solve = (templates: string, device: Device) =>
-  templates.replaceAll('DEVICE_ID', device.wd_id).replaceAll('HOME_ID', homeOf(device)).split(',');
+const fillTopics = (templates: string, device: Device) =>
+  templates
+    .replaceAll('DEVICE_ID', device.wd_id)
+    .replaceAll('HOME_ID', getHomeId(device))
+    .split(',');
 
 /** Where a device answers: its own topic when its type has one, else the one that its home listens to. */
-export const answerTopic = (device: Device) =>
-  solve(
-    typeOf(device.device_type).subscription_topic || 'WU/DEVICE_ID/HOME_ID/ping/get',
+export const getReportTopic = (device: Device) =>
+  fillTopics(
+    getDeviceType(device.device_type).subscription_topic || 'WU/DEVICE_ID/HOME_ID/ping/get',
     device,
   )[0]!;
 
 /** Where a device listens for pings. */
-export const pingTopics = (device: Device) =>
-  solve(typeOf(device.device_type).publish_topic || 'WU/DEVICE_ID/HOME_ID/ping/set', device);
+export const getPingTopics = (device: Device) =>
+  fillTopics(
+    getDeviceType(device.device_type).publish_topic || 'WU/DEVICE_ID/HOME_ID/ping/set',
+    device,
+  );
 
 /** A record as the device sends it: plain JSON, or encrypted with its key and padded with zero bytes. */
-export function messageOf({ encryptKey }: Device, record: unknown): string {
+export function encodeReport({ encryptKey }: Device, record: unknown): string {
   const text = JSON.stringify(record);
   if (!encryptKey) return text;
   const key = Buffer.from(encryptKey, 'hex');

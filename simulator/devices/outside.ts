@@ -1,22 +1,22 @@
 import { parseJson } from '../platform.ts';
 import type { PhoneRequestHandler } from '../phone.ts';
 import type { Platform } from '../platform.ts';
-import { lockSdk } from './lock-sdk.ts';
+import { runSdkOperation } from './lock-sdk.ts';
 
 /** What the phone's SDKs of the outside platforms do with their devices, by the question's name. */
-export const platformAnswers: Record<string, PhoneRequestHandler> = {
-  'lock-sdk': lockSdk,
+export const vendorSdkHandlers: Record<string, PhoneRequestHandler> = {
+  'lock-sdk': runSdkOperation,
   'camera-data': (platform, { devId }) => {
-    const { ip, timezoneId, ...dps } = cameraOf(platform, devId).device_config;
+    const { ip, timezoneId, ...dps } = findCamera(platform, devId).device_config;
     return JSON.stringify({ devId, ip, timezoneId, dps });
   },
   'camera-change': (platform, { devId, dps }) =>
-    void Object.assign(cameraOf(platform, devId).device_config, parseJson(String(dps))),
+    void Object.assign(findCamera(platform, devId).device_config, parseJson(String(dps))),
   /** Somebody rang a minute ago, after something had moved, and once the platform had news of its own. */
   'camera-alerts'({ clock, world }, { phone, devId, startTime, endTime, limit }, phones) {
     const isIphone = phones.state(String(phone)).platform === 'ios';
     const unitMs = isIphone ? 1000 : 1;
-    cameraOf({ world }, devId);
+    findCamera({ world }, devId);
     const alert = (msgCode: string, ageSeconds: number, title: string, more: object) => ({
       msgCode,
       time: Math.floor(clock.now() / 1000) - ageSeconds,
@@ -49,7 +49,7 @@ const picture = `data:image/svg+xml,${encodeURIComponent(
   '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 16 9"><path fill="#223" d="M0 0h16v9H0z"/><path stroke="#99a" stroke-width=".4" d="M2 3h12M2 7h12M3 2v6m2-6v6m2-6v6m2-6v6m2-6v6m2-6v6"/></svg>',
 )}`;
 
-function cameraOf({ world }: Pick<Platform, 'world'>, devId: unknown) {
+function findCamera({ world }: Pick<Platform, 'world'>, devId: unknown) {
   const camera = world.devices.find(({ meta }) => meta?.ty_dev_id === devId);
   if (!camera) throw new Error('The platform does not know this device');
   return camera;

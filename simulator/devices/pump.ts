@@ -1,5 +1,5 @@
 import type { Platform } from '../platform.ts';
-import { meter } from './energy.ts';
+import { updateEnergy } from './energy.ts';
 
 const minuteMs = 60_000;
 
@@ -8,21 +8,21 @@ export function startPumps(platform: Platform) {
   const { clock, resetListeners: whenReset } = platform;
   let minute = 0;
 
-  const change = () => {
-    next();
+  const updatePumps = () => {
+    scheduleUpdate();
     minute++;
-    const isTooMuch = minute % 10 === 0;
+    const isOverload = minute % 10 === 0;
     for (const device of platform.world.devices) {
-      const { HS, switch: board } = device.state;
-      const runs = board?.relays.some(Boolean);
-      if (!HS || (!runs && HS !== 3)) continue;
-      meter(device, clock.now());
-      device.load = isTooMuch ? 1.6 : 1 + Math.sin(minute) / 20;
-      device.state.HS = runs && isTooMuch ? 3 : 2;
+      const { HS, switch: switchState } = device.state;
+      const isRunning = switchState?.relays.some(Boolean);
+      if (!HS || (!isRunning && HS !== 3)) continue;
+      updateEnergy(device, clock.now());
+      device.load = isOverload ? 1.6 : 1 + Math.sin(minute) / 20;
+      device.state.HS = isRunning && isOverload ? 3 : 2;
       platform.report(device);
     }
   };
-  const next = () => clock.runAt(clock.now() + minuteMs, change);
-  next();
-  whenReset.push(next);
+  const scheduleUpdate = () => clock.runAt(clock.now() + minuteMs, updatePumps);
+  scheduleUpdate();
+  whenReset.push(scheduleUpdate);
 }

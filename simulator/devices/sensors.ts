@@ -2,18 +2,20 @@ import type { Platform } from '../platform.ts';
 import type { Device } from '../world.ts';
 
 /** What a device's sensors read now. */
-export function readingsOf({ state }: Device): [sensor: string, value: number][] {
+export function getReadings({ state }: Device): [sensor: string, value: number][] {
   const { temphumid, ...others } = state.sns ?? {};
   const [temp, hum] = temphumid?.[0]?.v.split(',') ?? [];
-  const said = Object.entries(others).map(([sensor, [first]]) => [sensor, first?.v] as const);
-  return [['temp', temp] as const, ['hum', hum] as const, ...said].flatMap(([sensor, value]) =>
-    value === undefined ? [] : [[sensor, Number(value)]],
+  const plainReadings = Object.entries(others).map(
+    ([sensor, [first]]) => [sensor, first?.v] as const,
+  );
+  return [['temp', temp] as const, ['hum', hum] as const, ...plainReadings].flatMap(
+    ([sensor, value]) => (value === undefined ? [] : [[sensor, Number(value)]]),
   );
 }
 
 /** Writes down what a device's sensors say, where it is something new; answers that with what they said before. */
-export function remember(device: Device, at: number) {
-  return readingsOf(device).flatMap(([sensor, value]) => {
+export function addNewReadings(device: Device, at: number) {
+  return getReadings(device).flatMap(([sensor, value]) => {
     const before = device.readings.findLast((one) => one.sensor === sensor)?.value;
     if (before === value) return [];
     device.readings.push({ at, sensor, value });
@@ -33,22 +35,22 @@ function weatherAt(time: number) {
 /** Lets what sensors feel follow the weather, also what they were made to say. */
 export function startWeather(platform: Platform) {
   const { clock, resetListeners: whenReset } = platform;
-  const near = (value: string | undefined, goal: number, digits = 0) =>
+  const approach = (value: string | undefined, goal: number, digits = 0) =>
     (Number(value) + (goal - Number(value)) / 4).toFixed(digits);
 
-  const change = () => {
-    next();
+  const updateSensors = () => {
+    scheduleUpdate();
     const { temp, hum, lux } = weatherAt(clock.now());
     for (const device of platform.world.devices) {
       const { temphumid: [air] = [], lux: [light] = [] } = device.state.sns ?? {};
       if (!air && !light) continue;
-      const [warmth, damp] = air?.v.split(',') ?? [];
-      if (air) air.v = `${near(warmth, temp, 1)},${near(damp, hum)}`;
-      if (light) light.v = near(light.v, lux);
+      const [temperature, humidity] = air?.v.split(',') ?? [];
+      if (air) air.v = `${approach(temperature, temp, 1)},${approach(humidity, hum)}`;
+      if (light) light.v = approach(light.v, lux);
       platform.report(device);
     }
   };
-  const next = () => clock.runAt(clock.now() + weatherMs, change);
-  next();
-  whenReset.push(next);
+  const scheduleUpdate = () => clock.runAt(clock.now() + weatherMs, updateSensors);
+  scheduleUpdate();
+  whenReset.push(scheduleUpdate);
 }

@@ -1,36 +1,37 @@
 import type { Device, SwitchAppliance } from '../world.ts';
 
 /** Turns an output on or off, or all of them with number 0. */
-export function turn({ state }: Device, no: number, on: boolean): boolean {
+export function setSwitch({ state }: Device, switchNo: number, on: boolean): boolean {
   const relays = state.switch?.relays;
-  if (!relays || !Number.isInteger(no) || no < 0 || no > relays.length) return false;
+  if (!relays || !Number.isInteger(switchNo) || switchNo < 0 || switchNo > relays.length)
+    return false;
   relays.forEach((_, at) => {
-    if (no === 0 || no === at + 1) relays[at] = on ? 1 : 0;
+    if (switchNo === 0 || switchNo === at + 1) relays[at] = on ? 1 : 0;
   });
   return true;
 }
 
-const placeOf = (device: Device, no: number) =>
+const findDimmerIndex = (device: Device, switchNo: number) =>
   device.switch_appliances
     .filter(({ switch_type }) => switch_type === 'regulator')
-    .findIndex(({ switch_no }) => switch_no === no);
+    .findIndex(({ switch_no }) => switch_no === switchNo);
 
 /** Sets a dimmer to a level from 0 to 99. */
-export function dim(device: Device, no: number, level: number): boolean {
+export function setDimmer(device: Device, switchNo: number, level: number): boolean {
   const { switch: state } = device.state;
-  const place = placeOf(device, no);
-  if (!state || place < 0 || !(level >= 0 && level <= 100)) return false;
+  const index = findDimmerIndex(device, switchNo);
+  if (!state || index < 0 || !(level >= 0 && level <= 100)) return false;
   // Its owner has made a plain switch of it.
   if (device.features.use_dimmer_1?.data.isEnabled === true) level = 99;
-  if (state.dimmers) state.dimmers[place] = level;
+  if (state.dimmers) state.dimmers[index] = level;
   else state.dimmer = level;
   return true;
 }
 
 /** The step of the application's slider that a dimmer's level stands for. */
-export function stepOf(device: Device, { switch_no, dimming_steps = 5 }: SwitchAppliance) {
+export function getDimmerStep(device: Device, { switch_no, dimming_steps = 5 }: SwitchAppliance) {
   const { switch: state } = device.state;
-  const level = state?.dimmers?.[placeOf(device, switch_no)] ?? state?.dimmer ?? 0;
+  const level = state?.dimmers?.[findDimmerIndex(device, switch_no)] ?? state?.dimmer ?? 0;
   if (level >= 99) return dimming_steps;
   return Math.max(1, Math.floor(level / (100 / dimming_steps) + 1e-9));
 }

@@ -1,7 +1,7 @@
 import type { Device } from '../world.ts';
 
 /** What most device types have in common. */
-const common = {
+const defaults = {
   /** 1 Wi-Fi, 2 GSM, 3 both, 4 Bluetooth. */
   connectivity_type: 1,
   sensors_capability: {} as Record<string, boolean>,
@@ -21,16 +21,16 @@ const common = {
 };
 
 /** How a type is reset: 1 by its power, 2 by its switch, 3 by a button that is held so many seconds. */
-const reset = (factoryset_pattern: number, count: number, after: number) => ({
+const resetPattern = (factoryset_pattern: number, count: number, after: number) => ({
   factoryset_pattern,
   factoryset_pattern_meta: { count, smart_config_indicator_count: 3 },
   after_factoryset_pattern: after,
   /** What it shows then: 1 nothing, 2 its indicator blinks, 3 its light blinks, 4 its light changes colour. */
   after_factoryset_pattern_smart_config: after,
 });
-type More = Partial<typeof common> & {
+type TypeOptions = Partial<typeof defaults> & {
   switch_attribute_struct?: Record<string, boolean>[];
-  reset_pattern?: ReturnType<typeof reset>;
+  reset_pattern?: ReturnType<typeof resetPattern>;
   on_broker?: boolean;
 };
 
@@ -39,15 +39,15 @@ function type(
   identifier: string,
   alias_name: string,
   switch_struct: string[] = [],
-  more: More = {},
+  options: TypeOptions = {},
 ) {
   const {
     connectivity_type,
     third_party_device_type,
-    reset_pattern = reset(2, 7, 2),
+    reset_pattern = resetPattern(2, 7, 2),
     on_broker = connectivity_type !== 4 && third_party_device_type !== 2,
     ...others
-  } = { ...common, ...more };
+  } = { ...defaults, ...options };
   const on_wifi = third_party_device_type === 0 && connectivity_type % 2 === 1;
   return {
     identifier,
@@ -71,21 +71,21 @@ export type DeviceType = ReturnType<typeof type>;
 
 const toggles = (count: number) => Array<string>(count).fill('toggle');
 const power = { reports_power: true };
-const capable = (of: string) => ({
+const withSensors = (of: string) => ({
   sensors_capability: Object.fromEntries(of.split(' ').map((sensor) => [sensor, true])),
 });
 const bluetooth = { connectivity_type: 4 };
 /** The application shows locks beside the rooms, and looks for gateways there. */
 const roomless = { room_not_valid: 1 };
-const lockPlatform = { ...roomless, third_party_device_type: 1 };
-const cameraPlatform = { third_party_device_type: 2 };
-const held = { reset_pattern: reset(3, 5, 2) };
-const byPower = { reset_pattern: reset(1, 5, 3) };
+const vendorLock = { ...roomless, third_party_device_type: 1 };
+const vendorCamera = { third_party_device_type: 2 };
+const resetByButton = { reset_pattern: resetPattern(3, 5, 2) };
+const resetByPower = { reset_pattern: resetPattern(1, 5, 3) };
 const gsm = { connectivity_type: 2 };
 /** It goes wherever its owner goes. */
-const anywhere = { room_not_valid: 1, is_stable: 1 };
+const portable = { room_not_valid: 1, is_stable: 1 };
 const light = (www_channel: boolean) => ({
-  ...byPower,
+  ...resetByPower,
   switch_attribute_struct: [{ rgb_channel: true, white_channel: true, www_channel }],
 });
 const motor = {
@@ -98,15 +98,15 @@ const motor = {
 };
 
 export const deviceTypes: DeviceType[] = [
-  type('WUBO_QIR', 'Infrared Blaster', [], capable('IR')),
-  type('WUBO_QIR_P', 'Infrared Blaster Plus', [], capable('IR')),
-  type('IR_BLASTER_P', 'Infrared Blaster Pro', [], capable('IR')),
+  type('WUBO_QIR', 'Infrared Blaster', [], withSensors('IR')),
+  type('WUBO_QIR_P', 'Infrared Blaster Plus', [], withSensors('IR')),
+  type('IR_BLASTER_P', 'Infrared Blaster Pro', [], withSensors('IR')),
   type('WUBO_HEAVY_PLUG', 'Heavy Plug', toggles(1), power),
   type('WUBO_3_NODE', 'Board of Three', toggles(3), power),
   type('WUBO_4_NODE', 'Board of Four', [...toggles(3), 'regulator'], power),
   type('WUBO_5_NODE', 'Board of Five', [...toggles(4), 'regulator'], power),
-  type('TRAVEL_ADAPTER', 'Travel Adapter', toggles(1), { ...held, ...anywhere }),
-  type('SMART_TA', 'Travel Adapter 2', toggles(1), { ...power, ...held, ...anywhere }),
+  type('TRAVEL_ADAPTER', 'Travel Adapter', toggles(1), { ...resetByButton, ...portable }),
+  type('SMART_TA', 'Travel Adapter 2', toggles(1), { ...power, ...resetByButton, ...portable }),
   type('SW_1_REL', 'One Switch', toggles(1)),
   type('SW_1_REL_N', 'One Switch with Neutral', toggles(1)),
   type('SW_1_HEAVY', 'One Heavy Switch', toggles(1), power),
@@ -122,21 +122,21 @@ export const deviceTypes: DeviceType[] = [
   type('SW_5_NODE', 'New Board of Five v2', [...toggles(3), 'regulator', 'regulator'], power),
   type('SW_DIM', 'Dimmer', ['regulator']),
   type('SW_3_DIM', 'Three Dimmers', ['regulator', 'regulator', 'regulator']),
-  type('HEAVY_PLUG', 'New Heavy Plug v2', toggles(1), { ...power, ...held }),
-  type('IR_BLASTER', 'Infrared Blaster 2', [], { ...capable('IR'), ...held }),
-  type('TOUCH_1_NODE', 'Touch Panel 1', toggles(1), held),
-  type('TOUCH_2_NODE', 'Touch Panel 2', toggles(2), held),
-  type('TOUCH_3_NODE', 'Touch Panel 3', toggles(3), held),
-  type('TOUCH_4_NODE', 'Touch Panel 4', toggles(4), held),
-  type('TOUCH_PANEL', 'Touch Panel', toggles(6), held),
-  type('TOUCH_DIMMER', 'Touch Dimmer', ['toggle', 'regulator'], held),
-  type('TOUCH_DIM_F', 'Touch Fan Dimmer', ['regulator'], held),
-  type('TOUCH_CURT', 'Touch Curtain', [], held),
-  type('CURTAIN_DRIVER', 'Curtain', [], { reset_pattern: reset(3, 5, 1) }),
+  type('HEAVY_PLUG', 'New Heavy Plug v2', toggles(1), { ...power, ...resetByButton }),
+  type('IR_BLASTER', 'Infrared Blaster 2', [], { ...withSensors('IR'), ...resetByButton }),
+  type('TOUCH_1_NODE', 'Touch Panel 1', toggles(1), resetByButton),
+  type('TOUCH_2_NODE', 'Touch Panel 2', toggles(2), resetByButton),
+  type('TOUCH_3_NODE', 'Touch Panel 3', toggles(3), resetByButton),
+  type('TOUCH_4_NODE', 'Touch Panel 4', toggles(4), resetByButton),
+  type('TOUCH_PANEL', 'Touch Panel', toggles(6), resetByButton),
+  type('TOUCH_DIMMER', 'Touch Dimmer', ['toggle', 'regulator'], resetByButton),
+  type('TOUCH_DIM_F', 'Touch Fan Dimmer', ['regulator'], resetByButton),
+  type('TOUCH_CURT', 'Touch Curtain', [], resetByButton),
+  type('CURTAIN_DRIVER', 'Curtain', [], { reset_pattern: resetPattern(3, 5, 1) }),
   type('CHROMA', 'Colour Light', ['color'], light(true)),
   type('COLORS_BULB', 'Colour Bulb', ['color'], light(false)),
-  type('LIGHT_2N1C', 'Two Lamps', ['regulator', 'regulator'], byPower),
-  type('LIGHT_CCT', 'White Light', ['regulator'], { reset_pattern: reset(1, 5, 4) }),
+  type('LIGHT_2N1C', 'Two Lamps', ['regulator', 'regulator'], resetByPower),
+  type('LIGHT_CCT', 'White Light', ['regulator'], { reset_pattern: resetPattern(1, 5, 4) }),
   type('WUBO_MOTOR', 'Pump Controller', ['dual'], { ...motor, is_stable: 1 }),
   type('SMART_MOTOR', 'Motor Controller', ['dual'], motor),
   type('VALVE_OPEN', 'Valve', ['dual'], motor),
@@ -146,51 +146,55 @@ export const deviceTypes: DeviceType[] = [
   type('ENERGY_METER_1', 'Energy Meter', [], power),
   type('ENERGY_METER_3', 'Energy Meter, Three Phases', [], power),
   type('SENSOR_HUB', 'Sensor Hub', [], {
-    ...capable('temp hum mot lux gas dust temperature light'),
+    ...withSensors('temp hum mot lux gas dust temperature light'),
     can_have_modular_sensors: true,
   }),
-  type('DOOR_SENSOR', 'Door Sensor', [], capable('door bat')),
-  type('GAS_SENSOR', 'Gas Sensor', [], capable('gas')),
+  type('DOOR_SENSOR', 'Door Sensor', [], withSensors('door bat')),
+  type('GAS_SENSOR', 'Gas Sensor', [], withSensors('gas')),
   type('THERMOSTAT', 'Thermostat'),
   type('DOOR_BELL', 'Door Bell'),
   type('WUBO_LOCK', 'Door Lock', [], { ...bluetooth, ...roomless }),
   type('SMART_LOCK', 'Door Lock 2', [], { ...bluetooth, ...roomless }),
   type('SMART_DONGLE', 'Lock Dongle'),
-  type('SMART_LOCK_PRO', 'Door Lock Pro', [], { ...bluetooth, ...lockPlatform }),
-  type('SMART_DOOR_LOCK', 'Door Lock Slim', [], { ...bluetooth, ...lockPlatform }),
-  type('SMART_GATEWAY', 'Lock Gateway', [], lockPlatform),
-  type('DOOR_BELL_PRO', 'Door Bell Pro', [], cameraPlatform),
-  type('SMART_CAM', 'Camera', [], cameraPlatform),
+  type('SMART_LOCK_PRO', 'Door Lock Pro', [], { ...bluetooth, ...vendorLock }),
+  type('SMART_DOOR_LOCK', 'Door Lock Slim', [], { ...bluetooth, ...vendorLock }),
+  type('SMART_GATEWAY', 'Lock Gateway', [], vendorLock),
+  type('DOOR_BELL_PRO', 'Door Bell Pro', [], vendorCamera),
+  type('SMART_CAM', 'Camera', [], vendorCamera),
 ];
 
-export function typeOf(identifier: string): DeviceType {
+export function getDeviceType(identifier: string): DeviceType {
   const found = deviceTypes.find((known) => known.identifier === identifier);
   if (!found) throw new Error(`No device type ${identifier}`);
   return found;
 }
 
-type Made = Partial<Pick<Device, 'state' | 'features' | 'device_config' | 'notif' | 'inside'>>;
+type FactoryState = Partial<
+  Pick<Device, 'state' | 'features' | 'device_config' | 'notif' | 'inside'>
+>;
 
-const isOff = { supported: true, data: { isEnabled: false } };
-const newCurtain: Made = {
+const disabledFeature = { supported: true, data: { isEnabled: false } };
+const newCurtain: FactoryState = {
   state: { curt: { pos: 0 } },
   device_config: { crps: 1 },
   features: {
-    curtain_inverse_mode_support: isOff,
+    curtain_inverse_mode_support: disabledFeature,
     curtain_opertaion_mode_support: { supported: true, data: { value: 1 } },
   },
 };
-const newBoard: Made = { features: { increased_switch_delay: isOff, disable_led_lights: isOff } };
-const newDimmer: Made = { features: { use_dimmer_1: isOff } };
-const newLight: Made = {
+const newBoard: FactoryState = {
+  features: { increased_switch_delay: disabledFeature, disable_led_lights: disabledFeature },
+};
+const newDimmer: FactoryState = { features: { use_dimmer_1: disabledFeature } };
+const newLight: FactoryState = {
   state: { color: { c: '#ffffff', b: 255, wc: 1, p: 0 } },
   features: {
     rgb_conf: { supported: true, data: { value: 1 } },
     rgb_switch_override: { supported: true, data: { value: 1 } },
   },
 };
-const newMotor: Made = { state: { HS: 2, NW: 18, AP: 1 } };
-const newLock: Made = {
+const newMotor: FactoryState = { state: { HS: 2, NW: 18, AP: 1 } };
+const newLock: FactoryState = {
   state: { lock: { locked: true } },
   inside: {
     battery: 86,
@@ -206,7 +210,7 @@ const newLock: Made = {
 };
 
 /** How a device leaves the factory, and is again after it was deleted; outputs are off. */
-const made: Record<string, Made | undefined> = {
+const factoryStates: Record<string, FactoryState | undefined> = {
   SW_3_REL: newBoard,
   TOUCH_DIMMER: newDimmer,
   TOUCH_CURT: newCurtain,
@@ -234,4 +238,5 @@ const made: Record<string, Made | undefined> = {
   SMART_LOCK_PRO: newLock,
   SMART_DOOR_LOCK: newLock,
 };
-export const asMade = (identifier: string): Made => structuredClone(made[identifier] ?? {});
+export const getFactoryState = (identifier: string): FactoryState =>
+  structuredClone(factoryStates[identifier] ?? {});

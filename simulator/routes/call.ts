@@ -1,5 +1,5 @@
 import type { Context } from 'hono';
-import { homeOf } from '../devices/message.ts';
+import { getHomeId } from '../devices/message.ts';
 import type { Platform } from '../platform.ts';
 import type { Device, Home, Room, User, World } from '../world.ts';
 import { switchOf } from './records.ts';
@@ -68,9 +68,10 @@ export function ownRoom(c: Call, id: unknown): Room {
 /** A device by its record id or by its own id. */
 export function ownDevice(c: Call, id: unknown): Device {
   const device =
-    c.var.world.devices.find((one) => (one._id === id || one.wd_id === id) && homeOf(one) !== '') ??
-    refuse(404, 'There is no such device');
-  ownHome(c, homeOf(device));
+    c.var.world.devices.find(
+      (one) => (one._id === id || one.wd_id === id) && getHomeId(one) !== '',
+    ) ?? refuse(404, 'There is no such device');
+  ownHome(c, getHomeId(device));
   return device;
 }
 

@@ -1,9 +1,9 @@
 import { Hono } from 'hono';
-import { obey } from '../devices/action.ts';
-import { draw } from '../devices/curtain.ts';
-import { blast, signalsOfCloud } from '../devices/infrared.ts';
-import { shine } from '../devices/light.ts';
-import { turn } from '../devices/switch.ts';
+import { runSwitchCommand } from '../devices/action.ts';
+import { moveCurtain } from '../devices/curtain.ts';
+import { sendSignals, readCloudSignals } from '../devices/infrared.ts';
+import { setLight } from '../devices/light.ts';
+import { setSwitch } from '../devices/switch.ts';
 import { setThermostat } from '../devices/thermostat.ts';
 import {
   allDone,
@@ -22,14 +22,14 @@ export async function send(c: Call) {
   const body = await bodyOf(c, 'device');
   const device = ownDevice(c, body.device);
   const { world } = c.var;
-  return command(c, device, () => blast(world, device, signalsOfCloud(world, body)));
+  return command(c, device, () => sendSignals(world, device, readCloudSignals(world, body)));
 }
 
 export const deviceevents = new Hono<Signed>()
   .post('/switch', async (c) => {
     const body = await bodyOf(c, 'device');
     const device = ownDevice(c, body.device);
-    return command(c, device, () => obey(device, body));
+    return command(c, device, () => runSwitchCommand(device, body));
   })
   // What was switched over the home network: the cloud only writes down who did it.
   .post('/offline_sync', async (c) => {
@@ -50,7 +50,7 @@ export const deviceevents = new Hono<Signed>()
   .post('/curtain', async (c) => {
     const { UDid, act_type, position } = await bodyOf(c, 'UDid', 'act_type');
     const device = ownDevice(c, UDid);
-    return command(c, device, () => draw(device, act_type, position));
+    return command(c, device, () => moveCurtain(device, act_type, position));
   })
   .post('/thermostat', async (c) => {
     const { UDid, act, val } = await bodyOf(c, 'UDid');
@@ -60,11 +60,11 @@ export const deviceevents = new Hono<Signed>()
   .post('/light_actions', async (c) => {
     const { ud_id, type, value, patternId } = await bodyOf(c, 'ud_id', 'type');
     const device = ownDevice(c, ud_id);
-    return command(c, device, () => shine(device, type, value, patternId));
+    return command(c, device, () => setLight(device, type, value, patternId));
   })
   .post('/curtain_calib', async (c) => {
     const device = ownDevice(c, (await bodyOf(c, 'UDid')).UDid);
-    return command(c, device, () => draw(device, 'cart_down'));
+    return command(c, device, () => moveCurtain(device, 'cart_down'));
   })
   .post('/ircustom', send)
   .post('/switch_to_channel', send)
@@ -79,7 +79,7 @@ export const deviceevents = new Hono<Signed>()
       inside.map(
         (device) =>
           platform.isConnected(device) &&
-          platform.runCommand(device, user.name, () => turn(device, 0, false)),
+          platform.runCommand(device, user.name, () => setSwitch(device, 0, false)),
       ),
     );
   })

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { Hono } from 'hono';
-import { blast, signalsOfCloud } from '../devices/infrared.ts';
+import { sendSignals, readCloudSignals } from '../devices/infrared.ts';
 import type { Platform } from '../platform.ts';
 import { channels, languages, numbersOf } from '../tables/channels.ts';
 import type { Channel } from '../tables/channels.ts';
@@ -51,7 +51,7 @@ function recordLater({ clock, world, isConnected: hears }: Platform, recording: 
       const blaster = world.devices.find(({ _id }) => _id === paired_ud);
       if (!blaster || !hears(blaster) || !world.recordings.includes(recording)) return;
       const codes = typeof keys === 'string' ? keys : [keys].flat();
-      blast(world, blaster, signalsOfCloud(world, { ...recording, codes }));
+      sendSignals(world, blaster, readCloudSignals(world, { ...recording, codes }));
     });
   sendAt(starttime, start_codeset);
   sendAt(endtime, end_codeset);

@@ -1,6 +1,6 @@
 import { Hono } from 'hono';
-import { shine } from '../devices/light.ts';
-import { dim, turn } from '../devices/switch.ts';
+import { setLight } from '../devices/light.ts';
+import { setDimmer, setSwitch } from '../devices/switch.ts';
 import { allDone, bodyOf } from './call.ts';
 import type { Signed } from './call.ts';
 import { switchOf } from './records.ts';
@@ -29,10 +29,10 @@ export const groupControl = new Hono<Signed>()
       if (device?.home !== home_id || !output || !platform.isConnected(device)) return false;
       return platform.runCommand(device, user.name, () =>
         type
-          ? shine(device, type, value)
-          : (typeof dimm_value !== 'number' || dim(device, output.switch_no, dimm_value)) &&
+          ? setLight(device, type, value)
+          : (typeof dimm_value !== 'number' || setDimmer(device, output.switch_no, dimm_value)) &&
             (typeof switch_state !== 'number' ||
-              turn(device, output.switch_no, switch_state === 1)),
+              setSwitch(device, output.switch_no, switch_state === 1)),
       );
     });
     return allDone(c, done);

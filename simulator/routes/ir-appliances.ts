@@ -1,5 +1,5 @@
 import { Hono } from 'hono';
-import { typeOf } from '../devices/types.ts';
+import { getDeviceType } from '../devices/types.ts';
 import type { CustomRemote, World } from '../world.ts';
 import { onTrial } from '../tables/infrared.ts';
 import { find } from './call.ts';
@@ -46,7 +46,8 @@ export const irAppliances = new Hono<Signed>()
     const { world } = c.var;
     const blasters = world.devices.filter(
       (device) =>
-        device.home === c.req.query('home') && typeOf(device.device_type).sensors_capability.IR,
+        device.home === c.req.query('home') &&
+        getDeviceType(device.device_type).sensors_capability.IR,
     );
     return c.json({
       appliances: applianceStore.all(c).map((appliance) => applianceOnWire(world, appliance)),

@@ -1,12 +1,19 @@
 import { randomInt, randomUUID } from 'node:crypto';
 import { Hono } from 'hono';
-import { macOf } from '../devices/config.ts';
-import { addCredential, dongleCode, isLock, isMute, turnBolt, wordOf } from '../devices/lock.ts';
+import { getMacAddress } from '../devices/config.ts';
+import {
+  addCredential,
+  getDongleErrorCode,
+  isLock,
+  isMute,
+  setLocked,
+  getErrorCode,
+} from '../devices/lock.ts';
 import type { Lock } from '../devices/lock.ts';
-import { accountOf } from '../devices/lock-sdk.ts';
-import { partIn, sealed } from '../devices/lock-session.ts';
-import { homeOf } from '../devices/message.ts';
-import { typeOf } from '../devices/types.ts';
+import { getVendorAccount } from '../devices/lock-sdk.ts';
+import { decryptKeyPart, signMessage } from '../devices/lock-session.ts';
+import { getHomeId } from '../devices/message.ts';
+import { getDeviceType } from '../devices/types.ts';
 import type { Device, Home, StoredRecord } from '../world.ts';
 import { bodyOf, ownDevice, ownHome, refuse, Refusal } from './call.ts';
 import type { Body, Call, Signed } from './call.ts';
@@ -56,7 +63,7 @@ const addLock: Work = (c, home, { device_id, lockAlias, lockData }) => {
 
 const addGateway: Work = (c, home, { device_id, gatewayAlias }) => {
   const gateway = deviceSetUp(c, home, device_id);
-  if (homeOf(gateway) !== home._id) refuse(400, 'It has the account of another home');
+  if (getHomeId(gateway) !== home._id) refuse(400, 'It has the account of another home');
   return { gatewayId: register(c, home, gateway, gatewayAlias).wd_id };
 };
 
@@ -64,7 +71,7 @@ const addGateway: Work = (c, home, { device_id, gatewayAlias }) => {
 const locksOf: Work = (c, { _id }) => ({
   list: c.var.world.devices.flatMap((lock) =>
     lock.home === _id && lock.lock_record
-      ? { lockId: lock.wd_id, lockMac: macOf(lock), lockData: lock.lock_record.lockData }
+      ? { lockId: lock.wd_id, lockMac: getMacAddress(lock), lockData: lock.lock_record.lockData }
       : [],
   ),
 });
@@ -84,7 +91,7 @@ async function throughGateway(c: Call, home: Home, lock: Lock, work: () => unkno
   const isThere = (one: Device) =>
     one.home === home._id && one.device_type === 'SMART_GATEWAY' && platform.isConnected(one);
   if (!world.devices.some(isThere)) refuse(424, 'No gateway is connected');
-  const code = wordOf(lock);
+  const code = getErrorCode(lock);
   if (code !== undefined)
     throw new Refusal(424, { message: 'The gateway does not reach the lock', code });
   work();
@@ -101,7 +108,7 @@ const operate =
     await throughGateway(c, home, lock, () => {
       if (!locked && !lock.inside.remote_unlock)
         throw new Refusal(400, { message: 'Remote unlock is off', code: notSupported });
-      turnBolt(c.var.platform, lock, locked, true);
+      setLocked(c.var.platform, lock, locked, true);
     });
     return done;
   };
@@ -230,13 +237,13 @@ const relay = (intents: Record<number, Work>) => async (c: Call) => {
 
 /** The home's account with an outside platform. */
 async function account(c: Call) {
-  const { uid, pass } = accountOf(ownHome(c, (await bodyOf(c, 'home_id')).home_id)._id);
+  const { uid, pass } = getVendorAccount(ownHome(c, (await bodyOf(c, 'home_id')).home_id)._id);
   return c.json({ uid, pass, username: `home${uid}`, password: pass });
 }
 
 function ownLock(c: Call, id: unknown) {
   const lock = ownDevice(c, id);
-  const isOwn = isLock(lock) && typeOf(lock.device_type).third_party_device_type === 0;
+  const isOwn = isLock(lock) && getDeviceType(lock.device_type).third_party_device_type === 0;
   return isOwn ? lock : refuse(400, 'This is no lock of ours');
 }
 
@@ -261,14 +268,14 @@ export const locks = new Hono<Signed>()
     const { action, device_id, bytes, meta, long } = await bodyOf(c, 'action', 'device_id');
     const lock = ownLock(c, device_id);
     if (action === 'ex_keys2') {
-      const msg = partIn(lock, bytes, meta);
+      const msg = decryptKeyPart(lock, bytes, meta);
       return c.json(msg ? { status: 1, msg } : { status: 0 });
     }
     const hasKey = ['ex_keys1', 'start_with_bytes'].includes(action);
     if (!hasKey && !['start', 'end'].includes(action)) refuse(400, 'There is no such action');
     if (hasKey && !/^[\da-f]{8}$/.test(String(bytes))) refuse(400, 'bytes are needed');
     const order = { action, ...(hasKey && { bytes }), ...(long === true && { long }) };
-    return c.json({ status: 1, msg: sealed(lock, order, c.var.platform.clock.now()) });
+    return c.json({ status: 1, msg: signMessage(lock, order, c.var.platform.clock.now()) });
   })
   .post('/userdevices/save_paired_ud', async (c) => {
     const { device, paired_ud } = await bodyOf(c, 'device');
@@ -286,9 +293,9 @@ export const locks = new Hono<Signed>()
       c.var.world.devices.find(({ _id, home }) => _id === lock.paired_ud && home === lock.home) ??
       refuse(424, 'The lock has no dongle');
     return viaDongle(c, dongle, 'LOCK_OP', () => {
-      const code = dongleCode(dongle, lock);
+      const code = getDongleErrorCode(dongle, lock);
       if (code) return `0;${code}`;
-      turnBolt(c.var.platform, lock, command === 'LOCK');
+      setLocked(c.var.platform, lock, command === 'LOCK');
       return isMute(lock) ? '0;103' : '1';
     });
   })
@@ -298,7 +305,7 @@ export const locks = new Hono<Signed>()
     const receiver = ownDevice(c, dongle);
     return viaDongle(c, receiver, 'LOCK_PR', () => {
       // It tries the key, and keeps one that works.
-      const code = dongleCode(receiver, lock, key);
+      const code = getDongleErrorCode(receiver, lock, key);
       if (code) return `0;${code};`;
       receiver.offline_keys = { ...receiver.offline_keys, [lock.wd_id]: key };
       return '1';

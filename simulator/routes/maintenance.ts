@@ -1,7 +1,7 @@
 import { Hono } from 'hono';
-import { configOf, configure, reset } from '../devices/config.ts';
-import { move } from '../devices/joining.ts';
-import { typeOf } from '../devices/types.ts';
+import { getSettings, applySettings, resetSettings } from '../devices/config.ts';
+import { changeNetwork } from '../devices/joining.ts';
+import { getDeviceType } from '../devices/types.ts';
 import { sensorSettings } from '../tables/support.ts';
 import { bodyOf, command, ownDevice, ownRoom, refuse } from './call.ts';
 import type { Call, Signed } from './call.ts';
@@ -10,12 +10,12 @@ import { deviceOnWire } from './records.ts';
 const DAY = 86_400_000;
 
 const config = (c: Call) =>
-  c.json({ device_config: configOf(ownDevice(c, c.req.query('device_id'))) });
+  c.json({ device_config: getSettings(ownDevice(c, c.req.query('device_id'))) });
 
 /** What can be plugged into a device and how it is told so. */
 function sensorKeys(c: Call) {
   const { device_type } = ownDevice(c, c.req.query('device_id'));
-  if (typeOf(device_type).can_have_modular_sensors) return c.json(sensorSettings);
+  if (getDeviceType(device_type).can_have_modular_sensors) return c.json(sensorSettings);
   return refuse(404, 'No sensors can be plugged into this device');
 }
 const configKeys = (c: Call) => (c.req.query('q') ? sensorKeys(c) : config(c));
@@ -29,8 +29,8 @@ export const maintenance = new Hono<Signed>()
   .post('/deviceevents/config', async (c) => {
     const body = await bodyOf(c, 'device_id');
     const device = ownDevice(c, body.device_id);
-    const answer = command(c, device, () => configure(device, body.config), 'CFG_RCVD');
-    if (Object.hasOwn(Object(body.config) as object, 'wifi')) move(c.var.platform, device);
+    const answer = command(c, device, () => applySettings(device, body.config), 'CFG_RCVD');
+    if (Object.hasOwn(Object(body.config) as object, 'wifi')) changeNetwork(c.var.platform, device);
     return answer;
   })
   .post('/deviceevents/rpc', async (c) => {
@@ -40,7 +40,7 @@ export const maintenance = new Hono<Signed>()
     const device = ownDevice(c, wd_id);
     const answer = command(c, device, () => (device.started = platform.clock.now()));
     if (action !== 'mcurst') {
-      reset(device, action === 'reset');
+      resetSettings(device, action === 'reset');
       platform.setConnected(device, false);
     }
     return answer;

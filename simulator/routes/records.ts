@@ -1,5 +1,5 @@
-import { typeOf } from '../devices/types.ts';
-import { stepOf } from '../devices/switch.ts';
+import { getDeviceType } from '../devices/types.ts';
+import { getDimmerStep } from '../devices/switch.ts';
 import type { Platform } from '../platform.ts';
 import type { Device, Home, IrAppliance, SwitchAppliance, User, World } from '../world.ts';
 
@@ -72,14 +72,14 @@ export const shownOutputs = ({ switch_appliances }: Device) =>
 
 export function switchOnWire({ clock }: Platform, device: Device, output: SwitchAppliance) {
   const { history: _history, ...shown } = output;
-  const can = typeOf(device.device_type).switch_attribute_struct?.[output.switch_no - 1];
+  const can = getDeviceType(device.device_type).switch_attribute_struct?.[output.switch_no - 1];
   return {
     ...shown,
     ...(can && { switch_attribute_struct: can }),
     UDid: device._id,
     device_id: device.wd_id,
     current_status: device.state.switch?.relays[output.switch_no - 1] ?? 0,
-    ...(output.switch_type === 'regulator' && { current_dimm: stepOf(device, output) }),
+    ...(output.switch_type === 'regulator' && { current_dimm: getDimmerStep(device, output) }),
     ...(device.state.color && { current_color: device.kelvin ?? device.state.color.c }),
     runn_hr: runningHours(output, clock.now()),
   };
@@ -87,7 +87,7 @@ export function switchOnWire({ clock }: Platform, device: Device, output: Switch
 
 /** What the cloud tells of a device beside its record: type, roads and the secrets that belong to them. */
 export function deviceInfo(device: Device) {
-  const type = typeOf(device.device_type);
+  const type = getDeviceType(device.device_type);
   return {
     device_id: device.wd_id,
     device_id2: device.wd_id,
@@ -151,7 +151,7 @@ export function deviceOnWire(platform: Platform, device: Device, append = '') {
       ),
     }),
     ...(asked.includes('wubodevice') && { device_info: deviceInfo(device) }),
-    ...(asked.includes('deviceType') && { deviceType: typeOf(device_type) }),
+    ...(asked.includes('deviceType') && { deviceType: getDeviceType(device_type) }),
   };
 }
 

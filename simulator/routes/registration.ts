@@ -1,8 +1,8 @@
 import { Hono } from 'hono';
-import { wordFor } from '../devices/bluetooth.ts';
-import { configure } from '../devices/config.ts';
-import { onAir } from '../devices/setup.ts';
-import { typeOf } from '../devices/types.ts';
+import { createSecretRequest } from '../devices/bluetooth.ts';
+import { applySettings } from '../devices/config.ts';
+import { encodeWifiPassword } from '../devices/setup.ts';
+import { getDeviceType } from '../devices/types.ts';
 import { deriveSecret } from '../world.ts';
 import type { Device } from '../world.ts';
 import { bodyOf, ownDevice, ownHome, ownRoom, refuse } from './call.ts';
@@ -14,7 +14,7 @@ const hashOf = ({ wd_id }: Device) => deriveSecret('hash', wd_id).slice(0, 16);
 
 /** Whether a request knows what only someone with the device in hand can know. */
 function isProven({ device_type, cs, device_pin }: Device, body: Body) {
-  const { auth_type, third_party_device_type } = typeOf(device_type);
+  const { auth_type, third_party_device_type } = getDeviceType(device_type);
   // Cameras have proved themselves to their own platform.
   if (third_party_device_type === 2) return !!(body.meta ?? body.ty_dev_id);
   return (auth_type === 2 || body.cs === cs) && (auth_type === 1 || body.device_pin === device_pin);
@@ -27,14 +27,14 @@ export const registration = new Hono<Signed>()
     const home = ownHome(c, homeId);
     const device = c.var.world.devices.find(({ wd_id }) => wd_id === device_id);
     if (!device) return c.json({ status: 0, message: 'This device is not registered with us' });
-    const device_Type = typeOf(device.device_type);
+    const device_Type = getDeviceType(device.device_type);
     const isHere = device.home === home._id;
     const isWrong = device_pin && device_pin !== device.device_pin;
     return c.json({
       status: isWrong ? 0 : isHere ? 2 : device.home ? 3 : 1,
       ...(!!isWrong && { message: 'Wrong PIN' }),
       // A Bluetooth device gives its secret to whoever brings this.
-      ...(device_Type.connectivity_type === 4 && { encrypted: wordFor(device) }),
+      ...(device_Type.connectivity_type === 4 && { encrypted: createSecretRequest(device) }),
       meta: { device_Type, ...(isHere && { userdevice: { device_name: device.device_name } }) },
     });
   })
@@ -67,7 +67,7 @@ export const registration = new Hono<Signed>()
       const output = device.switch_appliances[index];
       if (output) output.switch_type = type;
     }
-    platform.setConnected(device, typeOf(device.device_type).on_broker);
+    platform.setConnected(device, getDeviceType(device.device_type).on_broker);
     return c.json(deviceOnWire(platform, device, 'room,swappliance,wubodevice,deviceType'));
   })
   .post('/userdevices/updatecs', async (c) => {
@@ -80,7 +80,7 @@ export const registration = new Hono<Signed>()
     // Open networks have none.
     const { pass } = await bodyOf(c);
     if (typeof pass !== 'string') refuse(400, 'pass is needed');
-    return c.json({ epass: onAir(pass) });
+    return c.json({ epass: encodeWifiPassword(pass) });
   })
   // The phone has told new devices the network's password; these are the ones that joined it.
   .post('/userdevices/smart_config', async (c) => {
@@ -92,14 +92,14 @@ export const registration = new Hono<Signed>()
       (device) => wanted.includes(device.wd_id) && !device.home,
     );
     for (const device of joined) {
-      configure(device, { homeId, wifi: wifi_details });
+      applySettings(device, { homeId, wifi: wifi_details });
       device.access_point = false;
       c.var.platform.setConnected(device, true);
     }
     return c.json(
       joined.map((device) => ({
         device_id: device.wd_id,
-        device_Type: typeOf(device.device_type),
+        device_Type: getDeviceType(device.device_type),
         wubo_device_id: device.wd_id,
         hash: hashOf(device),
         cs: '',

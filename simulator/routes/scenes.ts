@@ -1,5 +1,5 @@
 import { Hono } from 'hono';
-import { perform } from '../devices/action.ts';
+import { runAction } from '../devices/action.ts';
 import type { Schedule } from '../world.ts';
 import { allDone, answered, bodyOf, page, refuse } from './call.ts';
 import type { Call, Signed } from './call.ts';
@@ -42,7 +42,7 @@ export const scenes = new Hono<Signed>()
     const { homeId, actions } = sceneStore.own(c, (await bodyOf(c, 'sceneId')).sceneId);
     return allDone(
       c,
-      actions.map((action) => perform(platform, homeId, action, user.name)),
+      actions.map((action) => runAction(platform, homeId, action, user.name)),
     );
   });
 

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { Hono } from 'hono';
-import { meter } from '../devices/energy.ts';
-import { typeOf } from '../devices/types.ts';
+import { updateEnergy } from '../devices/energy.ts';
+import { getDeviceType } from '../devices/types.ts';
 import type { Device } from '../world.ts';
 import { bodyOf, checkTypes, ownDevice, ownHome, ownRoom, ownSwitch, refuse } from './call.ts';
 import type { Call, Signed } from './call.ts';
@@ -39,7 +39,7 @@ async function energyAsked(c: Call) {
   return device_id.split(',').flatMap((id) => {
     const device = ownDevice(c, id);
     if (device.home !== home._id) refuse(400, 'A device of another home');
-    meter(device, c.var.platform.clock.now());
+    updateEnergy(device, c.var.platform.clock.now());
     return device.energy
       .filter((piece) => piece.from >= from && piece.from <= to)
       .map(({ from: at, joules }) => ({
@@ -80,7 +80,7 @@ export const userdevices = new Hono<Signed>()
         shownOutputs(device).map((output) => switchOnWire(c.var.platform, device, output)),
       ),
       devicesInfo: Object.fromEntries(inside.map((device) => [device.wd_id, deviceInfo(device)])),
-      power_flag: inside.some((device) => typeOf(device.device_type).reports_power),
+      power_flag: inside.some((device) => getDeviceType(device.device_type).reports_power),
     });
   })
   .get('/device', one)
