@@ -14,7 +14,7 @@ import { SimulatorLink } from './app/platform/simulator-link';
 @Service()
 export class TestSimulatorLink implements Pick<
   SimulatorLink,
-  'get' | 'on' | 'did' | 'ask' | 'ready'
+  'get' | 'on' | 'report' | 'request' | 'ready'
 > {
   readonly ready = Promise.resolve();
   readonly reports: [what: string, details: object][] = [];

@@ -24,7 +24,7 @@ describe('TyService', () => {
   let signedIn: string | undefined;
   let asked: { home: string; ok: Ok; err: Err }[];
   const sdk = {
-    present: true,
+    isAvailable: true,
     isLoggedIn: async () => !!signedIn,
     signIn: async ({ username }: { username: string }) => (signedIn = username),
     signOut: async () => void (signedIn = undefined),

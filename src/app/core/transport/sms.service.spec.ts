@@ -12,8 +12,8 @@ describe('checkPermissions', () => {
     const granted = new Set(held);
     const asked: string[] = [];
     const sms = {
-      isGranted: (permission: string) => Promise.resolve(granted.has(permission)),
-      askFor: (permission: string) => {
+      hasPermission: (permission: string) => Promise.resolve(granted.has(permission)),
+      requestPermission: (permission: string) => {
         asked.push(permission);
         if (user === 'agrees') granted.add(permission);
         return Promise.resolve();

@@ -4,8 +4,8 @@ import { AccountLink, CallingApp, isGoogleAssistant } from './account-link';
 
 @Service()
 export class BrowserAccountLink implements AccountLink {
-  private readonly surroundings = inject(SimulatorLink);
+  private readonly simulator = inject(SimulatorLink);
 
-  isRequested = async () => isGoogleAssistant(this.surroundings.get<CallingApp>('accountLink'));
-  respond = (value: unknown) => this.surroundings.request<void>('handBack', { value });
+  isRequested = async () => isGoogleAssistant(this.simulator.get<CallingApp>('accountLink'));
+  respond = (value: unknown) => this.simulator.request<void>('handBack', { value });
 }

@@ -4,7 +4,7 @@ import { Analytics } from './analytics';
 
 @Service()
 export class BrowserAnalytics implements Analytics {
-  private readonly surroundings = inject(SimulatorLink);
+  private readonly simulator = inject(SimulatorLink);
 
   start = (tracker: string) => this.report({ tracker });
   setUser = (user: string) => this.report({ user });
@@ -12,5 +12,5 @@ export class BrowserAnalytics implements Analytics {
   addDimension = (dimension: number, value: string) => this.report({ dimension, value });
   trackView = (view: string) => this.report({ view });
 
-  private report = async (what: object) => this.surroundings.report('analytics', what);
+  private report = async (what: object) => this.simulator.report('analytics', what);
 }

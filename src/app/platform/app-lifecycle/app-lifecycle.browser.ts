@@ -4,18 +4,18 @@ import { AppLifecycle } from './app-lifecycle';
 
 @Service()
 export class BrowserAppLifecycle implements AppLifecycle {
-  private readonly surroundings = inject(SimulatorLink);
+  private readonly simulator = inject(SimulatorLink);
 
   constructor() {
-    this.surroundings.on('back', () => document.dispatchEvent(new Event('backbutton')));
+    this.simulator.on('back', () => document.dispatchEvent(new Event('backbutton')));
   }
 
-  onPause = (handler: () => void) => this.surroundings.on('pause', handler);
-  onResume = (handler: () => void) => this.surroundings.on('resume', handler);
+  onPause = (handler: () => void) => this.simulator.on('pause', handler);
+  onResume = (handler: () => void) => this.simulator.on('resume', handler);
 
   showApplication = () => Promise.resolve();
 
   async exit() {
-    this.surroundings.report('exit');
+    this.simulator.report('exit');
   }
 }

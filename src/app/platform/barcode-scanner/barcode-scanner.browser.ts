@@ -4,13 +4,13 @@ import { BarcodeScanner } from './barcode-scanner';
 
 @Service()
 export class BrowserBarcodeScanner implements BarcodeScanner {
-  private readonly surroundings = inject(SimulatorLink);
+  private readonly simulator = inject(SimulatorLink);
   private resolveScan: ((code: string) => void) | undefined;
   /** A code may lie before the camera before it is opened. */
   private pendingCode: string | undefined;
 
   constructor() {
-    this.surroundings.on<string>('scan', (code) => {
+    this.simulator.on<string>('scan', (code) => {
       if (this.resolveScan) this.resolveScan(code);
       else this.pendingCode = code;
       this.resolveScan = undefined;
@@ -18,7 +18,7 @@ export class BrowserBarcodeScanner implements BarcodeScanner {
   }
 
   scan(prompt: string) {
-    this.surroundings.report('scan', { prompt });
+    this.simulator.report('scan', { prompt });
     const { pendingCode: held } = this;
     this.pendingCode = undefined;
     if (held !== undefined) return Promise.resolve(held);

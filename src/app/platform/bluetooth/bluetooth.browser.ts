@@ -10,20 +10,20 @@ interface Connection {
 /** The surroundings tell whether `bluetooth` is on: true, false, or "blocked" when it cannot be switched on. */
 @Service()
 export class BrowserBluetooth implements Bluetooth {
-  private readonly surroundings = inject(SimulatorLink);
+  private readonly simulator = inject(SimulatorLink);
   private readonly connections = new Map<string, Connection>();
   private isSwitchedOn = false;
 
   constructor() {
-    this.surroundings.on<{ id: string; bytes: number[] }>('bluetooth-heard', ({ id, bytes }) =>
+    this.simulator.on<{ id: string; bytes: number[] }>('bluetooth-heard', ({ id, bytes }) =>
       this.connections.get(id)?.onValue?.(Uint8Array.from(bytes)),
     );
-    this.surroundings.on<{ id: string }>('bluetooth-dropped', ({ id }) => {
+    this.simulator.on<{ id: string }>('bluetooth-dropped', ({ id }) => {
       const link = this.connections.get(id);
       this.connections.delete(id);
       link?.onDisconnected();
     });
-    this.surroundings.on('bluetooth', (isOn) => {
+    this.simulator.on('bluetooth', (isOn) => {
       this.isSwitchedOn = false;
       if (isOn === true) return;
       for (const [id, { onDisconnected: dropped }] of this.connections)
@@ -31,25 +31,25 @@ export class BrowserBluetooth implements Bluetooth {
     });
   }
 
-  isEnabled = async () => this.isSwitchedOn || this.surroundings.get('bluetooth') === true;
+  isEnabled = async () => this.isSwitchedOn || this.simulator.get('bluetooth') === true;
 
   async enable() {
-    if (this.surroundings.get('bluetooth') === 'blocked') throw new Error('Bluetooth stays off');
+    if (this.simulator.get('bluetooth') === 'blocked') throw new Error('Bluetooth stays off');
     this.isSwitchedOn = true;
   }
 
   async scan(ms: number, onFound: (peripheral: Advertisement) => void) {
     const advertisements =
-      await this.surroundings.request<{ id: string; data: number[] }[]>('bluetooth-scan');
+      await this.simulator.request<{ id: string; data: number[] }[]>('bluetooth-scan');
     for (const { id, data } of advertisements)
       onFound({ id, manufacturerData: Uint8Array.from(data) });
     await new Promise((over) => setTimeout(over, ms));
   }
 
   async connect(id: string, onDisconnected: () => void) {
-    const connection = { dropped: onDisconnected };
+    const connection = { onDisconnected: onDisconnected };
     this.connections.set(id, connection);
-    const characteristics = await this.surroundings.request<Characteristic[]>('bluetooth-connect', {
+    const characteristics = await this.simulator.request<Characteristic[]>('bluetooth-connect', {
       peripheral: id,
     });
     if (this.connections.get(id) !== connection)
@@ -59,11 +59,11 @@ export class BrowserBluetooth implements Bluetooth {
 
   async disconnect(id: string) {
     if (this.connections.delete(id))
-      await this.surroundings.request('bluetooth-disconnect', { peripheral: id });
+      await this.simulator.request('bluetooth-disconnect', { peripheral: id });
   }
 
   async requestMtu(id: string, bytes: number) {
-    await this.surroundings.request('bluetooth-packets', { peripheral: id, bytes });
+    await this.simulator.request('bluetooth-packets', { peripheral: id, bytes });
   }
 
   async subscribe(id: string, _at: CharacteristicId, onValue: (bytes: Uint8Array) => void) {
@@ -74,6 +74,6 @@ export class BrowserBluetooth implements Bluetooth {
 
   async write(id: string, _at: CharacteristicId, bytes: Uint8Array) {
     if (!this.connections.has(id)) throw new Error('Not connected');
-    await this.surroundings.request('bluetooth-write', { peripheral: id, bytes: [...bytes] });
+    await this.simulator.request('bluetooth-write', { peripheral: id, bytes: [...bytes] });
   }
 }

@@ -4,10 +4,10 @@ import { CrashReports } from './crash-reports';
 
 @Service()
 export class BrowserCrashReports implements CrashReports {
-  private readonly surroundings = inject(SimulatorLink);
+  private readonly simulator = inject(SimulatorLink);
 
   async report(error: unknown) {
-    this.surroundings.report('crash-report', { error: String(error) });
+    this.simulator.report('crash-report', { error: String(error) });
     return 'reported';
   }
 }

@@ -10,16 +10,16 @@ interface AnnouncedService {
 
 @Service()
 export class BrowserDiscovery implements Discovery {
-  private readonly surroundings = inject(SimulatorLink);
+  private readonly simulator = inject(SimulatorLink);
   private handler: (found: FoundService) => void = () => undefined;
 
   constructor() {
-    this.surroundings.on<AnnouncedService[]>('services', (services) => this.report(services));
+    this.simulator.on<AnnouncedService[]>('services', (services) => this.report(services));
   }
 
   watch = async (_type: string, _domain: string, handler: (found: FoundService) => void) => {
     this.handler = handler;
-    this.report(this.surroundings.get<AnnouncedService[]>('services') ?? []);
+    this.report(this.simulator.get<AnnouncedService[]>('services') ?? []);
   };
 
   close = async () => void (this.handler = () => undefined);

@@ -4,9 +4,9 @@ import { ExternalLinks } from './external-links';
 
 @Service()
 export class BrowserExternalLinks implements ExternalLinks {
-  private readonly surroundings = inject(SimulatorLink);
+  private readonly simulator = inject(SimulatorLink);
 
   open(link: string) {
-    this.surroundings.report('link', { link });
+    this.simulator.report('link', { link });
   }
 }

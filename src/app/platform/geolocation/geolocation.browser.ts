@@ -10,12 +10,12 @@ type SimulatedPosition = Coordinates | GeolocationFailure | 'searching' | null |
 
 @Service()
 export class BrowserGeolocation implements Geolocation {
-  private readonly surroundings = inject(SimulatorLink);
+  private readonly simulator = inject(SimulatorLink);
   private isPermissionGranted = false;
 
   /** The surroundings tell whether the user agrees ("prompt") or refuses ("denied") when he is asked, or that nobody knows ("unknown"). */
   private get permission() {
-    const simulated = this.surroundings.get<{ location?: string }>('permissions')?.location;
+    const simulated = this.simulator.get<{ location?: string }>('permissions')?.location;
     return this.isPermissionGranted && simulated !== 'denied' ? undefined : simulated;
   }
 
@@ -25,13 +25,13 @@ export class BrowserGeolocation implements Geolocation {
   }
 
   async requestPermission() {
-    this.surroundings.report('permission', { of: 'location' });
+    this.simulator.report('permission', { of: 'location' });
     this.isPermissionGranted = this.permission !== 'denied';
     return this.isPermissionGranted;
   }
 
   async getCurrentPosition(timeoutMs?: number) {
-    let position = this.surroundings.get<SimulatedPosition>('position');
+    let position = this.simulator.get<SimulatedPosition>('position');
     if (position === 'searching') position = await this.nextPosition(timeoutMs);
     if (!position) throw { code: 1, message: 'User denied Geolocation' };
     if (typeof position === 'object' && 'latitude' in position) return position;
@@ -40,7 +40,7 @@ export class BrowserGeolocation implements Geolocation {
 
   private nextPosition(timeoutMs?: number): Promise<SimulatedPosition> {
     return new Promise((resolve) => {
-      this.surroundings.on('position', resolve);
+      this.simulator.on('position', resolve);
       if (timeoutMs) setTimeout(resolve, timeoutMs, { code: 3, message: 'Timeout expired' });
     });
   }

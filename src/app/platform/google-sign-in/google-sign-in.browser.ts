@@ -5,15 +5,15 @@ import { GoogleAccount, GoogleSignIn } from './google-sign-in';
 /** The surroundings tell under `google` who is signed in there. */
 @Service()
 export class BrowserGoogleSignIn implements GoogleSignIn {
-  private readonly surroundings = inject(SimulatorLink);
+  private readonly simulator = inject(SimulatorLink);
 
   async signIn() {
-    const account = this.surroundings.get<GoogleAccount | null>('google');
+    const account = this.simulator.get<GoogleAccount | null>('google');
     if (!account) throw new Error('Nobody is signed in to Google');
     return account;
   }
 
   async signOut() {
-    this.surroundings.report('google-sign-out');
+    this.simulator.report('google-sign-out');
   }
 }

@@ -7,7 +7,7 @@ const accessPoint = 'http://192.168.4.1';
 
 @Service()
 export class BrowserLanHttp implements LanHttp {
-  private readonly surroundings = inject(SimulatorLink);
+  private readonly simulator = inject(SimulatorLink);
 
   async request({ url, body, timeoutMs, ...request }: LanRequest): Promise<LanResponse> {
     const signal = AbortSignal.timeout(timeoutMs);
@@ -18,7 +18,7 @@ export class BrowserLanHttp implements LanHttp {
       });
       const { method } = request;
       return Promise.race([
-        this.surroundings.request<LanResponse>('accessPoint', { method, path, body }),
+        this.simulator.request<LanResponse>('accessPoint', { method, path, body }),
         timeout,
       ]);
     }

@@ -9,7 +9,7 @@ type Report = (report: unknown) => void;
 @Service()
 export class BrowserLockPlatform implements LockPlatform {
   private readonly bluetooth = inject(BrowserBluetooth);
-  private readonly surroundings = inject(SimulatorLink);
+  private readonly simulator = inject(SimulatorLink);
   private readonly reportHandlers = new Map<string, Report>();
 
   readonly isAvailable = true;
@@ -17,7 +17,7 @@ export class BrowserLockPlatform implements LockPlatform {
   readonly gateway = this.createSdk<GatewaySdk>('gateway');
 
   constructor() {
-    this.surroundings.on<{ run: string; report: unknown }>('lock-sdk-report', ({ run, report }) =>
+    this.simulator.on<{ run: string; report: unknown }>('lock-sdk-report', ({ run, report }) =>
       this.reportHandlers.get(run)?.(report),
     );
   }
@@ -36,6 +36,6 @@ export class BrowserLockPlatform implements LockPlatform {
     const report = args.find((one) => typeof one === 'function') as Report | undefined;
     if (report) this.reportHandlers.set(runId, report);
     const values = args.filter((one) => one !== report);
-    return this.surroundings.request('lock-sdk', { part, operation, run: runId, given: values });
+    return this.simulator.request('lock-sdk', { part, operation, run: runId, given: values });
   }
 }

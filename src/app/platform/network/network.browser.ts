@@ -4,7 +4,7 @@ import { Network } from './network';
 
 @Service()
 export class BrowserNetwork implements Network {
-  private readonly surroundings = inject(SimulatorLink);
+  private readonly simulator = inject(SimulatorLink);
 
-  onChange = (handler: (connected: boolean) => void) => this.surroundings.on('network', handler);
+  onChange = (handler: (connected: boolean) => void) => this.simulator.on('network', handler);
 }

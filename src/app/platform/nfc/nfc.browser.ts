@@ -4,19 +4,19 @@ import { Nfc, NfcStatus, NfcTag } from './nfc';
 
 @Service()
 export class BrowserNfc implements Nfc {
-  private readonly surroundings = inject(SimulatorLink);
+  private readonly simulator = inject(SimulatorLink);
 
   /** A tag comes as the record that is written on it. */
   onTag(handler: (event: { tag: NfcTag }) => void) {
-    this.surroundings.on<object>('nfc', (record) => {
+    this.simulator.on<object>('nfc', (record) => {
       const payload = [...new TextEncoder().encode(JSON.stringify(record))];
       handler({ tag: { ndefMessage: [{ payload }] } });
     });
   }
 
   read = () => Promise.resolve();
-  status = () => Promise.resolve(this.surroundings.get<NfcStatus>('nfcStatus') ?? 'NFC_OK');
-  showSettings = async () => this.surroundings.report('nfc-settings');
+  status = () => Promise.resolve(this.simulator.get<NfcStatus>('nfcStatus') ?? 'NFC_OK');
+  showSettings = async () => this.simulator.report('nfc-settings');
   write = (mediaType: string, text: string) =>
-    this.surroundings.request<void>('writeTag', { mediaType, record: JSON.parse(text) as object });
+    this.simulator.request<void>('writeTag', { mediaType, record: JSON.parse(text) as object });
 }

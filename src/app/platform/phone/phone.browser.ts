@@ -4,9 +4,9 @@ import { Phone, PhoneKind } from './phone';
 
 @Service()
 export class BrowserPhone implements Phone {
-  private readonly surroundings = inject(SimulatorLink);
+  private readonly simulator = inject(SimulatorLink);
 
   get kind() {
-    return this.surroundings.get<PhoneKind>('platform') ?? 'browser';
+    return this.simulator.get<PhoneKind>('platform') ?? 'browser';
   }
 }

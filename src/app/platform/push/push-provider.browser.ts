@@ -4,19 +4,19 @@ import { PushProvider } from './push-provider';
 
 @Service()
 export class BrowserPushProvider implements PushProvider {
-  private readonly surroundings = inject(SimulatorLink);
+  private readonly simulator = inject(SimulatorLink);
 
   start = (appId: string) => {
-    this.surroundings.report('push-start', { appId });
-    return Promise.resolve({ userId: this.surroundings.get<string>('pushToken') ?? '' });
+    this.simulator.report('push-start', { appId });
+    return Promise.resolve({ userId: this.simulator.get<string>('pushToken') ?? '' });
   };
-  onOpened = (handler: (opened: object) => void) => this.surroundings.on('notification', handler);
+  onOpened = (handler: (opened: object) => void) => this.simulator.on('notification', handler);
 
   async setExternalUserId(user: string) {
-    this.surroundings.report('push-user', { user });
+    this.simulator.report('push-user', { user });
   }
 
   async removeExternalUserId() {
-    this.surroundings.report('push-user', { user: null });
+    this.simulator.report('push-user', { user: null });
   }
 }

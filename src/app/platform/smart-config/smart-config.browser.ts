@@ -4,12 +4,12 @@ import { BroadcastNetwork, SmartConfig } from './smart-config';
 
 @Service()
 export class BrowserSmartConfig implements SmartConfig {
-  private readonly surroundings = inject(SimulatorLink);
+  private readonly simulator = inject(SimulatorLink);
 
   readonly isAvailable = true;
 
   start = (network: BroadcastNetwork, devices: number) =>
-    this.surroundings.request<string[]>('smart-config', { ...network, devices });
+    this.simulator.request<string[]>('smart-config', { ...network, devices });
 
-  stop = async () => this.surroundings.report('smart-config', { stopped: true });
+  stop = async () => this.simulator.report('smart-config', { stopped: true });
 }

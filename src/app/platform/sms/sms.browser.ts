@@ -4,15 +4,15 @@ import { Sms, SmsPermission } from './sms';
 
 @Service()
 export class BrowserSms implements Sms {
-  private readonly surroundings = inject(SimulatorLink);
+  private readonly simulator = inject(SimulatorLink);
 
   compose(number: string, text: string) {
-    this.surroundings.report('sms', { number, text });
+    this.simulator.report('sms', { number, text });
     return Promise.resolve();
   }
 
   hasPermission(permission: SmsPermission) {
-    const permissions = this.surroundings.get<Record<string, boolean>>('permissions');
+    const permissions = this.simulator.get<Record<string, boolean>>('permissions');
     return Promise.resolve(permissions?.[permission] !== false);
   }
 

@@ -5,10 +5,10 @@ import { PhoneSound } from './sound.phone';
 
 @Service()
 export class BrowserSound extends PhoneSound {
-  private readonly surroundings = inject(SimulatorLink);
+  private readonly simulator = inject(SimulatorLink);
 
   override play(name: SoundName) {
-    this.surroundings.report('sound', { name });
+    this.simulator.report('sound', { name });
     return super.play(name);
   }
 }

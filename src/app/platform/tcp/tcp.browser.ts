@@ -4,8 +4,8 @@ import { Tcp } from './tcp';
 
 @Service()
 export class BrowserTcp implements Tcp {
-  private readonly surroundings = inject(SimulatorLink);
+  private readonly simulator = inject(SimulatorLink);
 
   canConnect = (host: string, port: number) =>
-    this.surroundings.request<boolean>('tcp', { host, port: Number(port) });
+    this.simulator.request<boolean>('tcp', { host, port: Number(port) });
 }

@@ -4,18 +4,18 @@ import { VendorPushes, NotificationChannel } from './vendor-pushes';
 
 @Service()
 export class BrowserVendorPushes implements VendorPushes {
-  private readonly surroundings = inject(SimulatorLink);
+  private readonly simulator = inject(SimulatorLink);
 
   createChannel = async (channel: NotificationChannel) =>
-    this.surroundings.report('notification-channel', channel);
+    this.simulator.report('notification-channel', channel);
 
   onToken(handler: (token: string) => void) {
-    handler(this.surroundings.get<string>('pushToken') ?? '');
-    this.surroundings.on('pushToken', handler);
+    handler(this.simulator.get<string>('pushToken') ?? '');
+    this.simulator.on('pushToken', handler);
   }
 
   onPush(handler: (data: object, launched: boolean) => void) {
-    this.surroundings.on<object>('push', (data) => handler(data, false));
-    this.surroundings.on<object>('openedPush', (data) => handler(data, true));
+    this.simulator.on<object>('push', (data) => handler(data, false));
+    this.simulator.on<object>('openedPush', (data) => handler(data, true));
   }
 }

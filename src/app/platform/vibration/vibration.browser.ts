@@ -4,9 +4,9 @@ import { Vibration } from './vibration';
 
 @Service()
 export class BrowserVibration implements Vibration {
-  private readonly surroundings = inject(SimulatorLink);
+  private readonly simulator = inject(SimulatorLink);
 
   vibrate(durationMs: number) {
-    this.surroundings.report('vibration', { durationMs });
+    this.simulator.report('vibration', { durationMs });
   }
 }

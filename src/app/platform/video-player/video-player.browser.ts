@@ -5,13 +5,13 @@ import { VideoPlayer } from './video-player';
 
 @Service()
 export class BrowserVideoPlayer implements VideoPlayer {
-  private readonly surroundings = inject(SimulatorLink);
+  private readonly simulator = inject(SimulatorLink);
   private readonly tcp = inject(BrowserTcp);
   readonly isAvailable = true;
 
   async play(address: string) {
     const { hostname, port } = new URL(address);
     if (!(await this.tcp.canConnect(hostname, Number(port)))) throw new Error('No stream');
-    this.surroundings.report('video', { address });
+    this.simulator.report('video', { address });
   }
 }

@@ -4,11 +4,11 @@ import { SiriShortcut, VoiceShortcuts } from './voice-shortcuts';
 
 @Service()
 export class BrowserVoiceShortcuts implements VoiceShortcuts {
-  private readonly surroundings = inject(SimulatorLink);
+  private readonly simulator = inject(SimulatorLink);
 
   readonly isAvailable = true;
-  onSpoken = (handler: (userInfo: object) => void) => this.surroundings.on('shortcut', handler);
-  donate = async (shortcut: SiriShortcut) => this.surroundings.report('donate-shortcut', shortcut);
-  add = async (shortcut: SiriShortcut) => this.surroundings.report('add-shortcut', shortcut);
-  removeAll = async () => this.surroundings.report('remove-shortcuts');
+  onSpoken = (handler: (userInfo: object) => void) => this.simulator.on('shortcut', handler);
+  donate = async (shortcut: SiriShortcut) => this.simulator.report('donate-shortcut', shortcut);
+  add = async (shortcut: SiriShortcut) => this.simulator.report('add-shortcut', shortcut);
+  removeAll = async () => this.simulator.report('remove-shortcuts');
 }

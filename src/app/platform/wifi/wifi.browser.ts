@@ -4,15 +4,15 @@ import { Wifi, WifiNetwork } from './wifi';
 
 @Service()
 export class BrowserWifi implements Wifi {
-  private readonly surroundings = inject(SimulatorLink);
+  private readonly simulator = inject(SimulatorLink);
 
   current() {
-    const network = this.surroundings.get<WifiNetwork | null>('wifi');
+    const network = this.simulator.get<WifiNetwork | null>('wifi');
     return network ? Promise.resolve(network) : Promise.reject(new Error('WIFI_NOT_ENABLED'));
   }
 
   openSettings() {
-    this.surroundings.report('openWifiSettings');
+    this.simulator.report('openWifiSettings');
     return Promise.resolve();
   }
 }
