@@ -59,8 +59,8 @@ export class AppsForScenePage {
       items.filter(({ kind }) => kind === 'curtains'),
     );
     return [
-      ...room.devices.map(({ name, isCurtainDriver: isDriver, items }) => ({
-        head: isDriver ? '' : 'AppsForScenePage.switchesPresent',
+      ...room.devices.map(({ name, isCurtainDriver: isCurtainDriver, items }) => ({
+        head: isCurtainDriver ? '' : 'AppsForScenePage.switchesPresent',
         device: name,
         items: withNames(items.filter(({ kind }) => kind === 'switches')),
       })),

@@ -28,10 +28,10 @@ it.each<[Partial<SceneAction>, string]>([
     'OFF',
   ],
 ])('shows %j as %s', (action, shown) => {
-  const { text, percent, isOn: lit, ring } = badgeOf(action as SceneAction);
+  const { text, percent, isOn: isOn, ring } = badgeOf(action as SceneAction);
   const words = [
     plainText({ key: text, values: { percent } }, inEnglish),
-    ...(lit ? ['lit'] : []),
+    ...(isOn ? ['lit'] : []),
     ...(ring ? [ring.colour, ring.widthPx] : []),
   ];
   expect(words.join(' ')).toBe(shown);

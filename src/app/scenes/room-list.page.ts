@@ -64,7 +64,7 @@ export class RoomListPage {
   protected readonly scene = shownRecord('RoomListPage', 'scenes', this.id);
   private readonly basics = computed((): SceneBasics => {
     const [visit, record] = [this.params(), this.scene()];
-    const known = record ? basicsOf(record) : { name: '', start: '', days: [] };
+    const known = record ? basicsOf(record) : { name: '', startTime: '', days: [] };
     return { ...known, ...visit?.changes };
   });
   protected readonly choices = sceneChoices(this.basics, () => this.scene()?.actions);

@@ -58,7 +58,7 @@ export function toSceneRooms(
       const target: Doer = { UDid, device: wd_id, room_id: id === 'others' ? null : id };
       const switches = switch_appliances.map((output) => switchItem(target, output));
       const items = isCurtain(device) ? [curtainItem(target, device_name), ...switches] : switches;
-      return { name: device_name, isDriver: device_type === 'CURTAIN_DRIVER', items };
+      return { name: device_name, isCurtainDriver: device_type === 'CURTAIN_DRIVER', items };
     }),
     remotes: [],
   }));
