@@ -5,7 +5,7 @@ import { LocalCommService } from '../core/transport/local-comm.service';
 import { DeviceProbe } from '../core/devices/device-probe';
 import { Attempt, watchForChange } from '../core/devices/attempt';
 import { LiveDevice, LiveSwitch } from '../core/devices/live-device';
-import { eitherOf, patienceMs } from '../core/devices/road';
+import { eitherOf, fallbackAfterMs } from '../core/devices/road';
 import { confirmThen } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { Err, HttpErrorObject, isAnswered, Ok } from '../core/model/http-error';
@@ -107,7 +107,7 @@ class RoomCommands {
           order.isOver || (failure && isAnswered(failure as HttpErrorObject))
             ? Promise.reject(new Error('The cloud has refused it, or it is too late'))
             : (atHome ??= this.turnOffAtHome(orders)),
-        patienceMs,
+        fallbackAfterMs,
       );
     } catch (failure) {
       // Without the cloud only the home network tells how far it went.

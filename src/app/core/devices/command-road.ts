@@ -21,7 +21,7 @@ import { DeviceProbe } from './device-probe';
 import { refreshIfDeviceGone, deviceListCheck } from './if-device-gone';
 import { LiveDevice, LiveSwitch } from './live-device';
 import { LiveDevices } from './live-devices';
-import { eitherOf, patienceMs, reachabilityCode, roadOf } from './road';
+import { eitherOf, fallbackAfterMs, reachabilityCode, roadOf } from './road';
 import { curtainCommand, CurtainMove, curtainMoves, switchCommand } from './switch-command';
 
 /** A device at home answers at once, or not at all. */
@@ -169,7 +169,7 @@ export class CommandRoad {
 
   /** When no answer came to a command at home, the answer alone may have been lost. */
   private async isSeenAtHome(tile: LiveSwitch, on?: boolean) {
-    await this.live.lookAtHome(tile.device, patienceMs);
+    await this.live.lookAtHome(tile.device, fallbackAfterMs);
     return tile.device.answers() && tile.on() === on;
   }
 
@@ -197,7 +197,7 @@ export class CommandRoad {
           attempt.isOver || !isOpen() || isFinal(failure as HttpErrorObject)
             ? Promise.reject(new Error('The other road is closed'))
             : go[other](),
-        patienceMs,
+        fallbackAfterMs,
       );
       attempt.withdraw();
       return undefined;
@@ -316,7 +316,7 @@ export class CommandRoad {
 
   /** What it takes to speak with a device at home, where it is looked for unless it answered before. */
   private async foundAtHome(device: LiveDevice, attempt: Attempt) {
-    if (!device.answers()) await this.live.lookAtHome(device, patienceMs);
+    if (!device.answers()) await this.live.lookAtHome(device, fallbackAfterMs);
     if (!device.answers() || attempt.isOver) throw new Error('Not at home');
     const { info } = device.about();
     this.probe.storeSecret(device.id, info);

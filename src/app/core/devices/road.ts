@@ -1,7 +1,7 @@
 import { InternetStatus } from '../storage/local.service';
 
 /** A road that is silent for so long is followed by the other one. */
-export const patienceMs = 3000;
+export const fallbackAfterMs = 3000;
 
 export type Road = 'cloud' | 'local' | 'unreachable' | 'none';
 
@@ -21,11 +21,11 @@ const digits = { online: 1, offline: 0 };
 export async function eitherOf(
   first: (isClosed: () => void) => Promise<unknown>,
   second: (failure?: unknown) => Promise<unknown>,
-  fallbackAfterMs: number,
+  timeoutMs: number,
 ): Promise<void> {
   const { promise: silent, resolve } = Promise.withResolvers<string>();
   const isClosed = () => resolve('silent');
-  setTimeout(isClosed, fallbackAfterMs);
+  setTimeout(isClosed, timeoutMs);
   const answer = first(isClosed);
   try {
     if ((await Promise.race([answer, silent])) !== 'silent') return;

@@ -51,7 +51,7 @@ export function settingSender({ always: answerAfterDestroy = false } = {}) {
     device,
     send,
     confirmation: word,
-    timeoutMs: limitMs,
+    timeoutMs: timeoutMs,
     onLateConfirmation: late,
   }: Setting<Word>) =>
     new Promise<SettingOutcome<Word>>((resolve) => {
@@ -86,7 +86,7 @@ export function settingSender({ always: answerAfterDestroy = false } = {}) {
       events.subscribe('_mqt', hear);
       send(
         () => {
-          if (state === 'waiting') limit = setTimeout(() => giveUp({ end: 'timedOut' }), limitMs);
+          if (state === 'waiting') limit = setTimeout(() => giveUp({ end: 'timedOut' }), timeoutMs);
         },
         (failure) => giveUp({ end: 'refused', failure }),
       );

@@ -180,14 +180,14 @@ export class Gateway {
   }
 
   private ask(call: Call): Promise<Outcome> {
-    const { verb, path, body, changes, timeoutMs: limitMs, shape, signal } = call;
+    const { verb, path, body, changes, timeoutMs: timeoutMs, shape, signal } = call;
     const { ht } = this;
     const send = () =>
       verb === 'get'
-        ? ht.getMe(path, limitMs, signal)
+        ? ht.getMe(path, timeoutMs, signal)
         : verb === 'put'
-          ? ht.putMe(path, body, limitMs, signal)
-          : ht.postMe(path, body, limitMs, signal);
+          ? ht.putMe(path, body, timeoutMs, signal)
+          : ht.postMe(path, body, timeoutMs, signal);
     return (changes ? send() : insisting(send)).then(
       (reply) => {
         const answer = shape ? fit(shape, reply) : reply;
