@@ -17,7 +17,7 @@ import { onRefreshDue } from '../core/pages/refresh';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { DetailsPage } from '../ui/details-page';
-import { DataStatusRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/data-status-row';
 import { Row } from '../ui/row';
 import { CameraUsersPage } from './camera-users.modal';
 import { EditCameraPage } from './edit-camera.modal';

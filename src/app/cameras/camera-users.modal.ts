@@ -13,7 +13,7 @@ import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
 import { ModalHeader } from '../ui/modal-header';
-import { DataStatusRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/data-status-row';
 import { askHomeUsers } from './home-users';
 import { UserTicks } from './user-ticks';
 

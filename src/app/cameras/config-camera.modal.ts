@@ -13,7 +13,7 @@ import { DataService } from '../core/rest/data.service';
 import { Tcp } from '../platform/tcp/tcp';
 import { VideoPlayer } from '../platform/video-player/video-player';
 import { ActionButton } from '../ui/action-button';
-import { DataStatusRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/data-status-row';
 import { Select } from '../ui/select';
 import { SetupFrame } from '../ui/setup/setup-frame';
 import { SetupStep } from '../ui/setup/setup-step';

@@ -13,7 +13,7 @@ import { onRefreshDue } from '../core/pages/refresh';
 import { pageParams } from '../core/pages/page-params';
 import { Phone } from '../platform/phone/phone';
 import { PageHeader } from '../ui/page-header';
-import { DataStatusRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/data-status-row';
 import { AlertPicturePage } from './alert-picture.modal';
 import { alertKinds, alertQuery, alertsIn, CameraAlert, timeOf } from './alerts';
 

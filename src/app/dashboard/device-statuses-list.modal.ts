@@ -3,7 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
-import { scrollRows, ListEnd } from '../ui/drawn-part';
+import { scrollRows, ListEnd } from '../ui/scroll-rows';
 import { ModalHeader } from '../ui/modal-header';
 import { SwitchRow } from './switches-by-status';
 

@@ -9,7 +9,7 @@ import { cloudData } from '../core/pages/cloud-data';
 import { onAppEvent } from '../core/pages/on-app-event';
 import { DataService } from '../core/rest/data.service';
 import { ChannelCard, TvGuideModals } from '../tv-guide/tv-guide.modals';
-import { pickOne } from '../ui/ask/pick-one';
+import { pickOne } from '../ui/prompts/pick-one';
 import { DashboardState } from './dashboard-state';
 import { ShortcutKeySender } from './shortcut-key-sender';
 

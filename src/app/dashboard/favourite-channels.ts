@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
-import { add } from '../ui/first-icons';
+import { add } from '../ui/startup-icons';
 import { FavouriteChannelsState } from './favourite-channels-state';
 
 /** The user's favourite television channels in a strip that scrolls past the edge. */

@@ -5,8 +5,8 @@ import { askFirst } from '../core/dialogs/confirm-then';
 import { HomesState } from '../core/homes/homes-state';
 import { oneRequest } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
-import { FloatingButton } from '../ui/add-button';
-import { lockClosed } from '../ui/first-icons';
+import { FloatingButton } from '../ui/floating-button';
+import { lockClosed } from '../ui/startup-icons';
 import { DashboardState } from './dashboard-state';
 
 /**

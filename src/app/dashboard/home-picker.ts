@@ -4,7 +4,7 @@ import { homeEntry } from '../core/homes/home-entry';
 import { HomesState } from '../core/homes/homes-state';
 import { oneRun } from '../core/pages/attempts';
 import { LocalService } from '../core/storage/local.service';
-import { pickOne } from '../ui/ask/pick-one';
+import { pickOne } from '../ui/prompts/pick-one';
 
 /** Lets the user choose another home to be the one that all screens show. */
 export function homePicker() {

@@ -10,7 +10,7 @@ import { homeRecords } from '../core/homes/home-records';
 import { SceneRecord } from '../core/model/scene';
 import { CloudData } from '../core/pages/cloud-data';
 import { ModalHeader } from '../ui/modal-header';
-import { DataStatusRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/data-status-row';
 import { shortcutCheckboxes } from './shortcut-checkboxes';
 import { SceneShortcut, Shortcuts } from './shortcuts';
 

@@ -1,6 +1,6 @@
 import { Component, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { add } from '../ui/first-icons';
+import { add } from '../ui/startup-icons';
 
 /** Shortcuts of one kind under their heading; without any there is a tile that adds the first. */
 @Component({

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { applianceIconClass } from '../ui/icons';
+import { applianceIconClass } from '../ui/appliance-icons';
 import { DashboardState } from './dashboard-state';
 import { SwitchShortcut } from './shortcuts';
 

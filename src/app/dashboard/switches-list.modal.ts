@@ -13,9 +13,9 @@ import { homeRecords } from '../core/homes/home-records';
 import { SwitchAppliance, UserDevice } from '../core/model/device';
 import { CloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
-import { scrollRows, ListEnd } from '../ui/drawn-part';
+import { scrollRows, ListEnd } from '../ui/scroll-rows';
 import { ModalHeader } from '../ui/modal-header';
-import { DataStatusRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/data-status-row';
 import { shortcutCheckboxes } from './shortcut-checkboxes';
 import { Shortcuts, SwitchShortcut } from './shortcuts';
 

@@ -1,5 +1,5 @@
 import { SupportedFeatures } from '../core/model/device-config';
-import { Choice } from '../ui/ask/pick-one';
+import { Choice } from '../ui/prompts/pick-one';
 
 export type FeatureValue = boolean | number | string;
 

@@ -7,7 +7,7 @@ import { homeRecords } from '../core/homes/home-records';
 import { shownRecord } from '../core/homes/shown-record';
 import { pageParams } from '../core/pages/page-params';
 import { PageHeader } from '../ui/page-header';
-import { DataStatusRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/data-status-row';
 import { Row } from '../ui/row';
 import { currentConfig } from './current-config';
 import { networksOf } from './device-networks';

@@ -9,7 +9,7 @@ import { shownRecord } from '../core/homes/shown-record';
 import { pageParams } from '../core/pages/page-params';
 import { SmsService } from '../core/transport/sms.service';
 import { ActionButton } from '../ui/action-button';
-import { askText } from '../ui/ask/ask-text';
+import { askText } from '../ui/prompts/ask-text';
 import { PageHeader } from '../ui/page-header';
 
 declare module '../core/pages/page-params-types' {

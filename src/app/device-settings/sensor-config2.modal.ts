@@ -14,7 +14,7 @@ import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { ModalHeader } from '../ui/modal-header';
-import { DataStatusRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/data-status-row';
 import { Select } from '../ui/select';
 import { Chosen, presentIn, Slot, slotSettings, slotsOf, wordFor } from './sensor-slots';
 

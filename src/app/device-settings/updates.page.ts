@@ -17,9 +17,9 @@ import { onAppEvent } from '../core/pages/on-app-event';
 import { DataService } from '../core/rest/data.service';
 import { failureOf } from '../core/requests';
 import { ActionButton } from '../ui/action-button';
-import { StatusIcon } from '../ui/setup/outcome-sign';
+import { StatusIcon } from '../ui/setup/status-icon';
 import { PageHeader } from '../ui/page-header';
-import { DataStatusRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/data-status-row';
 import { Row } from '../ui/row';
 
 /** Which devices have a newer firmware waiting; the cloud and the device update when the user approves. */

@@ -9,7 +9,7 @@ import { getConfigWiFiPass } from '../core/utils/ciphers';
 import { DeviceInfo, RoomsDeviceList } from '../core/model/device';
 import { onAppEvent } from '../core/pages/on-app-event';
 import { DataService } from '../core/rest/data.service';
-import { OperationStatus } from '../ui/setup/outcome-sign';
+import { OperationStatus } from '../ui/setup/status-icon';
 
 const confirmationMs = 30_000;
 const answerMs = 5000;

@@ -7,9 +7,9 @@ import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
 import { onRefreshDue } from '../core/pages/refresh';
 import { onAppEventWhileShown } from '../core/pages/on-app-event';
-import { FloatingButton } from '../ui/add-button';
+import { FloatingButton } from '../ui/floating-button';
 import { PageHeader } from '../ui/page-header';
-import { DataStatusRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/data-status-row';
 import { Row } from '../ui/row';
 import { HomeRooms } from './home-rooms';
 

@@ -24,7 +24,7 @@ import { pageParams } from '../core/pages/page-params';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { DetailsPage } from '../ui/details-page';
-import { pickOne } from '../ui/ask/pick-one';
+import { pickOne } from '../ui/prompts/pick-one';
 import { Row } from '../ui/row';
 import { formatCoordinates } from './format-coordinates';
 import { shownHome } from './shown-home';

@@ -11,7 +11,7 @@ import { NavService } from '../core/pages/nav.service';
 import { onEntry } from '../core/pages/on-entry';
 import { LocalService } from '../core/storage/local.service';
 import { PageHeader } from '../ui/page-header';
-import { DataStatusRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/data-status-row';
 import { Row } from '../ui/row';
 import { HomesModals } from './homes.modals';
 

@@ -18,7 +18,7 @@ import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { EditGrid } from '../ui/edit-grid';
 import { PageHeader } from '../ui/page-header';
-import { DataStatusRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/data-status-row';
 import { GroupForm } from './group-form';
 import { LightsModals } from './lights.modals';
 

@@ -2,7 +2,7 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { GroupControl } from '../core/model/device';
 import { LevelSlider } from '../ui/level-slider';
-import { powerOffKey, powerOnKey } from '../ui/remote/key-looks';
+import { powerOffKey, powerOnKey } from '../ui/remote/key-appearances';
 import { RemoteLayout, RemoteRow } from '../ui/remote/remote-layout';
 import { PickerState } from './picker-state';
 

@@ -1,7 +1,7 @@
 import { Component, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { LiveSwitch } from '../core/devices/live-device';
-import { keyAppearances } from '../ui/remote/key-looks';
+import { keyAppearances } from '../ui/remote/key-appearances';
 import { KeyLabel } from '../ui/remote/remote-key';
 
 /** Turns a light on and off; while it is on it wears its colour. */

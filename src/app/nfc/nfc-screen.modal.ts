@@ -16,11 +16,11 @@ import { onAppEvent } from '../core/pages/on-app-event';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
-import { PageFooter } from '../ui/foot';
+import { PageFooter } from '../ui/page-footer';
 import { PageHeader } from '../ui/page-header';
-import { pickFromActionSheet } from '../ui/ask/pick-in-sheet';
+import { pickFromActionSheet } from '../ui/prompts/pick-from-action-sheet';
 import { Row } from '../ui/row';
-import { SetupIcon } from '../ui/setup/setup-sign';
+import { SetupIcon } from '../ui/setup/setup-icon';
 import { SetupView } from '../ui/setup/setup-view';
 import { taggedSwitch } from './tagged-switch';
 

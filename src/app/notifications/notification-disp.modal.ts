@@ -31,7 +31,7 @@ import { DataService } from '../core/rest/data.service';
 import { isWhole } from '../core/rest/shape';
 import { TvGuideModals } from '../tv-guide/tv-guide.modals';
 import { ModalHeader } from '../ui/modal-header';
-import { LoadMore } from '../ui/next-page';
+import { LoadMore } from '../ui/load-more';
 import { notPossible, NotiService } from './notification-action.service';
 import { NotificationCard } from './notification-card';
 import { TicketDetailsPage } from '../support/ticket-details.modal';

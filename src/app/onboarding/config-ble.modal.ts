@@ -8,7 +8,7 @@ import { LockErrorRecord } from '../core/model/lock';
 import { TimedAttempt, timedAttempts } from '../core/pages/timed-attempt';
 import { ActionButton } from '../ui/action-button';
 import { SetupFrame } from '../ui/setup/setup-frame';
-import { SetupIcon } from '../ui/setup/setup-sign';
+import { SetupIcon } from '../ui/setup/setup-icon';
 import { SetupStep } from '../ui/setup/setup-step';
 import { SetupView } from '../ui/setup/setup-view';
 import { NewDevice } from './new-device';

@@ -14,7 +14,7 @@ import { oneRun } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
-import { pickRoom } from '../ui/ask/room-choice';
+import { pickRoom } from '../ui/prompts/pick-room';
 import { Row } from '../ui/row';
 import { SetupFrame } from '../ui/setup/setup-frame';
 import { SetupStep } from '../ui/setup/setup-step';

@@ -19,7 +19,7 @@ import { Phone } from '../platform/phone/phone';
 import { SmartConfig } from '../platform/smart-config/smart-config';
 import { ChoiceTile } from '../ui/choice-tile';
 import { Field } from '../ui/field';
-import { DataStatusRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/data-status-row';
 import { SetupFrame } from '../ui/setup/setup-frame';
 import { SetupStep } from '../ui/setup/setup-step';
 import { cutOffSetups } from './cut-off-setups';

@@ -21,7 +21,7 @@ import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
 import { Select } from '../ui/select';
 import { SetupFrame } from '../ui/setup/setup-frame';
-import { SetupIcon } from '../ui/setup/setup-sign';
+import { SetupIcon } from '../ui/setup/setup-icon';
 import { SetupStep } from '../ui/setup/setup-step';
 import { SetupView } from '../ui/setup/setup-view';
 import { ShowPassword } from '../ui/show-password';

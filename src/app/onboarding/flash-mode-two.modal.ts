@@ -11,7 +11,7 @@ import { BroadcastNetwork, SmartConfig } from '../platform/smart-config/smart-co
 import { Wifi } from '../platform/wifi/wifi';
 import { ActionButton } from '../ui/action-button';
 import { SetupFrame } from '../ui/setup/setup-frame';
-import { SetupIcon } from '../ui/setup/setup-sign';
+import { SetupIcon } from '../ui/setup/setup-icon';
 import { SetupStep } from '../ui/setup/setup-step';
 import { SetupView } from '../ui/setup/setup-view';
 import { JoinedDevices } from './joined-devices';

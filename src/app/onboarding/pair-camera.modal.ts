@@ -9,7 +9,7 @@ import { PairedCamera } from '../platform/camera-platform/camera-platform';
 import { ActionButton } from '../ui/action-button';
 import { QrCode } from '../ui/qr-code';
 import { SetupFrame } from '../ui/setup/setup-frame';
-import { SetupIcon } from '../ui/setup/setup-sign';
+import { SetupIcon } from '../ui/setup/setup-icon';
 import { SetupStep } from '../ui/setup/setup-step';
 import { SetupView } from '../ui/setup/setup-view';
 import { deviceCreation } from './device-creation';

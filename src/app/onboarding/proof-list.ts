@@ -3,9 +3,9 @@ import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { sync } from 'ionicons/icons';
 import { deviceTypeName } from '../core/devices/device-type-name';
-import { StatusIcon } from '../ui/setup/outcome-sign';
+import { StatusIcon } from '../ui/setup/status-icon';
 import { Row } from '../ui/row';
-import { SetupIcon } from '../ui/setup/setup-sign';
+import { SetupIcon } from '../ui/setup/setup-icon';
 import { SetupView } from '../ui/setup/setup-view';
 import { proofs } from './proofs';
 

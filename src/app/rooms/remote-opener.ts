@@ -6,7 +6,7 @@ import { blasterOf } from '../core/infrared/key-signal';
 import { oneRun } from '../core/pages/attempts';
 import { known } from '../core/pages/known';
 import { NavService } from '../core/pages/nav.service';
-import { pickOne } from '../ui/ask/pick-one';
+import { pickOne } from '../ui/prompts/pick-one';
 
 /** The remotes change seldom, and the list lies on the phone. */
 const youngMs = 5 * 60_000;

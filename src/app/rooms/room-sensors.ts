@@ -13,7 +13,7 @@ import { UserDevice } from '../core/model/device';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { SensorsModals } from '../sensors/sensors.modals';
-import { renderInBatches } from '../ui/screenfuls';
+import { renderInBatches } from '../ui/render-in-batches';
 import { SensorChip } from '../ui/sensor-chip';
 
 /** What the room's sensors say, one chip a kind; a tap opens the day's history. */

@@ -16,7 +16,7 @@ import { DeviceTile } from '../ui/device-tile';
 import { EnergyCard } from '../ui/energy-card';
 import { LiveSwitchTile } from '../ui/live-switch-tile';
 import { PageHeader } from '../ui/page-header';
-import { renderInBatches } from '../ui/screenfuls';
+import { renderInBatches } from '../ui/render-in-batches';
 import { CurtainTile } from './curtain-tile';
 import { OwnScreenTile } from './device-page-tile';
 import { remoteOpener } from './remote-opener';

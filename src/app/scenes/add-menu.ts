@@ -1,7 +1,7 @@
 import { Component, ElementRef, inject, output, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { add, close } from 'ionicons/icons';
-import { FloatingButton } from '../ui/add-button';
+import { FloatingButton } from '../ui/floating-button';
 import type { SceneKind } from './create-scene.page';
 
 /** The page's floating button, which first asks what is to be added. */

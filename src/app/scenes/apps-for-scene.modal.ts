@@ -3,7 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
-import { scrollRows, ListEnd } from '../ui/drawn-part';
+import { scrollRows, ListEnd } from '../ui/scroll-rows';
 import { ModalHeader } from '../ui/modal-header';
 import { SceneItemRow } from './planned-item';
 import { SceneChoices } from './scene-choices';

@@ -7,7 +7,7 @@ import { Say } from '../core/dialogs/say.service';
 import { leaveWhenHomeChanges } from '../core/homes/leave-with-home';
 import { NavService } from '../core/pages/nav.service';
 import { pageParams } from '../core/pages/page-params';
-import { EnterClosesKeyboard } from '../ui/enter-closes';
+import { EnterClosesKeyboard } from '../ui/enter-closes-keyboard';
 import { Field } from '../ui/field';
 import { FormPage } from '../ui/form-page';
 import { LettersOnly } from '../ui/letters-only';

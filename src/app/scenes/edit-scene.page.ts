@@ -11,7 +11,7 @@ import { SceneRecord } from '../core/model/scene';
 import { editing } from '../core/pages/editing';
 import { NavService } from '../core/pages/nav.service';
 import { pageParams } from '../core/pages/page-params';
-import { EnterClosesKeyboard } from '../ui/enter-closes';
+import { EnterClosesKeyboard } from '../ui/enter-closes-keyboard';
 import { Field } from '../ui/field';
 import { FormPage } from '../ui/form-page';
 import { Row } from '../ui/row';

@@ -4,7 +4,7 @@ import { whitePercent } from '../core/utils/colours';
 import { SwitchAppliance } from '../core/model/device';
 import { LightsModals } from '../lights/lights.modals';
 import { LightRow } from '../ui/light-row';
-import { Choice } from '../ui/ask/pick-one';
+import { Choice } from '../ui/prompts/pick-one';
 import { Select } from '../ui/select';
 import { ItemSetting } from './scene-plan';
 

@@ -11,7 +11,7 @@ import { SceneRecord } from '../core/model/scene';
 import { pageParams } from '../core/pages/page-params';
 import { LocalService } from '../core/storage/local.service';
 import { FormPage } from '../ui/form-page';
-import { DataStatusRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/data-status-row';
 import { Row } from '../ui/row';
 import { AppsForScenePage } from './apps-for-scene.modal';
 import { sceneChoices } from './scene-choices';

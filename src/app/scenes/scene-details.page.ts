@@ -22,7 +22,7 @@ import { SchedulesModals } from '../schedules/schedules.modals';
 import { ActionButton } from '../ui/action-button';
 import { DayChips } from '../ui/day-chips';
 import { PageHeader } from '../ui/page-header';
-import { DataStatusRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/data-status-row';
 import { NfcModals } from '../nfc/nfc.modals';
 import { ActionTimeline } from './timeline';
 

@@ -6,7 +6,7 @@ import { tolvanesTimeToString } from '../core/utils/time';
 import { WorkflowGroup } from '../core/model/workflow';
 import { CloudData } from '../core/pages/cloud-data';
 import { EmptyState } from '../ui/empty-state';
-import { DataStatusRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/data-status-row';
 import { Sentence } from '../ui/sentence';
 
 /** The workflow groups of a home with their hours. */

@@ -9,7 +9,7 @@ import { ScheduleRecord } from '../core/model/schedule';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { ModalHeader } from '../ui/modal-header';
-import { DataStatusRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/data-status-row';
 import { AirConditioner, temperaturesOf } from './air-conditioner';
 import { ScheduleForm } from './schedule-form';
 import { listed, newPlan, newTimer } from './schedule-plan';

@@ -11,7 +11,7 @@ import { leaving } from '../core/pages/leaving';
 import { pageParams } from '../core/pages/page-params';
 import { DataService } from '../core/rest/data.service';
 import { PageHeader } from '../ui/page-header';
-import { DataStatusRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/data-status-row';
 import { temperaturesOf } from './air-conditioner';
 import { ScheduleForm } from './schedule-form';
 import { ActType, changedSchedule, listed, newPlan, planOf, SchedulePlan } from './schedule-plan';

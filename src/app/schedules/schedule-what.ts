@@ -8,7 +8,7 @@ import { CurtainWay } from '../core/model/scene';
 import { LightsModals } from '../lights/lights.modals';
 import { LevelSlider } from '../ui/level-slider';
 import { LightRow } from '../ui/light-row';
-import { Choice } from '../ui/ask/pick-one';
+import { Choice } from '../ui/prompts/pick-one';
 import { Select } from '../ui/select';
 import { ActType, SchedulePlan } from './schedule-plan';
 

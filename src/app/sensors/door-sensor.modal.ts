@@ -22,7 +22,7 @@ import { onAppEvent } from '../core/pages/on-app-event';
 import { DataService } from '../core/rest/data.service';
 import { BatteryGauge } from '../ui/battery-gauge';
 import { PageHeader } from '../ui/page-header';
-import { DataStatusRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/data-status-row';
 import { mergeLastSeen, applyDoorReport, DoorState, toDoorState } from '../core/devices/door';
 import { SensorStatsPage } from './sensor-stats.modal';
 

@@ -22,7 +22,7 @@ import { LocalService } from '../core/storage/local.service';
 import { SwitchesModals } from '../switches/switches.modals';
 import { EnergyCard } from '../ui/energy-card';
 import { PageHeader } from '../ui/page-header';
-import { DataStatusRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/data-status-row';
 import { MotorSwitch } from './motor-switch';
 import { SensorsModals } from './sensors.modals';
 

@@ -16,7 +16,7 @@ import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { LineChart } from '../ui/line-chart';
 import { ModalHeader } from '../ui/modal-header';
-import { DataStatusRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/data-status-row';
 import {
   EnergyMonth,
   energyMonth,

@@ -11,7 +11,7 @@ import { SensorDayEntry } from '../core/rest/devices.calls';
 import { DateField } from '../ui/date-field';
 import { LineChart } from '../ui/line-chart';
 import { ModalHeader } from '../ui/modal-header';
-import { DataStatusRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/data-status-row';
 import { Select } from '../ui/select';
 import { MarkedText } from '../ui/marked-text';
 import { doorEvents, hourValues } from './sensor-day';

@@ -17,7 +17,7 @@ import { DataService } from '../core/rest/data.service';
 import { commandTimeoutMs } from '../core/rest/newest-order';
 import { ClimateControl } from '../ui/climate-control';
 import { PageHeader } from '../ui/page-header';
-import { powerOffKey, powerOnKey } from '../ui/remote/key-looks';
+import { powerOffKey, powerOnKey } from '../ui/remote/key-appearances';
 import { RemoteRow } from '../ui/remote/remote-layout';
 import {
   afterReport,

@@ -27,7 +27,7 @@ import { providePlatform } from '../platform/platform.providers';
 import { AppErrorHandler } from './app-error-handler';
 import { preloadPage, routes } from './app.routes';
 
-import { prefetchHome } from './early-start';
+import { prefetchHome } from './prefetch-home';
 import { provideIonic } from './ionic';
 
 /** Who opens the application at an address that it does not have gets its start, not an empty screen. */

@@ -26,9 +26,9 @@ import {
   homeOutline,
   settings,
   settingsOutline,
-} from '../ui/first-icons';
+} from '../ui/startup-icons';
 import { IonTabs } from './ion-tabs';
-import { HighlightedRow } from './settings/pointed-row';
+import { HighlightedRow } from './settings/highlighted-row';
 import { ShellModals } from './shell.modals';
 
 /** The five tabs of a signed-in user, each with its own stack of screens. */

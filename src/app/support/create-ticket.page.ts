@@ -15,7 +15,7 @@ import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
 import { PageHeader } from '../ui/page-header';
-import { pickFromActionSheet } from '../ui/ask/pick-in-sheet';
+import { pickFromActionSheet } from '../ui/prompts/pick-from-action-sheet';
 import { Row } from '../ui/row';
 import { TextArea } from '../ui/text-area';
 import { Complaint, faultOf, isCustom, longestDescription, ticketOf } from './complaint';

@@ -9,7 +9,7 @@ import { NavService } from '../core/pages/nav.service';
 import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
 import { PageHeader } from '../ui/page-header';
-import { DataStatusRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/data-status-row';
 import { Row } from '../ui/row';
 import { DeviceNames, deviceNames, withDeviceNames } from './device-names';
 import { categories as areas } from '../notifications/notification-looks';

@@ -9,7 +9,7 @@ import { FaqItem } from '../core/model/faq';
 import { NavService } from '../core/pages/nav.service';
 import { pagedData } from '../core/pages/paged-data';
 import { DataService } from '../core/rest/data.service';
-import { LoadMore } from '../ui/next-page';
+import { LoadMore } from '../ui/load-more';
 import { PageHeader } from '../ui/page-header';
 import { DeviceNames, withDeviceNames } from './device-names';
 import { OutsideMarkup } from './outside-markup';

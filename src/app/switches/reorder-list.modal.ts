@@ -28,7 +28,7 @@ import { DataService } from '../core/rest/data.service';
 import { MetaService } from '../core/rest/meta.service';
 import { LocalService } from '../core/storage/local.service';
 import { ModalHeader } from '../ui/modal-header';
-import { renderInBatches } from '../ui/screenfuls';
+import { renderInBatches } from '../ui/render-in-batches';
 
 type Item = Partial<RoomSummary & SwitchAppliance>;
 

@@ -10,9 +10,9 @@ import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
 import { applianceName } from '../ui/appliance-name';
 import { Field } from '../ui/field';
-import { applianceIconClass } from '../ui/icons';
+import { applianceIconClass } from '../ui/appliance-icons';
 import { ModalHeader } from '../ui/modal-header';
-import { DataStatusRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/data-status-row';
 
 /** Hands back the name of the chosen type. */
 @Component({

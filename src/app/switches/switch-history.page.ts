@@ -15,8 +15,8 @@ import { DataService } from '../core/rest/data.service';
 import { SwitchHistoryEntry } from '../core/rest/switches.calls';
 import { DateField } from '../ui/date-field';
 import { PageHeader } from '../ui/page-header';
-import { DataStatusRow } from '../ui/reading-row';
-import { renderInBatches } from '../ui/screenfuls';
+import { DataStatusRow } from '../ui/data-status-row';
+import { renderInBatches } from '../ui/render-in-batches';
 import { shownSwitch } from './shown-switch';
 
 /** The phone's own date, so many days ago. */

@@ -32,7 +32,7 @@ import { SensorsModals } from '../sensors/sensors.modals';
 import { applianceName } from '../ui/appliance-name';
 import { Field } from '../ui/field';
 import { Form } from '../ui/form';
-import { applianceIconClass } from '../ui/icons';
+import { applianceIconClass } from '../ui/appliance-icons';
 import { LettersOnly } from '../ui/letters-only';
 import { PageHeader } from '../ui/page-header';
 import { Row } from '../ui/row';

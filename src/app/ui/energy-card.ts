@@ -3,7 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { noEnergy, TodaysEnergy } from '../core/devices/energy';
 import { CloudData } from '../core/pages/cloud-data';
-import { flash } from './first-icons';
+import { flash } from './startup-icons';
 import { LineChart } from './line-chart';
 
 /** Today's energy as a total over its chart, which opens the statistics. */

@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { notificationsOutline } from './first-icons';
+import { notificationsOutline } from './startup-icons';
 
 /** The header's bell with the number of unseen notifications; it stands among a page header's buttons. */
 @Component({

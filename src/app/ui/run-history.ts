@@ -14,7 +14,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { TimePipe } from '../core/language/localized-time';
 import { pagedData, LoadPage } from '../core/pages/paged-data';
-import { LoadMore } from './next-page';
+import { LoadMore } from './load-more';
 
 export interface RunDay<Run> {
   /** Midnight. */

@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { bulbOutline } from './first-icons';
+import { bulbOutline } from './startup-icons';
 
 /** A scene: its name behind the number of its appliances. */
 @Component({

@@ -3,7 +3,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Choice } from './ask/pick-one';
+import { Choice } from './prompts/pick-one';
 
 /** A row whose value is one of several. */
 @Component({

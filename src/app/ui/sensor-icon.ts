@@ -8,7 +8,7 @@ import {
   thermometerOutline,
   walkOutline,
   waterOutline,
-} from './first-icons';
+} from './startup-icons';
 
 const icons: Partial<Record<SensorKey | 'power', string>> = {
   power: flashOutline,

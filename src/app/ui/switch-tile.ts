@@ -4,9 +4,9 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { wifi } from 'ionicons/icons';
 import { AppConstants } from '../core/brand/app-constants';
 import { SwitchType } from '../core/model/device';
-import { applianceIconClass } from './icons';
+import { applianceIconClass } from './appliance-icons';
 import { LevelSlider } from './level-slider';
-import { keyAppearances } from './remote/key-looks';
+import { keyAppearances } from './remote/key-appearances';
 import { KeyLabel } from './remote/remote-key';
 import { RoundProgressComponent } from './round-progress';
 

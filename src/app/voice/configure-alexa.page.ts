@@ -13,11 +13,11 @@ import { homeRecords } from '../core/homes/home-records';
 import { soon } from '../core/pages/attempts';
 import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
-import { scrollRows, ListEnd } from '../ui/drawn-part';
-import { PageFooter } from '../ui/foot';
-import { OperationStatus, StatusIcon } from '../ui/setup/outcome-sign';
+import { scrollRows, ListEnd } from '../ui/scroll-rows';
+import { PageFooter } from '../ui/page-footer';
+import { OperationStatus, StatusIcon } from '../ui/setup/status-icon';
 import { PageHeader } from '../ui/page-header';
-import { DataStatusRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/data-status-row';
 import { alexaNames } from './alexa-names';
 
 const outcomes = {

@@ -5,7 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { HomeIndex } from '../core/homes/home-index';
 import { Say } from '../core/dialogs/say.service';
 import { ActionButton } from '../ui/action-button';
-import { Choice } from '../ui/ask/pick-one';
+import { Choice } from '../ui/prompts/pick-one';
 import { Select } from '../ui/select';
 import { ActionPlan, ActionType, isComplete, longestText, newPlan, targetsOf } from './action-plan';
 import { ActionValues } from './action-values';

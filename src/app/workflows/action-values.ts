@@ -7,7 +7,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { add, remove } from 'ionicons/icons';
 import { CurtainWay } from '../core/model/scene';
 import { LevelSlider } from '../ui/level-slider';
-import { Choice } from '../ui/ask/pick-one';
+import { Choice } from '../ui/prompts/pick-one';
 import { Select } from '../ui/select';
 import { ActionPlan, RemoteKey, temperatures } from './action-plan';
 

@@ -22,7 +22,7 @@ import { onRefreshDue } from '../core/pages/refresh';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { PageHeader } from '../ui/page-header';
-import { DataStatusRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/data-status-row';
 import { Row } from '../ui/row';
 import { NewTriggerPage } from './new-trigger.modal';
 import { TriggerCard } from './trigger-card';

@@ -12,7 +12,7 @@ import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { FormPage } from '../ui/form-page';
-import { DataStatusRow } from '../ui/reading-row';
+import { DataStatusRow } from '../ui/data-status-row';
 import { Select } from '../ui/select';
 import { GroupFields, GroupPlan, isComplete, noPlan, recorded } from './group-fields';
 

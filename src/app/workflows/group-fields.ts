@@ -4,7 +4,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { clockTime, tolvanesTimeToString } from '../core/utils/time';
 import { WorkflowGroup } from '../core/model/workflow';
-import { EnterClosesKeyboard } from '../ui/enter-closes';
+import { EnterClosesKeyboard } from '../ui/enter-closes-keyboard';
 import { Field } from '../ui/field';
 import { TimeField } from '../ui/time-field';
 

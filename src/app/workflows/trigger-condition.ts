@@ -11,8 +11,8 @@ import {
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { oneRun } from '../core/pages/attempts';
-import { pickFromActionSheet } from '../ui/ask/pick-in-sheet';
-import { pickOne } from '../ui/ask/pick-one';
+import { pickFromActionSheet } from '../ui/prompts/pick-from-action-sheet';
+import { pickOne } from '../ui/prompts/pick-one';
 import { DeviceRules } from './device-rules';
 import { Condition, isSame, isTold, isWhole, watchable, Watched } from './trigger-rules';
 import { TriggerValueSheetPage } from './trigger-value-sheet.modal';

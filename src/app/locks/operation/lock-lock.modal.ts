@@ -5,7 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { askFirst } from '../../core/dialogs/confirm-then';
 import { closeWhenGone, modalCloser } from '../../core/dialogs/modal-opener';
 import { homeRecords } from '../../core/homes/home-records';
-import { restoreFocusOnViewChange } from '../../ui/keep-focus';
+import { restoreFocusOnViewChange } from '../../ui/restore-focus-on-view-change';
 import { PageHeader } from '../../ui/page-header';
 import { ShownLock } from '../frame/shown-lock';
 import { PassageModes } from '../settings/passage-modes';

@@ -9,8 +9,8 @@ import {
   radioOutline,
 } from 'ionicons/icons';
 import { ActionButton } from '../../ui/action-button';
-import { PageFooter } from '../../ui/foot';
-import { SetupIcon } from '../../ui/setup/setup-sign';
+import { PageFooter } from '../../ui/page-footer';
+import { SetupIcon } from '../../ui/setup/setup-icon';
 import { SetupView } from '../../ui/setup/setup-view';
 import { BoltDrawing } from './bolt-drawing';
 import { LockState, Stage } from './lock-state';

@@ -6,7 +6,7 @@ import { listOutline } from 'ionicons/icons';
 import { Say } from '../../core/dialogs/say.service';
 import { TimePipe } from '../../core/language/localized-time';
 import { BLEService } from '../../core/locks/ble.service';
-import { scrollRows, ListEnd } from '../../ui/drawn-part';
+import { scrollRows, ListEnd } from '../../ui/scroll-rows';
 import { Row } from '../../ui/row';
 import { LockFrame } from '../frame/lock-frame';
 import { entriesIn, LogEntry } from './lock-log';

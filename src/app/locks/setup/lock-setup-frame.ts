@@ -7,7 +7,7 @@ import { ActionButton } from '../../ui/action-button';
 import { Field } from '../../ui/field';
 import { Row } from '../../ui/row';
 import { SetupFrame } from '../../ui/setup/setup-frame';
-import { SetupIcon } from '../../ui/setup/setup-sign';
+import { SetupIcon } from '../../ui/setup/setup-icon';
 import { SetupView } from '../../ui/setup/setup-view';
 import { LockSetup, Nearby, SetupMoment } from './lock-setup';
 

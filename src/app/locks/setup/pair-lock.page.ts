@@ -11,12 +11,12 @@ import { shownRecord } from '../../core/homes/shown-record';
 import { pageParams } from '../../core/pages/page-params';
 import { ActionButton } from '../../ui/action-button';
 import { EmptyState } from '../../ui/empty-state';
-import { PageFooter } from '../../ui/foot';
-import { restoreFocusOnViewChange } from '../../ui/keep-focus';
+import { PageFooter } from '../../ui/page-footer';
+import { restoreFocusOnViewChange } from '../../ui/restore-focus-on-view-change';
 import { PageHeader } from '../../ui/page-header';
-import { DataStatusRow } from '../../ui/reading-row';
+import { DataStatusRow } from '../../ui/data-status-row';
 import { Select } from '../../ui/select';
-import { SetupIcon } from '../../ui/setup/setup-sign';
+import { SetupIcon } from '../../ui/setup/setup-icon';
 import { SetupView } from '../../ui/setup/setup-view';
 import { DonglePairing, PairingStage } from './dongle-pairing';
 

@@ -14,7 +14,7 @@ import { pageParams } from '../../core/pages/page-params';
 import { answerOf, succeeds } from '../../core/requests';
 import { DataService } from '../../core/rest/data.service';
 import { PageHeader } from '../../ui/page-header';
-import { DataStatusRow } from '../../ui/reading-row';
+import { DataStatusRow } from '../../ui/data-status-row';
 import { Row } from '../../ui/row';
 import { RemotesModals } from '../remotes.modals';
 import { CustomRemoteDetails } from './home-custom-remote';

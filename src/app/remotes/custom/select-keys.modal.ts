@@ -17,7 +17,7 @@ import { cloudData } from '../../core/pages/cloud-data';
 import { DataService } from '../../core/rest/data.service';
 import { Field } from '../../ui/field';
 import { ModalHeader } from '../../ui/modal-header';
-import { DataStatusRow } from '../../ui/reading-row';
+import { DataStatusRow } from '../../ui/data-status-row';
 import { keyFilter } from '../remote/keys-like';
 import { KeySelection } from './key-boxes';
 

@@ -10,10 +10,10 @@ import { HomesState } from '../../core/homes/homes-state';
 import { IrAppliance } from '../../core/model/infrared';
 import { NavService } from '../../core/pages/nav.service';
 import { LocalService } from '../../core/storage/local.service';
-import { FloatingButton } from '../../ui/add-button';
+import { FloatingButton } from '../../ui/floating-button';
 import { EmptyState } from '../../ui/empty-state';
 import { PageHeader } from '../../ui/page-header';
-import { DataStatusRow } from '../../ui/reading-row';
+import { DataStatusRow } from '../../ui/data-status-row';
 import { Row } from '../../ui/row';
 import { remoteAdder } from './add-remote';
 

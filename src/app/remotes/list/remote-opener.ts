@@ -11,7 +11,7 @@ import { known } from '../../core/pages/known';
 import { NavService } from '../../core/pages/nav.service';
 import { answerOf, succeeds } from '../../core/requests';
 import { DataService } from '../../core/rest/data.service';
-import { pickOne } from '../../ui/ask/pick-one';
+import { pickOne } from '../../ui/prompts/pick-one';
 import { listBlasters, groupDevicesByRoom } from '../setup/blasters';
 import { RemotesState } from './remotes-state';
 

@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { add, alarmOutline, remove, thermometerOutline } from 'ionicons/icons';
 import { ClimateControl } from '../../ui/climate-control';
-import { powerOffKey, powerOnKey } from '../../ui/remote/key-looks';
+import { powerOffKey, powerOnKey } from '../../ui/remote/key-appearances';
 import { RemoteKey } from '../../ui/remote/remote-key';
 import { RemoteRow } from '../../ui/remote/remote-layout';
 import { AcButton } from './ac-steps';

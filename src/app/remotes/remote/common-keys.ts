@@ -1,4 +1,4 @@
-import { powerOffKey, powerOnKey } from '../../ui/remote/key-looks';
+import { powerOffKey, powerOnKey } from '../../ui/remote/key-appearances';
 import { createKey, RemoteKey } from '../../ui/remote/remote-key';
 import { RemoteRow } from '../../ui/remote/remote-layout';
 import { RemoteState } from './remote-state';

@@ -20,9 +20,9 @@ import { cloudData } from '../../core/pages/cloud-data';
 import { onRefreshDue } from '../../core/pages/refresh';
 import { DataService } from '../../core/rest/data.service';
 import { FormPage } from '../../ui/form-page';
-import { pickOne } from '../../ui/ask/pick-one';
+import { pickOne } from '../../ui/prompts/pick-one';
 import { nameWithRoom } from '../../ui/remote/television-power';
-import { DataStatusRow } from '../../ui/reading-row';
+import { DataStatusRow } from '../../ui/data-status-row';
 import { Row } from '../../ui/row';
 
 type ApplianceKind = 'stb' | 'tv' | 'ac';

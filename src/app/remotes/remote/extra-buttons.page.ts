@@ -6,7 +6,7 @@ import { searchOutline } from 'ionicons/icons';
 import { KeySender } from '../../core/infrared/key-sender';
 import { Field } from '../../ui/field';
 import { PageHeader } from '../../ui/page-header';
-import { DataStatusRow } from '../../ui/reading-row';
+import { DataStatusRow } from '../../ui/data-status-row';
 import { RemoteLayout, RemoteRow } from '../../ui/remote/remote-layout';
 import { keyFilter } from './keys-like';
 import { shownRemote } from './shown-remote';

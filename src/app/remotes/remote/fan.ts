@@ -1,5 +1,5 @@
 import { add, remove, sparklesOutline } from 'ionicons/icons';
-import { powerOffKey, powerOnKey } from '../../ui/remote/key-looks';
+import { powerOffKey, powerOnKey } from '../../ui/remote/key-appearances';
 import { createKey } from '../../ui/remote/remote-key';
 import { RemoteRow } from '../../ui/remote/remote-layout';
 import { fullRemoteRow } from './common-keys';

@@ -1,6 +1,6 @@
 import { bulbOutline, chevronDown, chevronUp, createOutline } from 'ionicons/icons';
 import { keyName } from '../../core/infrared/key-names';
-import { powerOffKey } from '../../ui/remote/key-looks';
+import { powerOffKey } from '../../ui/remote/key-appearances';
 import { createKey, RemoteKey } from '../../ui/remote/remote-key';
 import { arrangeInRows, RemoteRow } from '../../ui/remote/remote-layout';
 import { groupKeys } from './key-groups';

@@ -13,10 +13,10 @@ import { cloudData } from '../../core/pages/cloud-data';
 import { DataService } from '../../core/rest/data.service';
 import { Field } from '../../ui/field';
 import { ModalHeader } from '../../ui/modal-header';
-import { LoadMore } from '../../ui/next-page';
-import { DataStatusRow } from '../../ui/reading-row';
+import { LoadMore } from '../../ui/load-more';
+import { DataStatusRow } from '../../ui/data-status-row';
 import { Row } from '../../ui/row';
-import { renderInBatches } from '../../ui/screenfuls';
+import { renderInBatches } from '../../ui/render-in-batches';
 import { Brand } from './brand';
 
 /** Finds the brand of an appliance or, for a set-top box, the television provider. */

@@ -16,7 +16,7 @@ import { ActionButton } from '../../ui/action-button';
 import { ChoiceTile } from '../../ui/choice-tile';
 import { Field } from '../../ui/field';
 import { PageHeader } from '../../ui/page-header';
-import { pickRoom } from '../../ui/ask/room-choice';
+import { pickRoom } from '../../ui/prompts/pick-room';
 import { Row } from '../../ui/row';
 import { listBlasters, groupDevicesByRoom } from './blasters';
 import { REMOTE_TYPES } from './remote-types';

@@ -6,7 +6,7 @@ import { onRefreshDue } from '../../core/pages/refresh';
 import { LocalService } from '../../core/storage/local.service';
 import { ActionButton } from '../../ui/action-button';
 import { DetailsPage } from '../../ui/details-page';
-import { DataStatusRow } from '../../ui/reading-row';
+import { DataStatusRow } from '../../ui/data-status-row';
 import { Profile } from './profile';
 
 @Component({

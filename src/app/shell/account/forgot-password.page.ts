@@ -13,8 +13,8 @@ import { DataService } from '../../core/rest/data.service';
 import { Field } from '../../ui/field';
 import { FormPage } from '../../ui/form-page';
 import { ShowPassword } from '../../ui/show-password';
-import { isPasswordTooShort } from './check-sign-up';
-import { recoverBySignIn } from './unless-it-worked';
+import { isPasswordTooShort } from './validate-sign-up';
+import { recoverBySignIn } from './recover-by-sign-in';
 
 declare module '../../core/pages/page-params-types' {
   interface PageParams {

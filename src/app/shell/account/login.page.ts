@@ -18,11 +18,11 @@ import { LocalService } from '../../core/storage/local.service';
 import { Phone } from '../../platform/phone/phone';
 import { ActionButton } from '../../ui/action-button';
 import { Field } from '../../ui/field';
-import { lockClosedOutline, personOutline } from '../../ui/first-icons';
+import { lockClosedOutline, personOutline } from '../../ui/startup-icons';
 import { Form } from '../../ui/form';
 import { Logo } from '../../ui/logo';
 import { ShowPassword } from '../../ui/show-password';
-import { signInErrorAlert } from './explain-refusal';
+import { signInErrorAlert } from './sign-in-error-alert';
 
 @Component({
   selector: 'page-login',

@@ -23,10 +23,10 @@ import { Field } from '../../ui/field';
 import { Form } from '../../ui/form';
 import { PageHeader } from '../../ui/page-header';
 import { ShowPassword } from '../../ui/show-password';
-import { recoverBySignIn } from './unless-it-worked';
-import { validateSignUp } from './check-sign-up';
+import { recoverBySignIn } from './recover-by-sign-in';
+import { validateSignUp } from './validate-sign-up';
 import { localizedCountries } from './countries';
-import { signInErrorAlert } from './explain-refusal';
+import { signInErrorAlert } from './sign-in-error-alert';
 
 @Component({
   selector: 'page-signup',

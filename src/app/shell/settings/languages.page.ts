@@ -5,7 +5,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { I18nService } from '../../core/language/i18n.service';
 import { PageHeader } from '../../ui/page-header';
-import { Choice } from '../../ui/ask/pick-one';
+import { Choice } from '../../ui/prompts/pick-one';
 import { Select } from '../../ui/select';
 
 @Component({

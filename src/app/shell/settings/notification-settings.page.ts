@@ -17,7 +17,7 @@ import { LocalService } from '../../core/storage/local.service';
 import { Phone } from '../../platform/phone/phone';
 import { ActionButton } from '../../ui/action-button';
 import { PageHeader } from '../../ui/page-header';
-import { DataStatusRow } from '../../ui/reading-row';
+import { DataStatusRow } from '../../ui/data-status-row';
 
 /** By what the cloud calls the type; of others it tells a name itself. */
 const typeNames: Record<string, string | undefined> = {

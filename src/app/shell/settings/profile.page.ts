@@ -36,7 +36,7 @@ import { Phone } from '../../platform/phone/phone';
 import { PageHeader } from '../../ui/page-header';
 import { RetryPanel } from '../../ui/retry-panel';
 import { Row } from '../../ui/row';
-import { HighlightedRow } from './pointed-row';
+import { HighlightedRow } from './highlighted-row';
 
 declare module '../../core/pages/page-params-types' {
   interface PageParams {

@@ -4,7 +4,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { searchOutline } from 'ionicons/icons';
 import { Say } from '../../core/dialogs/say.service';
-import { scrollRows, ListEnd } from '../../ui/drawn-part';
+import { scrollRows, ListEnd } from '../../ui/scroll-rows';
 import { Field } from '../../ui/field';
 import { ModalHeader } from '../../ui/modal-header';
 import { Row } from '../../ui/row';

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { LocalService } from '../../core/storage/local.service';
-import { askText } from '../../ui/ask/ask-text';
+import { askText } from '../../ui/prompts/ask-text';
 import { GuideBox } from './guide-box';
 
 /** Whether it begins with a whole number other than 0. */

@@ -7,7 +7,7 @@ import { Say } from '../../core/dialogs/say.service';
 import { GuideChannel } from '../../core/model/guide';
 import { whenOnline } from '../../core/pages/refresh';
 import { DataService } from '../../core/rest/data.service';
-import { scrollRows, ListEnd } from '../../ui/drawn-part';
+import { scrollRows, ListEnd } from '../../ui/scroll-rows';
 import { ModalHeader } from '../../ui/modal-header';
 import { Row } from '../../ui/row';
 import { channelHearts } from './channel-hearts';

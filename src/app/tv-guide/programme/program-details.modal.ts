@@ -11,7 +11,7 @@ import { Programme } from '../../core/model/guide';
 import { cloudData } from '../../core/pages/cloud-data';
 import { DataService } from '../../core/rest/data.service';
 import { ModalHeader } from '../../ui/modal-header';
-import { DataStatusRow } from '../../ui/reading-row';
+import { DataStatusRow } from '../../ui/data-status-row';
 import { GuideBox } from '../box/guide-box';
 import { OutsidePicture } from '../box/outside-picture';
 import { Poster } from './poster';

@@ -15,7 +15,7 @@ import { cloudData } from '../../core/pages/cloud-data';
 import { onRefreshDue } from '../../core/pages/refresh';
 import { DataService } from '../../core/rest/data.service';
 import { ActionButton } from '../../ui/action-button';
-import { PageFooter } from '../../ui/foot';
+import { PageFooter } from '../../ui/page-footer';
 import { GuideBox } from '../box/guide-box';
 import { numberDialler } from '../box/number-dialler';
 import { titleOf } from './posters';

@@ -4,7 +4,7 @@ import { Programme } from '../../core/model/guide';
 import { PagedData } from '../../core/pages/paged-data';
 import { onRefreshDue } from '../../core/pages/refresh';
 import { ModalHeader } from '../../ui/modal-header';
-import { LoadMore } from '../../ui/next-page';
+import { LoadMore } from '../../ui/load-more';
 import { airingOpener } from './airing-opener';
 import { GuideBox } from '../box/guide-box';
 import { GuideRow } from './guide-row';

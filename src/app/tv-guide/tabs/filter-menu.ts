@@ -1,9 +1,9 @@
 import { inject } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
 import { languageName } from '../../core/language/language-name';
-import { pickFromActionSheet } from '../../ui/ask/pick-in-sheet';
-import { pickOne } from '../../ui/ask/pick-one';
-import { pickSome } from '../../ui/ask/pick-some';
+import { pickFromActionSheet } from '../../ui/prompts/pick-from-action-sheet';
+import { pickOne } from '../../ui/prompts/pick-one';
+import { pickSome } from '../../ui/prompts/pick-some';
 import { programmeTypes } from '../programme/guide-row';
 import { GuideFilters } from './guide-filters';
 

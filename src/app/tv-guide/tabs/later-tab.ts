@@ -1,6 +1,6 @@
 import { Component, computed, inject, viewChildren } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { ListEnd } from '../../ui/drawn-part';
+import { ListEnd } from '../../ui/scroll-rows';
 import { ActiveCard } from '../box/active-card';
 import { programmeReminders, remindersOf } from '../programme/programme-reminders';
 import { GuideState } from './guide-state';

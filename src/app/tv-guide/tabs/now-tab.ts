@@ -1,5 +1,5 @@
 import { Component, inject, viewChildren } from '@angular/core';
-import { ListEnd } from '../../ui/drawn-part';
+import { ListEnd } from '../../ui/scroll-rows';
 import { ActiveCard } from '../box/active-card';
 import { NowRow } from './now-row';
 import { rowsInTurn } from './rows-in-turn';

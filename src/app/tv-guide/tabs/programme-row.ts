@@ -4,7 +4,7 @@ import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Programme } from '../../core/model/guide';
 import { CloudData } from '../../core/pages/cloud-data';
-import { DataStatusRow } from '../../ui/reading-row';
+import { DataStatusRow } from '../../ui/data-status-row';
 import { ActiveCard } from '../box/active-card';
 import { airingOpener } from '../programme/airing-opener';
 import { GuideState } from './guide-state';

@@ -4,8 +4,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../../core/dialogs/say.service';
 import { keyName } from '../../core/infrared/key-names';
 import { onAppEvent } from '../../core/pages/on-app-event';
-import { pressWhileHeld } from './held-key';
-import { KeyAppearance, keyAppearances } from './key-looks';
+import { pressWhileHeld } from './press-while-held';
+import { KeyAppearance, keyAppearances } from './key-appearances';
 
 /** One key of a remote and what it does. */
 export interface RemoteKey extends KeyAppearance {

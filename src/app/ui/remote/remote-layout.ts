@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { DirectionKeys, DirectionPad } from './direction-pad';
-import { KeyAppearance } from './key-looks';
+import { KeyAppearance } from './key-appearances';
 import { KeyLabel, RemoteKey, RemoteKeyButton } from './remote-key';
 
 /** Two keys on one piece with a sign between them. */

@@ -6,7 +6,7 @@ import { HttpErrorObject } from '../../core/model/http-error';
 import { Codeset, IrAppliance } from '../../core/model/infrared';
 import { DataService } from '../../core/rest/data.service';
 import { answerOf } from '../../core/requests';
-import { pickOne } from '../ask/pick-one';
+import { pickOne } from '../prompts/pick-one';
 
 /** One of the home's televisions. */
 export type Television = IrAppliance;

@@ -4,8 +4,8 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonProgressBar } from '@ionic/angular/ion-progress-bar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ActionButton } from '../action-button';
-import { PageFooter } from '../foot';
-import { restoreFocusOnViewChange } from '../keep-focus';
+import { PageFooter } from '../page-footer';
+import { restoreFocusOnViewChange } from '../restore-focus-on-view-change';
 import { PageHeader } from '../page-header';
 import { SetupStep } from './setup-step';
 

@@ -1,4 +1,4 @@
-import { validateSignUp, SignUpForm } from './check-sign-up';
+import { validateSignUp, SignUpForm } from './validate-sign-up';
 
 describe('checkSignUp', () => {
   const good = {

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { ListEnd } from './drawn-part';
+import { ListEnd } from './scroll-rows';
 
 describe('ListEnd', () => {
   const cases: [again: boolean, moves: boolean[][], told: number][] = [

@@ -1,4 +1,4 @@
-import { pressWhileHeld } from './held-key';
+import { pressWhileHeld } from './press-while-held';
 
 describe('a held key', () => {
   let presses: number;

@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { add } from './first-icons';
+import { add } from './startup-icons';
 
 /** The floating button of a page; unless it carries another icon it adds one more of what the page lists. */
 @Component({

@@ -1,8 +1,8 @@
 import { Component, computed, input } from '@angular/core';
 import { IonList } from '@ionic/angular/ion-list';
 import { PagedData } from '../core/pages/paged-data';
-import { ListEnd } from './drawn-part';
-import { DataStatusRow } from './reading-row';
+import { ListEnd } from './scroll-rows';
+import { DataStatusRow } from './data-status-row';
 
 /**
  * Stands below the rows of a list that is read page by page: reads on before the user reaches its end,

@@ -10,7 +10,7 @@ import {
   Signal,
   signal,
 } from '@angular/core';
-import { renderInBatches } from './screenfuls';
+import { renderInBatches } from './render-in-batches';
 
 const batchSize = 30;
 

@@ -9,7 +9,7 @@ import { roomCreation } from '../../core/homes/room-creation';
 import { Room } from '../../core/model/home';
 import { DataService } from '../../core/rest/data.service';
 import { answerOf } from '../../core/requests';
-import { pickFromActionSheet } from './pick-in-sheet';
+import { pickFromActionSheet } from './pick-from-action-sheet';
 
 const freshMs = 60_000;
 
