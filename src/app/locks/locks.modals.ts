@@ -3,7 +3,7 @@ import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { LockPlatform } from '../platform/lock-platform/lock-platform';
 import { SetupStep } from '../ui/setup/setup-step';
-import { OPENED_LOCK, OpenedLock, ShownLock } from './frame/shown-lock';
+import { LOCK_PARAMS, LockParams, ShownLock } from './frame/shown-lock';
 
 /** Opens the screens of locks. */
 @Service()
@@ -14,9 +14,9 @@ export class LocksModals {
   private readonly say = inject(Say);
 
   /** Some locks are operated through one of the gateways. */
-  async openLock(opened: OpenedLock): Promise<void> {
+  async openLock(opened: LockParams): Promise<void> {
     const { LockLockPage } = await import('./operation/lock-lock.modal');
-    const providers = [{ provide: OPENED_LOCK, useValue: opened }, ShownLock];
+    const providers = [{ provide: LOCK_PARAMS, useValue: opened }, ShownLock];
     const injector = Injector.create({ parent: this.parent, providers });
     await this.open({ component: LockLockPage, injector });
   }

@@ -5,27 +5,27 @@ import { Say } from '../../core/dialogs/say.service';
 import { BLEService } from '../../core/locks/ble.service';
 import { TT_API_INTENTS } from '../../core/locks/lock-intents';
 import { FingerprintReport } from '../../platform/lock-platform/lock-platform';
-import { boundsOf, faultIn, newPlan } from './credential';
+import { toPeriod, validateDraft, createDraft } from './credential';
 import { CredentialForm } from './credential-form';
-import { busy, enrolment } from './enrolment';
-import { FingerprintFigure } from './fingerprint-figure';
+import { busyState, enrolment } from './enrolment';
+import { FingerprintProgress } from './fingerprint-figure';
 import { LockFrame } from '../frame/lock-frame';
 
 /** Has a lock learn a finger, which is laid on its sensor several times. */
 @Component({
   selector: 'app-add-fingerprint',
-  imports: [CredentialForm, FingerprintFigure, LockFrame, TranslatePipe],
+  imports: [CredentialForm, FingerprintProgress, LockFrame, TranslatePipe],
   template: `
     <locks-frame
       [title]="'AddFingerprintPage.title' | translate"
       [icon]="icon"
-      [moment]="enrolment.moment()"
-      next="common.next"
-      done="LockFrame.goBack"
-      (goOn)="formDone()"
+      [state]="enrolment.state()"
+      nextLabel="common.next"
+      closeLabel="LockFrame.goBack"
+      (next)="formDone()"
     >
-      <locks-credential-form kind="fingerprint" [(plan)]="plan" />
-      <locks-fingerprint-figure drawing [share]="share()" />
+      <locks-credential-form kind="fingerprint" [(draft)]="draft" />
+      <locks-fingerprint-figure drawing [progress]="progress()" />
     </locks-frame>
   `,
 })
@@ -33,49 +33,49 @@ export class AddFingerprintPage {
   protected readonly enrolment = enrolment();
   protected readonly icon = fingerPrintOutline;
   /** How much of the finger the lock knows. */
-  protected readonly share = signal(0);
+  protected readonly progress = signal(0);
   private readonly ble = inject(BLEService);
   private readonly say = inject(Say);
-  protected readonly plan = signal(newPlan(this.say.text('AddFingerprintPage.name')));
+  protected readonly draft = signal(createDraft(this.say.text('AddFingerprintPage.name')));
 
   protected formDone() {
-    const plan = this.plan();
-    const fault = plan.name ? faultIn(plan) : 'AddFingerprintPage.fingerprintNameErr';
-    if (fault) return this.say.alert('common.error', fault);
-    const [startDate, endDate] = boundsOf(plan);
-    void this.enrolment.begin({
+    const draft = this.draft();
+    const error = draft.name ? validateDraft(draft) : 'AddFingerprintPage.fingerprintNameErr';
+    if (error) return this.say.alert('common.error', error);
+    const [startDate, endDate] = toPeriod(draft);
+    void this.enrolment.enrol({
       kind: 'fingerprint',
-      finds: busy('LockFrame.connecting'),
-      asks: busy('AddFingerprintPage.startTapping', true),
-      saves: busy('LockFrame.saving', true),
+      searching: busyState('LockFrame.connecting'),
+      prompting: busyState('AddFingerprintPage.startTapping', true),
+      saves: busyState('LockFrame.saving', true),
       done: 'LockFrame.done',
-      enrol: ({ lockData, lockMac }, goesOn) =>
-        new Promise((taken, refused) => {
-          let touches = 4;
-          const hear = (report: FingerprintReport) => {
+      enrol: ({ lockData, lockMac }, onPrompt) =>
+        new Promise((resolve, reject) => {
+          let totalTouches = 4;
+          const onReport = (report: FingerprintReport) => {
             switch (report.status) {
               case 'add':
-                touches = report.totalCount;
-                this.share.set(0);
-                return goesOn();
+                totalTouches = report.totalCount;
+                this.progress.set(0);
+                return onPrompt();
               case 'error':
-                return refused(new Error(report.error));
+                return reject(new Error(report.error));
               case 'collected':
-                goesOn();
+                onPrompt();
                 break;
               case 'finished':
-                taken(report.fingerprintNumber);
+                resolve(report.fingerprintNumber);
             }
-            this.share.set(report.currentCount / touches);
+            this.progress.set(report.currentCount / totalTouches);
           };
           this.ble
-            .tongTongAddFingerprint(startDate, endDate, lockData, lockMac, hear)
-            .catch(refused);
+            .tongTongAddFingerprint(startDate, endDate, lockData, lockMac, onReport)
+            .catch(reject);
         }),
-      listing: (fingerprintNumber) => ({
+      toAddRequest: (fingerprintNumber) => ({
         intent: TT_API_INTENTS.ADD_FINGERPRINT,
         fingerprintNumber,
-        fingerprintName: plan.name,
+        fingerprintName: draft.name,
         startDate,
         endDate,
       }),

@@ -5,9 +5,9 @@ import { Say } from '../../core/dialogs/say.service';
 import { BLEService } from '../../core/locks/ble.service';
 import { TT_API_INTENTS } from '../../core/locks/lock-intents';
 import { KeyCardReport } from '../../platform/lock-platform/lock-platform';
-import { boundsOf, faultIn, newPlan } from './credential';
+import { toPeriod, validateDraft, createDraft } from './credential';
 import { CredentialForm } from './credential-form';
-import { busy, enrolment } from './enrolment';
+import { busyState, enrolment } from './enrolment';
 import { LockFrame } from '../frame/lock-frame';
 
 /** Has a lock learn a card, which is held to it. */
@@ -18,11 +18,11 @@ import { LockFrame } from '../frame/lock-frame';
     <locks-frame
       [title]="'AddKeycardPage.title' | translate"
       [icon]="icon"
-      [moment]="enrolment.moment()"
-      next="common.next"
-      (goOn)="formDone()"
+      [state]="enrolment.state()"
+      nextLabel="common.next"
+      (next)="formDone()"
     >
-      <locks-credential-form kind="keycard" [(plan)]="plan" />
+      <locks-credential-form kind="keycard" [(draft)]="draft" />
       <img
         drawing
         class="drawing"
@@ -39,32 +39,34 @@ export class AddKeycardPage {
   protected readonly icon = cardOutline;
   private readonly ble = inject(BLEService);
   private readonly say = inject(Say);
-  protected readonly plan = signal(newPlan(this.say.text('AddKeycardPage.name')));
+  protected readonly draft = signal(createDraft(this.say.text('AddKeycardPage.name')));
 
   protected formDone() {
-    const plan = this.plan();
-    const fault = plan.name ? faultIn(plan) : 'AddKeycardPage.keycardNameErr';
-    if (fault) return this.say.alert('common.error', fault);
-    const [startDate, endDate] = boundsOf(plan);
-    void this.enrolment.begin({
+    const draft = this.draft();
+    const error = draft.name ? validateDraft(draft) : 'AddKeycardPage.keycardNameErr';
+    if (error) return this.say.alert('common.error', error);
+    const [startDate, endDate] = toPeriod(draft);
+    void this.enrolment.enrol({
       kind: 'keycard',
-      finds: busy('LockFrame.connecting'),
-      asks: busy('AddKeycardPage.tapTheCard', true),
-      saves: busy('LockFrame.saving'),
+      searching: busyState('LockFrame.connecting'),
+      prompting: busyState('AddKeycardPage.tapTheCard', true),
+      saves: busyState('LockFrame.saving'),
       done: 'AddKeycardPage.done',
-      enrol: ({ lockData, lockMac }, goesOn) =>
-        new Promise((taken, refused) => {
-          const hear = (report: KeyCardReport) => {
-            if (report.status === 'entered') goesOn();
-            else if (report.status === 'collected') taken(report.cardNum);
-            else refused(new Error(report.error));
+      enrol: ({ lockData, lockMac }, onPrompt) =>
+        new Promise((resolve, reject) => {
+          const onReport = (report: KeyCardReport) => {
+            if (report.status === 'entered') onPrompt();
+            else if (report.status === 'collected') resolve(report.cardNum);
+            else reject(new Error(report.error));
           };
-          this.ble.tongTongAddKeyCard(startDate, endDate, lockData, lockMac, hear).catch(refused);
+          this.ble
+            .tongTongAddKeyCard(startDate, endDate, lockData, lockMac, onReport)
+            .catch(reject);
         }),
-      listing: (cardNumber) => ({
+      toAddRequest: (cardNumber) => ({
         intent: TT_API_INTENTS.ADD_KEYCARD,
         cardNumber,
-        cardName: plan.name,
+        cardName: draft.name,
         startDate,
         endDate,
         addType: 1,

@@ -8,24 +8,24 @@ import { HttpErrorObject, jsonOrText } from '../../core/model/http-error';
 import { DataService } from '../../core/rest/data.service';
 import { ActionButton } from '../../ui/action-button';
 import { Field } from '../../ui/field';
-import { boundsOf, faultIn, newPlan, passcodeBounds } from './credential';
+import { toPeriod, validateDraft, createDraft, unlimitedPasscode } from './credential';
 import { CredentialForm } from './credential-form';
 import { CredentialLists } from './credential-lists';
-import { busy, enrolment } from './enrolment';
+import { busyState, enrolment } from './enrolment';
 import { LockFrame } from '../frame/lock-frame';
-import { cloudRefused, cloudWord } from '../frame/lock-moment';
+import { isRefusedByCloud, cloudErrorMessage } from '../frame/lock-moment';
 import { ShownLock } from '../frame/shown-lock';
 import { withTimeout } from '../frame/lock-answers';
 
 const sixHoursMs = 21_600_000;
-const fetching = busy('AddPassscodePage.fetching');
+const fetchingState = busyState('AddPassscodePage.fetching');
 
 /** Whether a passcode is among those that a lock tells of, each a record of which only its values are known. */
-function holds(passcodes: string, code: string): boolean | undefined {
-  const all = jsonOrText(passcodes);
-  return Array.isArray(all)
-    ? all.some((one) =>
-        Object.values(Object(one) as object).some((value) => String(value) === code),
+function containsPasscode(passcodes: string, code: string): boolean | undefined {
+  const parsed = jsonOrText(passcodes);
+  return Array.isArray(parsed)
+    ? parsed.some((record) =>
+        Object.values(Object(record) as object).some((value) => String(value) === code),
       )
     : undefined;
 }
@@ -38,12 +38,12 @@ function holds(passcodes: string, code: string): boolean | undefined {
     <locks-frame
       [title]="'AddPassscodePage.title' | translate"
       [icon]="icon"
-      [moment]="enrolment.moment()"
+      [state]="enrolment.state()"
       [saving]="isChecking()"
-      next="common.next"
-      (goOn)="formDone()"
+      nextLabel="common.next"
+      (next)="formDone()"
     >
-      @if (asksForCode()) {
+      @if (isCodeStep()) {
         <div class="group-heading" aria-hidden="true">
           {{ 'AddPassscodePage.passcode' | translate }}
         </div>
@@ -56,7 +56,7 @@ function holds(passcodes: string, code: string): boolean | undefined {
           [(value)]="passcode"
         />
       } @else {
-        <locks-credential-form kind="passcode" [(plan)]="plan" />
+        <locks-credential-form kind="passcode" [(draft)]="draft" />
       }
       <div result>
         <output>{{ passcode() }}</output>
@@ -83,7 +83,7 @@ export class AddPassscodePage {
   readonly byGateway = input(false);
   protected readonly enrolment = enrolment();
   protected readonly icon = keypadOutline;
-  protected readonly asksForCode = signal(false);
+  protected readonly isCodeStep = signal(false);
   /** A text: passcodes may begin with zeros. */
   protected readonly passcode = signal('');
   /** Whether the passcode opens the lock already. */
@@ -93,20 +93,20 @@ export class AddPassscodePage {
   private readonly lists = inject(CredentialLists);
   private readonly lock = inject(ShownLock);
   private readonly say = inject(Say);
-  protected readonly plan = signal(newPlan(this.say.text('AddPassscodePage.name')));
-  private readonly screen = inject(DestroyRef);
+  protected readonly draft = signal(createDraft(this.say.text('AddPassscodePage.name')));
+  private readonly destroyRef = inject(DestroyRef);
 
   protected formDone() {
     // The second of two taps.
-    if (this.enrolment.moment().at !== 'form' || this.isChecking()) return undefined;
-    if (this.asksForCode()) return this.checkPasscode();
-    if (this.plan().validity === 'once') return this.generate();
-    const fault = faultIn(this.plan());
-    if (fault) return this.say.alert('common.error', fault);
-    return this.asksForCode.set(true);
+    if (this.enrolment.state().phase !== 'form' || this.isChecking()) return undefined;
+    if (this.isCodeStep()) return this.submitPasscode();
+    if (this.draft().validity === 'once') return this.generatePasscode();
+    const error = validateDraft(this.draft());
+    if (error) return this.say.alert('common.error', error);
+    return this.isCodeStep.set(true);
   }
 
-  private async checkPasscode() {
+  private async submitPasscode() {
     const code = this.passcode();
     if (!/^\d{6,9}$/.test(code)) {
       this.say.alert('common.error', 'AddPassscodePage.passcodeErr');
@@ -114,57 +114,62 @@ export class AddPassscodePage {
     }
     // The lock would put it in the place of the older one.
     this.isChecking.set(true);
-    const isKnown = await this.lists.has(this.lock.record()._id, 'passcode', code);
+    const exists = await this.lists.checkExists(this.lock.record()._id, 'passcode', code);
     this.isChecking.set(false);
-    if (this.screen.destroyed) return;
-    if (typeof isKnown === 'string') this.enrolment.fail(isKnown);
-    else if (isKnown) this.say.alert('common.error', 'AddPassscodePage.exists');
-    else this.startPasscode(code);
+    if (this.destroyRef.destroyed) return;
+    if (typeof exists === 'string') this.enrolment.fail(exists);
+    else if (exists) this.say.alert('common.error', 'AddPassscodePage.exists');
+    else this.addPasscode(code);
   }
 
-  private startPasscode(code: string) {
-    const [startDate, endDate] = boundsOf(this.plan(), passcodeBounds);
+  private addPasscode(code: string) {
+    const [startDate, endDate] = toPeriod(this.draft(), unlimitedPasscode);
     const byGateway = this.byGateway();
-    const listing = {
+    const addRequest = {
       intent: TT_API_INTENTS.ADD_PASSCODE,
       keyboardPwd: code,
-      keyboardPwdName: this.plan().name,
+      keyboardPwdName: this.draft().name,
       startDate,
       endDate,
       addType: byGateway ? 2 : 1,
     };
-    const done = 'AddPassscodePage.yourpassCode';
+    const doneText = 'AddPassscodePage.yourpassCode';
     if (byGateway) {
-      void this.enrolment.list(listing, { kind: 'passcode', saves: fetching, done }, code, false);
+      void this.enrolment.saveToCloud(
+        addRequest,
+        { kind: 'passcode', saves: fetchingState, done: doneText },
+        code,
+        false,
+      );
       return;
     }
-    const processing = busy('AddPassscodePage.processing');
-    void this.enrolment.begin({
+    const processingState = busyState('AddPassscodePage.processing');
+    void this.enrolment.enrol({
       kind: 'passcode',
       number: code,
-      finds: fetching,
-      works: processing,
-      saves: processing,
-      done,
+      searching: fetchingState,
+      processing: processingState,
+      saves: processingState,
+      done: doneText,
       enrol: async ({ lockData, lockMac }) => {
         await this.ble.tongTongAddPasscode(code, startDate, endDate, lockData, lockMac);
         return code;
       },
-      wasTaken: ({ lockData, lockMac }) =>
+      checkOnLock: ({ lockData, lockMac }) =>
         withTimeout(this.ble.tongTongGetAllPasscodes(lockData, lockMac)).then(
-          ({ passcodes }) => holds(passcodes, code),
+          ({ passcodes }) => containsPasscode(passcodes, code),
           () => undefined,
         ),
-      listing: () => listing,
+      toAddRequest: () => addRequest,
     });
   }
 
-  private generate() {
-    const { moment, finish } = this.enrolment;
+  private generatePasscode() {
+    const { state, finish } = this.enrolment;
     const now = Date.now();
     const body = {
       intent: TT_API_INTENTS.GENERATE_PASSCODE,
-      home_id: this.lock.home,
+      home_id: this.lock.homeId,
       keyboardPwdName: `OTP${now}`,
       keyboardPwdType: TT_PASSCODE_VALIDITY_TYPES.ONE_TIME,
       UDid: this.lock.record()._id,
@@ -172,32 +177,32 @@ export class AddPassscodePage {
       endDate: now + sixHoursMs,
     };
     const fail = (code: string, message: string) =>
-      moment.set({
-        at: 'failed',
+      state.set({
+        phase: 'failed',
         failure: { head: this.say.text('common.error'), message: this.say.text(message), code },
-        way: 'LockFrame.goBack',
+        buttonLabel: 'LockFrame.goBack',
       });
-    const taken = (answer: unknown) => {
+    const onGenerated = (answer: unknown) => {
       const { keyboardPwd } = Object(answer) as { keyboardPwd?: string | number };
       if (!keyboardPwd) return fail('ETTPC1035', 'AddPassscodePage.passcodeGenErr');
       this.passcode.set(String(keyboardPwd));
       return finish('AddPassscodePage.yourpassCode');
     };
-    const failed = async (failure?: HttpErrorObject) => {
+    const onError = async (failure?: HttpErrorObject) => {
       // Only the answer may have been lost.
-      const made =
-        !cloudRefused(failure) &&
+      const generated =
+        !isRefusedByCloud(failure) &&
         (await this.lists.find(
           body.UDid,
           'passcode',
           ({ keyboardPwdName }) => keyboardPwdName === body.keyboardPwdName,
         ));
-      if (typeof made === 'object') return taken(made);
-      const isUnclear = made === 'internet' && 'LockFrame.undecided';
-      return fail('ETTPC1036', isUnclear || cloudWord(failure) || 'LockFrame.internet');
+      if (typeof generated === 'object') return onGenerated(generated);
+      const isUnclear = generated === 'internet' && 'LockFrame.undecided';
+      return fail('ETTPC1036', isUnclear || cloudErrorMessage(failure) || 'LockFrame.internet');
     };
-    moment.set(fetching);
-    this.ds.postTongTongApi(body, taken, (failure) => void failed(failure), false, true);
+    state.set(fetchingState);
+    this.ds.postTongTongApi(body, onGenerated, (failure) => void onError(failure), false, true);
   }
 
   protected async copyPassCode() {

@@ -11,22 +11,22 @@ import { oneRequest } from '../../core/pages/attempts';
 import { answerOf } from '../../core/requests';
 import { ActionButton } from '../../ui/action-button';
 import { Row } from '../../ui/row';
-import { credentialFields, CredentialKind, ListedCredential, validityOf } from './credential';
+import { credentialFields, CredentialKind, ListedCredential, describeValidity } from './credential';
 import { CredentialLists } from './credential-lists';
-import { credentialRemoval } from './credential-removal';
-import { lateChange } from './late-change';
+import { credentialRemover } from './credential-removal';
+import { credentialsChangeNotifier } from './late-change';
 import { PendingCredentials } from './pending-credentials';
 import { LockFrame } from '../frame/lock-frame';
-import { cloudRefused, refusal } from '../frame/lock-moment';
+import { isRefusedByCloud, describeRefusal } from '../frame/lock-moment';
 import { ShownLock } from '../frame/shown-lock';
 
-const heads: Record<CredentialKind, string> = {
+const headings: Record<CredentialKind, string> = {
   fingerprint: 'FingerprintDetailsPage.fingerprintDetails',
   passcode: 'FingerprintDetailsPage.passcodeDetails',
   keycard: 'FingerprintDetailsPage.keycardDetails',
 };
 /** The lock's word for having no time. */
-const noTime = '0x401';
+const busyCode = '0x401';
 
 /** One fingerprint, passcode or key card, which can be deleted from the lock and then from the cloud's list. */
 @Component({
@@ -34,7 +34,7 @@ const noTime = '0x401';
   imports: [ActionButton, IonList, LockFrame, Row, TimePipe, TranslatePipe],
   template: `
     @let one = credential();
-    @let head = heads[kind()] | translate;
+    @let head = headings[kind()] | translate;
     <locks-frame [title]="one.fingerprintName || head">
       @if (one.fingerprintName) {
         <div class="group-heading" aria-hidden="true">{{ head }}</div>
@@ -59,7 +59,7 @@ const noTime = '0x401';
           [label]="'FingerprintDetailsPage.validity' | translate"
           [value]="validity().text | translate"
         />
-        @for (bound of validity().bounds; track $index) {
+        @for (bound of validity().period; track $index) {
           <ui-row
             [label]="($first ? 'CredentialForm.from' : 'CredentialForm.to') | translate"
             [value]="bound | time: 'credentialBound'"
@@ -78,71 +78,71 @@ const noTime = '0x401';
 export class FingerprintDetailsPage {
   readonly credential = input.required<ListedCredential>();
   readonly kind = input.required<CredentialKind>();
-  protected readonly heads = heads;
-  protected readonly validity = computed(() => validityOf(this.kind(), this.credential()));
+  protected readonly headings = headings;
+  protected readonly validity = computed(() => describeValidity(this.kind(), this.credential()));
   protected readonly deletion = oneRequest();
   private readonly close = modalCloser();
   private readonly finder = inject(LockFinder);
-  private readonly remove = credentialRemoval();
+  private readonly removeFromLock = credentialRemover();
   private readonly loader = inject(LoaderService);
   private readonly lists = inject(CredentialLists);
   private readonly lock = inject(ShownLock);
   private readonly pending = inject(PendingCredentials);
   private readonly say = inject(Say);
-  private readonly screen = inject(DestroyRef);
-  private readonly tellOthers = lateChange();
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly notifyIfClosed = credentialsChangeNotifier();
 
   /** What the lock has forgotten and the cloud may still list. */
-  private erased: Awaited<ReturnType<PendingCredentials['hold']>> | undefined;
+  private pendingDeletion: Awaited<ReturnType<PendingCredentials['track']>> | undefined;
 
   constructor() {
-    this.screen.onDestroy(() => !this.deletion.busy() && void this.erased?.letGo());
+    this.destroyRef.onDestroy(() => !this.deletion.busy() && void this.pendingDeletion?.release());
   }
 
   protected deleteFP = () =>
     this.deletion.send(
-      (ok, err) => void this.delete(ok, err),
+      (ok, err) => void this.deleteEverywhere(ok, err),
       () => {
-        this.settle();
+        this.settleDeletion();
         this.say.toast('FingerprintDetailsPage.fingerPrintDeleted');
-        this.tellOthers();
+        this.notifyIfClosed();
         return this.close(0);
       },
       (failure) => {
-        if (cloudRefused(failure)) this.settle();
-        else if (this.screen.destroyed) void this.erased?.letGo();
+        if (isRefusedByCloud(failure)) this.settleDeletion();
+        else if (this.destroyRef.destroyed) void this.pendingDeletion?.release();
         // Another phone was quicker.
         ifGone(() => this.close(0))(failure);
       },
     );
 
-  private async delete(ok: Ok, err: Err) {
-    const [kind, lock, number] = [this.kind(), this.lock.record(), this.number()];
-    const listed = await answerOf<ListedCredential[]>((...on) =>
-      this.lists.read(lock._id, kind, ...on, true),
+  private async deleteEverywhere(ok: Ok, err: Err) {
+    const [kind, lock, number] = [this.kind(), this.lock.record(), this.getNumber()];
+    const listedCredentials = await answerOf<ListedCredential[]>((...on) =>
+      this.lists.load(lock._id, kind, ...on, true),
     );
-    if (!listed) return err();
+    if (!listedCredentials) return err();
     const { id: idField, number: numberField } = credentialFields[kind];
     const id = this.credential()[idField];
     // The lock knows it by its number alone, which may be somebody else's by now.
-    const isAnothers = listed.some(
+    const isNumberReused = listedCredentials.some(
       (one) => String(one[numberField]) === number && one[idField] !== id,
     );
-    const wasKnown = isAnothers || (await this.deleteOnLock(number));
+    const wasKnown = isNumberReused || (await this.deleteFromLock(number));
     if (wasKnown === undefined) return err();
-    this.erased = await this.pending.hold(lock, kind, number, { id, wasKnown });
-    this.lists.strikeOff(lock._id, kind, { id, wasKnown }, ok, err, false);
+    this.pendingDeletion = await this.pending.track(lock, kind, number, { id, wasKnown });
+    this.lists.remove(lock._id, kind, { id, wasKnown }, ok, err, false);
   }
 
-  private settle() {
-    this.erased?.decided();
-    this.erased = undefined;
+  private settleDeletion() {
+    this.pendingDeletion?.settle();
+    this.pendingDeletion = undefined;
   }
 
-  private number = () => String(this.credential()[credentialFields[this.kind()].number]);
+  private getNumber = () => String(this.credential()[credentialFields[this.kind()].number]);
 
   /** Answers whether the lock knew it, or nothing when the lock still opens to it: then the user knows why. */
-  private async deleteOnLock(number: string): Promise<boolean | undefined> {
+  private async deleteFromLock(number: string): Promise<boolean | undefined> {
     const lock = await this.finder.find(this.lock.record().wd_id, { quiet: false, loader: true });
     if (typeof lock === 'string') {
       // What else there is has been said already.
@@ -152,10 +152,10 @@ export class FingerprintDetailsPage {
       return undefined;
     }
     return this.loader
-      .during(this.remove(this.kind(), number, lock))
+      .during(this.removeFromLock(this.kind(), number, lock))
       .catch(({ message }: Error) => {
-        if (message === noTime) this.say.toast('FingerprintDetailsPage.lockBusy');
-        else this.say.alert('common.error', ...refusal(message));
+        if (message === busyCode) this.say.toast('FingerprintDetailsPage.lockBusy');
+        else this.say.alert('common.error', ...describeRefusal(message));
         return undefined;
       });
   }

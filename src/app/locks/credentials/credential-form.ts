@@ -6,7 +6,7 @@ import { DateField } from '../../ui/date-field';
 import { Field } from '../../ui/field';
 import { Select } from '../../ui/select';
 import { TimeField } from '../../ui/time-field';
-import { CredentialKind, CredentialPlan } from './credential';
+import { CredentialKind, CredentialDraft } from './credential';
 
 const labels: Record<CredentialKind, { head: string; name: string; validity: string }> = {
   fingerprint: {
@@ -26,7 +26,7 @@ const labels: Record<CredentialKind, { head: string; name: string; validity: str
   },
 };
 
-function dayIn(years: number) {
+function dateInYears(years: number) {
   const date = new Date();
   date.setFullYear(date.getFullYear() + years);
   return date.toISOString().slice(0, 10);
@@ -44,27 +44,27 @@ function dayIn(years: number) {
         autocapitalize="words"
         enterKeyHint="done"
         [label]="texts.name | translate"
-        [value]="plan().name"
+        [value]="draft().name"
         (valueChange)="change('name', $event)"
       />
       <ui-select
         translateLabels
         [label]="texts.validity | translate"
         [choices]="choices()"
-        [value]="plan().validity"
+        [value]="draft().validity"
         (chosen)="change('validity', $event)"
       />
-      @if (plan().validity === 'timed') {
-        @for (bound of bounds; track bound.field) {
+      @if (draft().validity === 'timed') {
+        @for (bound of periodFields; track bound.field) {
           @let label = bound.label | translate;
-          @let time = plan()[bound.field];
+          @let time = draft()[bound.field];
           <ion-item role="group" [attr.aria-label]="label">
             <div class="bound">
               {{ label }}
               <div>
                 <ui-date-field
                   [label]="label"
-                  [max]="latest"
+                  [max]="latestDate"
                   [value]="time.slice(0, 10)"
                   (valueChange)="change(bound.field, $event + time.slice(10))"
                 />
@@ -101,7 +101,7 @@ function dayIn(years: number) {
 })
 export class CredentialForm {
   readonly kind = input.required<CredentialKind>();
-  readonly plan = model.required<CredentialPlan>();
+  readonly draft = model.required<CredentialDraft>();
 
   protected readonly labels = computed(() => labels[this.kind()]);
   protected readonly choices = computed(() => {
@@ -112,14 +112,14 @@ export class CredentialForm {
     ] as const;
     return this.kind() === 'passcode' ? choices : choices.slice(0, 2);
   });
-  protected readonly bounds = [
+  protected readonly periodFields = [
     { field: 'from', label: 'CredentialForm.from' },
     { field: 'to', label: 'CredentialForm.to' },
   ] as const;
-  protected readonly latest = dayIn(10);
+  protected readonly latestDate = dateInYears(10);
 
-  protected change = <Field extends keyof CredentialPlan>(
+  protected change = <Field extends keyof CredentialDraft>(
     field: Field,
-    value: CredentialPlan[Field],
-  ) => this.plan.update((plan) => ({ ...plan, [field]: value }));
+    value: CredentialDraft[Field],
+  ) => this.draft.update((plan) => ({ ...plan, [field]: value }));
 }

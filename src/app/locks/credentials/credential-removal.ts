@@ -5,9 +5,9 @@ import { CredentialKind } from './credential';
 import { withTimeout } from '../frame/lock-answers';
 
 /** The lock's word for what it does not know. */
-const unknown = '0x1a';
+const notFoundCode = '0x1a';
 
-const deletions = {
+const deleteMethods = {
   fingerprint: 'tongTongDeleteFingerprint',
   passcode: 'tongTongDeletePasscode',
   keycard: 'tongTongDeleteKeyCard',
@@ -17,13 +17,13 @@ const deletions = {
  * Deletes from a lock what opens it, by its number there; answers whether the lock still knew it, and
  * rejects with the lock's word when it may still open.
  */
-export function credentialRemoval() {
+export function credentialRemover() {
   const ble = inject(BLEService);
   return (kind: CredentialKind, number: string, { lockData, lockMac }: OutsideLock) =>
-    withTimeout(ble[deletions[kind]](number, lockData, lockMac)).then(
+    withTimeout(ble[deleteMethods[kind]](number, lockData, lockMac)).then(
       () => true,
       (refusal: Error) => {
-        if (refusal.message !== unknown) throw refusal;
+        if (refusal.message !== notFoundCode) throw refusal;
         return false;
       },
     );

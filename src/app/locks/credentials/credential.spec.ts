@@ -1,41 +1,44 @@
 import {
-  boundsOf,
+  toPeriod,
   CredentialKind,
-  CredentialPlan,
-  faultIn,
+  CredentialDraft,
+  validateDraft,
   ListedCredential,
-  newPlan,
-  passcodeBounds,
-  validityOf,
+  createDraft,
+  unlimitedPasscode,
+  describeValidity,
 } from './credential';
 
 describe('a new credential', () => {
   const opened = new Date(2021, 2, 14, 7, 5, 33).getTime();
   const minute = new Date(2021, 2, 14, 7, 5).getTime();
-  const plan = (changes: Partial<CredentialPlan>) => ({ ...newPlan('Leo', opened), ...changes });
+  const plan = (changes: Partial<CredentialDraft>) => ({
+    ...createDraft('Leo', opened),
+    ...changes,
+  });
 
   it('is planned from the minute of its form for a week', () => {
-    expect(boundsOf(plan({ validity: 'timed' }))).toEqual([minute, minute + 604_800_000]);
+    expect(toPeriod(plan({ validity: 'timed' }))).toEqual([minute, minute + 604_800_000]);
   });
 
   it('has no bounds of its own when it is always valid', () => {
-    expect(boundsOf(plan({}))).toEqual([0, 0]);
-    expect(boundsOf(plan({}), passcodeBounds)).toEqual([1546257943265, 4102401981944]);
+    expect(toPeriod(plan({}))).toEqual([0, 0]);
+    expect(toPeriod(plan({}), unlimitedPasscode)).toEqual([1546257943265, 4102401981944]);
   });
 
   const [from, later] = ['2021-03-14T07:05', '2021-03-14T07:06'];
-  it.each<[Partial<CredentialPlan>, string | undefined]>([
+  it.each<[Partial<CredentialDraft>, string | undefined]>([
     [{ validity: 'timed', from, to: from }, undefined],
     [{ validity: 'timed', from: later, to: from }, 'CredentialForm.dateErr2'],
     [{ validity: 'timed', from: 'T07:05', to: from }, 'CredentialForm.dateErr'],
     [{ validity: 'permanent', from: later, to: from }, undefined],
   ])('%o is answered by %s', (changes, fault) => {
-    expect(faultIn(plan(changes))).toBe(fault);
+    expect(validateDraft(plan(changes))).toBe(fault);
   });
 });
 
 describe('validityOf', () => {
-  const [start, end] = passcodeBounds;
+  const [start, end] = unlimitedPasscode;
   const cases: [CredentialKind, Partial<ListedCredential>, string, bounds?: boolean][] = [
     ['fingerprint', {}, 'permanent'],
     ['keycard', { startDate: 5, endDate: 9 }, 'timed', true],
@@ -50,8 +53,8 @@ describe('validityOf', () => {
     ['passcode', { keyboardPwdType: 15 }, '-'],
   ];
   it.each(cases)('of a %s with %o is "%s"', (kind, given, text, hasBounds = false) => {
-    const { text: key, bounds } = validityOf(kind, { startDate: 0, endDate: 0, ...given });
+    const { text: key, period } = describeValidity(kind, { startDate: 0, endDate: 0, ...given });
     expect(key.split('.').pop()).toBe(text);
-    expect(!!bounds).toBe(hasBounds);
+    expect(!!period).toBe(hasBounds);
   });
 });

@@ -27,14 +27,14 @@ export const credentialFields = {
   keycard: { id: 'cardId', name: 'cardName', number: 'cardNumber' },
 } as const;
 
-type Bounds = readonly [start: number, end: number];
+type Period = readonly [start: number, end: number];
 
 /** The bounds of what is always valid; passcodes cannot do without any. */
-const noBounds: Bounds = [0, 0];
-export const passcodeBounds: Bounds = [1546257943265, 4102401981944];
+const unlimited: Period = [0, 0];
+export const unlimitedPasscode: Period = [1546257943265, 4102401981944];
 
 /** What the user plans for a new credential; times are local, as "2021-03-14T07:05". */
-export interface CredentialPlan {
+export interface CredentialDraft {
   name: string;
   validity: 'permanent' | 'timed' | 'once';
   from: string;
@@ -42,62 +42,64 @@ export interface CredentialPlan {
 }
 
 const weekMs = 604_800_000;
-const minuteOf = (ms: number) => formatDate(ms, "yyyy-MM-dd'T'HH:mm", 'en');
+const toLocalMinute = (ms: number) => formatDate(ms, "yyyy-MM-dd'T'HH:mm", 'en');
 
-export const newPlan = (name: string, now = Date.now()): CredentialPlan => ({
+export const createDraft = (name: string, now = Date.now()): CredentialDraft => ({
   name,
   validity: 'permanent',
-  from: minuteOf(now),
-  to: minuteOf(now + weekMs),
+  from: toLocalMinute(now),
+  to: toLocalMinute(now + weekMs),
 });
 
-export const boundsOf = ({ validity, from, to }: CredentialPlan, always = noBounds): Bounds =>
-  validity === 'timed' ? [Date.parse(from), Date.parse(to)] : always;
+export const toPeriod = (
+  { validity, from, to }: CredentialDraft,
+  whenPermanent = unlimited,
+): Period => (validity === 'timed' ? [Date.parse(from), Date.parse(to)] : whenPermanent);
 
 /** What the user has to correct first, as a key of the dictionary. */
-export function faultIn(plan: CredentialPlan): string | undefined {
-  const [start, end] = boundsOf(plan);
+export function validateDraft(draft: CredentialDraft): string | undefined {
+  const [start, end] = toPeriod(draft);
   if (Number.isNaN(start) || Number.isNaN(end)) return 'CredentialForm.dateErr';
   return start > end ? 'CredentialForm.dateErr2' : undefined;
 }
 
 const permanent = 'FingerprintDetailsPage.permanent';
 const timed = 'FingerprintDetailsPage.timed';
-const types = TT_PASSCODE_VALIDITY_TYPES;
-const passcodeValidity: Record<number, string | undefined> = {
-  [types.ONE_TIME]: 'FingerprintDetailsPage.otp',
-  [types.PERMANENT]: permanent,
-  [types.ERASE]: 'FingerprintDetailsPage.erase',
-  [types.WEEKEND_CYCLIC]: 'FingerprintDetailsPage.weekends',
-  [types.DAILY_CYCLIC]: 'FingerprintDetailsPage.daily',
-  [types.WORKING_DAYS_CYCLIC]: 'FingerprintDetailsPage.workingdays',
-  [types.MONDAY_CYCLIC]: 'FingerprintDetailsPage.mondays',
-  [types.TUESDAY_CYCLIC]: 'FingerprintDetailsPage.tuesdays',
-  [types.WEDNESDAY_CYCLIC]: 'FingerprintDetailsPage.wednesdays',
-  [types.THURSDAY_CYCLIC]: 'FingerprintDetailsPage.thursdays',
-  [types.FRIDAY_CYCLIC]: 'FingerprintDetailsPage.fridays',
-  [types.SATURDAY_CYCLIC]: 'FingerprintDetailsPage.saturdays',
-  [types.SUNDAY_CYCLIC]: 'FingerprintDetailsPage.sundays',
+const validityTypes = TT_PASSCODE_VALIDITY_TYPES;
+const passcodeValidityTexts: Record<number, string | undefined> = {
+  [validityTypes.ONE_TIME]: 'FingerprintDetailsPage.otp',
+  [validityTypes.PERMANENT]: permanent,
+  [validityTypes.ERASE]: 'FingerprintDetailsPage.erase',
+  [validityTypes.WEEKEND_CYCLIC]: 'FingerprintDetailsPage.weekends',
+  [validityTypes.DAILY_CYCLIC]: 'FingerprintDetailsPage.daily',
+  [validityTypes.WORKING_DAYS_CYCLIC]: 'FingerprintDetailsPage.workingdays',
+  [validityTypes.MONDAY_CYCLIC]: 'FingerprintDetailsPage.mondays',
+  [validityTypes.TUESDAY_CYCLIC]: 'FingerprintDetailsPage.tuesdays',
+  [validityTypes.WEDNESDAY_CYCLIC]: 'FingerprintDetailsPage.wednesdays',
+  [validityTypes.THURSDAY_CYCLIC]: 'FingerprintDetailsPage.thursdays',
+  [validityTypes.FRIDAY_CYCLIC]: 'FingerprintDetailsPage.fridays',
+  [validityTypes.SATURDAY_CYCLIC]: 'FingerprintDetailsPage.saturdays',
+  [validityTypes.SUNDAY_CYCLIC]: 'FingerprintDetailsPage.sundays',
 };
 
 /** When a credential is valid, as a key of the dictionary, and its bounds where it has any. */
-export function validityOf(
+export function describeValidity(
   kind: CredentialKind,
   { startDate, endDate, keyboardPwdType = 0 }: ListedCredential,
-): { text: string; bounds?: Bounds } {
-  const isAlways = [noBounds, passcodeBounds].some(
+): { text: string; period?: Period } {
+  const isUnlimited = [unlimited, unlimitedPasscode].some(
     ([start, end]) => startDate === start && endDate === end,
   );
   const text =
-    kind !== 'passcode' || keyboardPwdType === types.TIMED
-      ? isAlways
+    kind !== 'passcode' || keyboardPwdType === validityTypes.TIMED
+      ? isUnlimited
         ? permanent
         : timed
-      : (passcodeValidity[keyboardPwdType] ?? '-');
+      : (passcodeValidityTexts[keyboardPwdType] ?? '-');
   return text !== permanent && startDate && endDate
-    ? { text, bounds: [startDate, endDate] }
+    ? { text, period: [startDate, endDate] }
     : { text };
 }
 
 export const hasExpired = (kind: CredentialKind, credential: ListedCredential): boolean =>
-  (validityOf(kind, credential).bounds?.[1] ?? Infinity) < Date.now();
+  (describeValidity(kind, credential).period?.[1] ?? Infinity) < Date.now();

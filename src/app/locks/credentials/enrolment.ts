@@ -5,16 +5,25 @@ import { LockFinder } from '../../core/locks/lock-finder';
 import { HttpErrorObject } from '../../core/model/http-error';
 import { timedAttempts } from '../../core/pages/timed-attempt';
 import { DataService } from '../../core/rest/data.service';
-import { cloudRefused, cloudWord, lockFaults, LockMoment } from '../frame/lock-moment';
+import {
+  isRefusedByCloud,
+  cloudErrorMessage,
+  failedStateFactory,
+  LockActionState,
+} from '../frame/lock-moment';
 import { ShownLock } from '../frame/shown-lock';
-import { lockRefused, timeoutMs } from '../frame/lock-answers';
+import { isLockRefusal, lockTimeoutMs } from '../frame/lock-answers';
 import { CredentialKind } from './credential';
-import { lateChange } from './late-change';
+import { credentialsChangeNotifier } from './late-change';
 import { PendingCredentials } from './pending-credentials';
 import { UnfinishedEnrolments } from './unfinished-enrolments';
 
-type Busy = Extract<LockMoment, { at: 'busy' }>;
-export const busy = (text: string, drawn = false): Busy => ({ at: 'busy', text, drawn });
+type BusyState = Extract<LockActionState, { phase: 'busy' }>;
+export const busyState = (text: string, showsDrawing = false): BusyState => ({
+  phase: 'busy',
+  text,
+  showsDrawing,
+});
 
 /** What is to open a lock, and what the screen shows on its way there. */
 interface NewCredential {
@@ -22,28 +31,28 @@ interface NewCredential {
   /** What the lock will know it by, where the user chooses that himself. */
   number?: string;
   /** While the lock is looked for. */
-  finds: Busy;
+  searching: BusyState;
   /** While it works. */
-  works?: Busy;
+  processing?: BusyState;
   /** Once it waits for the user. */
-  asks?: Busy;
+  prompting?: BusyState;
   /** While the cloud is told. */
-  saves: Busy;
+  saves: BusyState;
   done: string;
   /** Has the lock take it, and answers its number there; `goesOn` follows each time that the lock waits for the user. */
-  enrol(lock: OutsideLock, goesOn: () => void): Promise<string>;
+  enrol(lock: OutsideLock, onPrompt: () => void): Promise<string>;
   /** Whether the lock has taken it, after its link broke without a word; undefined when it does not tell. */
-  wasTaken?(lock: OutsideLock): Promise<boolean | undefined>;
+  checkOnLock?(lock: OutsideLock): Promise<boolean | undefined>;
   /** What the cloud lists under this number. */
-  listing(number: string): Listing;
+  toAddRequest(number: string): AddRequest;
 }
 
-interface Listing {
+interface AddRequest {
   intent: number;
   [field: string]: unknown;
 }
 
-type Held = Awaited<ReturnType<PendingCredentials['hold']>>;
+type TrackedCredential = Awaited<ReturnType<PendingCredentials['track']>>;
 
 /**
  * Gets fingerprints, cards and passcodes into a lock and then into the cloud's list. What the lock has
@@ -52,119 +61,122 @@ type Held = Awaited<ReturnType<PendingCredentials['hold']>>;
 export function enrolment() {
   const ds = inject(DataService);
   const finder = inject(LockFinder);
-  const { home: home_id, record: lock } = inject(ShownLock);
+  const { homeId: home_id, record: lock } = inject(ShownLock);
   const say = inject(Say);
-  const screen = inject(DestroyRef);
-  const tellOthers = lateChange();
+  const destroyRef = inject(DestroyRef);
+  const notifyIfClosed = credentialsChangeNotifier();
   const pending = inject(PendingCredentials);
   const unfinished = inject(UnfinishedEnrolments);
-  const fault = lockFaults('ETTFP');
-  const newAttempt = timedAttempts();
-  const moment = signal<LockMoment>({ at: 'form' });
+  const toFailedState = failedStateFactory('ETTFP');
+  const startAttempt = timedAttempts();
+  const state = signal<LockActionState>({ phase: 'form' });
   /** What the lock may open to, while only the user can go on with it. */
-  let waiting: Held | undefined;
+  let undecided: TrackedCredential | undefined;
 
-  const giveUp = async (held: Held) => {
-    const decision = await held.letGo();
-    if (decision === 'unknown') say.alert('common.error', 'LockFrame.undecided');
-    if (decision === 'opens') say.alert('common.error', 'LockFrame.stillOpens');
+  const resolveAndReport = async (tracked: TrackedCredential) => {
+    const resolution = await tracked.release();
+    if (resolution === 'unknown') say.alert('common.error', 'LockFrame.undecided');
+    if (resolution === 'opens') say.alert('common.error', 'LockFrame.stillOpens');
   };
-  const waitFor = (held: Held | undefined) => {
-    if (held && screen.destroyed) void giveUp(held);
-    else waiting = held;
+  const keepUndecided = (tracked: TrackedCredential | undefined) => {
+    if (tracked && destroyRef.destroyed) void resolveAndReport(tracked);
+    else undecided = tracked;
   };
-  screen.onDestroy(() => waiting && void giveUp(waiting));
+  destroyRef.onDestroy(() => undecided && void resolveAndReport(undecided));
 
-  const fail = (...how: Parameters<typeof fault>) => moment.set(fault(...how));
+  const fail = (...reason: Parameters<typeof toFailedState>) => state.set(toFailedState(...reason));
   const finish = (text: string) => {
-    moment.set({ at: 'done', text });
-    tellOthers();
+    state.set({ phase: 'done', text });
+    notifyIfClosed();
   };
 
   /**
    * `isOnLock`: the lock has it already; otherwise the cloud is to have a gateway bring it there. Resolves
    * when it is written down.
    */
-  const list = (
-    { intent, ...fields }: Listing,
+  const saveToCloud = (
+    { intent, ...fields }: AddRequest,
     { kind, saves, done }: Pick<NewCredential, 'kind' | 'saves' | 'done'>,
     number: string,
     isOnLock: boolean,
   ) => {
     const body = { intent, UDid: lock()._id, ...fields, home_id };
     const send = async () => {
-      waiting = undefined;
-      moment.set(saves);
-      const held = await pending.hold(lock(), kind, number);
-      const listed = () => {
-        held.decided();
+      undecided = undefined;
+      state.set(saves);
+      const tracked = await pending.track(lock(), kind, number);
+      const onSaved = () => {
+        tracked.settle();
         finish(done);
       };
-      const refused = (failure?: HttpErrorObject) => {
-        fail('cloud', { told: cloudWord(failure), retry: send });
-        if (isOnLock || !cloudRefused(failure)) waitFor(held);
-        else held.decided();
+      const onError = (failure?: HttpErrorObject) => {
+        fail('cloud', { told: cloudErrorMessage(failure), retry: send });
+        if (isOnLock || !isRefusedByCloud(failure)) keepUndecided(tracked);
+        else tracked.settle();
       };
-      ds.postTongTongApi(body, listed, refused, false, true);
+      ds.postTongTongApi(body, onSaved, onError, false, true);
     };
     return send();
   };
 
-  const begin = async (one: NewCredential) => {
+  const enrol = async (credential: NewCredential) => {
     // The second of two taps.
-    if (moment().at === 'busy') return;
-    moment.set(one.finds);
-    const found = await finder.find(lock().wd_id);
-    if (screen.destroyed) return;
-    if (typeof found === 'string') {
-      fail(found, found === 'bluetooth' ? { retry: () => begin(one) } : {});
+    if (state().phase === 'busy') return;
+    state.set(credential.searching);
+    const access = await finder.find(lock().wd_id);
+    if (destroyRef.destroyed) return;
+    if (typeof access === 'string') {
+      fail(access, access === 'bluetooth' ? { retry: () => enrol(credential) } : {});
       return;
     }
-    if (one.works) moment.set(one.works);
-    let held = one.number ? await pending.hold(lock(), one.kind, one.number) : undefined;
-    let mayHaveTaken = !!held;
-    const failWithoutWord = () => {
-      fail('refused', { told: mayHaveTaken ? 'LockFrame.mayOpen' : '' });
-      waitFor(held);
+    if (credential.processing) state.set(credential.processing);
+    let tracked = credential.number
+      ? await pending.track(lock(), credential.kind, credential.number)
+      : undefined;
+    let mayOpen = !!tracked;
+    const failUnconfirmed = () => {
+      fail('refused', { told: mayOpen ? 'LockFrame.mayOpen' : '' });
+      keepUndecided(tracked);
     };
-    let silence = newAttempt();
-    const listen = () => {
-      silence = newAttempt();
-      silence.after(timeoutMs, failWithoutWord);
+    let timeout = startAttempt();
+    const restartTimeout = () => {
+      timeout = startAttempt();
+      timeout.after(lockTimeoutMs, failUnconfirmed);
     };
-    const goesOn = () => {
-      mayHaveTaken = true;
-      listen();
-      if (one.asks) moment.set(one.asks);
+    const onPrompt = () => {
+      mayOpen = true;
+      restartTimeout();
+      if (credential.prompting) state.set(credential.prompting);
     };
-    listen();
-    let learnt: Awaited<ReturnType<UnfinishedEnrolments['begin']>> | undefined;
+    restartTimeout();
+    let unfinishedEnrolment: Awaited<ReturnType<UnfinishedEnrolments['start']>> | undefined;
     let number: string;
     try {
-      if (one.kind !== 'passcode') learnt = await unfinished.begin(lock(), one.kind, found);
-      if (learnt && screen.destroyed) return learnt.decided();
-      number = await one.enrol(found, goesOn);
-    } catch (refusal) {
-      const hasWord = lockRefused(refusal);
-      const wasTaken = hasWord ? false : await one.wasTaken?.(found);
-      if (wasTaken === false) {
-        held?.decided();
-        held = undefined;
-        mayHaveTaken = false;
+      if (credential.kind !== 'passcode')
+        unfinishedEnrolment = await unfinished.start(lock(), credential.kind, access);
+      if (unfinishedEnrolment && destroyRef.destroyed) return unfinishedEnrolment.settle();
+      number = await credential.enrol(access, onPrompt);
+    } catch (error) {
+      const isRefused = isLockRefusal(error);
+      const isOnLock = isRefused ? false : await credential.checkOnLock?.(access);
+      if (isOnLock === false) {
+        tracked?.settle();
+        tracked = undefined;
+        mayOpen = false;
       }
-      if (hasWord) {
-        learnt?.decided();
-        return fail('refused', { told: (refusal as Error).message });
+      if (isRefused) {
+        unfinishedEnrolment?.settle();
+        return fail('refused', { told: (error as Error).message });
       }
-      learnt?.letGo();
-      if (!wasTaken) return failWithoutWord();
-      number = one.number!;
+      unfinishedEnrolment?.release();
+      if (!isOnLock) return failUnconfirmed();
+      number = credential.number!;
     } finally {
-      silence.end();
+      timeout.end();
     }
-    await list(one.listing(number), one, number, true);
-    learnt?.decided();
+    await saveToCloud(credential.toAddRequest(number), credential, number, true);
+    unfinishedEnrolment?.settle();
   };
 
-  return { moment, begin, list, fail, finish };
+  return { state, enrol, saveToCloud, fail, finish };
 }

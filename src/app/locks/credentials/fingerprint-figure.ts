@@ -21,7 +21,7 @@ const ridges = [
           class="known"
           pathLength="1"
           [attr.d]="ridge"
-          [style.stroke-dashoffset]="unknown($index)"
+          [style.stroke-dashoffset]="dashOffset($index)"
         />
       }
     </svg>
@@ -48,12 +48,12 @@ const ridges = [
     }
   `,
 })
-export class FingerprintFigure {
+export class FingerprintProgress {
   /** How much of it is drawn, from 0 to 1. */
-  readonly share = input.required<number>();
+  readonly progress = input.required<number>();
   protected readonly ridges = ridges;
 
   /** A little more than the whole, or the round end of the line would be seen. */
-  protected unknown = (at: number) =>
-    1.1 * (1 - Math.min(1, Math.max(0, this.share() * ridges.length - at)));
+  protected dashOffset = (index: number) =>
+    1.1 * (1 - Math.min(1, Math.max(0, this.progress() * ridges.length - index)));
 }

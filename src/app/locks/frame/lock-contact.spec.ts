@@ -1,12 +1,12 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { LockFinder } from '../../core/locks/lock-finder';
-import { lockContact } from './lock-contact';
+import { lockConnection } from './lock-contact';
 import { ShownLock } from './shown-lock';
 
 describe('the contact with a lock', () => {
   let lockData: string;
-  const contact = () => TestBed.runInInjectionContext(() => lockContact('ETTGL'));
+  const contact = () => TestBed.runInInjectionContext(() => lockConnection('ETTGL'));
 
   beforeEach(() => {
     lockData = 'old';
@@ -23,19 +23,19 @@ describe('the contact with a lock', () => {
 
   it('takes a lock that says nothing for 40 s as one that refuses', async () => {
     vi.useFakeTimers();
-    const { moment, reach } = contact();
-    const reached = reach(() => new Promise(() => undefined));
+    const { state, runWithProgress } = contact();
+    const reached = runWithProgress(() => new Promise(() => undefined));
     await vi.advanceTimersByTimeAsync(39_000);
-    expect(moment().at).toBe('busy');
+    expect(state().phase).toBe('busy');
     await vi.advanceTimersByTimeAsync(1000);
-    expect(moment()).toMatchObject({ at: 'failed', failure: { code: 'ETTGL103' } });
+    expect(state()).toMatchObject({ at: 'failed', failure: { code: 'ETTGL103' } });
     expect(await reached).toBeUndefined();
   });
 
   it('is made anew each time, with the access data that another phone had changed', async () => {
-    const { ask, reach } = contact();
-    await reach(async () => undefined);
+    const { run, runWithProgress } = contact();
+    await runWithProgress(async () => undefined);
     lockData = 'new';
-    expect(await ask(async (...access) => access)).toEqual(['new', 'mac']);
+    expect(await run(async (...access) => access)).toEqual(['new', 'mac']);
   });
 });

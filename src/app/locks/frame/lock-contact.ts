@@ -1,53 +1,55 @@
 import { inject, signal } from '@angular/core';
 import { LockFinder, NoAccess } from '../../core/locks/lock-finder';
-import { lockFaults, LockMoment } from './lock-moment';
+import { failedStateFactory, LockActionState } from './lock-moment';
 import { ShownLock } from './shown-lock';
 import { withTimeout } from './lock-answers';
 
 /** What a lock of the outside platform is reached with: `lockData` and `lockMac`. */
-export type Access = [lockData: string, lockMac: string];
+export type AccessArgs = [lockData: string, lockMac: string];
 
 /**
  * Brings a screen to its lock, and tells in `moment` how that stands; `prefix` begins its failures'
  * codes. The access data are those of now: another phone may have had the lock change them.
  */
-export function lockContact(prefix: string, manner?: Parameters<LockFinder['find']>[1]) {
+export function lockConnection(prefix: string, findOptions?: Parameters<LockFinder['find']>[1]) {
   const finder = inject(LockFinder);
   const { record } = inject(ShownLock);
-  const fault = lockFaults(prefix);
-  const moment = signal<LockMoment>({ at: 'form' });
+  const toFailedState = failedStateFactory(prefix);
+  const state = signal<LockActionState>({ phase: 'form' });
 
   /** Answers what the lock did; rejects with its word for a refusal, or why it could not be reached. */
-  const ask = async <Answer>(deed: (...access: Access) => Promise<Answer>): Promise<Answer> => {
-    const found = await finder.find(record().wd_id, manner);
-    if (typeof found === 'string') throw new Unreachable(found);
-    return withTimeout(deed(found.lockData, found.lockMac));
+  const run = async <Answer>(
+    action: (...access: AccessArgs) => Promise<Answer>,
+  ): Promise<Answer> => {
+    const access = await finder.find(record().wd_id, findOptions);
+    if (typeof access === 'string') throw new LockUnreachableError(access);
+    return withTimeout(action(access.lockData, access.lockMac));
   };
 
   /** The same as a moment of its own: answers nothing when that has failed, as the screen shows then. */
-  const reach = async <Answer>(
-    deed: (...access: Access) => Promise<Answer>,
-    text = 'LockFrame.connecting',
+  const runWithProgress = async <Answer>(
+    action: (...access: AccessArgs) => Promise<Answer>,
+    busyText = 'LockFrame.connecting',
   ): Promise<{ answer: Answer } | undefined> => {
     // The second of two taps.
-    if (moment().at === 'busy') return undefined;
-    moment.set({ at: 'busy', text });
+    if (state().phase === 'busy') return undefined;
+    state.set({ phase: 'busy', text: busyText });
     try {
-      return { answer: await ask(deed) };
+      return { answer: await run(action) };
     } catch (error) {
-      moment.set(
-        error instanceof Unreachable
-          ? fault(error.reason)
-          : fault('refused', { told: (error as Error).message }),
+      state.set(
+        error instanceof LockUnreachableError
+          ? toFailedState(error.reason)
+          : toFailedState('refused', { told: (error as Error).message }),
       );
       return undefined;
     }
   };
-  return { moment, ask, reach, fault };
+  return { state, run, runWithProgress, fault: toFailedState };
 }
 
 /** The lock was told nothing. */
-class Unreachable extends Error {
+class LockUnreachableError extends Error {
   constructor(readonly reason: NoAccess) {
     super(reason);
   }

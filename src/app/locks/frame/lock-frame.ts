@@ -9,7 +9,7 @@ import { restoreFocusOnViewChange } from '../../ui/restore-focus-on-view-change'
 import { ModalHeader } from '../../ui/modal-header';
 import { SetupIcon } from '../../ui/setup/setup-icon';
 import { SetupView } from '../../ui/setup/setup-view';
-import { LockMoment } from './lock-moment';
+import { LockActionState } from './lock-moment';
 import { ShownLock } from './shown-lock';
 
 /**
@@ -23,13 +23,13 @@ import { ShownLock } from './shown-lock';
   host: { style: 'display: contents' },
   template: `
     <ui-modal-header closeLabel="LockFrame.close" [title]="title()" [subtitle]="lock.name()" />
-    @let now = moment();
+    @let now = state();
     <ion-content class="narrow">
-      @switch (now.at) {
+      @switch (now.phase) {
         @case ('busy') {
           <ui-setup-view [heading]="now.text | translate">
             <div drawing>
-              @if (now.drawn) {
+              @if (now.showsDrawing) {
                 <ng-content select="[drawing]" />
               } @else {
                 <ui-setup-sign [icon]="icon()" />
@@ -56,26 +56,26 @@ import { ShownLock } from './shown-lock';
         }
       }
     </ion-content>
-    @switch (now.at) {
+    @switch (now.phase) {
       @case ('failed') {
         <ui-foot>
           <ui-action-button
-            [label]="now.way | translate"
+            [label]="now.buttonLabel | translate"
             (click)="now.retry ? now.retry() : close()"
           />
         </ui-foot>
       }
       @case ('done') {
-        <ui-foot><ui-action-button [label]="done() | translate" (click)="close()" /></ui-foot>
+        <ui-foot><ui-action-button [label]="closeLabel() | translate" (click)="close()" /></ui-foot>
       }
       @case ('form') {
-        @if (next(); as label) {
+        @if (nextLabel(); as label) {
           <ui-foot>
             <ui-action-button
               [label]="label | translate"
-              [disabled]="!ready()"
+              [disabled]="!canContinue()"
               [busy]="saving()"
-              (click)="goOn.emit()"
+              (click)="next.emit()"
             />
           </ui-foot>
         }
@@ -85,16 +85,16 @@ import { ShownLock } from './shown-lock';
 })
 export class LockFrame {
   readonly title = input.required<string>();
-  readonly moment = input<LockMoment>({ at: 'form' });
+  readonly state = input<LockActionState>({ phase: 'form' });
   /** An icon of ionicons for what happens. */
   readonly icon = input(lockClosedOutline);
   /** What the button under the form says; none without it. */
-  readonly next = input('');
-  readonly ready = input(true);
+  readonly nextLabel = input('');
+  readonly canContinue = input(true);
   readonly saving = input(false);
   /** What the button says that closes the screen when all is done. */
-  readonly done = input('LockFrame.done');
-  readonly goOn = output();
+  readonly closeLabel = input('LockFrame.done');
+  readonly next = output();
   protected readonly close = modalCloser();
   protected readonly lock = inject(ShownLock);
 

@@ -5,16 +5,16 @@ import { HttpErrorObject, isAnswered } from '../../core/model/http-error';
 import { LockErrorRecord } from '../../core/model/lock';
 
 /** How a deed on a lock stands, beside its form; texts are keys of the dictionary. */
-export type LockMoment =
-  | { at: 'form' }
-  | { at: 'busy'; text: string; drawn?: boolean }
-  | { at: 'done'; text: string }
-  | { at: 'failed'; failure: LockErrorRecord; way: string; retry?: () => unknown };
+export type LockActionState =
+  | { phase: 'form' }
+  | { phase: 'busy'; text: string; showsDrawing?: boolean }
+  | { phase: 'done'; text: string }
+  | { phase: 'failed'; failure: LockErrorRecord; buttonLabel: string; retry?: () => unknown };
 
 /** Why a deed failed: no access to the lock, its own refusal, or that of the cloud afterwards. */
-type Fault = NoAccess | 'refused' | 'cloud';
+type FailureReason = NoAccess | 'refused' | 'cloud';
 
-const faults: Record<Fault, [code: string, message: string, way: string]> = {
+const failureTexts: Record<FailureReason, [code: string, message: string, way: string]> = {
   phone: ['105', 'NoPlugin.locks', 'LockFrame.goBack'],
   bluetooth: ['102', 'LockFrame.bluetooth', 'common.retry'],
   internet: ['102', 'LockFrame.internet', 'LockFrame.goBack'],
@@ -25,17 +25,21 @@ const faults: Record<Fault, [code: string, message: string, way: string]> = {
 };
 
 /** What the user reads of a lock's own word for its refusal, which is mostly a code, and of its silence. */
-export const refusal = (word: string): [text: string, values?: object] =>
-  !word ? ['LockFrame.timedOut'] : /^-?\d/.test(word) ? ['LockFrame.refused', { word }] : [word];
+export const describeRefusal = (reply: string): [text: string, values?: object] =>
+  !reply
+    ? ['LockFrame.timedOut']
+    : /^-?\d/.test(reply)
+      ? ['LockFrame.refused', { word: reply }]
+      : [reply];
 
 /** Whether the cloud has turned an order down. One that does not answer, or breaks down, may have passed it on. */
-export const cloudRefused = (failure?: HttpErrorObject) => {
+export const isRefusedByCloud = (failure?: HttpErrorObject) => {
   const status = failure?.status ?? 0;
   return status >= 400 && status < 500;
 };
 
 /** What the cloud says of its refusal; nothing when it did not answer. */
-export function cloudWord(failure?: HttpErrorObject): string {
+export function cloudErrorMessage(failure?: HttpErrorObject): string {
   const { message } = Object(failure?.error) as { message?: unknown };
   if (!isAnswered(failure)) return '';
   return message && typeof message === 'string' ? message : 'LockFrame.declined';
@@ -45,15 +49,23 @@ export function cloudWord(failure?: HttpErrorObject): string {
  * The failures of one screen, whose codes begin with `prefix`. `told` is what the lock or the cloud said;
  * without `retry` the only way on is to close the screen.
  */
-export function lockFaults(prefix: string) {
+export function failedStateFactory(prefix: string) {
   const say = inject(Say);
-  return (fault: Fault, { told = '', retry }: { told?: string; retry?: () => unknown } = {}) => {
-    const [code, message, way] = faults[fault];
+  return (
+    reason: FailureReason,
+    { told = '', retry }: { told?: string; retry?: () => unknown } = {},
+  ) => {
+    const [code, message, buttonLabel] = failureTexts[reason];
     const failure = {
       head: say.text('common.error'),
-      message: told ? say.text(...refusal(told)) : say.text(message),
+      message: told ? say.text(...describeRefusal(told)) : say.text(message),
       code: prefix + code,
     };
-    return { at: 'failed', failure, way, ...(retry && { retry }) } satisfies LockMoment;
+    return {
+      phase: 'failed',
+      failure,
+      buttonLabel,
+      ...(retry && { retry }),
+    } satisfies LockActionState;
   };
 }

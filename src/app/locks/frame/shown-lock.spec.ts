@@ -6,7 +6,7 @@ import { LockRecord } from '../../core/model/lock';
 import { Ok } from '../../core/model/http-error';
 import { DataService } from '../../core/rest/data.service';
 import { LocalService } from '../../core/storage/local.service';
-import { OPENED_LOCK, ShownLock } from './shown-lock';
+import { LOCK_PARAMS, ShownLock } from './shown-lock';
 
 it('is gone only when the home was read anew since its screen was opened', () => {
   localStorage.clear();
@@ -33,11 +33,19 @@ it('is gone only when the home was read anew since its screen was opened', () =>
   const useValue = { mac_id: '', lock_obj, gateway_list: [] };
   const shown = Injector.create({
     parent: TestBed.inject(Injector),
-    providers: [{ provide: OPENED_LOCK, useValue }, ShownLock],
+    providers: [{ provide: LOCK_PARAMS, useValue }, ShownLock],
   }).get(ShownLock);
-  expect([shown.gone(), shown.name(), shown.hasGateway()]).toEqual([undefined, 'Door', false]);
+  expect([shown.goneReason(), shown.name(), shown.hasGateway()]).toEqual([
+    undefined,
+    'Door',
+    false,
+  ]);
   read(gateway, { ...door, device_name: 'Garden' });
-  expect([shown.gone(), shown.name(), shown.hasGateway()]).toEqual([undefined, 'Garden', true]);
+  expect([shown.goneReason(), shown.name(), shown.hasGateway()]).toEqual([
+    undefined,
+    'Garden',
+    true,
+  ]);
   read(gateway);
-  expect([shown.gone(), shown.name()]).toEqual(['Gone.device', 'Door']);
+  expect([shown.goneReason(), shown.name()]).toEqual(['Gone.device', 'Door']);
 });

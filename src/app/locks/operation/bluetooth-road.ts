@@ -87,7 +87,7 @@ export class BluetoothRoad {
       run = this.begin();
       for (const { ms, stage, code } of limits)
         run.after(ms, () => this.stage === stage && this.fail(this.state.failure(code), true));
-      const { mac_id } = await this.ble.establishConnection(this.lock.address);
+      const { mac_id } = await this.ble.establishConnection(this.lock.bluetoothAddress);
       for (const [stage, work] of steps) {
         if (!run.isCurrent()) return;
         this.link = mac_id;

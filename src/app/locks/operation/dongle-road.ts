@@ -13,7 +13,7 @@ import { DataService } from '../../core/rest/data.service';
 import { BluetoothRoad } from './bluetooth-road';
 import { LockOrder } from './lock-orders';
 import { LockState, LockView, oneOperated, operated, Operation, unsure } from './lock-state';
-import { cloudRefused } from '../frame/lock-moment';
+import { isRefusedByCloud } from '../frame/lock-moment';
 import { ShownLock } from '../frame/shown-lock';
 
 /** How long a dongle may take to tell the outcome. */
@@ -83,14 +83,14 @@ export class DongleRoad {
     this.bluetooth.letGo();
     const refused = operation.only((failure?: HttpErrorObject) => {
       if (failure?.status === 424) void this.offerBluetooth(locked);
-      else if (awaited.isReported && !cloudRefused(failure)) operation.end(this.unclear());
+      else if (awaited.isReported && !isRefusedByCloud(failure)) operation.end(this.unclear());
       else operation.end(isAnswered(failure) ? { at: 'ready' } : this.unheard());
     });
     this.ds.postOperateLockWithDongle(
       { command: locked ? 'LOCK' : 'UNLOCK', ud_id: this.lock()._id },
       operation.only(() => this.await(awaited)),
       (failure) => {
-        if (cloudRefused(failure)) state.withdraw(order);
+        if (isRefusedByCloud(failure)) state.withdraw(order);
         refused(failure);
       },
     );

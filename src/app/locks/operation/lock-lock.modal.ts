@@ -68,7 +68,7 @@ export class LockLockPage {
     restoreFocusOnViewChange();
     // Which locks its dongle serves must be known.
     homeRecords(['devices'], this.state.kind === 'own' ? 0 : 60_000);
-    closeWhenGone(this.lock.gone);
+    closeWhenGone(this.lock.goneReason);
     if (this.state.kind === 'outside') {
       this.outside.open();
       void this.passage.tellAll();

@@ -74,12 +74,12 @@ export class LockMenus {
 
   /** Unless the screen has closed because the lock is gone. */
   private readAgain(kind: CredentialKind) {
-    if (!this.lock.gone()) this.lists[kind].load();
+    if (!this.lock.goneReason()) this.lists[kind].load();
   }
 
   private listOf(kind: CredentialKind, showsLoader: boolean) {
     return cloudData<ListedCredential[]>((ok, err) =>
-      this.credentials.read(this.lock.record()._id, kind, ok, err, showsLoader),
+      this.credentials.load(this.lock.record()._id, kind, ok, err, showsLoader),
     );
   }
 }

@@ -6,10 +6,10 @@ import { HttpErrorObject } from '../../core/model/http-error';
 import { DataService } from '../../core/rest/data.service';
 import { LockPlatform } from '../../platform/lock-platform/lock-platform';
 import { PendingCredentials } from '../credentials/pending-credentials';
-import { Access } from '../frame/lock-contact';
-import { cloudRefused } from '../frame/lock-moment';
+import { AccessArgs } from '../frame/lock-contact';
+import { isRefusedByCloud } from '../frame/lock-moment';
 import { ShownLock } from '../frame/shown-lock';
-import { withTimeout, lockRefused } from '../frame/lock-answers';
+import { withTimeout, isLockRefusal } from '../frame/lock-answers';
 import { wasLocked } from '../settings/lock-log';
 import { LockFailure, LockState, unsure } from './lock-state';
 import { OutsideBattery } from './outside-battery';
@@ -49,7 +49,7 @@ export class OutsideRoad {
   private isFree: Promise<unknown> = Promise.resolve();
 
   open() {
-    this.isFree = this.battery.open().then(() => this.pending.lookInto());
+    this.isFree = this.battery.open().then(() => this.pending.resolvePending());
   }
 
   throughGateway(locked: boolean) {
@@ -61,7 +61,7 @@ export class OutsideRoad {
       this.about(locked ? GATEWAY_LOCK : GATEWAY_UNLOCK),
       () => request.end(state.obeyed(order)),
       (failure) => {
-        if (cloudRefused(failure)) state.withdraw(order);
+        if (isRefusedByCloud(failure)) state.withdraw(order);
         request.end(this.refusal(locked, failure));
       },
       false,
@@ -109,7 +109,7 @@ export class OutsideRoad {
   }
 
   /** What the lock is reached with from nearby; nothing when it is not, as the screen shows then. */
-  private async reach(): Promise<Access | undefined> {
+  private async reach(): Promise<AccessArgs | undefined> {
     const { ble, finder, state } = this;
     const question = state.begin('connecting');
     const isOn = await ble.checkBluetoothAvailability().then(
@@ -135,12 +135,12 @@ export class OutsideRoad {
     const { message: word } = error as Error;
     const { code, ...texts } = this.state.failure('ETTO103');
     const failure = { ...texts, code: word ? `${code} - ${word}` : code };
-    return { at: 'failed', failure, ...(!lockRefused(error) && unsure) };
+    return { at: 'failed', failure, ...(!isLockRefusal(error) && unsure) };
   }
 
   private about = (intent: number) => ({
     intent,
-    home_id: this.lock.home,
+    home_id: this.lock.homeId,
     UDid: this.lock.record()._id,
   });
 
@@ -151,7 +151,7 @@ export class OutsideRoad {
     if (locked) failure.code = 'ETGO101';
     const notes = [
       ...(locked || isOff ? [] : ['LockLockPage.noteRemoteUnlock']),
-      ...(cloudRefused(refused) ? [] : unsure.notes),
+      ...(isRefusedByCloud(refused) ? [] : unsure.notes),
     ];
     return this.hasBluetooth
       ? { at: 'failed', failure, nearby: { locked }, offersSettings: !locked, notes }

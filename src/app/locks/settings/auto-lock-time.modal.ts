@@ -11,8 +11,8 @@ import { TT_API_INTENTS } from '../../core/locks/lock-intents';
 import { DataService } from '../../core/rest/data.service';
 import { Select } from '../../ui/select';
 import { LockFrame } from '../frame/lock-frame';
-import { cloudWord } from '../frame/lock-moment';
-import { Access, lockContact } from '../frame/lock-contact';
+import { cloudErrorMessage } from '../frame/lock-moment';
+import { AccessArgs, lockConnection } from '../frame/lock-contact';
 import { ShownLock } from '../frame/shown-lock';
 
 const shortest = 5;
@@ -23,12 +23,12 @@ const shortest = 5;
   imports: [IonInput, IonItem, IonList, IonListHeader, LockFrame, Select, TranslatePipe],
   template: `
     <locks-frame
-      next="common.next"
+      nextLabel="common.next"
       [title]="'LockFrame.title' | translate"
       [icon]="icon"
-      [moment]="contact.moment()"
-      [ready]="seconds() !== undefined"
-      (goOn)="formDone()"
+      [state]="contact.state()"
+      [canContinue]="seconds() !== undefined"
+      (next)="formDone()"
     >
       <ion-list>
         <ion-list-header>{{ 'AutoLockTimePage.title' | translate }}</ion-list-header>
@@ -63,7 +63,7 @@ export class AutoLockTimePage {
   private readonly ds = inject(DataService);
   private readonly say = inject(Say);
   private readonly lock = inject(ShownLock);
-  protected readonly contact = lockContact('ETTSAL');
+  protected readonly contact = lockConnection('ETTSAL');
   protected readonly icon = timerOutline;
 
   protected readonly choices = [
@@ -85,24 +85,24 @@ export class AutoLockTimePage {
     if (seconds === undefined) return;
     if (!(seconds >= shortest))
       return this.say.alert('AutoLockTimePage.invalid', 'AutoLockTimePage.tooShort');
-    const set = (...access: Access) => this.ble.tongTongSetAutoLockTime(seconds, ...access);
-    if (await this.contact.reach(set)) this.tellCloud(seconds);
+    const set = (...access: AccessArgs) => this.ble.tongTongSetAutoLockTime(seconds, ...access);
+    if (await this.contact.runWithProgress(set)) this.tellCloud(seconds);
   }
 
   private tellCloud(seconds: number) {
-    const { moment, fault } = this.contact;
+    const { state, fault } = this.contact;
     const retry = () => this.tellCloud(seconds);
-    moment.set({ at: 'busy', text: 'LockFrame.saving' });
+    state.set({ phase: 'busy', text: 'LockFrame.saving' });
     this.ds.postTongTongApi(
       {
         intent: TT_API_INTENTS.SET_AUTOLOCKTIME,
         UDid: this.lock.record()._id,
         type: 1,
         seconds,
-        home_id: this.lock.home,
+        home_id: this.lock.homeId,
       },
-      () => moment.set({ at: 'done', text: 'AutoLockTimePage.done' }),
-      (failure) => moment.set(fault('cloud', { told: cloudWord(failure), retry })),
+      () => state.set({ phase: 'done', text: 'AutoLockTimePage.done' }),
+      (failure) => state.set(fault('cloud', { told: cloudErrorMessage(failure), retry })),
       false,
       true,
     );

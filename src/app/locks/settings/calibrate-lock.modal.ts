@@ -8,7 +8,7 @@ import { timeText } from '../../core/language/localized-time';
 import { BLEService } from '../../core/locks/ble.service';
 import { Row } from '../../ui/row';
 import { LockFrame } from '../frame/lock-frame';
-import { Access, lockContact } from '../frame/lock-contact';
+import { AccessArgs, lockConnection } from '../frame/lock-contact';
 
 /** Shows what a lock's clock says, and sets it by the phone's. */
 @Component({
@@ -16,11 +16,11 @@ import { Access, lockContact } from '../frame/lock-contact';
   imports: [IonList, IonListHeader, LockFrame, Row, TranslatePipe],
   template: `
     <locks-frame
-      next="CalibrateLockPage.calibrate"
+      nextLabel="CalibrateLockPage.calibrate"
       [title]="'LockFrame.title' | translate"
       [icon]="icon"
-      [moment]="contact.moment()"
-      (goOn)="calibrateLockTime()"
+      [state]="contact.state()"
+      (next)="calibrateLockTime()"
     >
       <ion-list>
         <ion-list-header>{{ 'CalibrateLockPage.title' | translate }}</ion-list-header>
@@ -33,22 +33,22 @@ import { Access, lockContact } from '../frame/lock-contact';
 export class CalibrateLockPage implements OnInit {
   private readonly ble = inject(BLEService);
   private readonly say = inject(Say);
-  protected readonly contact = lockContact('ETTGL');
+  protected readonly contact = lockConnection('ETTGL');
   protected readonly icon = timeOutline;
   protected readonly time = signal('');
 
   async ngOnInit() {
-    const read = await this.contact.reach(this.ble.tongTongGetLockTime);
+    const read = await this.contact.runWithProgress(this.ble.tongTongGetLockTime);
     if (!read) return;
     const time = timeText(Number(read.answer.timestamp) || undefined, 'lockClock');
     this.time.set(time || this.say.text('CalibrateLockPage.unknown'));
-    this.contact.moment.set({ at: 'form' });
+    this.contact.state.set({ phase: 'form' });
   }
 
   protected async calibrateLockTime() {
-    const { moment, reach } = this.contact;
-    const set = (...access: Access) => this.ble.tongTongSetLockTime(Date.now(), ...access);
-    if (await reach(set, 'LockFrame.saving'))
-      moment.set({ at: 'done', text: 'CalibrateLockPage.done' });
+    const { state, runWithProgress } = this.contact;
+    const set = (...access: AccessArgs) => this.ble.tongTongSetLockTime(Date.now(), ...access);
+    if (await runWithProgress(set, 'LockFrame.saving'))
+      state.set({ phase: 'done', text: 'CalibrateLockPage.done' });
   }
 }

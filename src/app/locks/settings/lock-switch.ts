@@ -8,8 +8,8 @@ import { modalCloser } from '../../core/dialogs/modal-opener';
 import { Say } from '../../core/dialogs/say.service';
 import { oneRun } from '../../core/pages/attempts';
 import { LockFrame } from '../frame/lock-frame';
-import { Access, lockContact } from '../frame/lock-contact';
-import { lockRefused, isTimeout } from '../frame/lock-answers';
+import { AccessArgs, lockConnection } from '../frame/lock-contact';
+import { isLockRefusal, isTimeout } from '../frame/lock-answers';
 
 /** One thing that a lock does or does not, as the lock itself says; texts are keys of the dictionary. */
 export interface LockSwitchSetting {
@@ -18,9 +18,9 @@ export interface LockSwitchSetting {
   text: string;
   /** What is said when the lock has taken it. */
   saved: string;
-  read: (...access: Access) => Promise<boolean>;
+  read: (...access: AccessArgs) => Promise<boolean>;
   /** Rejects when the lock does not take it. */
-  write: (on: boolean, ...access: Access) => Promise<unknown>;
+  write: (on: boolean, ...access: AccessArgs) => Promise<unknown>;
   /** What else has to follow; false when it went wrong, as the user knows then. */
   recorded?: () => Promise<boolean>;
 }
@@ -33,11 +33,11 @@ export interface LockSwitchSetting {
   template: `
     @let of = setting();
     <locks-frame
-      next="common.save"
+      nextLabel="common.save"
       [title]="'LockFrame.title' | translate"
-      [moment]="contact.moment()"
+      [state]="contact.state()"
       [saving]="save.busy()"
-      (goOn)="save()"
+      (next)="save()"
     >
       <ion-list>
         <ion-list-header>{{ of.heading | translate }}</ion-list-header>
@@ -55,17 +55,17 @@ export class LockSwitch implements OnInit {
   readonly setting = input.required<LockSwitchSetting>();
   private readonly close = modalCloser();
   private readonly say = inject(Say);
-  protected readonly contact = lockContact('ETTGLA', { quiet: false });
+  protected readonly contact = lockConnection('ETTGLA', { quiet: false });
   protected readonly on = signal(false);
   /** What the lock itself said last. */
   private known = false;
 
   async ngOnInit() {
-    const read = await this.contact.reach(this.setting().read);
+    const read = await this.contact.runWithProgress(this.setting().read);
     if (!read) return;
     this.known = read.answer;
     this.on.set(this.known);
-    this.contact.moment.set({ at: 'form' });
+    this.contact.state.set({ phase: 'form' });
   }
 
   protected readonly save = oneRun(async () => {
@@ -84,14 +84,14 @@ export class LockSwitch implements OnInit {
   /** Whether the lock has it so afterwards. When its link breaks, only its answer may have been lost. */
   private async write(on: boolean): Promise<boolean> {
     const { read, write } = this.setting();
-    const { ask } = this.contact;
+    const { run } = this.contact;
     try {
-      await ask((...access) => write(on, ...access));
+      await run((...access) => write(on, ...access));
       return true;
     } catch (error) {
-      if (!lockRefused(error) && !isTimeout(error))
-        this.known = await ask(read).catch(() => this.known);
-      return !lockRefused(error) && this.known === on;
+      if (!isLockRefusal(error) && !isTimeout(error))
+        this.known = await run(read).catch(() => this.known);
+      return !isLockRefusal(error) && this.known === on;
     }
   }
 }

@@ -10,14 +10,14 @@ import { scrollRows, ListEnd } from '../../ui/scroll-rows';
 import { Row } from '../../ui/row';
 import { LockFrame } from '../frame/lock-frame';
 import { entriesIn, LogEntry } from './lock-log';
-import { lockContact } from '../frame/lock-contact';
+import { lockConnection } from '../frame/lock-contact';
 
 /** What a lock has noted of itself, the newest first. */
 @Component({
   selector: 'page-operations-lock',
   imports: [IonList, IonListHeader, ListEnd, LockFrame, Row, TimePipe, TranslatePipe],
   template: `
-    <locks-frame [title]="'LockFrame.title' | translate" [icon]="icon" [moment]="contact.moment()">
+    <locks-frame [title]="'LockFrame.title' | translate" [icon]="icon" [state]="contact.state()">
       <ion-list>
         <ion-list-header>{{ 'OperationsLockPage.title' | translate }}</ion-list-header>
         <ui-row lines="none" [description]="'OperationsLockPage.text' | translate" />
@@ -34,22 +34,22 @@ import { lockContact } from '../frame/lock-contact';
 export class OperationsLockPage implements OnInit {
   private readonly ble = inject(BLEService);
   private readonly say = inject(Say);
-  protected readonly contact = lockContact('ETTLO', { quiet: false });
+  protected readonly contact = lockConnection('ETTLO', { quiet: false });
   protected readonly icon = listOutline;
   private readonly entries = signal<LogEntry[]>([]);
   protected readonly shown = scrollRows(this.entries);
 
   async ngOnInit() {
-    const read = await this.contact.reach(this.ble.tongTongLockOperations);
+    const read = await this.contact.runWithProgress(this.ble.tongTongLockOperations);
     if (!read) return;
     const found = entriesIn(read.answer);
     if (typeof found === 'string') {
       const message = this.say.text('OperationsLockPage.none');
       const failure = { head: this.say.text('common.error'), message, code: found };
-      this.contact.moment.set({ at: 'failed', failure, way: 'LockFrame.goBack' });
+      this.contact.state.set({ phase: 'failed', failure, buttonLabel: 'LockFrame.goBack' });
       return;
     }
     this.entries.set(found);
-    this.contact.moment.set({ at: 'form' });
+    this.contact.state.set({ phase: 'form' });
   }
 }

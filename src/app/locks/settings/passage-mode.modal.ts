@@ -11,9 +11,9 @@ import { oneRun } from '../../core/pages/attempts';
 import { DayChips } from '../../ui/day-chips';
 import { Select } from '../../ui/select';
 import { LockFrame } from '../frame/lock-frame';
-import { lockContact } from '../frame/lock-contact';
+import { lockConnection } from '../frame/lock-contact';
 import { ShownLock } from '../frame/shown-lock';
-import { isTimeout, lockRefused } from '../frame/lock-answers';
+import { isTimeout, isLockRefusal } from '../frame/lock-answers';
 import { configOf, isOn, Passage, PassageConfig, passageOf } from './passage-mode';
 import { PassageModes, tellers } from './passage-modes';
 
@@ -28,12 +28,12 @@ const hours = Array.from({ length: 24 }, (_, value) => ({
   imports: [DayChips, IonItem, IonList, IonListHeader, IonToggle, LockFrame, Select, TranslatePipe],
   template: `
     <locks-frame
-      next="common.save"
+      nextLabel="common.save"
       [title]="'LockFrame.title' | translate"
-      [moment]="contact.moment()"
-      [ready]="isComplete()"
+      [state]="contact.state()"
+      [canContinue]="isComplete()"
       [saving]="save.busy()"
-      (goOn)="save()"
+      (next)="save()"
     >
       @let now = passage();
       <ion-list>
@@ -110,7 +110,7 @@ export class PassageModePage implements OnInit {
   private readonly id = inject(ShownLock).record()._id;
   private readonly modes = inject(PassageModes);
   private readonly say = inject(Say);
-  protected readonly contact = lockContact('ETTGLA', { needsBluetooth: false });
+  protected readonly contact = lockConnection('ETTGLA', { needsBluetooth: false });
   protected readonly hours = hours;
   /** What the lock had when it was last read. */
   private readonly known = signal(configOf(passageOf({})));
@@ -128,15 +128,15 @@ export class PassageModePage implements OnInit {
   });
 
   async ngOnInit() {
-    const { moment, reach } = this.contact;
-    if (!(await reach(async () => undefined))) return;
-    if (await this.read()) return moment.set({ at: 'form' });
+    const { state, runWithProgress } = this.contact;
+    if (!(await runWithProgress(async () => undefined))) return;
+    if (await this.read()) return state.set({ phase: 'form' });
     const failure = {
       head: this.say.text('common.error'),
       message: this.say.text('LockFrame.timedOut'),
       code: 'ETTLPM101',
     };
-    moment.set({ at: 'failed', failure, way: 'LockFrame.goBack' });
+    state.set({ phase: 'failed', failure, buttonLabel: 'LockFrame.goBack' });
   }
 
   private async read(): Promise<boolean> {
@@ -188,14 +188,14 @@ export class PassageModePage implements OnInit {
   ): Promise<boolean | undefined> {
     const { startDate, endDate, weekDays } = config;
     try {
-      await this.contact.ask((...access) =>
+      await this.contact.run((...access) =>
         isOn(config)
           ? this.ble.tongTongSetPassageMode(startDate, endDate, weekDays, ...access)
           : this.ble.tongTongClearPassageMode(...access),
       );
       return true;
     } catch (error) {
-      if (lockRefused(error)) return false;
+      if (isLockRefusal(error)) return false;
       // When the link breaks, only the answer may have been lost: told once more, the lock says so.
       return isAgain || isTimeout(error) ? undefined : this.tellLock(config, true);
     }

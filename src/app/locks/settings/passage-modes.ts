@@ -4,7 +4,7 @@ import { untold } from '../../core/homes/untold';
 import { answerOf, failureOf, outcomeOf } from '../../core/requests';
 import { DataService } from '../../core/rest/data.service';
 import { LocalService } from '../../core/storage/local.service';
-import { cloudRefused } from '../frame/lock-moment';
+import { isRefusedByCloud } from '../frame/lock-moment';
 import { isSame, PassageConfig } from './passage-mode';
 
 /** Whom the cloud leaves to tell the lock: the phone has done it over Bluetooth, or a gateway shall. */
@@ -66,7 +66,7 @@ export class PassageModes {
     const failure = await failureOf((ok, err) =>
       this.ds.postTongTongApi({ ...order, type, ...config }, ok, err),
     );
-    if (failure && cloudRefused(failure)) return false;
+    if (failure && isRefusedByCloud(failure)) return false;
     // Only the answer may have been lost.
     const now = failure ? await this.ask(lock) : config;
     const isKnown = now && isSame(now, config);

@@ -4,7 +4,7 @@ import { BLEService } from '../../core/locks/ble.service';
 import { LockAccess } from '../../core/locks/lock-access';
 import { LockSwitch, LockSwitchSetting } from './lock-switch';
 import { ShownLock } from '../frame/shown-lock';
-import { lockRefused } from '../frame/lock-answers';
+import { isLockRefusal } from '../frame/lock-answers';
 
 /** Whether a lock obeys when a gateway tells it to open. */
 @Component({
@@ -30,7 +30,7 @@ export class RemoteUnlockPage {
         .then((renewed) => this.tellCloud(lockData, renewed))
         .catch((error) => {
           // It may have changed them, and nobody knows the new ones.
-          if (!lockRefused(error))
+          if (!isLockRefusal(error))
             this.say.alert('RemoteUnlockPage.alert', 'RemoteUnlockPage.notTold');
           return false;
         });

@@ -13,7 +13,7 @@ import { CacheStoreService } from '../../core/storage/cache-store.service';
 import { Geolocation } from '../../platform/geolocation/geolocation';
 import { Phone } from '../../platform/phone/phone';
 import { SetupStep } from '../../ui/setup/setup-step';
-import { cloudRefused } from '../frame/lock-moment';
+import { isRefusedByCloud } from '../frame/lock-moment';
 
 const scanMs = 10_000;
 
@@ -207,7 +207,7 @@ export class LockSetup<Found extends Nearby> {
       done(answer);
     };
     const refused = (failure?: HttpErrorObject) => {
-      if (cloudRefused(failure)) forget();
+      if (isRefusedByCloud(failure)) forget();
       this.fail(fault, {
         retry: () => this.go('failed', 'configuring') && this.register(device, registration),
         loss,
