@@ -9,7 +9,7 @@ import { modalOpener } from '../core/dialogs/modal-opener';
 import { HomeRecords } from '../core/homes/home-records';
 import { ChannelMeta, GuideChannel } from '../core/model/guide';
 import { GuideBox } from './box/guide-box';
-import { homeBox } from './box/home-box';
+import { homeSetTopBox } from './box/home-box';
 import { ChannelCard, channelOpener } from './channel/channel-opener';
 import { programmeOpener } from './programme/programme-opener';
 
@@ -28,7 +28,7 @@ export class TvGuideModals {
     // The screen below may have stayed open for long; here the user looks around before he taps.
     this.records.refresh(['remotes']);
     const life = createEnvironmentInjector([], this.injector);
-    const box = runInInjectionContext(life, () => homeBox(boxId, meta));
+    const box = runInInjectionContext(life, () => homeSetTopBox(boxId, meta));
     await this.openChannel(channel, box).finally(() => life.destroy());
   }
 

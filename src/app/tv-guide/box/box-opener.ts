@@ -2,14 +2,14 @@ import { modalOpener } from '../../core/dialogs/modal-opener';
 import { GuideBox } from './guide-box';
 
 /** Opens what a set-top box is operated with. */
-export function boxOpener() {
+export function setTopBoxModals() {
   const open = modalOpener();
   return {
-    async numberPad(box: GuideBox) {
+    async openNumberPad(box: GuideBox) {
       const { NumPadPage } = await import('./number-pad.modal');
       await open({ component: NumPadPage, componentProps: { box } });
     },
-    async remote(box: GuideBox) {
+    async openRemote(box: GuideBox) {
       const { RemoteModalPage } = await import('./remote.modal');
       await open({ component: RemoteModalPage, componentProps: { box } });
     },

@@ -10,7 +10,7 @@ import { ModalHeader } from '../../ui/modal-header';
 import { Row } from '../../ui/row';
 import { GuideBox } from './guide-box';
 import { numberDialler } from './number-dialler';
-import { channelsLike, ProviderChannel, providerChannels } from './provider-channels';
+import { filterChannels, ProviderChannel, listProviderChannels } from './provider-channels';
 
 /** The channels of the provider by their numbers; a tap tunes the set-top box, and the list stays. */
 @Component({
@@ -23,10 +23,10 @@ import { channelsLike, ProviderChannel, providerChannels } from './provider-chan
         enterKeyHint="done"
         [icon]="searchOutline"
         [label]="'ChannelListPage.search' | translate"
-        [(value)]="sought"
+        [(value)]="searchText"
       />
       <ion-list>
-        @for (channel of drawn.rows(); track channel.number) {
+        @for (channel of channels.rows(); track channel.number) {
           <ui-row
             opens="action"
             [label]="channel.name"
@@ -37,8 +37,8 @@ import { channelsLike, ProviderChannel, providerChannels } from './provider-chan
           <ui-row lines="none" [label]="'common.noData' | translate" />
         }
       </ion-list>
-      @if (drawn.hasMore()) {
-        <ui-list-end (approached)="drawn.renderMore()" />
+      @if (channels.hasMore()) {
+        <ui-list-end (approached)="channels.renderMore()" />
       }
     </ion-content>
   `,
@@ -54,11 +54,13 @@ export class ChannelListPage {
   private readonly dial = numberDialler();
   protected readonly searchOutline = searchOutline;
 
-  protected readonly sought = signal('');
-  private readonly all = computed(() =>
-    providerChannels(this.box().channels, this.box().numbers()),
+  protected readonly searchText = signal('');
+  private readonly allChannels = computed(() =>
+    listProviderChannels(this.box().channels, this.box().channelNumbers()),
   );
-  protected readonly drawn = scrollRows(computed(() => channelsLike(this.all(), this.sought())));
+  protected readonly channels = scrollRows(
+    computed(() => filterChannels(this.allChannels(), this.searchText())),
+  );
 
   protected async tune({ id: channel, name, number }: ProviderChannel) {
     if (await this.dial(this.box(), number, { channel }))

@@ -10,17 +10,17 @@ export const isChannelNumber = (text: string) => !!Number.parseInt(text, 10);
  * Asks for the number of a channel that the provider's table does not have: the answer is what the
  * user typed, or undefined when he gave up. `ok` says what the number is for.
  */
-export function channelNumberQuestion() {
+export function channelNumberPrompt() {
   const ask = askText();
   const local = inject(LocalService);
-  return async (box: GuideBox, channel: string, ok: string, isPrefilled = true) => {
+  return async (box: GuideBox, channel: string, confirmLabel: string, isPrefilled = true) => {
     const typed = await ask({
       head: 'common.sorry',
       text: 'EpgMainPage.channelNotPresent',
       placeholder: 'EpgMainPage.channelNumber',
       keyboard: 'numeric',
-      ok,
-      value: isPrefilled ? local.getLocalChannelNumbers(box.provider(), channel) : '',
+      ok: confirmLabel,
+      value: isPrefilled ? local.getLocalChannelNumbers(box.providerId(), channel) : '',
     });
     return typed?.trim();
   };

@@ -5,12 +5,12 @@ import { KeySender } from '../../core/infrared/key-sender';
 import { Programme } from '../../core/model/guide';
 import { DataService } from '../../core/rest/data.service';
 import { ActiveCard } from './active-card';
-import { channelNumberQuestion, isChannelNumber } from './channel-number';
+import { channelNumberPrompt, isChannelNumber } from './channel-number';
 import { GuideBox } from './guide-box';
 
-type Tuning = NonNullable<ReturnType<GuideBox['tuningFor']>>;
+type Tuning = NonNullable<ReturnType<GuideBox['tuningForNumber']>>;
 /** For the statistics: which channel and programme the user wanted. */
-export interface Wanted {
+export interface TuneLog {
   channel?: string | undefined;
   programme?: string | undefined;
 }
@@ -19,20 +19,20 @@ export interface Wanted {
 export function channelDialler() {
   const help = inject(HelpService);
   const sender = inject(KeySender);
-  return async (box: GuideBox, tuning: Tuning, wanted?: Wanted) => {
+  return async (box: GuideBox, tuning: Tuning, wanted?: TuneLog) => {
     const { channel = null, programme = null } = wanted ?? {};
     const log =
-      wanted && help.constructPayloadForSwitchToChannelLogs(box.provider(), channel, programme);
-    const remote = box.control();
+      wanted && help.constructPayloadForSwitchToChannelLogs(box.providerId(), channel, programme);
+    const remote = box.remoteControl();
     return !!remote && sender.dial(remote, tuning, log);
   };
 }
 
 /** A screen's own words for the steps of tuning; keys of the dictionary. */
-export interface TunerWords {
+export interface TunerTexts {
   /** Title and text when the box's remote is not known. */
-  cannot: [head: string, text: string];
-  ok: string;
+  noRemote: [head: string, text: string];
+  confirmLabel: string;
   /** Followed by the number that the user typed. */
   switching: string;
   invalid: string;
@@ -42,18 +42,18 @@ export interface TunerWords {
  * Tunes the set-top box to a channel of the guide, and asks for its number when the provider's table
  * has none. Answers by which of both it was tuned; nothing when it was not, as the user knows by then.
  */
-export function channelTuner(words: TunerWords) {
+export function channelTuner(words: TunerTexts) {
   const active = inject(ActiveCard, { optional: true });
   const ds = inject(DataService);
   const say = inject(Say);
-  const ask = channelNumberQuestion();
+  const ask = channelNumberPrompt();
   const dial = channelDialler();
 
   const dialTyped = async (box: GuideBox, channel: string, typed: string) => {
-    const tuning = isChannelNumber(typed) && box.tuningFor(typed);
+    const tuning = isChannelNumber(typed) && box.tuningForNumber(typed);
     if (!tuning) return say.toast(words.invalid);
     const sent = dial(box, tuning, {});
-    const report = { channel_id: channel, channel_no: typed, provider_id: box.provider() };
+    const report = { channel_id: channel, channel_no: typed, provider_id: box.providerId() };
     ds.postSubmitChannelNumber(report, ignored, ignored);
     say.toast(words.switching, { number: typed });
     return (await sent) ? 'number' : undefined;
@@ -61,13 +61,13 @@ export function channelTuner(words: TunerWords) {
 
   return async (box: GuideBox, channel: string, airing?: Programme) => {
     const during = <Answer>(deed: Promise<Answer>) =>
-      airing && active ? active.during(airing._id, deed) : deed;
-    await during(box.settle());
-    if (!box.codeset()) return say.alert(...words.cannot);
-    const tuning = box.tuningTo(channel);
+      airing && active ? active.markBusyWhile(airing._id, deed) : deed;
+    await during(box.whenReady());
+    if (!box.codeset()) return say.alert(...words.noRemote);
+    const tuning = box.tuningForChannel(channel);
     if (!tuning) {
       active?.clear();
-      const typed = await ask(box, channel, words.ok);
+      const typed = await ask(box, channel, words.confirmLabel);
       return typed === undefined ? undefined : dialTyped(box, channel, typed);
     }
     const programme = airing?.mainprogramid ?? airing?.programid;

@@ -17,7 +17,7 @@ export interface FavouriteProgramme {
 }
 
 /** Where a box has from what it knows; what is left out it does not know. */
-interface BoxSources {
+interface SetTopBoxSources {
   /** The id of its appliance. */
   id: string;
   meta: ChannelMeta;
@@ -26,14 +26,14 @@ interface BoxSources {
   /** The box's own record among them. */
   appliance: () => IrAppliance | undefined;
   codeset: () => Codeset | undefined;
-  map: () => ProviderChannelMap | undefined;
+  providerMap: () => ProviderChannelMap | undefined;
   reminders: CloudData<readonly Programme[]>;
   favourites: CloudData<readonly FavouriteProgramme[]>;
-  hasRemote: () => Promise<unknown>;
-  hasNumbers: () => Promise<unknown>;
+  whenRemoteLoaded: () => Promise<unknown>;
+  whenNumbersLoaded: () => Promise<unknown>;
 }
 
-const noChannels: ChannelMeta = [{}, {}, {}, { channels: {} }];
+const emptyMeta: ChannelMeta = [{}, {}, {}, { channels: {} }];
 
 /**
  * The set-top box that a guide is about, as the home has it now; all screens of the guide share it, and
@@ -49,49 +49,49 @@ export class GuideBox {
   /** The programmes that he likes. */
   readonly favourites: CloudData<readonly FavouriteProgramme[]>;
   /** Over when its remote has come, or cannot be had within a few seconds; a missing one is read anew. */
-  readonly hasRemote: () => Promise<unknown>;
+  readonly whenRemoteLoaded: () => Promise<unknown>;
   /** The same for its provider's numbers. */
-  readonly hasNumbers: () => Promise<unknown>;
+  readonly whenNumbersLoaded: () => Promise<unknown>;
   private readonly meta: ChannelMeta;
   private readonly appliances: () => readonly IrAppliance[];
   private readonly appliance: () => IrAppliance | undefined;
-  private readonly map: () => ProviderChannelMap | undefined;
+  private readonly providerMap: () => ProviderChannelMap | undefined;
 
-  constructor(from: Partial<BoxSources> = {}) {
+  constructor(from: Partial<SetTopBoxSources> = {}) {
     this.id = from.id ?? null;
-    this.meta = from.meta ?? noChannels;
+    this.meta = from.meta ?? emptyMeta;
     this.channels = this.meta[3].channels;
     this.languages = this.meta[0].languages ?? [];
     this.appliances = from.appliances ?? (() => []);
-    this.appliance = from.appliance ?? nothing;
-    this.codeset = from.codeset ?? nothing;
-    this.map = from.map ?? nothing;
-    this.reminders = from.reminders ?? unread<Programme>();
-    this.favourites = from.favourites ?? unread<FavouriteProgramme>();
-    this.hasRemote = from.hasRemote ?? (() => Promise.resolve());
-    this.hasNumbers = from.hasNumbers ?? (() => Promise.resolve());
+    this.appliance = from.appliance ?? returnUndefined;
+    this.codeset = from.codeset ?? returnUndefined;
+    this.providerMap = from.providerMap ?? returnUndefined;
+    this.reminders = from.reminders ?? emptyCloudData<Programme>();
+    this.favourites = from.favourites ?? emptyCloudData<FavouriteProgramme>();
+    this.whenRemoteLoaded = from.whenRemoteLoaded ?? (() => Promise.resolve());
+    this.whenNumbersLoaded = from.whenNumbersLoaded ?? (() => Promise.resolve());
   }
 
   name = () => this.appliance()?.name ?? '';
   /** The id of the company that brings its channels. */
-  provider = () => this.appliance()?.stb_provider_id ?? '';
+  providerId = () => this.appliance()?.stb_provider_id ?? '';
   /** What sends for it: the id of its record, and its own. */
   blaster = () => blasterOf(this.appliance() ?? {});
   televisions = () => televisionsOf(this.appliances());
   /** The television that the box belongs to. */
-  paired = () => pairedTelevision(this.appliance(), this.appliances());
+  pairedTelevision = () => pairedTelevision(this.appliance(), this.appliances());
 
   /** The provider's numbers, by his own ids of the channels. */
-  numbers = () => this.map()?.[0];
+  channelNumbers = () => this.providerMap()?.[0];
   /** His ids of the channels by their numbers. */
-  channelsByNumber = () => this.map()?.[1] ?? {};
+  channelIdsByNumber = () => this.providerMap()?.[1] ?? {};
 
   channelName = (channel: string) => this.channels[channel]?.channelname ?? '';
   logoOf = (channel: string) => getChannelThumbnailLink(this.channelName(channel));
 
   /** The provider's number of a channel as it is shown; undefined when nobody knows it. */
   numberOf(channel: string): string | undefined {
-    const [numbers, sources] = [this.numbers(), this.channels[channel]?.source2_channel_id];
+    const [numbers, sources] = [this.channelNumbers(), this.channels[channel]?.source2_channel_id];
     if (!numbers || !sources) return undefined;
     const source = sources.find((one) => one in numbers);
     if (source === undefined) return sources.length < 2 ? '' : undefined;
@@ -100,7 +100,7 @@ export class GuideBox {
   }
 
   /** Its remote in the hand; nothing before its codeset has come. */
-  control(): RemoteControl | undefined {
+  remoteControl(): RemoteControl | undefined {
     const [blaster, codeset] = [this.blaster(), this.codeset()];
     if (!blaster || !codeset) return undefined;
     const { _id: userdevice, wd_id: device } = blaster;
@@ -108,12 +108,12 @@ export class GuideBox {
   }
 
   /** Over when it is known by what it can be tuned to a channel. */
-  settle = () => Promise.all([this.hasRemote(), this.hasNumbers()]);
+  whenReady = () => Promise.all([this.whenRemoteLoaded(), this.whenNumbersLoaded()]);
 
   /** What tunes the box to a channel of the guide; nothing when its number is not known. */
-  tuningTo = (channel: string) => this.tuning(channel);
+  tuningForChannel = (channel: string) => this.tuning(channel);
   /** What tunes the box to a number; nothing when its remote cannot dial that. */
-  tuningFor = (number: string) => this.tuning(undefined, number);
+  tuningForNumber = (number: string) => this.tuning(undefined, number);
 
   private tuning(channel?: string, number?: string) {
     const { _id = '', wd_id = '' } = this.blaster() ?? {};
@@ -121,7 +121,7 @@ export class GuideBox {
     const found = switchToChannel(
       channel,
       this.meta,
-      this.numbers(),
+      this.channelNumbers(),
       _id,
       wd_id,
       codesets,
@@ -132,10 +132,16 @@ export class GuideBox {
   }
 }
 
-const nothing = () => undefined;
+const returnUndefined = () => undefined;
 
 /** For a list that nobody reads. */
-function unread<Item>(): CloudData<readonly Item[]> {
+function emptyCloudData<Item>(): CloudData<readonly Item[]> {
   const value = signal<readonly Item[] | undefined>([]);
-  return { value, status: signal('read'), load: nothing, markChanged: nothing, reset: nothing };
+  return {
+    value,
+    status: signal('read'),
+    load: returnUndefined,
+    markChanged: returnUndefined,
+    reset: returnUndefined,
+  };
 }

@@ -5,7 +5,7 @@ import { Programme, ProviderChannelMap } from '../../core/model/guide';
 import { Err, Ok } from '../../core/model/http-error';
 import { Codeset, IrAppliance } from '../../core/model/infrared';
 import { DataService } from '../../core/rest/data.service';
-import { homeBox } from './home-box';
+import { homeSetTopBox } from './home-box';
 
 interface Asked<Answer> {
   of: string;
@@ -37,7 +37,9 @@ function boxOf(first: Partial<IrAppliance>) {
     ],
   });
   const meta = { one: { channelname: 'One', source2_channel_id: ['1'] } };
-  const box = TestBed.runInInjectionContext(() => homeBox('box', [{}, {}, {}, { channels: meta }]));
+  const box = TestBed.runInInjectionContext(() =>
+    homeSetTopBox('box', [{}, {}, {}, { channels: meta }]),
+  );
   TestBed.tick();
   return { box, appliance, codesets, maps, reminders };
 }
@@ -58,7 +60,7 @@ describe('the numbers of its provider', () => {
 
   it('are read again for whoever needs them after a failure', async () => {
     const { box, maps } = boxOf({ stb_provider_id: 'cable' });
-    const [came, hear] = [box.hasNumbers(), vi.fn()];
+    const [came, hear] = [box.whenNumbersLoaded(), vi.fn()];
     void came.then(hear);
     maps[0]!.err();
     await vi.advanceTimersByTimeAsync(100);
@@ -72,7 +74,7 @@ describe('the numbers of its provider', () => {
 
   it('keep nobody waiting for long', async () => {
     const hear = vi.fn();
-    void boxOf({ stb_provider_id: 'cable' }).box.hasNumbers().then(hear);
+    void boxOf({ stb_provider_id: 'cable' }).box.whenNumbersLoaded().then(hear);
     await vi.advanceTimersByTimeAsync(5000);
     expect(hear).toHaveBeenCalled();
   });

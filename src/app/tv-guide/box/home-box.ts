@@ -10,7 +10,7 @@ import { DataService } from '../../core/rest/data.service';
 import { FavouriteProgramme, GuideBox } from './guide-box';
 
 /** A set-top box of the home in use; its codes and its provider's numbers follow its record. */
-export function homeBox(id: string, meta: ChannelMeta): GuideBox {
+export function homeSetTopBox(id: string, meta: ChannelMeta): GuideBox {
   const ds = inject(DataService).background;
   const records = inject(HomeRecords);
   const appliance = () => records.find('remotes', id);
@@ -20,7 +20,7 @@ export function homeBox(id: string, meta: ChannelMeta): GuideBox {
     (codeset, ok, err) => ds.getRemoteFromDb(codeset, (found) => ok(found), err, false),
   );
   // It answers a second time when the phone's own copy is old.
-  const map = cloudDataFor<ProviderChannelMap>(
+  const providerMap = cloudDataFor<ProviderChannelMap>(
     () => appliance() && (appliance()?.stb_provider_id ?? ''),
     (provider, ok, err) => (provider ? ds.getProviderMap(provider, ok, err, false) : err()),
   );
@@ -36,22 +36,22 @@ export function homeBox(id: string, meta: ChannelMeta): GuideBox {
     appliances: () => records.remotes.value()?.appliances ?? [],
     appliance,
     codeset: () => codesets.value()?.[0],
-    map: map.value,
+    providerMap: providerMap.value,
     reminders,
     favourites,
-    hasRemote: arrivalOf(codesets),
-    hasNumbers: arrivalOf(map),
+    whenRemoteLoaded: waitWithRetry(codesets),
+    whenNumbersLoaded: waitWithRetry(providerMap),
   });
 }
 
 /** Waits for what a tap needs, but not for long; what could not be read is tried again. */
-function arrivalOf(read: CloudData<unknown>) {
-  const come = known(read);
-  const insist = async () => {
-    await come();
-    if (read.status() !== 'failed') return;
-    read.load();
-    await come();
+function waitWithRetry(data: CloudData<unknown>) {
+  const whenSettled = known(data);
+  const loadWithRetry = async () => {
+    await whenSettled();
+    if (data.status() !== 'failed') return;
+    data.load();
+    await whenSettled();
   };
-  return () => soon(insist());
+  return () => soon(loadWithRetry());
 }

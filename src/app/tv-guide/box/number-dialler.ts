@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
-import { channelDialler, Wanted } from './channel-tuner';
+import { channelDialler, TuneLog } from './channel-tuner';
 import { GuideBox } from './guide-box';
 
 /** Tunes a set-top box to a number; when it cannot, the user learns why. Answers whether it was sent. */
@@ -8,16 +8,16 @@ export function numberDialler() {
   const say = inject(Say);
   const dial = channelDialler();
   const underWay = new Set<string>();
-  const tune = async (box: GuideBox, number: string, wanted?: Wanted) => {
-    await box.hasRemote();
-    const canDial = box.control();
-    const tuning = canDial && box.tuningFor(number);
+  const tune = async (box: GuideBox, number: string, wanted?: TuneLog) => {
+    await box.whenRemoteLoaded();
+    const canDial = box.remoteControl();
+    const tuning = canDial && box.tuningForNumber(number);
     if (tuning) return dial(box, tuning, wanted);
     if (canDial) say.toast('EpgMainPage.invalidNumber');
     else say.alert('EpgMainPage.cannotChange', 'EpgMainPage.notify');
     return false;
   };
-  return async (box: GuideBox, number: string, wanted?: Wanted): Promise<boolean> => {
+  return async (box: GuideBox, number: string, wanted?: TuneLog): Promise<boolean> => {
     // The box would take a number that comes twice for a longer one.
     if (underWay.has(number)) return false;
     underWay.add(number);

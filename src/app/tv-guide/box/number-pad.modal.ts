@@ -13,10 +13,10 @@ import { RemoteLayout, RemoteRow } from '../../ui/remote/remote-layout';
 import { ChannelListPage } from './channel-list.modal';
 import { GuideBox } from './guide-box';
 import { numberDialler } from './number-dialler';
-import { OutsidePicture } from './outside-picture';
-import { channelNames } from './provider-channels';
+import { FallbackImage } from './outside-picture';
+import { mapChannelNames } from './provider-channels';
 
-const mostDigits = 4;
+const maxDigits = 4;
 
 /** Takes a channel's number and tunes the set-top box to it as a whole. */
 @Component({
@@ -26,7 +26,7 @@ const mostDigits = 4;
     IonContent,
     IonIcon,
     ModalHeader,
-    OutsidePicture,
+    FallbackImage,
     RemoteLayout,
     TranslatePipe,
   ],
@@ -38,12 +38,12 @@ const mostDigits = 4;
     </ui-modal-header>
     <ion-content class="narrow">
       <div class="display">
-        @if (channel(); as name) {
+        @if (channelName(); as name) {
           <button type="button" [attr.aria-label]="name" (click)="go()">
-            <guide-picture [address]="logoOf(name)" [sign]="tvOutline" />
+            <guide-picture [url]="logoOf(name)" [fallbackIcon]="tvOutline" />
           </button>
         }
-        <output [class.refused]="isRefused()" (animationend)="isRefused.set(false)">{{
+        <output [class.refused]="isRejected()" (animationend)="isRejected.set(false)">{{
           typed()
         }}</output>
       </div>
@@ -105,50 +105,50 @@ export class NumPadPage {
 
   protected readonly typed = signal('');
   /** The number shown has been sent: the next digit begins another one. */
-  private isSent = false;
+  private wasSent = false;
   /** A digit too many was typed. */
-  protected readonly isRefused = signal(false);
-  private readonly names = computed(() => channelNames(this.box().channels));
+  protected readonly isRejected = signal(false);
+  private readonly channelNames = computed(() => mapChannelNames(this.box().channels));
   /** The name of the channel with this number. */
-  protected readonly channel = computed(
-    () => this.names()[this.box().channelsByNumber()[this.typed()] ?? ''],
+  protected readonly channelName = computed(
+    () => this.channelNames()[this.box().channelIdsByNumber()[this.typed()] ?? ''],
   );
 
   protected readonly rows: RemoteRow[] = [
-    ...['123', '456', '789'].map((digits) => Array.from(digits, (digit) => this.keyOf(digit))),
+    ...['123', '456', '789'].map((digits) => Array.from(digits, (digit) => this.digitKey(digit))),
     [
       { label: 'NumPadPage.go', press: () => this.go() },
-      this.keyOf('0'),
+      this.digitKey('0'),
       {
         label: 'NumPadPage.backspace',
         icon: backspaceOutline,
-        press: () => this.type(this.typed().slice(0, -1)),
+        press: () => this.setTyped(this.typed().slice(0, -1)),
       },
     ],
   ];
 
-  private keyOf(digit: string): RemoteKey {
+  private digitKey(digit: string): RemoteKey {
     const press = () => {
-      const before = this.isSent ? '' : this.typed();
-      const isFull = before.length >= mostDigits;
-      this.isRefused.set(isFull);
-      if (!isFull) this.type(before + digit);
+      const digits = this.wasSent ? '' : this.typed();
+      const isFull = digits.length >= maxDigits;
+      this.isRejected.set(isFull);
+      if (!isFull) this.setTyped(digits + digit);
     };
     return { label: digit, press };
   }
 
-  private type(digits: string) {
-    this.isSent = false;
+  private setTyped(digits: string) {
+    this.wasSent = false;
     this.typed.set(digits);
   }
 
   protected async go() {
     const number = this.typed();
     if (!number) return;
-    this.isSent = true;
+    this.wasSent = true;
     if (!(await this.dial(this.box(), number))) return;
     this.say.topToast('NumPadPage.playing', { number });
-    if (this.isSent && this.typed() === number) this.typed.set('');
+    if (this.wasSent && this.typed() === number) this.typed.set('');
   }
 
   protected openList = () =>

@@ -6,10 +6,10 @@ import { IonIcon } from '@ionic/angular/ion-icon';
   selector: 'guide-picture',
   imports: [IonIcon],
   template: `
-    @if (address() && !isLost()) {
-      <img alt="" loading="lazy" [src]="address()" (error)="isLost.set(true)" />
+    @if (url() && !hasFailed()) {
+      <img alt="" loading="lazy" [src]="url()" (error)="hasFailed.set(true)" />
     } @else {
-      <ion-icon aria-hidden="true" [icon]="sign()" />
+      <ion-icon aria-hidden="true" [icon]="fallbackIcon()" />
     }
   `,
   styles: `
@@ -32,9 +32,9 @@ import { IonIcon } from '@ionic/angular/ion-icon';
     }
   `,
 })
-export class OutsidePicture {
-  readonly address = input<string>();
+export class FallbackImage {
+  readonly url = input<string>();
   /** An icon of ionicons, as imported. */
-  readonly sign = input.required<string>();
-  protected readonly isLost = linkedSignal({ source: this.address, computation: () => false });
+  readonly fallbackIcon = input.required<string>();
+  protected readonly hasFailed = linkedSignal({ source: this.url, computation: () => false });
 }

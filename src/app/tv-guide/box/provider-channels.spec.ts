@@ -1,4 +1,4 @@
-import { channelsLike, providerChannels } from './provider-channels';
+import { filterChannels, listProviderChannels } from './provider-channels';
 
 const channels = {
   a: { channelname: 'Atlas', source2_channel_id: ['hd-a', 'sd-a'] },
@@ -8,7 +8,7 @@ const channels = {
   e: { channelname: 'Without id' },
 };
 const listed = (numbers: Record<string, string | number>, text = '') =>
-  channelsLike(providerChannels(channels, numbers), text).map(
+  filterChannels(listProviderChannels(channels, numbers), text).map(
     ({ number, name }) => `${number} ${name}`,
   );
 
@@ -21,7 +21,7 @@ describe('providerChannels', () => {
   it('have one row a number, and none for what is no plain number', () => {
     expect(listed({ b: '101', c: '101' })).toEqual(['101 Acorn']);
     expect(listed({ 'hd-a': '07', 'sd-a': '0', b: '7A', c: 'unknown', d: '' })).toEqual([]);
-    expect(providerChannels(channels, undefined)).toEqual([]);
+    expect(listProviderChannels(channels, undefined)).toEqual([]);
   });
 });
 

@@ -8,7 +8,7 @@ export interface ProviderChannel {
 }
 
 /** What the guide calls the channels of the providers' tables, by their ids there. */
-export const channelNames = (channels: GuideChannels): Record<string, string | undefined> =>
+export const mapChannelNames = (channels: GuideChannels): Record<string, string | undefined> =>
   Object.fromEntries(
     Object.values(channels).flatMap(({ source2_channel_id = [], channelname = '' } = {}) =>
       source2_channel_id.map((id) => [id, channelname]),
@@ -16,12 +16,12 @@ export const channelNames = (channels: GuideChannels): Record<string, string | u
   );
 
 /** The provider's channels in the order of their numbers, one for each; what is no plain number is left out. */
-export function providerChannels(
+export function listProviderChannels(
   channels: GuideChannels,
   numbers: ProviderMap = {},
 ): ProviderChannel[] {
   const byNumber = new Map<string, ProviderChannel>();
-  for (const [id, name = ''] of Object.entries(channelNames(channels))) {
+  for (const [id, name = ''] of Object.entries(mapChannelNames(channels))) {
     const number = String(numbers[id] ?? '');
     if (/^[1-9]\d*$/.test(number)) byNumber.set(number, { id, name, number });
   }
@@ -29,7 +29,7 @@ export function providerChannels(
 }
 
 /** Finds channels by a part of the number, when the text begins with one, or else of the name. */
-export function channelsLike(channels: ProviderChannel[], text: string): ProviderChannel[] {
+export function filterChannels(channels: ProviderChannel[], text: string): ProviderChannel[] {
   if (!text.trim()) return channels;
   if (Number.parseInt(text, 10)) return channels.filter(({ number }) => number.includes(text));
   const part = text.toLowerCase();

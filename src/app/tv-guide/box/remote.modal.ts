@@ -32,7 +32,7 @@ import { NumPadPage } from './number-pad.modal';
     <ui-modal-header [title]="'RemoteModalPage.title' | translate" [result]="0" />
     <ion-content class="narrow">
       <ui-remote-layout [rows]="rows()" />
-      @if (box().paired()?.name; as name) {
+      @if (box().pairedTelevision()?.name; as name) {
         <p>
           @for (piece of pairedText(); track $index) {
             @if (piece.mark) {
@@ -66,11 +66,11 @@ import { NumPadPage } from './number-pad.modal';
 export class RemoteModalPage {
   readonly box = input.required<GuideBox>();
   private readonly ds = inject(DataService);
-  private readonly life = inject(DestroyRef);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly navCtrl = inject(NavService);
   private readonly records = inject(HomeRecords);
   private readonly say = inject(Say);
-  private readonly sender = inject(KeySender);
+  private readonly irSender = inject(KeySender);
   private readonly close = modalCloser();
   private readonly open = modalOpener();
   private readonly pickTelevision = televisionPicker();
@@ -79,7 +79,7 @@ export class RemoteModalPage {
   protected readonly pairedText = () => piecesOf(this.say.text('RemoteModalPage.paired'));
 
   /** Another television was asked for: the next way to one keeps it as the paired one. */
-  private isChanging = false;
+  private isChangingTelevision = false;
 
   protected readonly rows = computed((): RemoteRow[] => {
     const box = this.box();
@@ -114,26 +114,26 @@ export class RemoteModalPage {
   });
 
   /** The remote in the hand; nothing, and the user knows why, without its codeset. */
-  private async control() {
+  private async loadRemoteControl() {
     const box = this.box();
-    await box.hasRemote();
-    const remote = box.control();
+    await box.whenRemoteLoaded();
+    const remote = box.remoteControl();
     if (!remote) this.say.alert('EpgMainPage.cannotChange', 'EpgMainPage.notify');
     return remote;
   }
 
   private async triggerIr(key: string): Promise<boolean> {
-    const remote = await this.control();
-    return !!remote && this.sender.press(remote, key);
+    const remote = await this.loadRemoteControl();
+    return !!remote && this.irSender.press(remote, key);
   }
 
   private triggerTV() {
     const box = this.box();
-    return this.turnTelevision(box.televisions(), box.paired());
+    return this.turnTelevision(box.televisions(), box.pairedTelevision());
   }
 
   private async goToExtraButtons() {
-    const remote = await this.control();
+    const remote = await this.loadRemoteControl();
     if (!remote) return;
     // It would open under this modal.
     await this.close(0);
@@ -142,37 +142,37 @@ export class RemoteModalPage {
 
   /** Opens the remote of the paired television; without one, the user chooses it first. */
   private readonly openTV = oneRun(async () => {
-    const paired = this.box().paired();
-    const television = paired && blasterOf(paired) ? paired : await this.choose();
-    if (television) await this.goTo(television);
+    const paired = this.box().pairedTelevision();
+    const television = paired && blasterOf(paired) ? paired : await this.chooseTelevision();
+    if (television) await this.openTelevisionRemote(television);
   });
 
   protected readonly changeTV = oneRun(async () => {
-    this.isChanging = true;
-    const television = await this.choose();
-    if (television) await this.goTo(television);
+    this.isChangingTelevision = true;
+    const television = await this.chooseTelevision();
+    if (television) await this.openTelevisionRemote(television);
   });
 
-  private async choose(): Promise<Television | undefined> {
+  private async chooseTelevision(): Promise<Television | undefined> {
     const box = this.box();
-    const [televisions, chosen] = [box.televisions(), box.paired()];
+    const [televisions, chosen] = [box.televisions(), box.pairedTelevision()];
     if (televisions.length) return this.pickTelevision(televisions, { chosen, insists: true });
     this.say.alert('common.sorry', 'RemoteModalPage.none');
     return undefined;
   }
 
-  private async goTo(television: Television) {
-    if (television._id !== this.box().paired()?._id || this.isChanging) {
-      if (!(await this.pair(television))) return;
-      this.isChanging = false;
+  private async openTelevisionRemote(television: Television) {
+    if (television._id !== this.box().pairedTelevision()?._id || this.isChangingTelevision) {
+      if (!(await this.pairTelevision(television))) return;
+      this.isChangingTelevision = false;
     }
     // Who has closed the remote meanwhile stays where he is.
-    if (this.life.destroyed) return;
+    if (this.destroyRef.destroyed) return;
     await this.close(0);
     await this.navCtrl.push('RealRemotePage', { id: television._id });
   }
 
-  private async pair(television: Television) {
+  private async pairTelevision(television: Television) {
     const id = this.box().id!;
     const paired_appliance = { app_type: 'tv', appliance: television._id };
     const isPaired = await succeeds((ok, err) =>

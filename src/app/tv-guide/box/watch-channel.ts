@@ -1,12 +1,12 @@
 import { inject } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
 import { Programme } from '../../core/model/guide';
-import { channelTuner, TunerWords } from './channel-tuner';
+import { channelTuner, TunerTexts } from './channel-tuner';
 import { GuideBox } from './guide-box';
 
-const guideWords: TunerWords = {
-  cannot: ['EpgMainPage.cannotChange', 'EpgMainPage.notify'],
-  ok: 'EpgMainPage.switchToChannel',
+const guideWords: TunerTexts = {
+  noRemote: ['EpgMainPage.cannotChange', 'EpgMainPage.notify'],
+  confirmLabel: 'EpgMainPage.switchToChannel',
   switching: 'EpgMainPage.switchingTo',
   invalid: 'EpgMainPage.invalidNumber',
 };

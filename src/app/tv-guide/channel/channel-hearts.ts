@@ -3,30 +3,30 @@ import { DataService } from '../../core/rest/data.service';
 import { succeeds } from '../../core/requests';
 
 /** The user's favourite channels by id, as a screen holds them. */
-interface Favourites {
+interface FavouriteChannels {
   value: Signal<Record<string, unknown> | undefined>;
   /** Shows again what was changed in place. */
-  changed: () => void;
+  markChanged: () => void;
 }
 
 /** The hearts beside channels: filled for a favourite. A tap changes that as soon as the cloud agrees. */
-export function channelHearts({ value, changed }: Favourites) {
+export function favouriteToggle({ value, markChanged }: FavouriteChannels) {
   const ds = inject(DataService);
-  const isOn = (channel: string) => !!value()?.[channel];
+  const isFavourite = (channel: string) => !!value()?.[channel];
 
   /** Answers whether the cloud agreed, which may know the channel by another id. */
   const toggle = async (channel: string, channel_id = channel) => {
-    const action = isOn(channel) ? 'remove' : 'add';
-    const isAgreed = await succeeds((ok, err) =>
+    const action = isFavourite(channel) ? 'remove' : 'add';
+    const isSaved = await succeeds((ok, err) =>
       ds.postEditFavChannels({ channel_id, action }, ok, err),
     );
-    if (!isAgreed) return false;
+    if (!isSaved) return false;
     const favourites = value() ?? {};
     if (action === 'add') favourites[channel] = 1;
     else Reflect.deleteProperty(favourites, channel);
-    changed();
+    markChanged();
     return true;
   };
 
-  return { isOn, isKnown: () => !!value(), toggle };
+  return { isOn: isFavourite, isLoaded: () => !!value(), toggle };
 }

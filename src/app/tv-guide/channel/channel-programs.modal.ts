@@ -19,11 +19,11 @@ import { GuideBox } from '../box/guide-box';
 import { watchChannel } from '../box/watch-channel';
 import { airingOpener } from '../programme/airing-opener';
 import { titleOf } from '../programme/posters';
-import { presentTime } from '../programme/present-time';
+import { currentTime } from '../programme/present-time';
 import { ProgrammeCard } from '../programme/programme-card';
 import { ProgrammeGrid } from '../programme/programme-grid';
 import type { ChannelCard } from './channel-opener';
-import { daySlots, isBeyondSlots, startOfDay } from './day-slots';
+import { groupByDay, isAfterLastDay, startOfDay } from './day-slots';
 
 /** What a channel shows today and on the next three days, and the way to switch the set-top box to it. */
 @Component({
@@ -41,7 +41,7 @@ import { daySlots, isBeyondSlots, startOfDay } from './day-slots';
     TranslatePipe,
   ],
   template: `
-    @let onAir = playing();
+    @let onAir = currentAiring();
     @let number = box().numberOf(channel().channelid);
     <ui-modal-header [title]="channel().channel_name" />
     <ion-content>
@@ -83,10 +83,10 @@ import { daySlots, isBeyondSlots, startOfDay } from './day-slots';
               <guide-card
                 [airing]="airing"
                 [key]="airing._id"
-                [deed]="airing === onAir ? 'watch' : 'remind'"
+                [action]="airing === onAir ? 'watch' : 'remind'"
                 [channel]="start + end"
                 [tall]="true"
-                (more)="open(airing, box())"
+                (showDetails)="open(airing, box())"
               >
                 @if (airing === onAir) {
                   <b>{{ 'ChannelProgramsPage.playing' | translate }}</b>
@@ -104,14 +104,14 @@ import { daySlots, isBeyondSlots, startOfDay } from './day-slots';
           </guide-grid>
         }
       }
-      <ui-next-page [data]="list" />
+      <ui-next-page [data]="airings" />
     </ion-content>
     <ui-foot>
       <ui-action-button
         [label]="'ProgrammeCard.watch' | translate"
         [busy]="watch.busy()"
         (click)="watch()"
-        ><ion-icon slot="start" aria-hidden="true" [icon]="icon"
+        ><ion-icon slot="start" aria-hidden="true" [icon]="playIcon"
       /></ui-action-button>
     </ui-foot>
   `,
@@ -183,28 +183,28 @@ export class ChannelProgramsPage {
   private readonly say = inject(Say);
   private readonly close = modalCloser();
   protected readonly open = airingOpener();
-  private readonly tune = watchChannel();
-  protected readonly icon = play;
+  private readonly watchChannel = watchChannel();
+  protected readonly playIcon = play;
   protected readonly titleOf = titleOf;
 
-  private readonly now = presentTime();
+  private readonly now = currentTime();
   private readonly today = computed(() => startOfDay(this.now()));
 
-  protected readonly list = pagedData<Programme>(
+  protected readonly airings = pagedData<Programme>(
     (limit, offset, ok, err) => {
       // The cloud's list begins with what is on now: what has ended since moves the rest up.
-      const ended = this.list.items().filter(({ endtime }) => endtime <= Date.now()).length;
+      const ended = this.airings.items().filter(({ endtime }) => endtime <= Date.now()).length;
       const { channelid } = this.channel();
       this.ds.getChannelPrograms(limit, Math.max(0, offset - ended), channelid, false, ok, err);
     },
     {
       length: 20,
-      isLast: (page) => !page.length || isBeyondSlots(page.at(-1)!, Date.now()),
-      taken: () => this.list.items().length || this.giveUp(),
+      isLast: (page) => !page.length || isAfterLastDay(page.at(-1)!, Date.now()),
+      taken: () => this.airings.items().length || this.closeWithoutData(),
     },
   );
-  protected readonly days = computed(() => daySlots(this.list.items(), this.now()));
-  protected readonly playing = computed(() =>
+  protected readonly days = computed(() => groupByDay(this.airings.items(), this.now()));
+  protected readonly currentAiring = computed(() =>
     this.days()[0]!.airings.find(({ starttime }) => starttime <= this.now()),
   );
 
@@ -217,21 +217,21 @@ export class ChannelProgramsPage {
     // Each midnight another day comes into view.
     effect(() => {
       this.today();
-      untracked(() => this.list.reload());
+      untracked(() => this.airings.reload());
     });
   }
 
-  private giveUp() {
+  private closeWithoutData() {
     this.say.alert('common.sorry', 'ChannelProgramsPage.noData');
     void this.close();
   }
 
   protected readonly watch = oneRun(async () => {
-    const isEmpty = this.list.status() !== 'loading' && !this.days()[0]!.airings.length;
+    const isEmpty = this.airings.status() !== 'loading' && !this.days()[0]!.airings.length;
     if (isEmpty && this.box().codeset())
       return this.say.alert('EpgMainPage.cannotChange', 'ChannelProgramsPage.noProgramme');
     const { channelid, channel_name } = this.channel();
-    if (await this.tune(this.box(), channelid))
+    if (await this.watchChannel(this.box(), channelid))
       this.say.toast('ChannelProgramsPage.tuned', { name: channel_name });
   });
 }

@@ -1,5 +1,5 @@
 import { Programme } from '../../core/model/guide';
-import { daySlots, isBeyondSlots } from './day-slots';
+import { groupByDay, isAfterLastDay } from './day-slots';
 
 const at = (month: number, day: number, hour: number) =>
   new Date(2026, month - 1, day, hour).getTime();
@@ -27,17 +27,19 @@ describe('daySlots', () => {
   ];
 
   it.each(cases)('files what %s', (_, one, day) => {
-    const found = daySlots([one], now).flatMap(({ airings }, slot) => (airings.length ? slot : []));
+    const found = groupByDay([one], now).flatMap(({ airings }, slot) =>
+      airings.length ? slot : [],
+    );
     expect(found).toEqual(day === undefined ? [] : [day]);
   });
 
   it('moves on at midnight', () => {
-    const [today] = daySlots([airing('film', at(1, 31, 23))], at(2, 1, 0));
+    const [today] = groupByDay([airing('film', at(1, 31, 23))], at(2, 1, 0));
     expect(today).toMatchObject({ start: at(2, 1, 0), airings: [{ _id: 'film' }] });
   });
 
   it('knows when nothing more will be shown', () => {
-    expect(isBeyondSlots(airing('last', at(2, 3, 23)), now)).toBe(false);
-    expect(isBeyondSlots(airing('after', at(2, 4, 0)), now)).toBe(true);
+    expect(isAfterLastDay(airing('last', at(2, 3, 23)), now)).toBe(false);
+    expect(isAfterLastDay(airing('after', at(2, 4, 0)), now)).toBe(true);
   });
 });

@@ -10,7 +10,7 @@ import { DataService } from '../../core/rest/data.service';
 import { scrollRows, ListEnd } from '../../ui/scroll-rows';
 import { ModalHeader } from '../../ui/modal-header';
 import { Row } from '../../ui/row';
-import { channelHearts } from './channel-hearts';
+import { favouriteToggle } from './channel-hearts';
 
 /** Some lists call a channel otherwise, and have another id for the cloud. */
 type ListedChannel = GuideChannel & { channel_name?: string; channelid?: string };
@@ -31,11 +31,11 @@ const nameOf = ({ channelname, channel_name }: ListedChannel) => channelname || 
       <ion-searchbar
         autocomplete="on"
         [placeholder]="'GenericChannelsListPage.search' | translate"
-        (ionInput)="sought.set($event.detail.value ?? '')"
+        (ionInput)="searchText.set($event.detail.value ?? '')"
       />
       <ion-list>
-        @for (channel of drawn.rows(); track channel) {
-          @let isFavourite = hearts.isOn(channel.id!);
+        @for (channel of channels.rows(); track channel) {
+          @let isFavourite = favouriteToggle.isOn(channel.id!);
           <ui-row opens="action" [label]="nameOf(channel)" (click)="toggleFav(channel)">
             <i
               slot="end"
@@ -50,8 +50,8 @@ const nameOf = ({ channelname, channel_name }: ListedChannel) => channelname || 
           <ui-row lines="none" [label]="'common.noData' | translate" />
         }
       </ion-list>
-      @if (drawn.hasMore()) {
-        <ui-list-end (approached)="drawn.renderMore()" />
+      @if (channels.hasMore()) {
+        <ui-list-end (approached)="channels.renderMore()" />
       }
     </ion-content>
   `,
@@ -73,38 +73,38 @@ export class GenericChannelsListPage {
   private readonly favourites = linkedSignal(() => this.fav_channels() ?? {}, {
     equal: () => false,
   });
-  protected readonly hearts = channelHearts({
+  protected readonly favouriteToggle = favouriteToggle({
     value: this.favourites,
-    changed: () => this.favourites.update((known) => known),
+    markChanged: () => this.favourites.update((known) => known),
   });
   protected readonly hasChanged = signal(false);
   protected readonly nameOf = nameOf;
 
-  protected readonly sought = signal('');
-  private readonly shown = computed(() => {
-    const part = this.sought().trim() && this.sought().toLowerCase();
+  protected readonly searchText = signal('');
+  private readonly matches = computed(() => {
+    const part = this.searchText().trim() && this.searchText().toLowerCase();
     return this.channel_list().filter((channel) => nameOf(channel).toLowerCase().includes(part));
   });
-  protected readonly drawn = scrollRows(this.shown);
+  protected readonly channels = scrollRows(this.matches);
 
   constructor() {
     const ds = inject(DataService);
     // A change whose answer was lost may have been made.
     whenOnline(() =>
-      ds.getFavChannels(({ fav_channels }) => this.favourites.set(fav_channels), stays, false),
+      ds.getFavChannels(({ fav_channels }) => this.favourites.set(fav_channels), keepShown, false),
     );
   }
 
   protected async toggleFav(channel: ListedChannel) {
     const { id = '', channelid } = channel;
-    if (!(await this.hearts.toggle(id, channelid))) return;
+    if (!(await this.favouriteToggle.toggle(id, channelid))) return;
     this.hasChanged.set(true);
     const name = nameOf(channel) || this.say.text('GenericChannelsListPage.channel');
-    const change = this.hearts.isOn(id) ? 'add' : 'remove';
+    const change = this.favouriteToggle.isOn(id) ? 'add' : 'remove';
     this.say.toast(`GenericChannelsListPage.${change}`, { name });
   }
 }
 
-function stays() {
+function keepShown() {
   // What is shown was true before.
 }

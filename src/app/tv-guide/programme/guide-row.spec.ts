@@ -1,4 +1,4 @@
-import { guideRows, programmeTypes } from './guide-row';
+import { createGuideSections, programmeTypes } from './guide-row';
 
 const cases: [count: number, languages: string[], rows: Record<string, string>][] = [
   [1, [], { Movie: '' }],
@@ -7,6 +7,6 @@ const cases: [count: number, languages: string[], rows: Record<string, string>][
   [2, ['Hindi', 'Tamil'], { Movie: 'Hindi,Tamil', 'TV-Series': 'Hindi,Tamil' }],
 ];
 it.each(cases)('%i types in the languages %j have the rows %j', (count, languages, expected) => {
-  const rows = guideRows(programmeTypes.slice(0, count), languages, true);
+  const rows = createGuideSections(programmeTypes.slice(0, count), languages, true);
   expect(Object.fromEntries(rows.map((row) => [row.key, row.languages]))).toEqual(expected);
 });

@@ -18,7 +18,7 @@ export const programmeTypes: readonly ProgrammeType[] = [
 ];
 
 /** One row of the guide: a type of programme, in all chosen languages or in one of them. */
-export interface GuideRow {
+export interface GuideSection {
   /** The type, or type and language joined by "_". */
   key: string;
   type: ProgrammeType;
@@ -29,29 +29,29 @@ export interface GuideRow {
 }
 
 /** A single type also has a row for each of several languages. */
-export function guideRows(
+export function createGuideSections(
   types: readonly ProgrammeType[],
   languages: readonly string[],
-  isByLanguage: boolean,
-): GuideRow[] {
-  const rows = types.map((type) => ({ key: type.key, type, languages: languages.join() }));
+  splitsByLanguage: boolean,
+): GuideSection[] {
+  const sections = types.map((type) => ({ key: type.key, type, languages: languages.join() }));
   const [type] = types;
-  if (!isByLanguage || !type || types.length > 1 || languages.length < 2) return rows;
-  const ofLanguage = (language: string) => ({
+  if (!splitsByLanguage || !type || types.length > 1 || languages.length < 2) return sections;
+  const sectionOfLanguage = (language: string) => ({
     key: `${type.key}_${language}`,
     type,
     languages: language,
     language,
   });
-  return [...rows, ...languages.map(ofLanguage)];
+  return [...sections, ...languages.map(sectionOfLanguage)];
 }
 
 /** What stands over a row. */
 @Pipe({ name: 'rowTitle', pure: false })
-export class RowTitlePipe implements PipeTransform {
+export class SectionTitlePipe implements PipeTransform {
   private readonly say = inject(Say);
 
-  transform({ type, language }: GuideRow): string {
+  transform({ type, language }: GuideSection): string {
     const title = this.say.text(type.value);
     if (!language) return title;
     return this.say.text('ProgrammeType.inLanguage', {

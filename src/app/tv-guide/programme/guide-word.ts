@@ -1,5 +1,5 @@
 /** The cloud's words for what a programme or a channel is. */
-const words: Record<string, string | undefined> = {
+const labels: Record<string, string | undefined> = {
   Movie: 'GuideWord.movie',
   'TV-Series': 'GuideWord.series',
   Entertainment: 'GuideWord.entertainment',
@@ -20,4 +20,4 @@ const words: Record<string, string | undefined> = {
 };
 
 /** A type or genre as a text of the dictionary, where that knows it, or else as the cloud calls it. */
-export const guideWord = (word = ''): string => words[word] ?? word;
+export const categoryLabel = (category = ''): string => labels[category] ?? category;

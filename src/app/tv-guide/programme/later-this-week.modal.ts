@@ -5,7 +5,7 @@ import { pagedData } from '../../core/pages/paged-data';
 import { DataService } from '../../core/rest/data.service';
 import { ActiveCard } from '../box/active-card';
 import { GuideBox } from '../box/guide-box';
-import { GuideRow, RowTitlePipe } from './guide-row';
+import { GuideSection, SectionTitlePipe } from './guide-row';
 import { hasTitle } from './posters';
 import { ProgrammeList } from './programme-list';
 import { programmeReminders } from './programme-reminders';
@@ -13,22 +13,22 @@ import { programmeReminders } from './programme-reminders';
 /** All that comes later of a type. */
 @Component({
   selector: 'page-later-this-week',
-  imports: [ProgrammeList, RowTitlePipe, TranslatePipe],
+  imports: [ProgrammeList, SectionTitlePipe, TranslatePipe],
   providers: [ActiveCard],
   template: `
     <guide-list
-      deed="remind"
+      action="remind"
       [title]="'LaterThisWeekPage.title' | translate: { type: row() | rowTitle }"
       [row]="row()"
       [box]="box()"
       [pages]="pages"
       [airings]="airings()"
-      (act)="reminders.set(box(), $event)"
+      (runAction)="reminders.set(box(), $event)"
     />
   `,
 })
 export class LaterThisWeekPage implements OnInit {
-  readonly row = input.required<GuideRow>();
+  readonly row = input.required<GuideSection>();
   /** What the guide has read already: those of the first 20 that have a title. */
   readonly known = input.required<readonly Programme[]>();
   readonly box = input.required<GuideBox>();

@@ -1,6 +1,6 @@
 import { Component, computed, input, linkedSignal } from '@angular/core';
 import { ProgrammeInfo } from '../../core/model/guide';
-import { postersOf } from './posters';
+import { getPosterUrls } from './posters';
 
 /** A programme's picture; what cannot be loaded gives way to another, and at last to a television without a picture. */
 @Component({
@@ -22,9 +22,11 @@ import { postersOf } from './posters';
   `,
 })
 export class Poster {
-  readonly of = input.required<ProgrammeInfo | undefined>();
+  readonly programme = input.required<ProgrammeInfo | undefined>();
   /** The picture to begin with, where it is not that of a card. */
-  readonly first = input<string>();
-  protected readonly addresses = computed(() => postersOf(this.of(), this.first()));
+  readonly preferredUrl = input<string>();
+  protected readonly addresses = computed(() =>
+    getPosterUrls(this.programme(), this.preferredUrl()),
+  );
   protected readonly at = linkedSignal({ source: this.addresses, computation: () => 0 });
 }

@@ -12,7 +12,10 @@ export const programPosterPipe = (program?: ProgrammeInfo): string =>
   '';
 
 /** What is shown of a programme, one after the other as each fails to load. */
-export const postersOf = (program?: ProgrammeInfo, first = programPosterPipe(program)): string[] =>
+export const getPosterUrls = (
+  program?: ProgrammeInfo,
+  first = programPosterPipe(program),
+): string[] =>
   [
     first,
     program?.poster || program?.posterw92 || program?.posterw154,

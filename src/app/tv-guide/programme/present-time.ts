@@ -2,11 +2,11 @@ import { DestroyRef, inject, signal } from '@angular/core';
 import { onAppEvent } from '../../core/pages/on-app-event';
 
 /** The time in milliseconds, which moves on as long as the caller lives; `tell` asks the phone's clock at once. */
-export function presentTime() {
+export function currentTime() {
   const now = signal(Date.now());
-  const tell = () => now.set(Date.now());
-  const clock = setInterval(tell, 20_000);
+  const refresh = () => now.set(Date.now());
+  const clock = setInterval(refresh, 20_000);
   inject(DestroyRef).onDestroy(() => clearInterval(clock));
-  onAppEvent('__resumed', tell);
-  return Object.assign(now.asReadonly(), { tell });
+  onAppEvent('__resumed', refresh);
+  return Object.assign(now.asReadonly(), { tell: refresh });
 }

@@ -13,13 +13,13 @@ import { DataService } from '../../core/rest/data.service';
 import { ModalHeader } from '../../ui/modal-header';
 import { DataStatusRow } from '../../ui/data-status-row';
 import { GuideBox } from '../box/guide-box';
-import { OutsidePicture } from '../box/outside-picture';
+import { FallbackImage } from '../box/outside-picture';
 import { Poster } from './poster';
 import { titleOf } from './posters';
 import { ProgrammeFacts } from './programme-facts';
 import { ProgrammeActions } from './programme-actions';
-import { ProgrammeStory } from './programme-story';
-import { ProgrammeVisit } from './programme-visit';
+import { ProgrammeExtras } from './programme-story';
+import { ProgrammeReference } from './programme-visit';
 import { ShownAiring } from './shown-airing';
 
 /** All about a programme, and what the set-top box can do with it. */
@@ -30,11 +30,11 @@ import { ShownAiring } from './shown-airing';
     IonList,
     IonSpinner,
     ModalHeader,
-    OutsidePicture,
+    FallbackImage,
     Poster,
     ProgrammeFacts,
     ProgrammeActions,
-    ProgrammeStory,
+    ProgrammeExtras,
     DataStatusRow,
     TranslatePipe,
   ],
@@ -46,17 +46,17 @@ import { ShownAiring } from './shown-airing';
         <div class="picture">
           <guide-poster
             [class.upright]="!program.thumbnail"
-            [of]="program"
-            [first]="
+            [programme]="program"
+            [preferredUrl]="
               program.thumbnail || program.poster || program.posterw92 || program.posterw154 || ''
             "
           />
-          @if (shown.isChosen && shown.channel) {
-            <guide-picture [address]="logoOf(shown.channel)" [sign]="tvOutline" />
+          @if (shown.isRequested && shown.channel) {
+            <guide-picture [url]="logoOf(shown.channel)" [fallbackIcon]="tvOutline" />
           }
         </div>
         <guide-programme-facts [shown]="shown" />
-        <guide-programme-story [of]="program" />
+        <guide-programme-story [programme]="program" />
       } @else if (airings.status() === 'failed') {
         <ion-list><ui-reading-row [data]="airings" /></ion-list>
       } @else {
@@ -107,11 +107,11 @@ import { ShownAiring } from './shown-airing';
   `,
 })
 export class ProgramDetailsPage implements OnInit {
-  readonly programme = input.required<ProgrammeVisit>();
+  readonly programme = input.required<ProgrammeReference>();
   readonly box = input.required<GuideBox>();
 
   private readonly ds = inject(DataService).background;
-  private readonly life = inject(DestroyRef);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly say = inject(Say);
   private readonly close = modalCloser();
   protected readonly logoOf = getChannelThumbnailLink;
@@ -124,7 +124,7 @@ export class ProgramDetailsPage implements OnInit {
     },
     ([airing]) => {
       if (airing && this.programme().isReminded) this.box().reminders.value.set([airing]);
-      if (airing || this.life.destroyed) return;
+      if (airing || this.destroyRef.destroyed) return;
       void this.close(0);
       this.say.alert('common.sorry', 'ProgramDetailsPage.noData');
     },
@@ -136,10 +136,11 @@ export class ProgramDetailsPage implements OnInit {
     const box = this.box();
     return {
       airing,
-      isChosen: !!upid,
+      isRequested: !!upid,
       channel: channel_name || box.channelName(airing.channelid),
       number:
-        channel_number || String(channel_num_finder(airing.channelid, box.numbers(), box.channels)),
+        channel_number ||
+        String(channel_num_finder(airing.channelid, box.channelNumbers(), box.channels)),
     };
   });
   protected readonly title = computed(() => {

@@ -19,12 +19,12 @@ import { PageFooter } from '../../ui/page-footer';
 import { GuideBox } from '../box/guide-box';
 import { numberDialler } from '../box/number-dialler';
 import { titleOf } from './posters';
-import { presentTime } from './present-time';
+import { currentTime } from './present-time';
 import { programmeRecorder, recordingCodes } from './programme-recorder';
-import { programmeReminders, remindersOf } from './programme-reminders';
+import { programmeReminders, getReminders } from './programme-reminders';
 import { ShownAiring } from './shown-airing';
 
-const deeds = {
+const actions = {
   watch: { icon: play, label: 'ProgrammeCard.watch', kind: 'main' },
   remind: { icon: notificationsOutline, label: 'ProgrammeCard.remind', kind: 'main' },
   forget: { icon: notifications, label: 'EpgMainPage.reminderSet', kind: 'other' },
@@ -35,11 +35,11 @@ const deeds = {
   selector: 'guide-programme-actions',
   imports: [ActionButton, PageFooter, IonIcon, TranslatePipe],
   template: `
-    @let look = deeds[deed()];
-    @if (shown().isChosen || canAct()) {
+    @let look = actions[action()];
+    @if (shown().isRequested || hasAction()) {
       <ui-foot>
         <div>
-          @if (shown().isChosen) {
+          @if (shown().isRequested) {
             <button
               type="button"
               [attr.aria-label]="'ProgramDetailsPage.favourite' | translate"
@@ -50,22 +50,22 @@ const deeds = {
               <ion-icon aria-hidden="true" [icon]="isFavourite() ? heart : heartOutline" />
             </button>
           }
-          @if (codes()) {
+          @if (recordingCodes()) {
             <button
               type="button"
               class="record"
               [attr.aria-label]="'ProgramDetailsPage.record' | translate"
-              (click)="record(box(), shown().airing, codes())"
+              (click)="record(box(), shown().airing, recordingCodes())"
             >
               <ion-icon aria-hidden="true" [icon]="radioButtonOnOutline" />
             </button>
           }
-          @if (canAct()) {
+          @if (hasAction()) {
             <ui-action-button
               [label]="look.label | translate"
               [kind]="look.kind"
-              [busy]="act.busy()"
-              (click)="act()"
+              [busy]="runAction.busy()"
+              (click)="runAction()"
               ><ion-icon slot="start" aria-hidden="true" [icon]="look.icon"
             /></ui-action-button>
           }
@@ -119,40 +119,40 @@ export class ProgrammeActions {
   private readonly say = inject(Say);
   private readonly dial = numberDialler();
   private readonly reminders = programmeReminders();
-  private readonly favour = oneRequest();
+  private readonly favouriteRequest = oneRequest();
   protected readonly record = programmeRecorder();
-  protected readonly deeds = deeds;
+  protected readonly actions = actions;
   protected readonly heart = heart;
   protected readonly heartOutline = heartOutline;
   protected readonly radioButtonOnOutline = radioButtonOnOutline;
 
-  private readonly now = presentTime();
-  protected readonly deed = computed(() => {
+  private readonly now = currentTime();
+  protected readonly action = computed(() => {
     const { _id, starttime } = this.shown().airing;
-    if (remindersOf(this.box()).some((one) => one._id === _id)) return 'forget';
+    if (getReminders(this.box()).some((one) => one._id === _id)) return 'forget';
     return starttime > this.now() ? 'remind' : 'watch';
   });
-  protected readonly canAct = computed(() => {
-    const { isChosen, number } = this.shown();
-    return this.deed() !== 'watch' || (isChosen && number !== 'unknown');
+  protected readonly hasAction = computed(() => {
+    const { isRequested, number } = this.shown();
+    return this.action() !== 'watch' || (isRequested && number !== 'unknown');
   });
-  protected readonly codes = computed(() => {
-    const { isChosen, number } = this.shown();
+  protected readonly recordingCodes = computed(() => {
+    const { isRequested, number } = this.shown();
     const isOver = this.shown().airing.endtime <= this.now();
-    const isToCome = isChosen && !isOver && this.deed() !== 'watch';
-    return isToCome ? recordingCodes(this.box(), number) : undefined;
+    const canRecord = isRequested && !isOver && this.action() !== 'watch';
+    return canRecord ? recordingCodes(this.box(), number) : undefined;
   });
 
   /** The programmes that the user likes: series by themselves, not by their episodes. */
   protected readonly favourites = cloudData<unknown[]>((ok, err) =>
     this.ds.background.getFavPrograms('basic', ok, err, false),
   );
-  private readonly programme = computed(() => {
+  private readonly programmeId = computed(() => {
     const { program, programid } = this.shown().airing;
     return program.mainprogramid || programid;
   });
   protected readonly isFavourite = computed(
-    () => !!this.favourites.value()?.includes(this.programme()),
+    () => !!this.favourites.value()?.includes(this.programmeId()),
   );
 
   constructor() {
@@ -164,34 +164,34 @@ export class ProgrammeActions {
     });
   }
 
-  protected readonly act = oneRun(async () => {
-    const deed = this.deed();
+  protected readonly runAction = oneRun(async () => {
+    const action = this.action();
     this.now.tell();
     // It has begun under the finger: the button offers something else now.
-    if (this.deed() !== deed) return;
+    if (this.action() !== action) return;
     const { airing, channel: channelname, number: channelno } = this.shown();
     const mainprogramid = airing.program.mainprogramid ?? null;
-    const acts = {
+    const handlers = {
       watch: () => this.watch(),
       remind: () =>
         this.reminders.set(this.box(), airing, { channelname, channelno, mainprogramid }),
       forget: () => this.reminders.remove(this.box(), airing),
     };
-    await acts[deed]();
+    await handlers[action]();
   });
 
   private async watch() {
     const { airing, number } = this.shown();
-    const wanted = { channel: airing.channelid, programme: this.programme() };
+    const wanted = { channel: airing.channelid, programme: this.programmeId() };
     if (await this.dial(this.box(), number, wanted))
       this.say.topToast('ProgramDetailsPage.playing', { name: titleOf(airing.program) });
   }
 
   protected toggleFav() {
-    const [id, isFavourite] = [this.programme(), this.isFavourite()];
+    const [id, isFavourite] = [this.programmeId(), this.isFavourite()];
     const { _id, ...program } = this.shown().airing;
     const action = isFavourite ? 'remove' : 'add';
-    this.favour.send(
+    this.favouriteRequest.send(
       (ok, err) => this.ds.postEditFavPrograms({ program, action }, ok, err),
       () => {
         this.favourites.value.update((all = []) =>

@@ -24,18 +24,18 @@ import { ActiveCard } from '../box/active-card';
 import { Poster } from './poster';
 import { titleOf } from './posters';
 
-const deeds = {
+const actions = {
   watch: { icon: play, label: 'ProgrammeCard.watch' },
   remind: { icon: notificationsOutline, label: 'ProgrammeCard.remind' },
   forget: { icon: notificationsOffOutline, label: 'ProgrammeCard.forget' },
   reminded: { icon: notifications, label: 'EpgMainPage.reminderSet' },
 };
 /** What can be done with an airing there and then, or that it has been done. */
-export type Deed = keyof typeof deeds;
+export type AiringAction = keyof typeof actions;
 
 /** Whether an airing has no place any more among those with which this can be done. */
-export const isPast = (deed: Deed) => (airing: Programme) =>
-  (deed === 'watch' ? airing.endtime : airing.starttime) <= Date.now();
+export const isPast = (action: AiringAction) => (airing: Programme) =>
+  (action === 'watch' ? airing.endtime : airing.starttime) <= Date.now();
 
 /** The types whose posters stand upright; a row of one language names it after the type. */
 export const isTall = (type = '') => ['Movie', 'TV-Series', 'Kids'].includes(type.split('_')[0]!);
@@ -48,18 +48,18 @@ export const isTall = (type = '') => ['Movie', 'TV-Series', 'Kids'].includes(typ
 @Component({
   selector: 'guide-card',
   imports: [IonIcon, IonSpinner, Poster, TranslatePipe],
-  host: { '[class.tall]': 'tall()', '[class.later]': 'deed() !== "watch"' },
+  host: { '[class.tall]': 'tall()', '[class.later]': 'action() !== "watch"' },
   template: `
     @let name = title();
-    @let sign = deeds[deed()];
-    @let isBusy = active?.isBusy(airing()._id);
+    @let sign = actions[action()];
+    @let isBusy = activeCard?.isBusy(airing()._id);
     @if (isActive()) {
       <div class="window">
         <button
           type="button"
-          [class.next]="['watch', 'remind'].includes(deed())"
-          [disabled]="deed() === 'reminded'"
-          (click)="active?.isBusy(airing()._id) || act.emit()"
+          [class.next]="['watch', 'remind'].includes(action())"
+          [disabled]="action() === 'reminded'"
+          (click)="activeCard?.isBusy(airing()._id) || runAction.emit()"
         >
           @if (isBusy) {
             <ion-spinner name="dots" role="img" [attr.aria-label]="sign.label | translate" />
@@ -68,7 +68,7 @@ export const isTall = (type = '') => ['Movie', 'TV-Series', 'Kids'].includes(typ
             {{ sign.label | translate }}
           }
         </button>
-        <button type="button" (click)="more.emit()">
+        <button type="button" (click)="showDetails.emit()">
           <ion-icon aria-hidden="true" [icon]="ellipsisHorizontal" />
           {{ 'EpgMainPage.more' | translate }}
         </button>
@@ -78,17 +78,17 @@ export const isTall = (type = '') => ['Movie', 'TV-Series', 'Kids'].includes(typ
         type="button"
         class="window"
         [attr.aria-label]="name + ', ' + channel()"
-        (click)="active ? active.key.set(key()) : more.emit()"
+        (click)="activeCard ? activeCard.key.set(key()) : showDetails.emit()"
       >
-        <guide-poster [of]="airing().program" />
+        <guide-poster [programme]="airing().program" />
         @if (isBusy) {
           <ion-spinner name="dots" />
         }
       </button>
     }
     <i>
-      @if (share() !== undefined) {
-        <b [style.width.%]="share()"></b>
+      @if (elapsedPercent() !== undefined) {
+        <b [style.width.%]="elapsedPercent()"></b>
       }
     </i>
     <p>
@@ -202,21 +202,21 @@ export class ProgrammeCard {
   readonly airing = input.required<Programme>();
   /** Tells the cards of a screen apart: one airing can have several. */
   readonly key = input.required<string>();
-  readonly deed = input.required<Deed>();
+  readonly action = input.required<AiringAction>();
   readonly channel = input('');
   readonly tall = input(false);
-  readonly act = output();
-  readonly more = output();
+  readonly runAction = output();
+  readonly showDetails = output();
 
-  protected readonly active = inject(ActiveCard, { optional: true });
-  protected readonly deeds = deeds;
+  protected readonly activeCard = inject(ActiveCard, { optional: true });
+  protected readonly actions = actions;
   protected readonly ellipsisHorizontal = ellipsisHorizontal;
   protected readonly title = computed(() => titleOf(this.airing().program));
-  protected readonly isActive = computed(() => this.active?.key() === this.key());
+  protected readonly isActive = computed(() => this.activeCard?.key() === this.key());
   /** How much of it is over, in per cent, when the card is made. */
-  protected readonly share = computed(() => {
+  protected readonly elapsedPercent = computed(() => {
     const { starttime, endtime } = this.airing();
-    if (this.deed() !== 'watch') return undefined;
+    if (this.action() !== 'watch') return undefined;
     return Math.max(0, (100 * (Date.now() - starttime)) / (endtime - starttime));
   });
 

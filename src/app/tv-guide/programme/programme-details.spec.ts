@@ -1,7 +1,7 @@
 import { GuideBox } from '../box/guide-box';
 import { isToday } from './programme-facts';
 import { recordingCodes } from './programme-recorder';
-import { sourcesOf } from './programme-sources';
+import { parseSources } from './programme-sources';
 import { starsOf } from './rating';
 
 describe('starsOf', () => {
@@ -40,10 +40,10 @@ describe('sourcesOf', () => {
       { source: 'YouTube' },
       { source: null },
     ];
-    const { streams, videos } = sourcesOf({ sources });
+    const { streams, videos } = parseSources({ sources });
     expect(streams.map(({ provider, id }) => [provider, id])).toEqual([['voot', '987']]);
     expect(videos.map(({ id }) => id)).toEqual(['abc']);
-    expect(sourcesOf({ sources: null })).toEqual({ streams: [], videos: [] });
+    expect(parseSources({ sources: null })).toEqual({ streams: [], videos: [] });
   });
 });
 

@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { chevronForward, heart } from 'ionicons/icons';
 import { languageName } from '../../core/language/language-name';
 import { ProgrammeInfo } from '../../core/model/guide';
-import { guideWord } from './guide-word';
+import { categoryLabel } from './guide-word';
 import { Poster } from './poster';
 import { titleOf } from './posters';
 
@@ -15,14 +15,15 @@ import { titleOf } from './posters';
   template: `
     @let about = programme();
     @let name = titleOf(about);
-    <button type="button" class="about" (click)="more.emit()">
-      <guide-poster [of]="about" />
+    <button type="button" class="about" (click)="showDetails.emit()">
+      <guide-poster [programme]="about" />
       <span>
         <b dir="auto">{{ name }}</b>
         <small dir="auto"
-          >{{ languageName(about.language ?? '') }} | {{ word(about.type) | translate }}</small
+          >{{ languageName(about.language ?? '') }} |
+          {{ categoryLabel(about.type) | translate }}</small
         >
-        <small dir="auto">{{ word(about.genre) | translate }}</small>
+        <small dir="auto">{{ categoryLabel(about.genre) | translate }}</small>
       </span>
       @if (!isFavourite()) {
         <ion-icon aria-hidden="true" [flipRtl]="true" [icon]="icons.chevronForward" />
@@ -34,7 +35,7 @@ import { titleOf } from './posters';
         class="key"
         aria-pressed="true"
         [attr.aria-label]="'ChannelEntry.favourite' | translate: { name }"
-        (click)="forget.emit()"
+        (click)="removeFavourite.emit()"
       >
         <ion-icon aria-hidden="true" [icon]="icons.heart" />
       </button>
@@ -54,11 +55,11 @@ import { titleOf } from './posters';
 export class ProgrammeEntry {
   readonly programme = input.required<ProgrammeInfo>();
   readonly isFavourite = input(false);
-  readonly more = output();
-  readonly forget = output();
+  readonly showDetails = output();
+  readonly removeFavourite = output();
 
   protected readonly icons = { chevronForward, heart };
   protected readonly languageName = languageName;
   protected readonly titleOf = titleOf;
-  protected readonly word = guideWord;
+  protected readonly categoryLabel = categoryLabel;
 }

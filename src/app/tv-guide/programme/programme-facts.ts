@@ -4,7 +4,7 @@ import { Say } from '../../core/dialogs/say.service';
 import { languageName } from '../../core/language/language-name';
 import { TimePipe } from '../../core/language/localized-time';
 import { Programme } from '../../core/model/guide';
-import { guideWord } from './guide-word';
+import { categoryLabel } from './guide-word';
 import { titleOf } from './posters';
 import { Rating } from './rating';
 import { ShownAiring } from './shown-airing';
@@ -29,10 +29,10 @@ export function isToday({ starttime, endtime }: Pick<Programme, 'starttime' | 'e
       }
     </h2>
     @if (program.mainrating) {
-      <guide-rating [of]="program.mainrating" />
+      <guide-rating [rating]="program.mainrating" />
     }
     <p>{{ channel() }}</p>
-    @if (shown().isChosen) {
+    @if (shown().isRequested) {
       @if (program.mainprogramname && program.name && program.name !== program.mainprogramname) {
         <p>{{ 'ProgramDetailsPage.episode' | translate: { name: program.name } }}</p>
       }
@@ -102,18 +102,18 @@ export class ProgrammeFacts {
     const { type, language = '', genre, cast } = this.shown().airing.program;
     const director = cast?.findLast(({ role }) => role === 'Director')?.realname;
     return [
-      { label: guideWord(type), text: languageName(language) },
+      { label: categoryLabel(type), text: languageName(language) },
       { label: 'ProgramDetailsPage.runtime', text: this.runtime() },
-      { label: 'ProgramDetailsPage.genre', text: guideWord(genre) },
+      { label: 'ProgramDetailsPage.genre', text: categoryLabel(genre) },
       { label: 'ProgramDetailsPage.director', text: director },
     ].flatMap(({ label, text }) => (text ? { label, text } : []));
   });
 
   private runtime() {
     const { starttime, endtime } = this.shown().airing;
-    const all = Math.floor((endtime - starttime) / 60_000);
-    const [hours, minutes] = [Math.floor(all / 60), all % 60];
-    if (!all) return '';
+    const totalMinutes = Math.floor((endtime - starttime) / 60_000);
+    const [hours, minutes] = [Math.floor(totalMinutes / 60), totalMinutes % 60];
+    if (!totalMinutes) return '';
     const text = !hours ? 'minutes' : !minutes ? 'hours' : 'hoursAndMinutes';
     return this.say.text(`ProgramDetailsPage.${text}`, { hours, minutes });
   }

@@ -7,10 +7,10 @@ import { ModalHeader } from '../../ui/modal-header';
 import { LoadMore } from '../../ui/load-more';
 import { airingOpener } from './airing-opener';
 import { GuideBox } from '../box/guide-box';
-import { GuideRow } from './guide-row';
-import { Deed, isPast, isTall, ProgrammeCard } from './programme-card';
+import { GuideSection } from './guide-row';
+import { AiringAction, isPast, isTall, ProgrammeCard } from './programme-card';
 import { ProgrammeGrid } from './programme-grid';
-import { deedFor } from './programme-reminders';
+import { actionFor } from './programme-reminders';
 
 /** A modal's whole content: all programmes of a row, of which more are read as the user scrolls. */
 @Component({
@@ -23,13 +23,13 @@ import { deedFor } from './programme-reminders';
       <guide-grid>
         @for (airing of airings(); track airing._id) {
           <guide-card
-            [deed]="deedFor(airing, deed(), box())"
+            [action]="actionFor(airing, action(), box())"
             [airing]="airing"
             [key]="airing._id"
             [channel]="box().channelName(airing.channelid)"
             [tall]="isTall(row().type.key)"
-            (act)="act.emit(airing)"
-            (more)="open(airing, box())"
+            (runAction)="runAction.emit(airing)"
+            (showDetails)="open(airing, box())"
           />
         }
       </guide-grid>
@@ -44,22 +44,22 @@ import { deedFor } from './programme-reminders';
 })
 export class ProgrammeList {
   readonly title = input.required<string>();
-  readonly row = input.required<GuideRow>();
+  readonly row = input.required<GuideSection>();
   readonly box = input.required<GuideBox>();
-  readonly deed = input.required<Deed>();
+  readonly action = input.required<AiringAction>();
   readonly pages = input.required<PagedData<Programme>>();
   /** Those of the pages that are shown. */
   readonly airings = input.required<readonly Programme[]>();
-  readonly act = output<Programme>();
+  readonly runAction = output<Programme>();
 
   protected readonly open = airingOpener();
   protected readonly isTall = isTall;
-  protected readonly deedFor = deedFor;
+  protected readonly actionFor = actionFor;
 
   constructor() {
     onRefreshDue(() => {
       const { items, reload: renew } = this.pages();
-      if (items().some(isPast(this.deed()))) renew();
+      if (items().some(isPast(this.action()))) renew();
     });
   }
 }

@@ -19,7 +19,7 @@ const askMs = 8000;
  * remote has keys for all of that; the cloud takes codes for it, and no raw signals.
  */
 export function recordingCodes(box: GuideBox, number: string) {
-  const tuning = box.tuningFor(number);
+  const tuning = box.tuningForNumber(number);
   const { RECORD: record, STOP: stop } = keysOf(box.codeset());
   const isText = [tuning?.codes, record, stop].every((code) => code && typeof code === 'string');
   if (!isText) return undefined;
@@ -45,11 +45,11 @@ export function programmeRecorder() {
       const [starttime, endtime] = [airing.starttime, airing.endtime].map((time) =>
         new Date(time).toISOString(),
       ) as [string, string];
-      const known = await answerOf<{ exists?: boolean; record_id?: string }>((ok, err) =>
+      const existing = await answerOf<{ exists?: boolean; record_id?: string }>((ok, err) =>
         ds.as({ timeoutMs: askMs }).getRecordingStaus(program_id, starttime, ok, err, false),
       );
-      if (!known) return;
-      const { exists, record_id = '' } = known;
+      if (!existing) return;
+      const { exists, record_id = '' } = existing;
       if (exists)
         return confirm(
           {

@@ -4,7 +4,7 @@ import { Say } from '../../core/dialogs/say.service';
 import { Programme } from '../../core/model/guide';
 import { DataService } from '../../core/rest/data.service';
 import { GuideBox } from '../box/guide-box';
-import { programmeReminders, remindersOf } from './programme-reminders';
+import { programmeReminders, getReminders } from './programme-reminders';
 
 const airing: Programme = {
   _id: 'tonight',
@@ -104,9 +104,9 @@ const boxWith = (number?: string) =>
   new GuideBox({
     meta: [{}, {}, {}, { channels }],
     codeset: () => codeset,
-    map: () => [number ? { '1': number } : {}, {}, {}],
+    providerMap: () => [number ? { '1': number } : {}, {}, {}],
   });
-const listOf = (box: GuideBox) => remindersOf(box).map(({ _id }) => _id);
+const listOf = (box: GuideBox) => getReminders(box).map(({ _id }) => _id);
 
 it.each(cases)(
   'a reminder $title',

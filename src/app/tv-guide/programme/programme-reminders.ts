@@ -5,27 +5,32 @@ import { Programme, ReminderAnswer } from '../../core/model/guide';
 import { DataService } from '../../core/rest/data.service';
 import { answerOf, succeeds } from '../../core/requests';
 import { ActiveCard } from '../box/active-card';
-import { channelNumberQuestion, isChannelNumber } from '../box/channel-number';
+import { channelNumberPrompt, isChannelNumber } from '../box/channel-number';
 import { GuideBox } from '../box/guide-box';
-import type { Deed } from './programme-card';
+import type { AiringAction } from './programme-card';
 
 /** What a screen knows better than the guide's tables. */
-interface Told {
+interface ReminderDetails {
   channelname?: string;
   channelno?: string;
   mainprogramid?: string | null;
 }
 
 /** The airings of which the user will be reminded, as far as is known. */
-export const remindersOf = ({ reminders }: GuideBox): readonly Programme[] =>
+export const getReminders = ({ reminders }: GuideBox): readonly Programme[] =>
   reminders.value() ?? [];
 
 /** What a card offers that stands among others: no reminder is set twice. */
-export const deedFor = (airing: Programme, deed: Deed, box: GuideBox): Deed =>
-  deed === 'remind' && remindersOf(box).some(({ _id }) => _id === airing._id) ? 'reminded' : deed;
+export const actionFor = (airing: Programme, action: AiringAction, box: GuideBox): AiringAction =>
+  action === 'remind' && getReminders(box).some(({ _id }) => _id === airing._id)
+    ? 'reminded'
+    : action;
 
-function change({ reminders }: GuideBox, edit: (all: readonly Programme[]) => Programme[]) {
-  reminders.value.update((all = []) => edit(all));
+function updateReminders(
+  { reminders }: GuideBox,
+  update: (all: readonly Programme[]) => Programme[],
+) {
+  reminders.value.update((all = []) => update(all));
   // An answer under way may not know of it.
   reminders.markChanged();
 }
@@ -35,24 +40,29 @@ function change({ reminders }: GuideBox, edit: (all: readonly Programme[]) => Pr
  * what tunes the box; when the channel's number is not known, the user is asked for it meanwhile.
  */
 export function programmeReminders({ isPrefilled = false } = {}) {
-  const active = inject(ActiveCard, { optional: true });
+  const activeCard = inject(ActiveCard, { optional: true });
   const ds = inject(DataService);
   const say = inject(Say);
-  const ask = channelNumberQuestion();
+  const askChannelNumber = channelNumberPrompt();
 
-  const during = <Answer>(airing: Programme, deed: Promise<Answer>) =>
-    active ? active.during(airing._id, deed) : deed;
+  const markBusy = <Answer>(airing: Programme, action: Promise<Answer>) =>
+    activeCard ? activeCard.markBusyWhile(airing._id, action) : action;
 
   /** Answers whether the cloud will remind the user. */
-  const post = (box: GuideBox, airing: Programme, told: Told, typed?: string) => {
+  const sendReminder = (
+    box: GuideBox,
+    airing: Programme,
+    details: ReminderDetails,
+    typedNumber?: string,
+  ) => {
     const { _id: upid, id, starttime, programid, channelid, program } = airing;
     const { mainprogramname, name = '' } = program;
     const {
       channelname = box.channelName(channelid),
-      channelno = String(channel_num_finder(channelid, box.numbers(), box.channels)),
+      channelno = String(channel_num_finder(channelid, box.channelNumbers(), box.channels)),
       mainprogramid = program.mainprogramid,
-    } = told;
-    const tuning = typed ? box.tuningFor(typed) : box.tuningTo(channelid);
+    } = details;
+    const tuning = typedNumber ? box.tuningForNumber(typedNumber) : box.tuningForChannel(channelid);
     const { codes, len, proto_name, protocol, wave_gap, mask } = tuning ?? {};
     const blaster = box.blaster();
     const reminder = {
@@ -76,12 +86,12 @@ export function programmeReminders({ isPrefilled = false } = {}) {
     const listed = sent.then((answer) => {
       const isSet = answer?.status === 1;
       if (answer && !isSet) say.toast(answer.message || 'common.notSaved');
-      if (isSet) change(box, (all) => [...all.filter(({ _id }) => _id !== upid), airing]);
+      if (isSet) updateReminders(box, (all) => [...all.filter(({ _id }) => _id !== upid), airing]);
       // It may be set although the answer was lost.
       if (!answer) box.reminders.load();
       return isSet;
     });
-    return during(airing, listed);
+    return markBusy(airing, listed);
   };
 
   /** The cloud forgets a programme with all its airings. */
@@ -90,31 +100,43 @@ export function programmeReminders({ isPrefilled = false } = {}) {
     const forgotten = succeeds((ok, err) => ds.postUnsetReminder({ programid }, ok, err));
     const isOther = (one: Programme) => one.programid !== programid;
     const listed = forgotten.then((done) => {
-      if (done) change(box, (all) => all.filter(isOther));
+      if (done) updateReminders(box, (all) => all.filter(isOther));
       // It may be forgotten although the answer was lost.
       else box.reminders.load();
       return done;
     });
-    return during(airing, listed);
+    return markBusy(airing, listed);
   };
 
   /** Over when the user has his reminder, or knows why not. */
-  const set = async (box: GuideBox, airing: Programme, told: Told = {}): Promise<unknown> => {
-    await during(airing, box.settle());
+  const set = async (
+    box: GuideBox,
+    airing: Programme,
+    details: ReminderDetails = {},
+  ): Promise<unknown> => {
+    await markBusy(airing, box.whenReady());
     if (!box.codeset()) return say.alert('EpgMainPage.cannotChange', 'EpgMainPage.notify');
-    if (box.tuningTo(airing.channelid)) return post(box, airing, told);
-    active?.clear();
+    if (box.tuningForChannel(airing.channelid)) return sendReminder(box, airing, details);
+    activeCard?.clear();
     // Where the programme has a reminder, taking back the new one would take that along: it waits.
-    const isFirst = !remindersOf(box).some(({ programid }) => programid === airing.programid);
-    const posted = isFirst && post(box, airing, told);
-    const typed = await ask(box, airing.channelid, 'EpgMainPage.setReminder', isPrefilled);
+    const isFirst = !getReminders(box).some(({ programid }) => programid === airing.programid);
+    const sent = isFirst && sendReminder(box, airing, details);
+    const typedNumber = await askChannelNumber(
+      box,
+      airing.channelid,
+      'EpgMainPage.setReminder',
+      isPrefilled,
+    );
     // Who gives up wants no reminder without the channel either.
-    if (typed === undefined) return (await posted) && remove(box, airing);
-    if (!isChannelNumber(typed) || !box.tuningFor(typed))
+    if (typedNumber === undefined) return (await sent) && remove(box, airing);
+    if (!isChannelNumber(typedNumber) || !box.tuningForNumber(typedNumber))
       return say.toast('EpgMainPage.invalidNumber');
     // It takes the place of the first one, and must come after it.
-    await posted;
-    return (await post(box, airing, told, typed)) && say.toast('EpgMainPage.reminderSet');
+    await sent;
+    return (
+      (await sendReminder(box, airing, details, typedNumber)) &&
+      say.toast('EpgMainPage.reminderSet')
+    );
   };
 
   return { set, remove };

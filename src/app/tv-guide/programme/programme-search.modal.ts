@@ -34,18 +34,18 @@ import { programmeOpener } from './programme-opener';
         [placeholder]="'SearchModalPage.search' | translate"
         (ionInput)="search($event.detail.value ?? '')"
       />
-      @if (sought()) {
+      @if (searchText()) {
         @if (hits().length) {
           <h2 class="group-heading">{{ 'SearchModalPage.searchResult' | translate }}</h2>
         }
         <ion-list>
-          @for (hit of drawn.rows(); track hit) {
-            <guide-programme-entry [programme]="hit.program" (more)="open(hit)" />
+          @for (hit of visibleHits.rows(); track hit) {
+            <guide-programme-entry [programme]="hit.program" (showDetails)="open(hit)" />
           }
-          <ui-reading-row [data]="found" [emptyText]="'SearchModalPage.none' | translate" />
+          <ui-reading-row [data]="results" [emptyText]="'SearchModalPage.none' | translate" />
         </ion-list>
-        @if (drawn.hasMore()) {
-          <ui-list-end (approached)="drawn.renderMore()" />
+        @if (visibleHits.hasMore()) {
+          <ui-list-end (approached)="visibleHits.renderMore()" />
         }
       }
     </ion-content>
@@ -61,23 +61,23 @@ export class SearchModalPage {
   private readonly ds = inject(DataService).background;
   private readonly openProgram = programmeOpener();
 
-  protected readonly sought = signal('');
+  protected readonly searchText = signal('');
   /** What was found for the text before stays until the answer is there. */
-  protected readonly found = cloudData<Programme[]>((ok, err) =>
+  protected readonly results = cloudData<Programme[]>((ok, err) =>
     this.ds.getSearchPrograms(
-      this.sought(),
+      this.searchText(),
       (hits) => ok(hits.flatMap(({ doc }) => doc ?? [])),
       err,
       false,
     ),
   );
-  protected readonly hits = computed(() => this.found.value() ?? []);
-  protected readonly drawn = scrollRows(this.hits);
+  protected readonly hits = computed(() => this.results.value() ?? []);
+  protected readonly visibleHits = scrollRows(this.hits);
 
   protected search(text: string) {
-    this.sought.set(text);
-    if (text) this.found.load();
-    else this.found.reset();
+    this.searchText.set(text);
+    if (text) this.results.load();
+    else this.results.reset();
   }
 
   protected open = ({ programid, program: { mainprogramid } }: Programme) =>

@@ -13,17 +13,17 @@ import {
 import { HelpService } from '../../core/utils/help.service';
 import { getVideoPicture, isStreamingApp, streamingApps } from '../../core/utils/links';
 import { ProgrammeInfo } from '../../core/model/guide';
-import { OutsidePicture } from '../box/outside-picture';
+import { FallbackImage } from '../box/outside-picture';
 import { titleOf } from './posters';
 import { ProgrammeStrip } from './programme-strip';
-import { sourcesOf } from './programme-sources';
+import { parseSources } from './programme-sources';
 
 /** Who plays in a programme, what it tells, and where there is more of it outside the application. */
 @Component({
   selector: 'guide-programme-story',
-  imports: [IonIcon, OutsidePicture, ProgrammeStrip, TranslatePipe],
+  imports: [IonIcon, FallbackImage, ProgrammeStrip, TranslatePipe],
   template: `
-    @let program = of();
+    @let program = programme();
     @if (sources().streams.length) {
       <h3 class="section-heading">{{ 'ProgramDetailsPage.stream' | translate }}</h3>
       <guide-strip class="streams">
@@ -43,7 +43,7 @@ import { sourcesOf } from './programme-sources';
       <guide-strip class="cast" role="list">
         @for (person of cast(); track $index) {
           <div role="listitem">
-            <guide-picture [address]="person.face" [sign]="personOutline" />
+            <guide-picture [url]="person.face" [fallbackIcon]="personOutline" />
             {{ person.name }}
           </div>
         }
@@ -66,7 +66,7 @@ import { sourcesOf } from './programme-sources';
             [attr.aria-label]="'ProgramDetailsPage.video' | translate: { number: $index + 1 }"
             (click)="help.goToYouTube(video.id)"
           >
-            <guide-picture [address]="getVideoPicture(video.id)" [sign]="videocamOutline" />
+            <guide-picture [url]="getVideoPicture(video.id)" [fallbackIcon]="videocamOutline" />
             <ion-icon aria-hidden="true" [icon]="play" />
           </button>
         }
@@ -160,18 +160,18 @@ import { sourcesOf } from './programme-sources';
     }
   `,
 })
-export class ProgrammeStory {
-  readonly of = input.required<ProgrammeInfo>();
+export class ProgrammeExtras {
+  readonly programme = input.required<ProgrammeInfo>();
   protected readonly help = inject(HelpService);
   protected readonly getVideoPicture = getVideoPicture;
   protected readonly personOutline = personOutline;
   protected readonly play = play;
   protected readonly videocamOutline = videocamOutline;
 
-  protected readonly title = computed(() => titleOf(this.of()));
-  protected readonly sources = computed(() => sourcesOf(this.of()));
+  protected readonly title = computed(() => titleOf(this.programme()));
+  protected readonly sources = computed(() => parseSources(this.programme()));
   protected readonly cast = computed(() =>
-    (this.of().cast ?? [])
+    (this.programme().cast ?? [])
       .filter(({ role }) => role === 'cast')
       .map(({ realname: name, people }) => {
         const { postersmall, postermedium, posterlarge } = people ?? {};
@@ -179,7 +179,7 @@ export class ProgrammeStory {
       }),
   );
   protected readonly links = computed(() => {
-    const [{ imdbid, wikiname }, title] = [this.of(), this.title()];
+    const [{ imdbid, wikiname }, title] = [this.programme(), this.title()];
     const label = (name: string) => `ProgramDetailsPage.${name}`;
     return [
       {

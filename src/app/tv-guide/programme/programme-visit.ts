@@ -1,5 +1,5 @@
 /** The programme that its details are about: one airing of it or, without `upid`, the programme itself. */
-export interface ProgrammeVisit {
+export interface ProgrammeReference {
   upid?: string;
   programid: string;
   mainprogramid?: string | undefined;

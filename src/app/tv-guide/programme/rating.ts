@@ -32,13 +32,13 @@ export function starsOf(rating: number): number {
 })
 export class Rating {
   /** 0 to 1000. */
-  readonly of = input.required<number>();
+  readonly rating = input.required<number>();
   protected readonly say = inject(Say);
-  protected readonly stars = computed(() => starsOf(this.of()));
+  protected readonly stars = computed(() => starsOf(this.rating()));
   protected readonly icons = computed(() =>
-    [1, 2, 3, 4, 5].map((place) => {
-      if (place <= this.stars()) return star;
-      return place - 0.5 === this.stars() ? starHalf : starOutline;
+    [1, 2, 3, 4, 5].map((position) => {
+      if (position <= this.stars()) return star;
+      return position - 0.5 === this.stars() ? starHalf : starOutline;
     }),
   );
 }

@@ -4,7 +4,7 @@ import { Programme } from '../../core/model/guide';
 export interface ShownAiring {
   airing: Programme;
   /** Whether this very airing was asked for. */
-  isChosen: boolean;
+  isRequested: boolean;
   /** The name of its channel. */
   channel: string;
   /** The provider's number of the channel; "unknown" when it has none. */

@@ -5,36 +5,36 @@ import { DataService } from '../../core/rest/data.service';
 import { ActiveCard } from '../box/active-card';
 import { GuideBox } from '../box/guide-box';
 import { watchChannel } from '../box/watch-channel';
-import { GuideRow, RowTitlePipe } from './guide-row';
+import { GuideSection, SectionTitlePipe } from './guide-row';
 import { ProgrammeList } from './programme-list';
 
 /** All that is on now of a type. */
 @Component({
   selector: 'page-view-all-now',
-  imports: [ProgrammeList, RowTitlePipe],
+  imports: [ProgrammeList, SectionTitlePipe],
   providers: [ActiveCard],
   template: `
     <guide-list
-      deed="watch"
+      action="watch"
       [title]="row() | rowTitle"
       [row]="row()"
       [box]="box()"
       [pages]="pages"
       [airings]="pages.items()"
-      (act)="play(box(), $event.channelid, $event)"
+      (runAction)="watchChannel(box(), $event.channelid, $event)"
     />
   `,
 })
 export class ViewAllNowPage implements OnInit {
-  readonly row = input.required<GuideRow>();
+  readonly row = input.required<GuideSection>();
   /** The first page, which the guide has read already. */
   readonly known = input.required<readonly Programme[]>();
   readonly box = input.required<GuideBox>();
 
   private readonly ds = inject(DataService).background;
-  protected readonly play = watchChannel({
-    cannot: ['ViewAllNowPage.invalid', 'EpgMainPage.notify'],
-    ok: 'ViewAllNowPage.switchToChannel',
+  protected readonly watchChannel = watchChannel({
+    noRemote: ['ViewAllNowPage.invalid', 'EpgMainPage.notify'],
+    confirmLabel: 'ViewAllNowPage.switchToChannel',
     switching: 'ViewAllNowPage.switchingTo',
     invalid: 'ViewAllNowPage.invalid',
   });

@@ -6,7 +6,7 @@ import { getChannelThumbnailLink } from '../../core/utils/channels';
 import { oneRun } from '../../core/pages/attempts';
 import { watchChannel } from '../box/watch-channel';
 import { channelOpener } from '../channel/channel-opener';
-import { guideWord } from '../programme/guide-word';
+import { categoryLabel } from '../programme/guide-word';
 import { ChannelsState } from './channels-state';
 import { GuideState } from './guide-state';
 
@@ -27,8 +27,8 @@ import { GuideState } from './guide-state';
       />
       <span>
         <b dir="auto">{{ name() }}</b>
-        @if (showing()) {
-          <small dir="auto">{{ showing() }}</small>
+        @if (currentProgramme()) {
+          <small dir="auto">{{ currentProgramme() }}</small>
         }
         <small dir="auto">{{ details() }}</small>
       </span>
@@ -49,14 +49,14 @@ import { GuideState } from './guide-state';
       type="button"
       class="key"
       [attr.aria-label]="'ChannelEntry.favourite' | translate: named"
-      [attr.aria-pressed]="hearts.isOn(channel())"
-      [disabled]="!hearts.isKnown()"
-      (click)="hearts.toggle(channel())"
+      [attr.aria-pressed]="favouriteToggle.isOn(channel())"
+      [disabled]="!favouriteToggle.isLoaded()"
+      (click)="favouriteToggle.toggle(channel())"
     >
       <i
         class="glyph"
         [style.--glyph]="
-          hearts.isOn(channel()) ? 'var(--glyph-heart)' : 'var(--glyph-heart-outline)'
+          favouriteToggle.isOn(channel()) ? 'var(--glyph-heart)' : 'var(--glyph-heart-outline)'
         "
       ></i>
     </button>
@@ -68,21 +68,21 @@ export class ChannelEntry {
   readonly channel = input.required<string>();
   readonly name = input.required<string>();
   /** The programme that is on. */
-  readonly showing = input<string>();
+  readonly currentProgramme = input<string>();
   /** What the cloud calls its kind. */
   readonly type = input<string>();
 
-  protected readonly hearts = inject(ChannelsState).hearts;
+  protected readonly favouriteToggle = inject(ChannelsState).favouriteToggle;
   protected readonly box = inject(GuideState).box;
   private readonly say = inject(Say);
   private readonly openChannel = channelOpener();
-  private readonly tune = watchChannel();
+  private readonly watchChannel = watchChannel();
 
   protected logo = () => getChannelThumbnailLink(this.name());
 
   protected details() {
     const number = this.box.numberOf(this.channel()) ?? this.say.text('EpgMainPage.unknown');
-    return [number, this.say.text(guideWord(this.type()))].filter(Boolean).join(' | ');
+    return [number, this.say.text(categoryLabel(this.type()))].filter(Boolean).join(' | ');
   }
 
   protected open() {
@@ -90,5 +90,5 @@ export class ChannelEntry {
     void this.openChannel({ channelid, channel_name, thumbnail }, this.box);
   }
 
-  protected readonly watch = oneRun(() => this.tune(this.box, this.channel()));
+  protected readonly watch = oneRun(() => this.watchChannel(this.box, this.channel()));
 }

@@ -5,7 +5,7 @@ import { pagedData } from '../../core/pages/paged-data';
 import { cloudData } from '../../core/pages/cloud-data';
 import { onRefreshDue } from '../../core/pages/refresh';
 import { DataService } from '../../core/rest/data.service';
-import { channelHearts } from '../channel/channel-hearts';
+import { favouriteToggle } from '../channel/channel-hearts';
 import { isPast } from '../programme/programme-card';
 import { GuideFilters } from './guide-filters';
 
@@ -18,17 +18,17 @@ export class ChannelsState {
   readonly favourites = cloudData<Record<string, unknown>>((ok, err) =>
     this.ds.getFavChannels(({ fav_channels }) => ok(fav_channels), err, false),
   );
-  readonly hearts = channelHearts(this.favourites);
+  readonly favouriteToggle = favouriteToggle(this.favourites);
 
-  private readonly wanted = computed(() => {
+  private readonly filter = computed(() => {
     const [type, ...others] = this.filters.types();
     return { languages: this.filters.languages().join(), type: others.length ? '' : type?.key };
   });
   /** What the list was read for. */
-  private listed?: ReturnType<typeof this.wanted>;
+  private loadedFilter?: ReturnType<typeof this.filter>;
   readonly list = pagedData<Programme>(
     (limit, offset, ok, err) => {
-      const { languages, type } = this.wanted();
+      const { languages, type } = this.filter();
       this.ds.getPrograms(limit, offset, languages, type, false, ok, err);
     },
     { length: 15 },
@@ -41,26 +41,26 @@ export class ChannelsState {
   constructor() {
     const renew = () => {
       if (this.favourites.value()) this.favourites.load();
-      this.renewList();
+      this.refreshList();
     };
     onEntry(renew);
     onRefreshDue(renew);
   }
 
   /** A list that was read for the same filters is kept. */
-  enter(): 'kept' | 'new' {
+  openList(): 'kept' | 'new' {
     this.favourites.load();
-    if (this.listed === this.wanted() && this.airings().length) {
-      this.renewList();
+    if (this.loadedFilter === this.filter() && this.airings().length) {
+      this.refreshList();
       return 'kept';
     }
-    this.listed = this.wanted();
+    this.loadedFilter = this.filter();
     this.list.load(false);
     return 'new';
   }
 
   /** Reads what is on now in the channels that stand there, when the programme of one is over. */
-  private renewList() {
+  private refreshList() {
     if (this.list.items().some(isPast('watch'))) this.list.reload();
   }
 }

@@ -13,10 +13,10 @@ import { renderInBatches } from '../../ui/render-in-batches';
 import { ChannelEntry } from './channel-entry';
 import { ChannelsState } from './channels-state';
 import { GuideState } from './guide-state';
-import { keptPlace } from './kept-place';
+import { scrollMemory } from './kept-place';
 
 /** No provider has a channel without these ids. */
-const isCarried = ({ source2_channel_id: ids }: GuideChannel) => !!ids?.length;
+const hasProvider = ({ source2_channel_id: ids }: GuideChannel) => !!ids?.length;
 
 /** All channels with what is on, or those that the user searches for. */
 @Component({
@@ -29,32 +29,32 @@ const isCarried = ({ source2_channel_id: ids }: GuideChannel) => !!ids?.length;
       [placeholder]="'EpgMainPage.searchChannel' | translate"
       (ionInput)="search($event.detail.value ?? '')"
     />
-    @if (sought()) {
+    @if (searchText()) {
       <h2 class="group-heading">{{ 'EpgMainPage.featured' | translate }}</h2>
     } @else {
       <ion-list>
-        @for (airing of airings(); track airing.channelid) {
+        @for (airing of visibleAirings(); track airing.channelid) {
           <guide-channel-entry
             [channel]="airing.channelid"
             [name]="box.channelName(airing.channelid)"
-            [showing]="airing.program.name"
+            [currentProgramme]="airing.program.name"
           />
         }
       </ion-list>
-      @if (airings().length === channels.airings().length) {
+      @if (visibleAirings().length === channels.airings().length) {
         <ui-next-page [data]="channels.list" />
       }
     }
     <ion-list>
-      @for (hit of hits.rows(); track hit.id) {
+      @for (hit of channelRows.rows(); track hit.id) {
         <guide-channel-entry [channel]="hit.id!" [name]="hit.channelname ?? ''" [type]="hit.type" />
       }
-      @if (sought()) {
-        <ui-reading-row [data]="found" />
+      @if (searchText()) {
+        <ui-reading-row [data]="searchResults" />
       }
     </ion-list>
-    @if (hits.hasMore()) {
-      <ui-list-end (approached)="hits.renderMore()" />
+    @if (channelRows.hasMore()) {
+      <ui-list-end (approached)="channelRows.renderMore()" />
     }
   `,
   styles: `
@@ -67,43 +67,44 @@ export class ChannelsTab {
   private readonly ds = inject(DataService).background;
   protected readonly box = inject(GuideState).box;
   protected readonly channels = inject(ChannelsState);
-  protected readonly airings = renderInBatches(this.channels.airings);
-  private readonly goToPlace = keptPlace();
+  protected readonly visibleAirings = renderInBatches(this.channels.airings);
+  private readonly restoreScroll = scrollMemory();
 
-  protected readonly sought = signal('');
-  protected readonly found = cloudData<GuideChannel[]>((ok, err) => {
-    const text = this.sought();
+  protected readonly searchText = signal('');
+  protected readonly searchResults = cloudData<GuideChannel[]>((ok, err) => {
+    const text = this.searchText();
     const name = text.trim().toLowerCase();
-    const isLike = ({ channelname = '' }: GuideChannel) => channelname.toLowerCase().includes(name);
+    const matchesName = ({ channelname = '' }: GuideChannel) =>
+      channelname.toLowerCase().includes(name);
     // Without the cloud the phone looks in what it knows.
-    const instead: Err = (failure) => {
-      const known = this.onPhone().filter(isLike);
+    const searchOffline: Err = (failure) => {
+      const known = this.offlineChannels().filter(matchesName);
       if (known.length) ok(known);
       else err(failure);
     };
-    this.ds.getSearchChannels(text, (all) => ok(all.filter(isCarried)), instead, false);
+    this.ds.getSearchChannels(text, (all) => ok(all.filter(hasProvider)), searchOffline, false);
   });
-  private readonly onPhone = computed(() =>
+  private readonly offlineChannels = computed(() =>
     Object.values(this.box.channels).flatMap((channel) =>
-      channel && isCarried(channel) ? channel : [],
+      channel && hasProvider(channel) ? channel : [],
     ),
   );
   /** What was searched for or, when the cloud does not tell what is on, all channels. */
-  protected readonly hits = scrollRows(
+  protected readonly channelRows = scrollRows(
     computed(() => {
-      if (this.sought()) return this.found.value() ?? [];
+      if (this.searchText()) return this.searchResults.value() ?? [];
       const { items, status: state } = this.channels.list;
-      return state() === 'failed' && !items().length ? this.onPhone() : [];
+      return state() === 'failed' && !items().length ? this.offlineChannels() : [];
     }),
   );
 
-  enter() {
-    if (this.channels.enter() === 'kept') this.goToPlace();
+  reload() {
+    if (this.channels.openList() === 'kept') this.restoreScroll();
   }
 
   protected search(text: string) {
-    this.sought.set(text.trim() && text);
-    this.found.reset();
-    if (this.sought()) this.found.load();
+    this.searchText.set(text.trim() && text);
+    this.searchResults.reset();
+    if (this.searchText()) this.searchResults.load();
   }
 }

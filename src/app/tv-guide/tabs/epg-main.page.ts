@@ -12,7 +12,7 @@ import { slidIn } from '../../core/pages/on-entry';
 import { onRefreshDue } from '../../core/pages/refresh';
 import { PageHeader } from '../../ui/page-header';
 import { ActiveCard } from '../box/active-card';
-import { boxOpener } from '../box/box-opener';
+import { setTopBoxModals } from '../box/box-opener';
 import { ChannelsState } from './channels-state';
 import { ChannelsTab } from './channels-tab';
 import { FavouritesTab } from './favourites-tab';
@@ -25,9 +25,9 @@ import { NowTab } from './now-tab';
 type TabName = 'now' | 'later' | 'guide' | 'Favourites';
 interface GuideTab {
   /** Reads anew: the tab was chosen, or the filters have changed. */
-  enter(): void;
+  reload(): void;
   /** The user comes back to the tab, perhaps after hours. */
-  renew?(): void;
+  refresh?(): void;
 }
 
 /** The programme guide of a set-top box: what is on now and later, all channels, and the user's favourites. */
@@ -48,16 +48,16 @@ interface GuideTab {
     PageHeader,
     TranslatePipe,
   ],
-  host: { '(ionViewWillEnter)': 'comeBack()' },
+  host: { '(ionViewWillEnter)': 'onPageShown()' },
   providers: [ActiveCard, ChannelsState, GuideFilters, GuideState],
   template: `
     <ui-page-header [title]="box.name()">
-      @if (current() !== 'Favourites') {
+      @if (currentTabName() !== 'Favourites') {
         @let isFiltered = filters.isActive(box.languages);
         <ion-button
           [attr.aria-label]="'EpgMainPage.filters' | translate"
           [attr.aria-description]="isFiltered ? ('EpgMainPage.filtered' | translate) : null"
-          (click)="settings()"
+          (click)="openFilters()"
         >
           <ion-icon
             slot="icon-only"
@@ -68,7 +68,7 @@ interface GuideTab {
         </ion-button>
       }
     </ui-page-header>
-    <ion-segment [value]="current()" (ionChange)="tabChanged($event.detail.value)">
+    <ion-segment [value]="currentTabName()" (ionChange)="tabChanged($event.detail.value)">
       @for (tab of tabs; track tab.value) {
         <ion-segment-button [value]="tab.value">
           <ion-label>{{ tab.label | translate }}</ion-label>
@@ -76,17 +76,17 @@ interface GuideTab {
       }
     </ion-segment>
     <ion-content>
-      <guide-now-tab [hidden]="current() !== 'now'" />
-      <guide-later-tab [hidden]="current() !== 'later'" />
-      <guide-channels-tab [hidden]="current() !== 'guide'" />
-      <guide-favourites-tab [hidden]="current() !== 'Favourites'" />
+      <guide-now-tab [hidden]="currentTabName() !== 'now'" />
+      <guide-later-tab [hidden]="currentTabName() !== 'later'" />
+      <guide-channels-tab [hidden]="currentTabName() !== 'guide'" />
+      <guide-favourites-tab [hidden]="currentTabName() !== 'Favourites'" />
     </ion-content>
     <ion-footer>
-      <ion-button expand="block" color="light" (click)="open.numberPad(box)">
+      <ion-button expand="block" color="light" (click)="modals.openNumberPad(box)">
         <ion-icon slot="start" aria-hidden="true" [icon]="keypad" />
         {{ 'EpgMainPage.numberPad' | translate }}
       </ion-button>
-      <ion-button expand="block" color="light" (click)="open.remote(box)">
+      <ion-button expand="block" color="light" (click)="modals.openRemote(box)">
         <i slot="start" class="glyph" style="--glyph: var(--glyph-remote)"></i>
         {{ 'EpgMainPage.remote' | translate }}
       </ion-button>
@@ -126,16 +126,16 @@ interface GuideTab {
 })
 export class EpgMainPage {
   protected readonly box = inject(GuideState).box;
-  protected readonly open = boxOpener();
+  protected readonly modals = setTopBoxModals();
   protected readonly filters = inject(GuideFilters);
-  private readonly active = inject(ActiveCard);
-  private readonly now = viewChild.required(NowTab);
-  private readonly later = viewChild.required(LaterTab);
-  private readonly channels = viewChild.required(ChannelsTab);
-  private readonly favourites = viewChild.required(FavouritesTab);
-  private readonly menu = filterMenu(this.box.languages);
+  private readonly activeCard = inject(ActiveCard);
+  private readonly nowTab = viewChild.required(NowTab);
+  private readonly laterTab = viewChild.required(LaterTab);
+  private readonly channelsTab = viewChild.required(ChannelsTab);
+  private readonly favouritesTab = viewChild.required(FavouritesTab);
+  private readonly filterMenu = filterMenu(this.box.languages);
 
-  protected readonly current = signal<TabName>('now');
+  protected readonly currentTabName = signal<TabName>('now');
   protected readonly tabs: { value: TabName; label: string }[] = [
     { value: 'now', label: 'EpgMainPage.now' },
     { value: 'later', label: 'EpgMainPage.later' },
@@ -147,41 +147,41 @@ export class EpgMainPage {
   protected readonly keypad = keypad;
 
   constructor() {
-    onRefreshDue(() => this.renew());
-    const isNew = this.box.id && !this.filters.languages().length;
-    if (isNew) void slidIn().then(() => this.choose(this.menu.firstLanguages));
+    onRefreshDue(() => this.refresh());
+    const hasNoFilters = this.box.id && !this.filters.languages().length;
+    if (hasNoFilters) void slidIn().then(() => this.changeFilters(this.filterMenu.firstLanguages));
   }
 
-  protected comeBack() {
-    this.active.clear();
-    this.renew();
+  protected onPageShown() {
+    this.activeCard.clear();
+    this.refresh();
   }
 
-  private renew() {
-    void this.box.settle();
-    this.tab().renew?.();
+  private refresh() {
+    void this.box.whenReady();
+    this.currentTab().refresh?.();
   }
 
   protected tabChanged(value: unknown) {
-    this.current.set(value as TabName);
-    void this.box.settle();
-    this.tab().enter();
+    this.currentTabName.set(value as TabName);
+    void this.box.whenReady();
+    this.currentTab().reload();
   }
 
   /** The one on view. */
-  private tab(): GuideTab {
+  private currentTab(): GuideTab {
     const tabs: Record<TabName, () => GuideTab> = {
-      now: this.now,
-      later: this.later,
-      guide: this.channels,
-      Favourites: this.favourites,
+      now: this.nowTab,
+      later: this.laterTab,
+      guide: this.channelsTab,
+      Favourites: this.favouritesTab,
     };
-    return tabs[this.current()]();
+    return tabs[this.currentTabName()]();
   }
 
-  protected settings = () => this.choose(this.menu.open);
+  protected openFilters = () => this.changeFilters(this.filterMenu.open);
 
-  private async choose(filter: () => Promise<boolean>) {
-    if (await filter()) this.tab().enter();
+  private async changeFilters(filter: () => Promise<boolean>) {
+    if (await filter()) this.currentTab().reload();
   }
 }

@@ -12,7 +12,7 @@ import { ChannelEntry } from './channel-entry';
 import { ChannelsState } from './channels-state';
 import { FavouritesHint } from './favourites-hint';
 import { GuideState } from './guide-state';
-import { keptPlace } from './kept-place';
+import { scrollMemory } from './kept-place';
 
 /** The user's favourite channels, or his favourite programmes. */
 @Component({
@@ -29,30 +29,34 @@ import { keptPlace } from './kept-place';
   ],
   template: `
     <div class="sides">
-      <button type="button" [class.chosen]="!ofProgrammes()" (click)="ofProgrammes.set(false)">
+      <button
+        type="button"
+        [class.chosen]="!showsProgrammes()"
+        (click)="showsProgrammes.set(false)"
+      >
         {{ 'EpgMainPage.channels' | translate }}
       </button>
       <ion-toggle
         [attr.aria-label]="'EpgMainPage.favouriteProgram' | translate"
-        [checked]="ofProgrammes()"
-        (ionChange)="ofProgrammes.set($event.detail.checked)"
+        [checked]="showsProgrammes()"
+        (ionChange)="showsProgrammes.set($event.detail.checked)"
       />
-      <button type="button" [class.chosen]="ofProgrammes()" (click)="ofProgrammes.set(true)">
+      <button type="button" [class.chosen]="showsProgrammes()" (click)="showsProgrammes.set(true)">
         {{ 'EpgMainPage.programs' | translate }}
       </button>
     </div>
 
-    @if (!ofProgrammes()) {
+    @if (!showsProgrammes()) {
       @if (state.favourites.status() !== 'read' || channels().length) {
         <h2 class="group-heading">{{ 'EpgMainPage.favouriteChannel' | translate }}</h2>
         <ion-list>
-          @for (channel of drawnChannels.rows(); track channel) {
+          @for (channel of channelRows.rows(); track channel) {
             <guide-channel-entry [channel]="channel" [name]="box.channelName(channel)" />
           }
           <ui-reading-row [data]="state.favourites" />
         </ion-list>
-        @if (drawnChannels.hasMore()) {
-          <ui-list-end (approached)="drawnChannels.renderMore()" />
+        @if (channelRows.hasMore()) {
+          <ui-list-end (approached)="channelRows.renderMore()" />
         }
       } @else {
         <guide-favourites-hint
@@ -63,18 +67,18 @@ import { keptPlace } from './kept-place';
     } @else if (programmes.status() !== 'read' || programmes.value()?.length) {
       <h2 class="group-heading">{{ 'EpgMainPage.favouriteProgram' | translate }}</h2>
       <ion-list>
-        @for (favourite of drawnProgrammes.rows(); track favourite.doc.fav_program_id) {
+        @for (favourite of programmeRows.rows(); track favourite.doc.fav_program_id) {
           <guide-programme-entry
             [programme]="favourite.doc.program"
             [isFavourite]="true"
-            (more)="open(favourite)"
-            (forget)="forget(favourite)"
+            (showDetails)="open(favourite)"
+            (removeFavourite)="removeFavourite(favourite)"
           />
         }
         <ui-reading-row [data]="programmes" />
       </ion-list>
-      @if (drawnProgrammes.hasMore()) {
-        <ui-list-end (approached)="drawnProgrammes.renderMore()" />
+      @if (programmeRows.hasMore()) {
+        <ui-list-end (approached)="programmeRows.renderMore()" />
       }
     } @else {
       <guide-favourites-hint
@@ -115,23 +119,23 @@ export class FavouritesTab {
   private readonly openProgramme = programmeOpener();
   protected readonly box = inject(GuideState).box;
   protected readonly state = inject(ChannelsState);
-  private readonly goToPlace = keptPlace();
-  protected readonly ofProgrammes = signal(false);
+  private readonly restoreScroll = scrollMemory();
+  protected readonly showsProgrammes = signal(false);
 
   protected readonly channels = computed(() =>
     Object.keys(this.state.favourites.value() ?? {}).filter((id) => this.box.channels[id]),
   );
-  protected readonly drawnChannels = scrollRows(this.channels);
+  protected readonly channelRows = scrollRows(this.channels);
 
   protected readonly programmes = this.box.favourites;
-  protected readonly drawnProgrammes = scrollRows(computed(() => this.programmes.value() ?? []));
+  protected readonly programmeRows = scrollRows(computed(() => this.programmes.value() ?? []));
 
-  enter() {
-    this.renew();
-    this.goToPlace();
+  reload() {
+    this.refresh();
+    this.restoreScroll();
   }
 
-  renew() {
+  refresh() {
     // That there are none was true before: it is said again when the cloud says so.
     if (!this.channels().length) this.state.favourites.reset();
     if (!this.programmes.value()?.length) this.programmes.reset();
@@ -142,15 +146,15 @@ export class FavouritesTab {
   protected open = ({ doc: { programid, program } }: FavouriteProgramme) =>
     this.openProgramme({ programid, mainprogramid: program.mainprogramid }, this.box);
 
-  protected forget(favourite: FavouriteProgramme) {
+  protected removeFavourite(favourite: FavouriteProgramme) {
     const { fav_program_id: programid } = favourite.doc;
     const isOther = ({ doc }: FavouriteProgramme) => doc.fav_program_id !== programid;
-    const take = () => {
+    const removeFromList = () => {
       this.programmes.value.update((all) => all?.filter(isOther));
       this.programmes.markChanged();
     };
     // It may be forgotten although the answer was lost.
-    const lost = () => this.programmes.load();
-    this.ds.postEditFavPrograms({ programid, action: 'remove' }, take, lost);
+    const reload = () => this.programmes.load();
+    this.ds.postEditFavPrograms({ programid, action: 'remove' }, removeFromList, reload);
   }
 }

@@ -8,12 +8,12 @@ import { programmeTypes } from '../programme/guide-row';
 import { GuideFilters } from './guide-filters';
 
 /** Asks the user what the guide shall list. Each answers whether he chose, so that it is read anew. */
-export function filterMenu(offered: readonly string[]) {
+export function filterMenu(availableLanguages: readonly string[]) {
   const filters = inject(GuideFilters);
   const say = inject(Say);
   const pick = pickOne();
   const pickMany = pickSome();
-  const menu = pickFromActionSheet({ cancel: false });
+  const pickFilter = pickFromActionSheet({ cancel: false });
 
   const askLanguages = async (languages: readonly string[], declined?: () => void) => {
     const question = { head: 'EpgMainPage.selectLanguages', ok: 'EpgMainPage.ok' };
@@ -27,9 +27,11 @@ export function filterMenu(offered: readonly string[]) {
     return !!answer;
   };
   /** A language that the guide does not offer any more stays until the user takes it out. */
-  const changeLanguages = () => askLanguages([...new Set([...filters.languages(), ...offered])]);
+  const changeLanguages = () =>
+    askLanguages([...new Set([...filters.languages(), ...availableLanguages])]);
   /** Who will not choose when he comes for the first time has all of them. */
-  const firstLanguages = () => askLanguages(offered, () => filters.setLanguages(offered));
+  const askFirstLanguages = () =>
+    askLanguages(availableLanguages, () => filters.setLanguages(availableLanguages));
 
   const changeTypes = async () => {
     const all = { label: say.text('EpgMainPage.allCategories'), value: programmeTypes };
@@ -54,8 +56,8 @@ export function filterMenu(offered: readonly string[]) {
       { label: say.text('EpgMainPage.languages'), value: changeLanguages },
       { label: say.text('EpgMainPage.category'), value: changeTypes },
     ];
-    const change = await menu(choices, say.text('EpgMainPage.filters'));
+    const change = await pickFilter(choices, say.text('EpgMainPage.filters'));
     return !!(await change?.());
   };
-  return { open, firstLanguages };
+  return { open, firstLanguages: askFirstLanguages };
 }

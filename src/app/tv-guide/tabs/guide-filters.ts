@@ -11,7 +11,7 @@ export class GuideFilters {
   private readonly say = inject(Say);
   /** None for all. */
   readonly languages = signal(this.local.getEpgLangs()?.split(',').filter(Boolean) ?? []);
-  readonly types = signal(this.storedTypes());
+  readonly types = signal(this.loadTypes());
 
   setLanguages(languages: readonly string[]) {
     this.local.setEpgLangs([...languages]);
@@ -25,13 +25,14 @@ export class GuideFilters {
   }
 
   /** Whether something that the guide offers is left out. */
-  isActive = (offered: readonly string[]) => {
+  isActive = (availableLanguages: readonly string[]) => {
     const languages = this.languages();
-    const isPart = languages.length && offered.some((one) => !languages.includes(one));
-    return this.types().length < programmeTypes.length || !!isPart;
+    const hidesLanguages =
+      languages.length && availableLanguages.some((one) => !languages.includes(one));
+    return this.types().length < programmeTypes.length || !!hidesLanguages;
   };
 
-  private storedTypes(): readonly ProgrammeType[] {
+  private loadTypes(): readonly ProgrammeType[] {
     const stored = this.local.getEpgTypes() ?? [];
     const known = programmeTypes.filter(({ key }) => stored.some((one) => one.key === key));
     return known.length === 1 ? known : programmeTypes;

@@ -4,7 +4,7 @@ import { shownRecord } from '../../core/homes/shown-record';
 import { ChannelMeta } from '../../core/model/guide';
 import { pageParams } from '../../core/pages/page-params';
 import { GuideBox } from '../box/guide-box';
-import { homeBox } from '../box/home-box';
+import { homeSetTopBox } from '../box/home-box';
 
 declare module '../../core/pages/page-params-types' {
   interface PageParams {
@@ -14,7 +14,7 @@ declare module '../../core/pages/page-params-types' {
 }
 
 /** Whoever opens the guide has just read the list. */
-const youngMs = 60_000;
+const maxAgeMs = 60_000;
 
 /** The set-top box whose guide is open. */
 @Service({ autoProvided: false })
@@ -22,10 +22,10 @@ export class GuideState {
   readonly box: GuideBox;
 
   constructor() {
-    const visit = pageParams('EpgMainPage');
-    homeRecords(['remotes'], youngMs);
-    shownRecord('EpgMainPage', 'remotes', () => visit()?.id);
-    const opened = visit();
-    this.box = opened ? homeBox(opened.id, opened.channels) : new GuideBox();
+    const params = pageParams('EpgMainPage');
+    homeRecords(['remotes'], maxAgeMs);
+    shownRecord('EpgMainPage', 'remotes', () => params()?.id);
+    const openedWith = params();
+    this.box = openedWith ? homeSetTopBox(openedWith.id, openedWith.channels) : new GuideBox();
   }
 }

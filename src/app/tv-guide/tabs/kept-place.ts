@@ -5,20 +5,20 @@ import { IonContent } from '@ionic/angular/ion-content';
  * The tabs of a page share its scrolling. This remembers how far it was while the calling tab was on
  * view; a call of the result goes there again as soon as the tab is drawn.
  */
-export function keptPlace() {
+export function scrollMemory() {
   const injector = inject(Injector);
   const content = inject(IonContent);
   const tab = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  let place = 0;
+  let position = 0;
   let scroller: HTMLElement | undefined;
 
   afterNextRender(async () => {
     const element = (scroller = await content.getScrollElement());
-    const remember = () => tab.hidden || (place = element.scrollTop);
+    const remember = () => tab.hidden || (position = element.scrollTop);
     element.addEventListener('scroll', remember, { passive: true });
   });
   return () => {
-    const top = place;
+    const top = position;
     afterNextRender({ write: () => scroller?.scrollTo({ top }) }, { injector });
   };
 }

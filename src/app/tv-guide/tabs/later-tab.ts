@@ -2,57 +2,57 @@ import { Component, computed, inject, viewChildren } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ListEnd } from '../../ui/scroll-rows';
 import { ActiveCard } from '../box/active-card';
-import { programmeReminders, remindersOf } from '../programme/programme-reminders';
+import { programmeReminders, getReminders } from '../programme/programme-reminders';
 import { GuideState } from './guide-state';
 import { LaterRow } from './later-row';
-import { ProgrammeRow, RowReading } from './programme-row';
-import { rowsInTurn } from './rows-in-turn';
+import { ProgrammeRow, RowData } from './programme-row';
+import { lazyRows } from './rows-in-turn';
 
 /** What comes later: first that of which the user will be reminded, then a row for each type. */
 @Component({
   selector: 'guide-later-tab',
   imports: [LaterRow, ListEnd, ProgrammeRow, TranslatePipe],
   template: `
-    @if (reminded.value() || reminded.status() === 'failed') {
+    @if (remindedAirings.value() || remindedAirings.status() === 'failed') {
       <guide-row
-        deed="forget"
+        action="forget"
         [title]="'EpgMainPage.reminders' | translate"
-        [list]="reminded"
+        [list]="remindedAirings"
         [tall]="true"
-        (act)="reminders.remove(box, $event)"
+        (runAction)="reminders.remove(box, $event)"
       />
     }
-    @for (row of rows.shown(); track row.key + row.languages) {
-      <guide-later-row [row]="row" />
+    @for (row of rows.visibleSections(); track row.key + row.languages) {
+      <guide-later-row [section]="row" />
     }
     @if (rows.hasNext()) {
-      <ui-list-end (approached)="rows.drawNext()" />
+      <ui-list-end (approached)="rows.showNext()" />
     }
   `,
 })
 export class LaterTab {
   protected readonly box = inject(GuideState).box;
   protected readonly reminders = programmeReminders();
-  private readonly active = inject(ActiveCard);
-  private readonly drawn = viewChildren(LaterRow);
-  protected readonly rows = rowsInTurn({ deed: 'remind', drawn: this.drawn });
+  private readonly activeCard = inject(ActiveCard);
+  private readonly renderedRows = viewChildren(LaterRow);
+  protected readonly rows = lazyRows({ action: 'remind', renderedRows: this.renderedRows });
 
-  protected readonly reminded: RowReading = {
+  protected readonly remindedAirings: RowData = {
     ...this.box.reminders,
     value: computed(() => {
-      const airings = remindersOf(this.box);
+      const airings = getReminders(this.box);
       return airings.length ? airings : undefined;
     }),
   };
 
-  enter() {
-    this.active.clear();
+  reload() {
+    this.activeCard.clear();
     this.box.reminders.load();
-    this.rows.begin();
+    this.rows.reset();
   }
 
-  renew() {
+  refresh() {
     this.box.reminders.load();
-    this.rows.renew();
+    this.rows.refreshOutdated();
   }
 }

@@ -20,6 +20,6 @@ it.each([
     providers: [{ provide: CacheStoreService, useValue: store }],
   });
   const row = { key: 'Movie', type: { key: 'Movie', value: '' }, languages };
-  const known = await TestBed.inject(NowCache).read(row);
+  const known = await TestBed.inject(NowCache).load(row);
   expect(known?.map(({ program }) => program.language)).toEqual(expected);
 });

@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { Programme } from '../../core/model/guide';
 import { CACHE_DICT, CacheStoreService } from '../../core/storage/cache-store.service';
-import { GuideRow } from '../programme/guide-row';
+import { GuideSection } from '../programme/guide-row';
 
 type Rows = Record<string, Programme[] | undefined>;
 
@@ -9,20 +9,20 @@ type Rows = Record<string, Programme[] | undefined>;
 @Service()
 export class NowCache {
   private readonly ps = inject(CacheStoreService);
-  private readonly rows = this.stored();
+  private readonly rows = this.loadRows();
 
   /** Only what is still on, in the row's languages: the user may have chosen others since. */
-  async read({ key, languages }: GuideRow): Promise<Programme[] | undefined> {
+  async load({ key, languages }: GuideSection): Promise<Programme[] | undefined> {
     const chosen = languages ? languages.split(',') : undefined;
-    const known = (await this.rows)[key]?.filter(
+    const airings = (await this.rows)[key]?.filter(
       ({ endtime, program: { language = '' } }) =>
         endtime > Date.now() && (chosen?.includes(language) ?? true),
     );
-    return known?.length ? known : undefined;
+    return airings?.length ? airings : undefined;
   }
 
   /** Rows that arrive together are all kept: there is one record for them. */
-  async keep(type: string, airings: Programme[]): Promise<void> {
+  async store(type: string, airings: Programme[]): Promise<void> {
     const rows = await this.rows;
     rows[type] = airings;
     await this.ps
@@ -30,7 +30,7 @@ export class NowCache {
       .catch((error: unknown) => console.error('The guide cannot be stored', error));
   }
 
-  private stored(): Promise<Rows> {
+  private loadRows(): Promise<Rows> {
     return this.ps.getCacheData<Rows>(CACHE_DICT.EPG_DATA).then(
       (rows) => rows ?? {},
       () => ({}),

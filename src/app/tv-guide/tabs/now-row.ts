@@ -3,56 +3,56 @@ import { Programme } from '../../core/model/guide';
 import { cloudData } from '../../core/pages/cloud-data';
 import { DataService } from '../../core/rest/data.service';
 import { watchChannel } from '../box/watch-channel';
-import { GuideRow, RowTitlePipe } from '../programme/guide-row';
+import { GuideSection, SectionTitlePipe } from '../programme/guide-row';
 import { isTall } from '../programme/programme-card';
-import { rowOpener } from '../programme/row-opener';
+import { sectionOpener } from '../programme/row-opener';
 import { GuideState } from './guide-state';
 import { NowCache } from './now-cache';
 import { ProgrammeRow } from './programme-row';
 
-const length = 10;
+const pageLength = 10;
 
 /** What is on now of one type; it reads itself, at first from the phone. */
 @Component({
   selector: 'guide-now-row',
-  imports: [ProgrammeRow, RowTitlePipe],
+  imports: [ProgrammeRow, SectionTitlePipe],
   template: `
     <guide-row
-      deed="watch"
-      [title]="row() | rowTitle"
+      action="watch"
+      [title]="section() | rowTitle"
       [list]="list"
-      [tall]="isTall(row().type.key)"
-      [hasMore]="list.value()?.length === length"
-      (act)="play(box, $event.channelid, $event)"
-      (all)="open.now(row(), $event, box)"
+      [tall]="isTall(section().type.key)"
+      [hasMore]="list.value()?.length === pageLength"
+      (runAction)="watchChannel(box, $event.channelid, $event)"
+      (showAll)="sectionOpener.now(section(), $event, box)"
     />
   `,
 })
 export class NowRow {
-  readonly row = input.required<GuideRow>();
+  readonly section = input.required<GuideSection>();
 
   protected readonly box = inject(GuideState).box;
-  protected readonly open = rowOpener();
-  protected readonly play = watchChannel();
+  protected readonly sectionOpener = sectionOpener();
+  protected readonly watchChannel = watchChannel();
   private readonly ds = inject(DataService).background;
   private readonly cache = inject(NowCache);
   protected readonly isTall = isTall;
-  protected readonly length = length;
+  protected readonly pageLength = pageLength;
 
   readonly list = cloudData<Programme[]>(
     (ok, err) => {
-      const { type, languages } = this.row();
-      this.ds.getPrograms(length, 0, languages, type.key, false, ok, err);
+      const { type, languages } = this.section();
+      this.ds.getPrograms(pageLength, 0, languages, type.key, false, ok, err);
     },
-    (airings) => void this.cache.keep(this.row().key, airings),
+    (airings) => void this.cache.store(this.section().key, airings),
   );
 
   constructor() {
     effect(() => {
-      const row = this.row();
+      const row = this.section();
       untracked(() => {
         this.list.load();
-        void this.cache.read(row).then((known) => {
+        void this.cache.load(row).then((known) => {
           if (known && !this.list.value()) this.list.value.set(known);
         });
       });

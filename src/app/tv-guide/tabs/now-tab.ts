@@ -2,34 +2,34 @@ import { Component, inject, viewChildren } from '@angular/core';
 import { ListEnd } from '../../ui/scroll-rows';
 import { ActiveCard } from '../box/active-card';
 import { NowRow } from './now-row';
-import { rowsInTurn } from './rows-in-turn';
+import { lazyRows } from './rows-in-turn';
 
 /** What is on now, a row for each type. */
 @Component({
   selector: 'guide-now-tab',
   imports: [ListEnd, NowRow],
   template: `
-    @for (row of rows.shown(); track row.key + row.languages) {
-      <guide-now-row [row]="row" />
+    @for (row of rows.visibleSections(); track row.key + row.languages) {
+      <guide-now-row [section]="row" />
     }
     @if (rows.hasNext()) {
-      <ui-list-end (approached)="rows.drawNext()" />
+      <ui-list-end (approached)="rows.showNext()" />
     }
   `,
 })
 export class NowTab {
-  private readonly active = inject(ActiveCard);
-  private readonly drawn = viewChildren(NowRow);
-  protected readonly rows = rowsInTurn({ deed: 'watch', drawn: this.drawn });
+  private readonly activeCard = inject(ActiveCard);
+  private readonly renderedRows = viewChildren(NowRow);
+  protected readonly rows = lazyRows({ action: 'watch', renderedRows: this.renderedRows });
 
   constructor() {
-    this.enter();
+    this.reload();
   }
 
-  enter() {
-    this.active.clear();
-    this.rows.begin();
+  reload() {
+    this.activeCard.clear();
+    this.rows.reset();
   }
 
-  renew = () => this.rows.renew();
+  refresh = () => this.rows.refreshOutdated();
 }

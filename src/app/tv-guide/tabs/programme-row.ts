@@ -8,13 +8,13 @@ import { DataStatusRow } from '../../ui/data-status-row';
 import { ActiveCard } from '../box/active-card';
 import { airingOpener } from '../programme/airing-opener';
 import { GuideState } from './guide-state';
-import { Deed, ProgrammeCard } from '../programme/programme-card';
-import { deedFor } from '../programme/programme-reminders';
+import { AiringAction, ProgrammeCard } from '../programme/programme-card';
+import { actionFor } from '../programme/programme-reminders';
 import { ProgrammeStrip } from '../programme/programme-strip';
 import { ViewMore } from './view-more';
 
 /** What a row of the guide shows, and how far it is read. */
-export type RowReading = Pick<CloudData<unknown>, 'state' | 'load'> & {
+export type RowData = Pick<CloudData<unknown>, 'state' | 'load'> & {
   value: Signal<readonly Programme[] | undefined>;
 };
 
@@ -36,17 +36,17 @@ export type RowReading = Pick<CloudData<unknown>, 'state' | 'load'> & {
       <guide-strip>
         @for (airing of airings; track airing._id) {
           <guide-card
-            [deed]="deedFor(airing, deed(), box)"
+            [action]="actionFor(airing, action(), box)"
             [airing]="airing"
             [key]="airing._id + title()"
             [channel]="box.channelName(airing.channelid)"
             [tall]="tall()"
-            (act)="act.emit(airing)"
-            (more)="goToDetails(airing)"
+            (runAction)="runAction.emit(airing)"
+            (showDetails)="goToDetails(airing)"
           />
         }
         @if (hasMore()) {
-          <guide-more [tall]="tall()" (click)="all.emit(airings)" />
+          <guide-more [tall]="tall()" (click)="showAll.emit(airings)" />
         }
       </guide-strip>
     } @else if (list().status() === 'failed') {
@@ -97,21 +97,21 @@ export type RowReading = Pick<CloudData<unknown>, 'state' | 'load'> & {
 export class ProgrammeRow {
   /** No two rows of a screen have the same. */
   readonly title = input.required<string>();
-  readonly list = input.required<RowReading>();
-  readonly deed = input.required<Deed>();
+  readonly list = input.required<RowData>();
+  readonly action = input.required<AiringAction>();
   readonly tall = input(false);
   readonly hasMore = input(false);
-  readonly act = output<Programme>();
+  readonly runAction = output<Programme>();
   /** Of the programmes in the row the user wants to see the rest. */
-  readonly all = output<readonly Programme[]>();
+  readonly showAll = output<readonly Programme[]>();
 
   protected readonly box = inject(GuideState).box;
-  protected readonly deedFor = deedFor;
-  private readonly active = inject(ActiveCard);
-  private readonly open = airingOpener();
+  protected readonly actionFor = actionFor;
+  private readonly activeCard = inject(ActiveCard);
+  private readonly openAiring = airingOpener();
 
   protected goToDetails(airing: Programme) {
-    this.active.clear();
-    void this.open(airing, this.box);
+    this.activeCard.clear();
+    void this.openAiring(airing, this.box);
   }
 }
