@@ -3,7 +3,7 @@ import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideTranslateService } from '@ngx-translate/core';
 // The pages say here what they are opened with.
 import type {} from './app/shell/app.routes';
-import { overlays } from './app/core/dialogs/overlays';
+import { overlayControllers } from './app/core/dialogs/overlays';
 import type { Done, Job } from './app/core/storage/database.worker';
 import { DATABASE_WORKER } from './app/core/storage/sql.service';
 import { KEY_VALUE_FILES, KeyValueFile, KeyRange } from './app/platform/key-value-file';
@@ -100,7 +100,7 @@ afterAll(() =>
 );
 
 // As in an application that runs for a while.
-await Promise.all(Object.values(overlays).map((load) => load()));
+await Promise.all(Object.values(overlayControllers).map((load) => load()));
 
 export default [
   provideIonicAngular({ mode: 'ios', useSetInputAPI: true, animated: false }),

@@ -10,7 +10,7 @@ import { HomeRecords } from '../core/homes/home-records';
 import { Camera } from '../core/model/camera';
 import { ifGone, Ok } from '../core/model/http-error';
 import { leaveWhenGone } from '../core/pages/leave-when-gone';
-import { onEntry } from '../core/pages/on-entry';
+import { onPageEnter } from '../core/pages/on-entry';
 import { cloudData } from '../core/pages/cloud-data';
 import { pageParams } from '../core/pages/page-params';
 import { onRefreshDue } from '../core/pages/refresh';
@@ -100,7 +100,7 @@ export class CameraDetailsPage {
   });
 
   constructor() {
-    onEntry(() => this.cameras.load());
+    onPageEnter(() => this.cameras.load());
     onRefreshDue(() => this.cameras.load());
     const { home } = inject(HomeRecords);
     leaveWhenGone('CameraDetailsPage', () =>

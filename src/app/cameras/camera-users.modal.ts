@@ -7,7 +7,7 @@ import { cameraId } from '../core/utils/record-ids';
 import { Camera } from '../core/model/camera';
 import { HomeMember } from '../core/model/home';
 import { Err, ifGone, Ok } from '../core/model/http-error';
-import { oneRequest } from '../core/pages/attempts';
+import { exclusiveRequest } from '../core/pages/attempts';
 import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
@@ -62,7 +62,7 @@ export class CameraUsersPage implements OnInit {
   private readonly ds = inject(DataService);
   private readonly home_id = inject(LocalService).getCurrentHome() ?? '';
   private readonly close = modalCloser();
-  protected readonly saving = oneRequest();
+  protected readonly saving = exclusiveRequest();
   private readonly askUsers = askHomeUsers(this.home_id);
   protected readonly sharing = cloudData<Sharing>((ok, err) => this.read(ok, err));
   protected readonly ticked = linkedSignal<ReadonlySet<string>>(

@@ -7,7 +7,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { AppConstants } from '../core/brand/app-constants';
 import { Say } from '../core/dialogs/say.service';
 import { RoomsDeviceList } from '../core/model/device';
-import { oneRun, soon } from '../core/pages/attempts';
+import { exclusiveAction, undefinedOnTimeout } from '../core/pages/attempts';
 import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
 import { Tcp } from '../platform/tcp/tcp';
@@ -191,7 +191,7 @@ export class ConfigCameraPage {
     this.model.set(undefined);
   }
 
-  protected readonly test = oneRun(async (from: 'home' | 'outside') => {
+  protected readonly test = exclusiveAction(async (from: 'home' | 'outside') => {
     if (!this.player.isAvailable) return this.say.alert('common.opps', 'NoPlugin.streams');
     this.testing.set(from);
     const isOpen = await this.opens(from).catch(() => false);
@@ -210,7 +210,7 @@ export class ConfigCameraPage {
         : { host: this.addressOf(this.paired()), port: onlinePort };
     if (!way.host) return false;
     // The player alone decides; this only wakes the way to the camera.
-    await soon(this.tcp.canConnect(way.host, Number(way.port)).catch(() => false));
+    await undefinedOnTimeout(this.tcp.canConnect(way.host, Number(way.port)).catch(() => false));
     const { protocol } = this.model()!;
     await this.player.play(makeCameraUrl(protocol, way.host, way.port, user, password));
     return true;
@@ -219,7 +219,7 @@ export class ConfigCameraPage {
   private addressOf = (id?: string) =>
     this.wifiDevices().find(({ device }) => device._id === id)?.device.p_ip ?? '';
 
-  protected readonly next = oneRun(async () => {
+  protected readonly next = exclusiveAction(async () => {
     const [brand, model, connection] = [this.brand(), this.model(), this.connection()];
     if (!brand || !model) return;
     const fault = faultIn(connection);

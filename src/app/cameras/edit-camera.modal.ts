@@ -11,7 +11,7 @@ import { cameraId } from '../core/utils/record-ids';
 import { Camera } from '../core/model/camera';
 import { Room } from '../core/model/home';
 import { ifGone } from '../core/model/http-error';
-import { oneRequest } from '../core/pages/attempts';
+import { exclusiveRequest } from '../core/pages/attempts';
 import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
@@ -90,7 +90,7 @@ export class EditCameraPage {
   private readonly say = inject(Say);
   private readonly home = inject(LocalService).getCurrentHome() ?? '';
   private readonly close = modalCloser();
-  protected readonly saving = oneRequest();
+  protected readonly saving = exclusiveRequest();
 
   protected readonly name = linkedSignal(() => this.cam().name);
   protected readonly room = linkedSignal(() => this.cam().room_id?._id ?? none);

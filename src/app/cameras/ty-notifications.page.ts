@@ -7,7 +7,7 @@ import { modalOpener } from '../core/dialogs/modal-opener';
 import { toggled } from '../core/utils/values';
 import { TyService } from '../core/cameras/ty.service';
 import { TimePipe } from '../core/language/localized-time';
-import { onEntry } from '../core/pages/on-entry';
+import { onPageEnter } from '../core/pages/on-entry';
 import { cloudData } from '../core/pages/cloud-data';
 import { onRefreshDue } from '../core/pages/refresh';
 import { pageParams } from '../core/pages/page-params';
@@ -135,7 +135,7 @@ export class TyNotificationsPage {
   });
 
   constructor() {
-    onEntry(() => {
+    onPageEnter(() => {
       const { devId } = this.visit() ?? {};
       if (devId !== this.known) this.alerts.reset();
       this.known = devId;

@@ -6,7 +6,7 @@ import { devicesOfHome, KnownDevice } from '../core/devices/known-device';
 import { todaysEnergy } from '../core/devices/todays-energy';
 import { homeRecords } from '../core/homes/home-records';
 import { HomesState } from '../core/homes/homes-state';
-import { onEntry } from '../core/pages/on-entry';
+import { onPageEnter } from '../core/pages/on-entry';
 import { LocalService } from '../core/storage/local.service';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 
@@ -75,7 +75,7 @@ export class DashboardState {
       if (counts) this.local.setCounts(untracked(this.records.home), counts);
     });
     // The home may have been locked or renamed elsewhere, or by a request whose answer was lost.
-    onEntry(() => isListed() && this.homes.refresh());
+    onPageEnter(() => isListed() && this.homes.refresh());
   }
 
   /** What is read of one home is forgotten when another is entered. */

@@ -4,7 +4,7 @@ import { getChannelThumbnailLink } from '../core/utils/channels';
 import { setTopBoxType } from '../core/infrared/appliance-types';
 import { ChannelMeta } from '../core/model/guide';
 import { IrAppliance } from '../core/model/infrared';
-import { oneRun } from '../core/pages/attempts';
+import { exclusiveAction } from '../core/pages/attempts';
 import { cloudData } from '../core/pages/cloud-data';
 import { onAppEvent } from '../core/pages/on-app-event';
 import { DataService } from '../core/rest/data.service';
@@ -77,7 +77,7 @@ export class FavouriteChannelsState {
     this.favourites.load();
   }
 
-  readonly goToChannelPrograms = oneRun((card: ChannelCard) => this.openPrograms(card));
+  readonly goToChannelPrograms = exclusiveAction((card: ChannelCard) => this.openPrograms(card));
 
   /** Asks which set-top box is meant when the home has not the known one, or that has lost its blaster. */
   private async openPrograms(card: ChannelCard) {

@@ -3,7 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { askFirst } from '../core/dialogs/confirm-then';
 import { HomesState } from '../core/homes/homes-state';
-import { oneRequest } from '../core/pages/attempts';
+import { exclusiveRequest } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { FloatingButton } from '../ui/floating-button';
 import { lockClosed } from '../ui/startup-icons';
@@ -106,7 +106,7 @@ export class HomeLockOverlay {
   protected readonly lockIcon = lockClosed;
 
   private readonly confirm = askFirst();
-  private readonly lockRequest = oneRequest();
+  private readonly lockRequest = exclusiveRequest();
   private readonly ds = inject(DataService);
   private readonly homes = inject(HomesState);
 

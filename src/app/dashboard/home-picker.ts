@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { withId } from '../core/utils/record-ids';
 import { homeEntry } from '../core/homes/home-entry';
 import { HomesState } from '../core/homes/homes-state';
-import { oneRun } from '../core/pages/attempts';
+import { exclusiveAction } from '../core/pages/attempts';
 import { LocalService } from '../core/storage/local.service';
 import { pickOne } from '../ui/prompts/pick-one';
 
@@ -13,7 +13,7 @@ export function homePicker() {
   const switchHome = homeEntry();
   const pick = pickOne();
 
-  return oneRun(async () => {
+  return exclusiveAction(async () => {
     const hasHomes = !!homes.homes();
     const loaded = new Promise<void>((done) => homes.load(!hasHomes, done));
     if (!hasHomes) await loaded;

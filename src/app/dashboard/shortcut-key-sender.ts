@@ -4,7 +4,7 @@ import { HomeRecords } from '../core/homes/home-records';
 import { KeySender } from '../core/infrared/key-sender';
 import { remoteOf, signalOf } from '../core/infrared/key-signal';
 import { Codeset, RemoteShortcut } from '../core/model/infrared';
-import { soon } from '../core/pages/attempts';
+import { undefinedOnTimeout } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { DashboardState } from './dashboard-state';
 
@@ -49,7 +49,9 @@ export class ShortcutKeySender {
     const appliance = this.records.find('remotes', listed._id) ?? listed;
     const { paired_ud, remote_codeset: id } = appliance;
     if (!paired_ud) return this.explainUnpaired(appliance.name);
-    const codeset = await soon(this.getRemoteCodeset(id ?? '').catch(() => undefined));
+    const codeset = await undefinedOnTimeout(
+      this.getRemoteCodeset(id ?? '').catch(() => undefined),
+    );
     if (!codeset) return this.say.alert('common.sorry', 'HomePage.noRemote');
     const remote = remoteOf(appliance, id ?? '', codeset);
     if (!remote || !signalOf(remote, meta.name, 'cloud'))

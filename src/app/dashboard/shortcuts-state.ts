@@ -2,7 +2,7 @@ import { computed, inject, Service } from '@angular/core';
 import { ownId } from '../core/utils/record-ids';
 import { ifGone } from '../core/model/http-error';
 import { RemoteShortcut } from '../core/model/infrared';
-import { oneRunEach } from '../core/pages/attempts';
+import { exclusiveActionPerId } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
 import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
@@ -90,7 +90,7 @@ export class ShortcutsState {
   }
 
   /** Those who are busy do not hear a further tap. */
-  readonly triggerScene = oneRunEach(
+  readonly triggerScene = exclusiveActionPerId(
     (_id, { scene }: SceneShortcut) =>
       new Promise<void>((done) => {
         const failed = ifGone(() => this.all.load());
@@ -106,7 +106,9 @@ export class ShortcutsState {
       }),
   );
 
-  readonly triggerIr = oneRunEach((_id, shortcut: RemoteShortcut) => this.keySender.send(shortcut));
+  readonly triggerIr = exclusiveActionPerId((_id, shortcut: RemoteShortcut) =>
+    this.keySender.send(shortcut),
+  );
 
   doAddSceneShortcuts = () => void this.modals.openScenesList({ shortcuts: this.all });
   doAddShortcuts = () => void this.modals.openSwitchesList({ shortcuts: this.all });

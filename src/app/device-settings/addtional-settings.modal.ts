@@ -14,7 +14,7 @@ import { Say } from '../core/dialogs/say.service';
 import { TyDevice, TyService } from '../core/cameras/ty.service';
 import { UserDevice } from '../core/model/device';
 import { SupportedFeatures } from '../core/model/device-config';
-import { oneRun } from '../core/pages/attempts';
+import { exclusiveAction } from '../core/pages/attempts';
 import { onRefreshDue } from '../core/pages/refresh';
 import { DataService } from '../core/rest/data.service';
 import { FeatureSupport } from '../core/rest/devices.calls';
@@ -170,12 +170,16 @@ export class AddtionalSettingsPage {
   }
 
   /** Under way until the device has taken it, or the user knows that it has not. */
-  protected readonly change = oneRun(async (feature: ShownFeature, value: FeatureValue) => {
-    this.show(feature, value);
-    const bell = this.bell();
-    const isTaken = await (bell ? this.tellBell(bell, feature, value) : this.tell(feature, value));
-    if (!isTaken) this.show(feature, feature.value);
-  });
+  protected readonly change = exclusiveAction(
+    async (feature: ShownFeature, value: FeatureValue) => {
+      this.show(feature, value);
+      const bell = this.bell();
+      const isTaken = await (bell
+        ? this.tellBell(bell, feature, value)
+        : this.tell(feature, value));
+      if (!isTaken) this.show(feature, feature.value);
+    },
+  );
 
   private show = ({ key }: { key: string }, value: FeatureValue | undefined) =>
     this.changes.update((changes) => ({ ...changes, [key]: value }));

@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { HomeRecords } from '../core/homes/home-records';
 import { DeviceConfig } from '../core/model/device-config';
 import { ifGone } from '../core/model/http-error';
-import { onEntry } from '../core/pages/on-entry';
+import { onPageEnter } from '../core/pages/on-entry';
 import { CloudData, cloudData } from '../core/pages/cloud-data';
 import { onRefreshDue } from '../core/pages/refresh';
 import { DataService } from '../core/rest/data.service';
@@ -30,7 +30,7 @@ export function currentConfig(
     known = id;
     if (id) config.load();
   };
-  onEntry(load);
+  onPageEnter(load);
   onRefreshDue(load);
   return config;
 }

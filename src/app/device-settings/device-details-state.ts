@@ -9,7 +9,7 @@ import { homeRecords } from '../core/homes/home-records';
 import { HomesState } from '../core/homes/homes-state';
 import { shownRecord } from '../core/homes/shown-record';
 import { DeviceInfo } from '../core/model/device';
-import { onEntry } from '../core/pages/on-entry';
+import { onPageEnter } from '../core/pages/on-entry';
 import { cloudData } from '../core/pages/cloud-data';
 import { pageParams } from '../core/pages/page-params';
 import { onAppEventWhileShown } from '../core/pages/on-app-event';
@@ -111,7 +111,7 @@ export class DeviceState {
     onAppEventWhileShown('_mqt', (message) => {
       if (message.device_id === this.device()?.wd_id && matchConfigReceived(message)) this.reload();
     });
-    onEntry(() => {
+    onPageEnter(() => {
       const id = this.id();
       if (!id || id === this.known) return;
       this.known = id;

@@ -36,7 +36,7 @@ describe('ManageSmsAccessPage', () => {
       providers: [
         { provide: AlertService, useValue: { showPrompt, showConfirm } },
         { provide: HomeRecords, useValue: records },
-        { provide: NavService, useValue: { take: () => ({ id: 'pump' }) } },
+        { provide: NavService, useValue: { takeParams: () => ({ id: 'pump' }) } },
         { provide: Say, useValue: { toast, alert: () => undefined, text: (key: string) => key } },
         { provide: SmsService, useValue: { sendSms } },
       ],

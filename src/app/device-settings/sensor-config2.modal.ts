@@ -8,7 +8,7 @@ import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { UserDevice } from '../core/model/device';
 import { SensorSettings } from '../core/model/device-config';
-import { oneRun } from '../core/pages/attempts';
+import { exclusiveAction } from '../core/pages/attempts';
 import { editing } from '../core/pages/editing';
 import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
@@ -99,7 +99,7 @@ export class SensorConfig2Page implements OnInit {
 
   protected choose = ({ no }: Slot, choice: Chosen) => this.chosen.change({ [no]: choice });
 
-  protected readonly configure = oneRun(async () => {
+  protected readonly configure = exclusiveAction(async () => {
     const { wd_id: device_id } = this.device();
     const home_id = this.home();
     const changed = this.slots().filter(({ no }) => no in this.chosen.changes());

@@ -8,7 +8,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { trashOutline } from 'ionicons/icons';
 import { askFirst } from '../core/dialogs/confirm-then';
 import { deviceName } from '../core/utils/devices';
-import { oneRun } from '../core/pages/attempts';
+import { exclusiveAction } from '../core/pages/attempts';
 import { PageHeader } from '../ui/page-header';
 import { Row } from '../ui/row';
 import { DeviceMenu } from './device-menu';
@@ -95,7 +95,7 @@ export class SwitchBoardDisplayPage {
   }
 
   /** The page leaves when the device is gone. */
-  private readonly remove = oneRun(async () => {
+  private readonly remove = exclusiveAction(async () => {
     const device = this.state.device();
     if (device) await this.removal.remove(device);
   });

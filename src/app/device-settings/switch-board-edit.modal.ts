@@ -12,7 +12,7 @@ import { EventsService } from '../core/events.service';
 import { HomeRecords } from '../core/homes/home-records';
 import { TyService } from '../core/cameras/ty.service';
 import { UserDevice } from '../core/model/device';
-import { oneRun } from '../core/pages/attempts';
+import { exclusiveAction } from '../core/pages/attempts';
 import { failureOf } from '../core/requests';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
@@ -100,7 +100,7 @@ export class SwitchBoardEditPage {
   protected rename = (name: string) => this.newName.set(name);
   protected move = (room: string) => this.newRoom.set(room);
 
-  protected readonly update = oneRun(async () => {
+  protected readonly update = exclusiveAction(async () => {
     const { _id: id } = this.device();
     const device_name = this.newName();
     if (device_name !== undefined && !(await this.renameOutside(device_name))) return;

@@ -10,7 +10,7 @@ import { withId } from '../core/utils/record-ids';
 import { toggled } from '../core/utils/values';
 import { HomeRecords } from '../core/homes/home-records';
 import { RoomsDeviceList, UserDevice } from '../core/model/device';
-import { oneRunEach } from '../core/pages/attempts';
+import { exclusiveActionPerId } from '../core/pages/attempts';
 import { cloudData } from '../core/pages/cloud-data';
 import { onRefreshDue } from '../core/pages/refresh';
 import { onAppEvent } from '../core/pages/on-app-event';
@@ -162,7 +162,7 @@ export class UpdatesPage {
     for (const device of this.chosen()) void this.approve(device._id, device);
   }
 
-  protected readonly approve = oneRunEach(async (id, device: UserDevice) => {
+  protected readonly approve = exclusiveActionPerId(async (id, device: UserDevice) => {
     const { wd_id, device_info, firmware_update: active_update } = device;
     const body = { active_update, device_id: device_info?.device_id ?? wd_id, wd_id };
     const failure = await failureOf((ok, err) => this.ds.postDevicePolicy(body, ok, err));

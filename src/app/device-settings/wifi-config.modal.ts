@@ -10,7 +10,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { refreshOutline, wifiOutline } from 'ionicons/icons';
 import { Say } from '../core/dialogs/say.service';
 import { WifiPasswords } from '../core/utils/wifi-passwords';
-import { oneRunEach } from '../core/pages/attempts';
+import { exclusiveActionPerId } from '../core/pages/attempts';
 import { scrollRows, ListEnd } from '../ui/scroll-rows';
 import { Field } from '../ui/field';
 import { MarkedText } from '../ui/marked-text';
@@ -244,8 +244,10 @@ export class WifiConfigPage {
   }
 
   /** Whether it is back. */
-  protected readonly checkDeviceStatus = oneRunEach(async (_id, device: MovableDevice) => {
-    if (!(await this.change.ask(device)) && !device.isThere())
-      this.say.alert('WifiConfigPage.offline', 'WifiConfigPage.offlineText');
-  });
+  protected readonly checkDeviceStatus = exclusiveActionPerId(
+    async (_id, device: MovableDevice) => {
+      if (!(await this.change.ask(device)) && !device.isThere())
+        this.say.alert('WifiConfigPage.offline', 'WifiConfigPage.offlineText');
+    },
+  );
 }

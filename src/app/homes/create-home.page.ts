@@ -12,9 +12,9 @@ import { EventsService } from '../core/events.service';
 import { creation } from '../core/homes/creation';
 import { HomesState } from '../core/homes/homes-state';
 import { Home } from '../core/model/home';
-import { leaving, onScreen } from '../core/pages/leaving';
+import { pageCloser, pageVisibility } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
-import { onEntry } from '../core/pages/on-entry';
+import { onPageEnter } from '../core/pages/on-entry';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { Geolocation, GeolocationFailure, Coordinates } from '../platform/geolocation/geolocation';
@@ -111,11 +111,13 @@ export class CreateHomePage {
   private readonly say = inject(Say);
   private readonly navCtrl = inject(NavService);
   private readonly confirm = askFirst();
-  private readonly isShown = onScreen('CreateHomePage');
-  private readonly leave = leaving('CreateHomePage', 'RegisterHomePage');
+  private readonly isShown = pageVisibility('CreateHomePage');
+  private readonly leave = pageCloser('CreateHomePage', 'RegisterHomePage');
 
   constructor() {
-    onEntry(() => this.params.update((visit) => this.navCtrl.take('CreateHomePage') ?? visit));
+    onPageEnter(() =>
+      this.params.update((visit) => this.navCtrl.takeParams('CreateHomePage') ?? visit),
+    );
   }
 
   protected locate() {

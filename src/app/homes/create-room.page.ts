@@ -2,7 +2,7 @@ import { Component, inject, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { roomCreation } from '../core/homes/room-creation';
-import { leaving } from '../core/pages/leaving';
+import { pageCloser } from '../core/pages/leaving';
 import { LocalService } from '../core/storage/local.service';
 import { FormPage } from '../ui/form-page';
 import { HomeRooms } from './home-rooms';
@@ -40,7 +40,7 @@ export class CreateRoomPage {
   protected readonly creation = roomCreation(this.homeId);
   private readonly rooms = inject(HomeRooms);
   private readonly say = inject(Say);
-  private readonly leave = leaving('CreateRoomPage', 'DisplayRoomsPage');
+  private readonly leave = pageCloser('CreateRoomPage', 'DisplayRoomsPage');
   private readonly isValidName = roomNameValidator();
 
   protected registerRoom() {

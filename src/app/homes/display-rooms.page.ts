@@ -4,7 +4,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { NavService } from '../core/pages/nav.service';
-import { onEntry } from '../core/pages/on-entry';
+import { onPageEnter } from '../core/pages/on-entry';
 import { onRefreshDue } from '../core/pages/refresh';
 import { onAppEventWhileShown } from '../core/pages/on-app-event';
 import { FloatingButton } from '../ui/floating-button';
@@ -52,7 +52,7 @@ export class DisplayRoomsPage {
   constructor() {
     // On every entry: the pages opened from here create, rename and delete rooms.
     const reload = () => this.rooms.reload();
-    onEntry(reload);
+    onPageEnter(reload);
     onRefreshDue(reload);
     onAppEventWhileShown('__entered_home', reload);
   }

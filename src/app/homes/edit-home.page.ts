@@ -6,8 +6,8 @@ import { Say } from '../core/dialogs/say.service';
 import { HomesState } from '../core/homes/homes-state';
 import { Home } from '../core/model/home';
 import { Err, isAnswered, Ok } from '../core/model/http-error';
-import { oneRequest, soon } from '../core/pages/attempts';
-import { leaving, onScreen } from '../core/pages/leaving';
+import { exclusiveRequest, undefinedOnTimeout } from '../core/pages/attempts';
+import { pageCloser, pageVisibility } from '../core/pages/leaving';
 import { pageParams } from '../core/pages/page-params';
 import { DataService } from '../core/rest/data.service';
 import { Geolocation, GeolocationFailure } from '../platform/geolocation/geolocation';
@@ -76,13 +76,13 @@ export class EditHomePage {
   protected readonly locationText = computed(
     () => formatCoordinates(this.newLocation() ?? this.home() ?? {}) ?? ',',
   );
-  protected readonly saving = oneRequest();
+  protected readonly saving = exclusiveRequest();
   private readonly ds = inject(DataService);
   private readonly homes = inject(HomesState);
   private readonly geolocation = inject(Geolocation);
   private readonly say = inject(Say);
-  private readonly isShown = onScreen('EditHomePage');
-  private readonly leave = leaving('EditHomePage');
+  private readonly isShown = pageVisibility('EditHomePage');
+  private readonly leave = pageCloser('EditHomePage');
 
   protected locate() {
     this.isTouched.set(true);
@@ -114,7 +114,8 @@ export class EditHomePage {
 
   /** A name that the user has not touched stays as others may have changed it meanwhile. */
   private async save(homeId: string, ok: Ok<Partial<Home>>, err: Err) {
-    if (this.newName() === undefined) await soon(new Promise<void>(this.homes.refresh));
+    if (this.newName() === undefined)
+      await undefinedOnTimeout(new Promise<void>(this.homes.refresh));
     const changes = { display_name: this.name(), ...this.newLocation() };
     this.ds.postEditHome({ ...changes, home: homeId }, () => ok(changes), err);
   }

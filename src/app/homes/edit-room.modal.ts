@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { ifGone } from '../core/model/http-error';
-import { oneRequest } from '../core/pages/attempts';
+import { exclusiveRequest } from '../core/pages/attempts';
 import { ActionButton } from '../ui/action-button';
 import { ModalHeader } from '../ui/modal-header';
 import { HomeRooms } from './home-rooms';
@@ -51,7 +51,7 @@ export class EditRoomPage {
       ? { [currentType]: roomTypeText(currentType), ...roomTypes }
       : roomTypes;
   });
-  protected readonly saving = oneRequest();
+  protected readonly saving = exclusiveRequest();
   private readonly say = inject(Say);
   private readonly isValidName = roomNameValidator();
   private readonly close = modalCloser();

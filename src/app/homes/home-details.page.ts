@@ -17,8 +17,8 @@ import { homeEntry } from '../core/homes/home-entry';
 import { HomesState } from '../core/homes/homes-state';
 import { Home } from '../core/model/home';
 import { isAnswered, makeErrObj } from '../core/model/http-error';
-import { oneRequest, oneRun } from '../core/pages/attempts';
-import { leaving } from '../core/pages/leaving';
+import { exclusiveRequest, exclusiveAction } from '../core/pages/attempts';
+import { pageCloser } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
 import { pageParams } from '../core/pages/page-params';
 import { DataService } from '../core/rest/data.service';
@@ -120,13 +120,13 @@ export class HomeDetailsPage {
   private readonly events = inject(EventsService);
   private readonly say = inject(Say);
   private readonly navCtrl = inject(NavService);
-  private readonly leave = leaving('HomeDetailsPage');
+  private readonly leave = pageCloser('HomeDetailsPage');
   private readonly confirm = askFirst();
   private readonly pick = pickOne();
   private readonly confirmAndSend = confirmThen();
   private readonly switchHome = homeEntry();
-  private readonly saving = oneRequest();
-  private readonly enter = oneRun(async (home: Home) => {
+  private readonly saving = exclusiveRequest();
+  private readonly enter = exclusiveAction(async (home: Home) => {
     if (await this.switchHome(home))
       this.say.toast('HomeDetailsPage.entered', { home: home.display_name });
   });

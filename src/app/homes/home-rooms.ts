@@ -4,7 +4,7 @@ import { HomeRecords } from '../core/homes/home-records';
 import { recordList } from '../core/homes/record-list';
 import { HomeRoomGroup, Room } from '../core/model/home';
 import { Err, Ok } from '../core/model/http-error';
-import { soon } from '../core/pages/attempts';
+import { undefinedOnTimeout } from '../core/pages/attempts';
 import { answerOf } from '../core/requests';
 import { DataService } from '../core/rest/data.service';
 import { madeOf } from '../core/rest/shape';
@@ -57,7 +57,7 @@ export class HomeRooms {
   }
 
   private async loadNewest(id: string): Promise<Room | undefined> {
-    const homes = await soon(
+    const homes = await undefinedOnTimeout(
       answerOf<HomeRoomGroup[]>((ok, err) => this.ds.background.getUserRooms(ok, err, false)),
     );
     const rooms = homes?.flatMap((home) => home.rooms) ?? [];

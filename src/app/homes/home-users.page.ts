@@ -6,9 +6,9 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { HomesState } from '../core/homes/homes-state';
 import { HomeMember } from '../core/model/home';
-import { oneRequest } from '../core/pages/attempts';
+import { exclusiveRequest } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
-import { onEntry } from '../core/pages/on-entry';
+import { onPageEnter } from '../core/pages/on-entry';
 import { pageParams } from '../core/pages/page-params';
 import { onRefreshDue } from '../core/pages/refresh';
 import { DataService } from '../core/rest/data.service';
@@ -99,7 +99,7 @@ export class HomeUsersPage {
     const primeUser = this.home()?.prim_user;
     return !!primeUser && primeUser._id === this.local.getUser()._id;
   });
-  protected readonly addition = oneRequest();
+  protected readonly addition = exclusiveRequest();
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly homes = inject(HomesState);
@@ -108,7 +108,7 @@ export class HomeUsersPage {
   private readonly askText = askText();
 
   constructor() {
-    onEntry(() => this.joinRequests.reload());
+    onPageEnter(() => this.joinRequests.reload());
     onRefreshDue(() => this.joinRequests.reload());
   }
 

@@ -2,8 +2,8 @@ import { Component, computed, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { HomesState } from '../core/homes/homes-state';
 import { ifGone } from '../core/model/http-error';
-import { oneRequest } from '../core/pages/attempts';
-import { lastKnown } from '../core/pages/last-known';
+import { exclusiveRequest } from '../core/pages/attempts';
+import { lastDefined } from '../core/pages/last-known';
 import { leaveWhenGone } from '../core/pages/leave-when-gone';
 import { pageParams } from '../core/pages/page-params';
 import { DataService } from '../core/rest/data.service';
@@ -46,7 +46,7 @@ export class OtherUserDetailsPage {
   private readonly member = computed(() =>
     this.home()?.other_users?.find(({ _id }) => _id === this.params()?.member),
   );
-  protected readonly user = lastKnown(this.member);
+  protected readonly user = lastDefined(this.member);
   protected readonly rows = computed(() => {
     const { name, email, phone } = this.user() ?? {};
     return [
@@ -59,7 +59,7 @@ export class OtherUserDetailsPage {
     const email = this.home()?.prim_user?.email;
     return !!email && email === this.local.getUser().email;
   });
-  protected readonly removal = oneRequest();
+  protected readonly removal = exclusiveRequest();
   private removedMemberId = '';
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);

@@ -3,8 +3,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { HomesState } from '../core/homes/homes-state';
 import { isAnswered } from '../core/model/http-error';
-import { oneRequest } from '../core/pages/attempts';
-import { lastKnown } from '../core/pages/last-known';
+import { exclusiveRequest } from '../core/pages/attempts';
+import { lastDefined } from '../core/pages/last-known';
 import { leaveWhenGone } from '../core/pages/leave-when-gone';
 import { onRefreshDue } from '../core/pages/refresh';
 import { pageParams } from '../core/pages/page-params';
@@ -50,7 +50,7 @@ declare module '../core/pages/page-params-types' {
 export class PendingUserDetailsPage {
   private readonly params = pageParams('PendingUserDetailsPage');
   private readonly joinRequests = inject(JoinRequests);
-  protected readonly joinRequest = lastKnown(() =>
+  protected readonly joinRequest = lastDefined(() =>
     this.joinRequests.list.find(this.params()?.request),
   );
   protected readonly rows = computed(() => {
@@ -60,8 +60,8 @@ export class PendingUserDetailsPage {
       { label: 'PendingUserDetailsPage.mobile', value: phone },
     ];
   });
-  protected readonly approval = oneRequest();
-  protected readonly rejection = oneRequest();
+  protected readonly approval = exclusiveRequest();
+  protected readonly rejection = exclusiveRequest();
   private readonly ds = inject(DataService);
   private readonly homes = inject(HomesState);
   private readonly say = inject(Say);

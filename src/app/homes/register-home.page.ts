@@ -8,7 +8,7 @@ import { addOutline, peopleOutline, radioButtonOff, radioButtonOn } from 'ionico
 import { HomesState } from '../core/homes/homes-state';
 import { Home } from '../core/model/home';
 import { NavService } from '../core/pages/nav.service';
-import { onEntry } from '../core/pages/on-entry';
+import { onPageEnter } from '../core/pages/on-entry';
 import { LocalService } from '../core/storage/local.service';
 import { PageHeader } from '../ui/page-header';
 import { DataStatusRow } from '../ui/data-status-row';
@@ -92,7 +92,7 @@ export class RegisterHomePage {
 
   constructor() {
     // On every entry: the pages opened from here create, rename and leave homes.
-    onEntry(() => this.homes.load());
+    onPageEnter(() => this.homes.load());
   }
 
   protected isEntered = ({ _id }: Home) => _id === this.local.getCurrentHome();

@@ -4,7 +4,7 @@ import { confirmThen } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { shownListRecord } from '../core/homes/record-list';
 import { ifGone } from '../core/model/http-error';
-import { onEntry } from '../core/pages/on-entry';
+import { onPageEnter } from '../core/pages/on-entry';
 import { pageParams } from '../core/pages/page-params';
 import { onRefreshDue } from '../core/pages/refresh';
 import { DataService } from '../core/rest/data.service';
@@ -65,7 +65,7 @@ export class RoomDetailsPage {
   protected readonly confirmAndSend = confirmThen();
 
   constructor() {
-    onEntry(() => this.rooms.reload());
+    onPageEnter(() => this.rooms.reload());
     onRefreshDue(() => this.rooms.reload());
   }
 

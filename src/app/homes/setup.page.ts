@@ -6,10 +6,10 @@ import { askFirst } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { signOut } from '../core/homes/sign-out';
 import { LoginSession } from '../core/model/user';
-import { oneRequest } from '../core/pages/attempts';
-import { leaving } from '../core/pages/leaving';
+import { exclusiveRequest } from '../core/pages/attempts';
+import { pageCloser } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
-import { onEntry } from '../core/pages/on-entry';
+import { onPageEnter } from '../core/pages/on-entry';
 import { onRefreshDue } from '../core/pages/refresh';
 import { onAppEventWhileShown } from '../core/pages/on-app-event';
 import { DataService } from '../core/rest/data.service';
@@ -120,14 +120,14 @@ import { HomesModals } from './homes.modals';
   `,
 })
 export class SetupPage {
-  protected readonly checking = oneRequest();
+  protected readonly checking = exclusiveRequest();
   private readonly ds = inject(DataService);
   private readonly say = inject(Say);
   private readonly modals = inject(HomesModals);
   private readonly navCtrl = inject(NavService);
   private readonly confirm = askFirst();
   private readonly signOut = signOut();
-  private readonly leave = leaving('SetupPage');
+  private readonly leave = pageCloser('SetupPage');
 
   protected createHome = () => this.navCtrl.push('CreateHomePage_X', { from_setup: true });
   protected joinHome = () => this.modals.joinHome();
@@ -135,7 +135,7 @@ export class SetupPage {
   constructor() {
     // A home whose creation took longer than the user stayed there.
     onAppEventWhileShown('__entered_home', () => this.goToTabs());
-    onEntry(() => this.checkInBackground());
+    onPageEnter(() => this.checkInBackground());
     onRefreshDue(() => this.checkInBackground());
   }
 

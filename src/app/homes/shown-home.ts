@@ -1,7 +1,7 @@
 import { inject, Signal } from '@angular/core';
 import { HomesState } from '../core/homes/homes-state';
 import { Home } from '../core/model/home';
-import { lastKnown } from '../core/pages/last-known';
+import { lastDefined } from '../core/pages/last-known';
 import { leaveWhenGone } from '../core/pages/leave-when-gone';
 import { NavService } from '../core/pages/nav.service';
 import { PageName } from '../core/pages/page-paths';
@@ -24,5 +24,5 @@ export function shownHome(
     },
     () => navCtrl.backTo('RegisterHomePage'),
   );
-  return lastKnown(() => homes.find(getId()));
+  return lastDefined(() => homes.find(getId()));
 }

@@ -4,7 +4,7 @@ import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { LiveSwitch } from '../core/devices/live-device';
-import { closeWhenGone } from '../core/dialogs/modal-opener';
+import { closeModalWhenGone } from '../core/dialogs/modal-opener';
 import { GroupControl } from '../core/model/device';
 import { ModalHeader } from '../ui/modal-header';
 import { BrightnessControl } from './brightness-control';
@@ -174,7 +174,7 @@ export class ColorPickerPage implements OnInit {
   protected readonly draft = signal<string | undefined>(undefined);
 
   constructor() {
-    closeWhenGone(() => {
+    closeModalWhenGone(() => {
       if (this.isGroupGone()()) return 'Gone.group';
       return this.state.isGone() ? 'Gone.device' : undefined;
     });

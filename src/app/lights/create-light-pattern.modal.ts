@@ -6,7 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { Err, Ok } from '../core/model/http-error';
-import { oneRequest } from '../core/pages/attempts';
+import { exclusiveRequest } from '../core/pages/attempts';
 import { ActionButton } from '../ui/action-button';
 import { askText } from '../ui/prompts/ask-text';
 import { LevelSlider } from '../ui/level-slider';
@@ -184,7 +184,7 @@ export class CreateLightPatternPage {
   protected readonly step = signal(newStep);
   /** The steps as they were when the preview began. */
   protected readonly played = signal<readonly PatternStep[] | undefined>(undefined);
-  protected readonly saving = oneRequest();
+  protected readonly saving = exclusiveRequest();
   protected readonly seconds = Array.from({ length: 30 }, (_, at) => at + 1);
   protected readonly widthOf = widthOf;
 

@@ -1,6 +1,6 @@
 import { computed, Signal, signal } from '@angular/core';
 import { Err, isAnswered, Ok } from '../core/model/http-error';
-import { oneRequest } from '../core/pages/attempts';
+import { exclusiveRequest } from '../core/pages/attempts';
 
 /** What moods and patterns have in common: two that are called and look alike are the same. */
 interface Look {
@@ -64,7 +64,7 @@ export function editedList<Item extends Look>(
   save: (items: Item[], ok: Ok<unknown>, err: Err) => void,
 ) {
   const removed = signal<readonly Item[] | undefined>(undefined);
-  const saving = oneRequest();
+  const saving = exclusiveRequest();
   const items = computed(() => [...without(stored(), removed() ?? [])]);
   return {
     items,

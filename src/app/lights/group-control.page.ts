@@ -11,8 +11,8 @@ import { homeRecords } from '../core/homes/home-records';
 import { recordList } from '../core/homes/record-list';
 import { GroupControl } from '../core/model/device';
 import { ifGone, Ok } from '../core/model/http-error';
-import { oneRequest } from '../core/pages/attempts';
-import { onEntry } from '../core/pages/on-entry';
+import { exclusiveRequest } from '../core/pages/attempts';
+import { onPageEnter } from '../core/pages/on-entry';
 import { onRefreshDue } from '../core/pages/refresh';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
@@ -152,7 +152,7 @@ export class GroupControlPage {
   private readonly lights = inject(LightsModals);
   private readonly records = homeRecords(['devices'], 60_000);
   private readonly feed = deviceFeed('groups');
-  private readonly deleting = oneRequest();
+  private readonly deleting = exclusiveRequest();
   protected readonly groups = recordList<GroupControl>((ok, err) =>
     this.ds.background.getGroupControls(this.records.home(), ok, err),
   );
@@ -170,7 +170,7 @@ export class GroupControlPage {
         this.finish(true);
       } else this.groups.load();
     };
-    onEntry(renew);
+    onPageEnter(renew);
     onRefreshDue(renew);
   }
 

@@ -20,7 +20,7 @@ import { groupSwitches } from '../core/homes/group-switches';
 import { HomeRecords } from '../core/homes/home-records';
 import { GroupControl, GroupSwitch } from '../core/model/device';
 import { ifGone } from '../core/model/http-error';
-import { oneRequest } from '../core/pages/attempts';
+import { exclusiveRequest } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
@@ -149,7 +149,7 @@ export class GroupForm {
   private readonly changed = computed<Ticks['changed']>(
     () => this.ticks()[this.kind()!] ?? new Map(),
   );
-  protected readonly saving = oneRequest();
+  protected readonly saving = exclusiveRequest();
   protected readonly making = creation<GroupControl>(
     () => undefined,
     (cloud, ok, err) => cloud.getGroupControls(this.records.home(), ok, err),

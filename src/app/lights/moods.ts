@@ -9,7 +9,7 @@ import { Say } from '../core/dialogs/say.service';
 import { ownId } from '../core/utils/record-ids';
 import { Mood } from '../core/model/device';
 import { Err, Ok } from '../core/model/http-error';
-import { oneRequest } from '../core/pages/attempts';
+import { exclusiveRequest } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { EditGrid } from '../ui/edit-grid';
@@ -109,7 +109,7 @@ export class Moods {
     ...this.list.items(),
     ...(this.state.group() ? this.defaults : []),
   ]);
-  protected readonly adding = oneRequest();
+  protected readonly adding = exclusiveRequest();
   protected readonly name = signal('');
   protected readonly most = most;
   protected readonly drop = water;

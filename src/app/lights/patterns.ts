@@ -8,7 +8,7 @@ import { Say } from '../core/dialogs/say.service';
 import { ownId } from '../core/utils/record-ids';
 import { SwitchAppliance } from '../core/model/device';
 import { Err, Ok } from '../core/model/http-error';
-import { oneRequest } from '../core/pages/attempts';
+import { exclusiveRequest } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { EditGrid } from '../ui/edit-grid';
 import { editedList, storeAlike } from './edited-list';
@@ -63,7 +63,7 @@ export class Patterns {
   private readonly ds = inject(DataService);
   private readonly newest = newestRecord();
   private readonly open = modalOpener();
-  private readonly deleting = oneRequest();
+  private readonly deleting = exclusiveRequest();
   private readonly say = inject(Say);
   private readonly stored = linkedSignal(() => this.state.output()?.patterns ?? []);
   private readonly shown = computed(() =>

@@ -11,7 +11,7 @@ import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { HomeRecords } from '../core/homes/home-records';
 import { HttpErrorObject, isAnswered } from '../core/model/http-error';
-import { oneRun, soon } from '../core/pages/attempts';
+import { exclusiveAction, undefinedOnTimeout } from '../core/pages/attempts';
 import { onAppEvent } from '../core/pages/on-app-event';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
@@ -168,7 +168,7 @@ export class NFCScreenPage implements OnInit {
     );
   }
 
-  protected readonly choose = oneRun(async () => {
+  protected readonly choose = exclusiveAction(async () => {
     this.step.set({ state: 'choose', text: 'NFCScreenPage.selectAction' });
     const actions = [
       { label: this.say.text('NFCScreenPage.turnOn'), value: 1 as const },
@@ -210,7 +210,7 @@ export class NFCScreenPage implements OnInit {
     if (!content) return;
     this.work(content.text === 'scene' ? 'NFCScreenPage.scenenfc' : 'NFCScreenPage.switchnfc');
     // The tag is not held there for long.
-    const looked = soon(this.goneText());
+    const looked = undefinedOnTimeout(this.goneText());
     try {
       await this.nfc.writeNFC(content);
       this.isWritten = true;
@@ -248,7 +248,7 @@ export class NFCScreenPage implements OnInit {
 
   private whyNotPlayed(failure?: HttpErrorObject): string {
     if (failure?.status === 404) {
-      this.say.farewells++;
+      this.say.goneCount++;
       return 'Gone.scene';
     }
     if (isAnswered(failure)) return 'NFCScreenPage.error';

@@ -3,7 +3,7 @@ import { Say } from '../core/dialogs/say.service';
 import { Err, makeErrObj, Ok } from '../core/model/http-error';
 import { IrAppliances } from '../core/model/infrared';
 import { Notification } from '../core/model/support';
-import { soon } from '../core/pages/attempts';
+import { undefinedOnTimeout } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { isWhole } from '../core/rest/shape';
 import { LocalService } from '../core/storage/local.service';
@@ -92,7 +92,7 @@ export class NotiService {
   private async isGone(box?: string) {
     const { homes = [] } = this.local.getUser();
     const read = (home: string) =>
-      soon(
+      undefinedOnTimeout(
         new Promise<IrAppliances | undefined>((done) =>
           this.ds.background.getIrAppliances(home, done, () => done(undefined)),
         ),

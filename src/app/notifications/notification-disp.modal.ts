@@ -23,7 +23,7 @@ import { toggled } from '../core/utils/values';
 import { timeText } from '../core/language/localized-time';
 import { HttpErrorObject, isAnswered } from '../core/model/http-error';
 import { Notification, ProgrammeReminder } from '../core/model/support';
-import { oneRun, soon } from '../core/pages/attempts';
+import { exclusiveAction, undefinedOnTimeout } from '../core/pages/attempts';
 import { pagedData } from '../core/pages/paged-data';
 import { onRefreshDue } from '../core/pages/refresh';
 import { answerOf } from '../core/requests';
@@ -197,22 +197,24 @@ export class NotificationDispPage {
     else this.say.alert(notif_heading, message);
   }
 
-  private readonly openProgramme = oneRun(async (reminder: ProgrammeReminder, isOver: boolean) => {
-    const { upid, programid, channelname, channelno } = reminder;
-    const isSet = !isOver && (await this.isSet(reminder));
-    if (this.life.destroyed) return;
-    await this.guide.openProgram({
-      upid,
-      programid,
-      channel_name: channelname,
-      channel_number: String(channelno ?? 'unknown'),
-      ...(isSet && { isReminded: true }),
-    });
-  });
+  private readonly openProgramme = exclusiveAction(
+    async (reminder: ProgrammeReminder, isOver: boolean) => {
+      const { upid, programid, channelname, channelno } = reminder;
+      const isSet = !isOver && (await this.isSet(reminder));
+      if (this.life.destroyed) return;
+      await this.guide.openProgram({
+        upid,
+        programid,
+        channel_name: channelname,
+        channel_number: String(channelno ?? 'unknown'),
+        ...(isSet && { isReminded: true }),
+      });
+    },
+  );
 
   /** The reminder may have been removed in the guide, or on another phone. */
   private async isSet({ ir_appliance_id = '', upid }: ProgrammeReminder) {
-    const set = await soon(
+    const set = await undefinedOnTimeout(
       answerOf<{ upid?: { _id: string } }[]>((ok, err) =>
         this.ds.background.getReminders(ir_appliance_id, ok, err),
       ),

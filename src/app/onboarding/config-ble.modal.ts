@@ -113,11 +113,11 @@ export class ConfigBlePage implements OnInit, OnDestroy {
   protected startProcess() {
     // A second tap on "Retry" would break the connection that the first one makes.
     if (this.attempt?.isCurrent()) return;
-    const { only } = (this.attempt = this.start());
+    const { ifCurrent } = (this.attempt = this.start());
     this.moment.set('connecting');
     this.ble.requireBluetooth().then(
-      only(() => this.connect()),
-      only(this.fail),
+      ifCurrent(() => this.connect()),
+      ifCurrent(this.fail),
     );
   }
 
@@ -127,12 +127,12 @@ export class ConfigBlePage implements OnInit, OnDestroy {
     this.limit('connecting', 'ET001', 'ConfigBlePage.bluetoothNearbyErr');
     this.limit('knob', 'ET022', 'ConfigBlePage.sessionExpired');
     this.limit('asking', 'ET001', 'ConfigBlePage.bluetoothNearbyErr');
-    const connected = attempt.only(({ mac_id }: { mac_id: string }) => {
+    const connected = attempt.ifCurrent(({ mac_id }: { mac_id: string }) => {
       this.mac_id = mac_id;
       this.moment.set('knob');
     });
     const mac = deviceIDToMacID(this.new_device().device);
-    this.ble.establishConnection(mac).then(connected, attempt.only(this.fail));
+    this.ble.establishConnection(mac).then(connected, attempt.ifCurrent(this.fail));
   }
 
   /** The user says that the device waits for its configuration. */
@@ -140,12 +140,12 @@ export class ConfigBlePage implements OnInit, OnDestroy {
     const { attempt } = this;
     if (this.moment() !== 'knob' || !attempt) return;
     this.moment.set('asking');
-    const told = attempt.only((cs: string) => {
+    const told = attempt.ifCurrent((cs: string) => {
       this.cs = cs;
       this.moment.set('done');
       this.end();
     });
-    this.ble.getCS(this.mac_id, this.cs_command()).then(told, attempt.only(this.fail));
+    this.ble.getCS(this.mac_id, this.cs_command()).then(told, attempt.ifCurrent(this.fail));
   }
 
   protected async goToCreatePage() {

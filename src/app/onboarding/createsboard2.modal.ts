@@ -10,7 +10,7 @@ import { DeviceSecrets } from '../core/homes/device-secrets';
 import { HomeRecords } from '../core/homes/home-records';
 import { DeviceType } from '../core/model/device-type';
 import { Room } from '../core/model/home';
-import { oneRun } from '../core/pages/attempts';
+import { exclusiveAction } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
@@ -168,7 +168,7 @@ export class Createsboard2Page {
       () => undefined,
     );
 
-  protected readonly create = oneRun(async () => {
+  protected readonly create = exclusiveAction(async () => {
     const missing = this.missing();
     if (missing) {
       const [head, text] = texts[missing.what];

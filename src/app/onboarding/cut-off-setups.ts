@@ -3,7 +3,7 @@ import { deviceTypeName } from '../core/devices/device-type-name';
 import { askFirst } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { DeviceType } from '../core/model/device-type';
-import { oneRun } from '../core/pages/attempts';
+import { exclusiveAction } from '../core/pages/attempts';
 import { SetupStep } from '../ui/setup/setup-step';
 import { deviceCheck } from './device-check';
 import { JoinedDevices } from './joined-devices';
@@ -26,7 +26,7 @@ export function cutOffSetups(step: SetupStep) {
     return known.where === 'nowhere';
   }
 
-  return oneRun(async ({ identifier, alias_name }: DeviceType, anew: () => unknown) => {
+  return exclusiveAction(async ({ identifier, alias_name }: DeviceType, anew: () => unknown) => {
     const heard = await joined.recall(step.homeId, ({ type }) => type.identifier === identifier);
     const areFree = await Promise.all(heard.map(({ device }) => isFree(device)));
     const devices = heard.filter((_, at) => areFree[at]);

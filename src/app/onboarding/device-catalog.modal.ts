@@ -7,7 +7,7 @@ import { CamerasModals } from '../cameras/cameras.modals';
 import { AppConstants } from '../core/brand/app-constants';
 import { ENVIRONMENT } from '../core/brand/environment';
 import { deviceTypeName } from '../core/devices/device-type-name';
-import { notAvailable } from '../core/dialogs/not-available';
+import { notAvailableToast } from '../core/dialogs/not-available';
 import { Say } from '../core/dialogs/say.service';
 import { piecesOf } from '../core/language/text-pieces';
 import { language } from '../core/language/localized-time';
@@ -148,7 +148,7 @@ export class DeviceCatalogPage {
   private readonly locks = inject(LocksModals);
   private readonly phone = inject(Phone);
   private readonly say = inject(Say);
-  private readonly notAvailable = notAvailable();
+  private readonly notAvailable = notAvailableToast();
   private readonly pictures =
     AppConstants.product_images_base + (inject(ENVIRONMENT).partner ? 'partner/' : 'wubo/');
 

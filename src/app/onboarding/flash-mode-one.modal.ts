@@ -11,7 +11,7 @@ import { askFirst } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { WifiPasswords } from '../core/utils/wifi-passwords';
 import { DeviceType } from '../core/model/device-type';
-import { latestOnly, oneRun } from '../core/pages/attempts';
+import { latestOnly, exclusiveAction } from '../core/pages/attempts';
 import { onAppEventWhileShown } from '../core/pages/on-app-event';
 import { suspendOfflineScreen } from '../core/rest/cloud-connection';
 import { DataService } from '../core/rest/data.service';
@@ -211,7 +211,7 @@ export class FlashModeOnePage implements OnInit {
     return false;
   }
 
-  protected readonly routerSelect = oneRun(async () => {
+  protected readonly routerSelect = exclusiveAction(async () => {
     const password = this.passwords.trimmed(this.password());
     if (password === undefined) return;
     this.password.set(password);

@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { flash, sync } from 'ionicons/icons';
 import { SmartConfigDevice } from '../core/model/device-type';
-import { oneRequest } from '../core/pages/attempts';
+import { exclusiveRequest } from '../core/pages/attempts';
 import { timedAttempts } from '../core/pages/timed-attempt';
 import { onAppEvent } from '../core/pages/on-app-event';
 import { DataService } from '../core/rest/data.service';
@@ -122,7 +122,7 @@ export class FlashModeTwoPage implements OnInit {
   });
   private readonly ds = inject(DataService);
   private readonly others = inject(JoinedDevices);
-  private readonly reporting = oneRequest();
+  private readonly reporting = exclusiveRequest();
   private readonly smartConfig = inject(SmartConfig);
   private readonly start = timedAttempts();
   private readonly wifi = inject(Wifi);
@@ -153,13 +153,13 @@ export class FlashModeTwoPage implements OnInit {
       fail();
       this.stop();
     });
-    const joined = attempt.only((addresses: string[]) => {
+    const joined = attempt.ifCurrent((addresses: string[]) => {
       this.joined = addresses;
       attempt.end();
       this.stop();
       this.report();
     });
-    const failed = attempt.only((error: unknown) => {
+    const failed = attempt.ifCurrent((error: unknown) => {
       console.info('Nobody has heard the broadcast', error);
       fail();
     });
@@ -177,7 +177,7 @@ export class FlashModeTwoPage implements OnInit {
     if (this.reporting.busy()) return;
     const { step, joined: device_ids = [] } = this;
     this.moment.set('reporting');
-    const known = this.start().only((devices: SmartConfigDevice[]) => {
+    const known = this.start().ifCurrent((devices: SmartConfigDevice[]) => {
       this.moment.set(devices.length ? 'proving' : 'notFound');
       if (devices.length) this.proofs.waitFor(devices);
     });

@@ -1,9 +1,9 @@
 import { Component, inject, input, OnInit, output, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { prompter } from '../core/dialogs/prompt';
+import { promptDialog } from '../core/dialogs/prompt';
 import { Say } from '../core/dialogs/say.service';
 import { WifiPasswords } from '../core/utils/wifi-passwords';
-import { oneRun } from '../core/pages/attempts';
+import { exclusiveAction } from '../core/pages/attempts';
 import { timedAttempts } from '../core/pages/timed-attempt';
 import { ActionButton } from '../ui/action-button';
 import { FoundNetwork, NetworkList } from '../ui/setup/network-list';
@@ -57,7 +57,7 @@ export class NetworkChoice implements OnInit {
   protected readonly marked = signal<string | undefined>(undefined);
   private readonly accessPoint = inject(AccessPoint);
   private readonly passwords = inject(WifiPasswords);
-  private readonly prompt = prompter();
+  private readonly prompt = promptDialog();
   private readonly say = inject(Say);
   private readonly start = timedAttempts();
   private network_scan_count = 0;
@@ -70,7 +70,7 @@ export class NetworkChoice implements OnInit {
     const attempt = this.start();
     this.scanning.set(true);
     this.accessPoint.ask<unknown>('/scan_networks', this.device()).then(
-      attempt.only((reply) => {
+      attempt.ifCurrent((reply) => {
         if (isAutomatic) this.network_scan_count++;
         this.scanning.set(false);
         const found = foundNetworks(reply);
@@ -82,15 +82,15 @@ export class NetworkChoice implements OnInit {
         this.scanning.set(true);
         if (this.network_scan_count < automaticScans)
           setTimeout(
-            attempt.only(() => this.scan(true)),
+            attempt.ifCurrent(() => this.scan(true)),
             3000,
           );
       }),
-      attempt.only(() => this.scanning.set(false)),
+      attempt.ifCurrent(() => this.scanning.set(false)),
     );
   }
 
-  protected readonly choose = oneRun(async (name: string) => {
+  protected readonly choose = exclusiveAction(async (name: string) => {
     this.marked.set(name);
     const typed = await this.passwords.askFor(this.passwords.saved(name));
     const password = typed === undefined ? undefined : this.passwords.trimmed(typed);
@@ -99,7 +99,7 @@ export class NetworkChoice implements OnInit {
     this.marked.set(undefined);
   });
 
-  protected readonly enter = oneRun(async () => {
+  protected readonly enter = exclusiveAction(async () => {
     const typed = await this.prompt<{ ssid: string; password: string }>(
       { head: 'NetworkChoice.details', text: 'NetworkChoice.detailsText', ok: 'common.okay' },
       [

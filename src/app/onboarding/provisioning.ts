@@ -6,7 +6,7 @@ import { Say } from '../core/dialogs/say.service';
 import { DeviceSecrets } from '../core/homes/device-secrets';
 import { DeviceMessage } from '../core/model/device-message';
 import { HttpErrorObject } from '../core/model/http-error';
-import { oneRun } from '../core/pages/attempts';
+import { exclusiveAction } from '../core/pages/attempts';
 import { timedAttempts } from '../core/pages/timed-attempt';
 import { whenOnline } from '../core/pages/refresh';
 import { onAppEvent } from '../core/pages/on-app-event';
@@ -117,7 +117,7 @@ export class Provisioning {
     this.keepSecret();
     // New devices have no key yet, and know the word that stands here then.
     const path = `/config?apikey=${String(this.details().apikey)}`;
-    const take = attempt.only((reply: unknown) => {
+    const take = attempt.ifCurrent((reply: unknown) => {
       this.reply = Object(reply) as ConfigReply;
       // From now on the device knows no other one.
       if (!this.isNew() && this.reply.cs) this.secrets.keep(deviceInfo.deviceId, this.reply.cs);
@@ -125,7 +125,7 @@ export class Provisioning {
       this.progress.set(75);
       void this.awaitDevice();
     });
-    const fail = attempt.only(({ status }: HttpErrorObject) =>
+    const fail = attempt.ifCurrent(({ status }: HttpErrorObject) =>
       this.fail(-75, status === 403 ? 'refused' : 'lost'),
     );
     await this.accessPoint.configure(path, config, deviceInfo.deviceId).then(take, fail);
@@ -192,7 +192,7 @@ export class Provisioning {
   }
 
   /** Without its new secret the home could not use the device: each sign of it tries again. */
-  private readonly finish = oneRun(async () => {
+  private readonly finish = exclusiveAction(async () => {
     if (this.isNew() || (await this.secrets.tell(this.deviceInfo.deviceId))) this.progress.set(100);
     else this.fail(-75, 'untold');
   });

@@ -12,7 +12,7 @@ import { piecesOf } from '../core/language/text-pieces';
 import { Camera } from '../core/model/camera';
 import { UserDevice } from '../core/model/device';
 import { NavService } from '../core/pages/nav.service';
-import { onEntry } from '../core/pages/on-entry';
+import { onPageEnter } from '../core/pages/on-entry';
 import { cloudData } from '../core/pages/cloud-data';
 import { onRefreshDue } from '../core/pages/refresh';
 import { onAppEvent } from '../core/pages/on-app-event';
@@ -176,8 +176,8 @@ export class SboardListPage {
   constructor() {
     this.homes.loadCached();
     const load = () => this.cameras.load();
-    onEntry(() => {
-      const visit = this.navCtrl.take('SboardListPage');
+    onPageEnter(() => {
+      const visit = this.navCtrl.takeParams('SboardListPage');
       if (visit) this.visit.set(visit);
       load();
     });

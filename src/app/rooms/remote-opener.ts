@@ -3,8 +3,8 @@ import { Say } from '../core/dialogs/say.service';
 import { homeRecords } from '../core/homes/home-records';
 import { typeName } from '../core/infrared/appliance-types';
 import { blasterOf } from '../core/infrared/key-signal';
-import { oneRun } from '../core/pages/attempts';
-import { known } from '../core/pages/known';
+import { exclusiveAction } from '../core/pages/attempts';
+import { whenLoaded } from '../core/pages/known';
 import { NavService } from '../core/pages/nav.service';
 import { pickOne } from '../ui/prompts/pick-one';
 
@@ -16,9 +16,9 @@ export function remoteOpener() {
   const navCtrl = inject(NavService);
   const say = inject(Say);
   const pick = pickOne();
-  const remotes = known(homeRecords(['remotes'], youngMs).remotes);
+  const remotes = whenLoaded(homeRecords(['remotes'], youngMs).remotes);
 
-  return oneRun(async (type: string, { room_id }: { room_id: string }) => {
+  return exclusiveAction(async (type: string, { room_id }: { room_id: string }) => {
     const all = await remotes();
     if (!all) return say.toast('common.notLoaded');
     const here = all.appliances.filter((one) => one.type === type && one.room_id?._id === room_id);

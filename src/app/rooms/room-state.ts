@@ -11,7 +11,7 @@ import { homeRecords } from '../core/homes/home-records';
 import { shownRecord } from '../core/homes/shown-record';
 import { DeviceInfo, OtherDevice, RoomSwitches, SwitchAppliance } from '../core/model/device';
 import { afterFrame } from '../core/pages/after-frame';
-import { slidIn } from '../core/pages/on-entry';
+import { whenPageEntered } from '../core/pages/on-entry';
 import { cloudData } from '../core/pages/cloud-data';
 import { pageParams } from '../core/pages/page-params';
 import { onRefreshDue, whenOnline } from '../core/pages/refresh';
@@ -46,7 +46,7 @@ export class RoomState {
   private readonly local = inject(LocalService);
   private readonly meta = inject(MetaService);
   private readonly say = inject(Say);
-  private readonly slidIn = slidIn();
+  private readonly slidIn = whenPageEntered();
 
   private readonly visit = pageParams('SwitchesInRoomPage');
   readonly id = computed(() => this.visit()?.room_id ?? '');

@@ -10,7 +10,7 @@ import { Say } from '../core/dialogs/say.service';
 import { cameraId } from '../core/utils/record-ids';
 import { Camera } from '../core/model/camera';
 import { NavService } from '../core/pages/nav.service';
-import { onEntry } from '../core/pages/on-entry';
+import { onPageEnter } from '../core/pages/on-entry';
 import { LocalService } from '../core/storage/local.service';
 import { NotificationsModals } from '../notifications/notifications.modals';
 import { SwitchesModals } from '../switches/switches.modals';
@@ -183,7 +183,7 @@ export class RoomsPage {
   protected readonly opening = signal<string | undefined>(undefined);
 
   constructor() {
-    onEntry(this.state.load);
+    onPageEnter(this.state.load);
   }
 
   protected goToSwitchesinTheRoom(room: LiveRoom) {

@@ -7,7 +7,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { reorderThreeOutline, refreshOutline, thermometerOutline } from 'ionicons/icons';
 import { LiveDevice, LiveSwitch } from '../core/devices/live-device';
 import { NavService } from '../core/pages/nav.service';
-import { onEntry } from '../core/pages/on-entry';
+import { onPageEnter } from '../core/pages/on-entry';
 import { LightsModals } from '../lights/lights.modals';
 import { SensorsModals } from '../sensors/sensors.modals';
 import { SwitchesModals } from '../switches/switches.modals';
@@ -152,7 +152,7 @@ export class SwitchesInRoomPage {
   private readonly openRemote = remoteOpener();
 
   constructor() {
-    onEntry(() => this.room.enter());
+    onPageEnter(() => this.room.enter());
   }
 
   protected hasRemote = (tile: LiveSwitch) =>

@@ -5,8 +5,8 @@ import { Say } from '../core/dialogs/say.service';
 import { clockTime } from '../core/utils/time';
 import { HomeRecords } from '../core/homes/home-records';
 import { SceneRecord } from '../core/model/scene';
-import { oneRequest } from '../core/pages/attempts';
-import { leaving } from '../core/pages/leaving';
+import { exclusiveRequest } from '../core/pages/attempts';
+import { pageCloser } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
 import { DataService } from '../core/rest/data.service';
 import { timeOf } from './scene-plan';
@@ -36,7 +36,7 @@ export function sceneSaving(page: 'EditScenePage' | 'RoomListPage') {
   const records = inject(HomeRecords);
   const navCtrl = inject(NavService);
   const say = inject(Say);
-  const saving = oneRequest();
+  const saving = exclusiveRequest();
   const creating = creation<SceneRecord>(records.scenes.value, (cloud, ok, err) =>
     cloud.getAllScenes(
       records.home(),
@@ -45,7 +45,7 @@ export function sceneSaving(page: 'EditScenePage' | 'RoomListPage') {
     ),
   );
 
-  const leave = leaving(page);
+  const leave = pageCloser(page);
 
   const leaveWithToast = async (text: string) => {
     await leave(() => navCtrl.navigateRoot('ScenesPage'));

@@ -8,9 +8,9 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { isRoutine } from '../core/automation/scenes';
 import { Say } from '../core/dialogs/say.service';
 import { WorkflowGroup } from '../core/model/workflow';
-import { oneRequestEach } from '../core/pages/attempts';
+import { exclusiveRequestPerId } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
-import { onEntry } from '../core/pages/on-entry';
+import { onPageEnter } from '../core/pages/on-entry';
 import { DataService } from '../core/rest/data.service';
 import { NotificationsModals } from '../notifications/notifications.modals';
 import { FloatingButton } from '../ui/floating-button';
@@ -197,7 +197,7 @@ export class ScenesPage {
   protected readonly state = inject(ScenesState);
   /** Id of the card that shows its keys. */
   protected readonly selectedId = signal<string | undefined>(undefined);
-  protected readonly triggering = oneRequestEach();
+  protected readonly triggering = exclusiveRequestPerId();
 
   private readonly ds = inject(DataService);
   private readonly navCtrl = inject(NavService);
@@ -205,9 +205,9 @@ export class ScenesPage {
   protected readonly notifications = inject(NotificationsModals);
 
   constructor() {
-    onEntry(() => {
+    onPageEnter(() => {
       this.selectedId.set(undefined);
-      if (this.navCtrl.take('ScenesPage')?.select) this.state.showSegment('workflows');
+      if (this.navCtrl.takeParams('ScenesPage')?.select) this.state.showSegment('workflows');
     });
   }
 

@@ -5,7 +5,7 @@ import { creation } from '../core/homes/creation';
 import { Say } from '../core/dialogs/say.service';
 import { clockTime } from '../core/utils/time';
 import { ScheduleRecord } from '../core/model/schedule';
-import { leaving } from '../core/pages/leaving';
+import { pageCloser } from '../core/pages/leaving';
 import { pageParams } from '../core/pages/page-params';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
@@ -63,7 +63,7 @@ export class CreateSchedulePage {
 
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
-  private readonly leave = leaving('CreateSchedulePage');
+  private readonly leave = pageCloser('CreateSchedulePage');
   private readonly say = inject(Say);
 
   protected createSchedule() {

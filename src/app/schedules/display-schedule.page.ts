@@ -8,9 +8,9 @@ import { Say } from '../core/dialogs/say.service';
 import { whitePercent } from '../core/utils/colours';
 import { clockPieces, clockTimeText } from '../core/language/localized-time';
 import { ScheduleRecord } from '../core/model/schedule';
-import { oneRequestEach } from '../core/pages/attempts';
+import { exclusiveRequestPerId } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
-import { onEntry } from '../core/pages/on-entry';
+import { onPageEnter } from '../core/pages/on-entry';
 import { pageParams } from '../core/pages/page-params';
 import { DataService } from '../core/rest/data.service';
 import { FloatingButton } from '../ui/floating-button';
@@ -135,7 +135,7 @@ export class DisplaySchedulePage {
   private readonly modals = inject(SchedulesModals);
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
-  private readonly turning = oneRequestEach();
+  private readonly turning = exclusiveRequestPerId();
 
   protected readonly of = scheduledAppliance('DisplaySchedulePage', this.visit);
   protected readonly rows = computed(() => {
@@ -154,7 +154,7 @@ export class DisplaySchedulePage {
   });
 
   constructor() {
-    onEntry(() => this.of.schedules()?.load());
+    onPageEnter(() => this.of.schedules()?.load());
   }
 
   /** Pauses the schedule or lets it go on; the toggle has moved already. */

@@ -5,9 +5,9 @@ import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { shownListRecord } from '../core/homes/record-list';
-import { oneRequest } from '../core/pages/attempts';
+import { exclusiveRequest } from '../core/pages/attempts';
 import { editing } from '../core/pages/editing';
-import { leaving } from '../core/pages/leaving';
+import { pageCloser } from '../core/pages/leaving';
 import { pageParams } from '../core/pages/page-params';
 import { DataService } from '../core/rest/data.service';
 import { PageHeader } from '../ui/page-header';
@@ -73,10 +73,10 @@ export class EditSchedulePage {
     const schedule = this.schedule();
     return schedule ? planOf(schedule, this.steps()) : newPlan();
   });
-  protected readonly saving = oneRequest();
+  protected readonly saving = exclusiveRequest();
 
   private readonly ds = inject(DataService);
-  private readonly leave = leaving('EditSchedulePage');
+  private readonly leave = pageCloser('EditSchedulePage');
   private readonly say = inject(Say);
 
   protected goBack = () => void this.leave();

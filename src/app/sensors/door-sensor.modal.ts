@@ -8,14 +8,14 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { notificationsOutline, settingsOutline } from 'ionicons/icons';
-import { closeWhenGone, modalCloser, modalOpener } from '../core/dialogs/modal-opener';
+import { closeModalWhenGone, modalCloser, modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { refreshIfDeviceGone } from '../core/devices/if-device-gone';
 import { timeText } from '../core/language/localized-time';
 import { HomeRecords } from '../core/homes/home-records';
 import { NotifSetting } from '../core/model/device';
 import { Err, Ok } from '../core/model/http-error';
-import { lastChoice } from '../core/pages/last-choice';
+import { optimisticChoice } from '../core/pages/last-choice';
 import { cloudData } from '../core/pages/cloud-data';
 import { onRefreshDue } from '../core/pages/refresh';
 import { onAppEvent } from '../core/pages/on-app-event';
@@ -185,7 +185,7 @@ export class DoorSensorPage implements OnInit {
       return setting ? { kind, active: this.choices.wanted()?.get(kind) ?? setting.a } : [];
     }),
   );
-  private readonly choices = lastChoice<NotifSetting[], ReadonlyMap<Kind, boolean>>(
+  private readonly choices = optimisticChoice<NotifSetting[], ReadonlyMap<Kind, boolean>>(
     this.notif,
     (choices, ok, err) => this.save(choices, ok, err),
   );
@@ -207,7 +207,7 @@ export class DoorSensorPage implements OnInit {
       this.notif.load();
       records.refresh(['devices']);
     });
-    closeWhenGone(() =>
+    closeModalWhenGone(() =>
       records.isGone('devices', this.lock_obj().UDid) ? 'Gone.device' : undefined,
     );
   }

@@ -15,7 +15,7 @@ import { Say } from '../core/dialogs/say.service';
 import { homeRecords } from '../core/homes/home-records';
 import { shownRecord } from '../core/homes/shown-record';
 import { UserDevice } from '../core/model/device';
-import { onEntry } from '../core/pages/on-entry';
+import { onPageEnter } from '../core/pages/on-entry';
 import { pageParams } from '../core/pages/page-params';
 import { onRefreshDue, whenOnline } from '../core/pages/refresh';
 import { LocalService } from '../core/storage/local.service';
@@ -171,7 +171,7 @@ export class MotorSwitchesPage {
       const device = this.device();
       untracked(() => device && this.take(device));
     });
-    onEntry(() => this.motor() && this.renew());
+    onPageEnter(() => this.motor() && this.renew());
     whenOnline(() => this.online.set(true));
     onRefreshDue(() => this.renew());
     // Nobody is there any more to be told that a command was not confirmed.

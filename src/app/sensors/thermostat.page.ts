@@ -9,7 +9,7 @@ import { Say } from '../core/dialogs/say.service';
 import { homeRecords } from '../core/homes/home-records';
 import { shownRecord } from '../core/homes/shown-record';
 import { DeviceMessage, DeviceStateMessage } from '../core/model/device-message';
-import { onEntry } from '../core/pages/on-entry';
+import { onPageEnter } from '../core/pages/on-entry';
 import { pageParams } from '../core/pages/page-params';
 import { onRefreshDue } from '../core/pages/refresh';
 import { onAppEvent } from '../core/pages/on-app-event';
@@ -126,7 +126,7 @@ export class ThermostatPage {
     onAppEvent('_mqt', (message) => this.handleMqttMessage(message));
     const isKnown = computed(() => !!this.device());
     effect(() => isKnown() && untracked(this.ask));
-    onEntry(this.ask);
+    onPageEnter(this.ask);
     onRefreshDue(this.ask);
   }
 

@@ -19,7 +19,7 @@ import { provideTranslateLoader, provideTranslateService } from '@ngx-translate/
 import { DictionaryLoader } from '../core/language/languages';
 import { HomeCache } from '../core/homes/kept-records';
 import { I18nService } from '../core/language/i18n.service';
-import { isWithoutRoute } from '../core/pages/page-paths';
+import { isUnknownRoute } from '../core/pages/page-paths';
 import { CacheStoreService } from '../core/storage/cache-store.service';
 import { LocalService } from '../core/storage/local.service';
 import { provideStorage } from '../core/storage/storage.providers';
@@ -33,7 +33,7 @@ import { provideIonic } from './ionic';
 /** Who opens the application at an address that it does not have gets its start, not an empty screen. */
 function redirectUnknownUrl({ error }: NavigationError) {
   const router = inject(Router);
-  const isUnknownStartUrl = isWithoutRoute(error) && !router.navigated;
+  const isUnknownStartUrl = isUnknownRoute(error) && !router.navigated;
   return isUnknownStartUrl ? new RedirectCommand(router.parseUrl('/')) : undefined;
 }
 

@@ -2,8 +2,8 @@ import { inject } from '@angular/core';
 import { Routes } from '@angular/router';
 import { camerasPages } from '../cameras/cameras.routes';
 import { ENVIRONMENT } from '../core/brand/environment';
-import { classOf, PageClass, pagePaths } from '../core/pages/page-paths';
-import { Load } from '../core/pages/pages';
+import { pageClassOf, PageClass, pagePaths } from '../core/pages/page-paths';
+import { PageLoader } from '../core/pages/pages';
 import { dashboardPages } from '../dashboard/dashboard.routes';
 import { deviceSettingsPages } from '../device-settings/device-settings.routes';
 import { homesPages } from '../homes/homes.routes';
@@ -24,7 +24,7 @@ import { LoggedInGuard, LoggedOutGuard } from './guards';
 import { shellPages } from './shell.routes';
 
 /** Every page that can be opened by name. */
-const pageLoaders: Record<PageClass, Load> = {
+const pageLoaders: Record<PageClass, PageLoader> = {
   ...shellPages,
   ...homesPages,
   ...dashboardPages,
@@ -49,7 +49,7 @@ const pageLoaders: Record<PageClass, Load> = {
 const pageRoutes = [...pagePaths].map(([page, path]) => ({
   page,
   path: path.replace(/^\//, ''),
-  loadComponent: pageLoaders[classOf(page)],
+  loadComponent: pageLoaders[pageClassOf(page)],
 }));
 
 const tabRoutes: Routes = [

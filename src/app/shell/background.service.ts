@@ -5,7 +5,7 @@ import { OfflineBuffer } from '../core/transport/offline-buffer.service';
 import { QuickSwitch } from '../core/devices/quick-switch';
 import { SiriShortcutsService } from '../core/devices/siri-shortcuts.service';
 import { askFirst } from '../core/dialogs/confirm-then';
-import { overlays } from '../core/dialogs/overlays';
+import { overlayControllers } from '../core/dialogs/overlays';
 import { Say } from '../core/dialogs/say.service';
 import { EventsService } from '../core/events.service';
 import { HelpService } from '../core/utils/help.service';
@@ -87,7 +87,7 @@ export class BackgroundService {
       this.pushes.initiateNotifications().catch(logError('No notifications'));
     this.shortcuts.handleAction();
     // They may be called for when the server of their code is no longer reached.
-    for (const load of [...Object.values(overlays), this.modals.loadOffline])
+    for (const load of [...Object.values(overlayControllers), this.modals.loadOffline])
       load().catch(logError('An overlay is not there yet'));
   }
 

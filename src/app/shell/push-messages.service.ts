@@ -105,7 +105,7 @@ export class PushMessagesService {
     if (reaction.kind === 'offer') {
       this.lastOfferAt = Date.now();
       this.dismissOffer();
-      this.offerDialog = this.alert.showNow(reaction.head, reaction.text, [
+      this.offerDialog = this.alert.showImmediately(reaction.head, reaction.text, [
         { text: this.say.text('common.cancel'), role: 'cancel' },
         {
           text: this.say.text('AppComponent.openVideo'),

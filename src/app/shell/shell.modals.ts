@@ -1,12 +1,17 @@
 import { inject, Service, Type } from '@angular/core';
-import { closeModals, dismissAll, overlays, uncover } from '../core/dialogs/overlays';
+import {
+  closeModals,
+  dismissAll,
+  overlayControllers,
+  dismissAbove,
+} from '../core/dialogs/overlays';
 import { later } from '../core/lazy-inject';
 import { TagAction, NfcModals } from '../nfc/nfc.modals';
 
 /** Opens the screens that lie over all others when something outside the application calls for them. */
 @Service()
 export class ShellModals {
-  private readonly modals = later(overlays.modal);
+  private readonly modals = later(overlayControllers.modal);
   private readonly nfc = inject(NfcModals);
   private offline?: Promise<void> | undefined;
 
@@ -36,7 +41,7 @@ export class ShellModals {
   readonly closeModals = closeModals;
 
   /** Takes away what was opened over a modal with this page; nothing when there is none. */
-  closeOverlaysAbove = (page: string) => uncover(document.querySelector(`ion-modal ${page}`));
+  closeOverlaysAbove = (page: string) => dismissAbove(document.querySelector(`ion-modal ${page}`));
 
   private async show(component: Type<unknown>, componentProps = {}): Promise<void> {
     const modals = await this.modals();

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
-import { modalCloser, modalName } from '../core/dialogs/modal-opener';
+import { modalCloser, setModalLabel } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { HelpService } from '../core/utils/help.service';
 import { DataService } from '../core/rest/data.service';
@@ -69,7 +69,7 @@ export class UpdatePage {
   );
 
   constructor() {
-    modalName(() => this.say.text(this.title()));
+    setModalLabel(() => this.say.text(this.title()));
     this.local.setBackButtonOverride(true);
   }
 

@@ -8,9 +8,9 @@ import { Say } from '../core/dialogs/say.service';
 import { creation } from '../core/homes/creation';
 import { homeRecords } from '../core/homes/home-records';
 import { Ticket } from '../core/model/support';
-import { leaving } from '../core/pages/leaving';
+import { pageCloser } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
-import { onEntry } from '../core/pages/on-entry';
+import { onPageEnter } from '../core/pages/on-entry';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
 import { Field } from '../ui/field';
@@ -134,7 +134,7 @@ export class CreateTicketPage {
   private readonly pick = pickFromActionSheet({ cancel: false });
   /** Many devices leave nothing of the page to tap on. */
   private readonly pickOfMany = pickFromActionSheet();
-  private readonly leave = leaving('CreateTicketPage', 'TicketsListPage');
+  private readonly leave = pageCloser('CreateTicketPage', 'TicketsListPage');
   private readonly tickets = inject(Tickets);
   protected readonly creation = creation<Ticket>(this.tickets.list.value, (cloud, ok, err) =>
     // One that is resolved was about an earlier time.
@@ -144,8 +144,8 @@ export class CreateTicketPage {
   protected readonly devices = homeRecords(['devices'], 60_000).devices;
 
   constructor() {
-    onEntry(() => {
-      const given = this.navCtrl.take('CreateTicketPage');
+    onPageEnter(() => {
+      const given = this.navCtrl.takeParams('CreateTicketPage');
       if (!given) return;
       const { issueType: type = '', issueTitle: title = '' } = given;
       this.complaint.set({ ...untouched(), type, title });

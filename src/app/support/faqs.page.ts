@@ -61,7 +61,7 @@ export class FaqsPage {
   protected readonly chevronDown = chevronDown;
   private readonly ds = inject(DataService);
   private readonly help = inject(HelpService);
-  private readonly opened = inject(NavService).take('FaqsPage') ?? {};
+  private readonly opened = inject(NavService).takeParams('FaqsPage') ?? {};
   protected readonly category = this.opened.cat_value;
   /** What the list was searched for; a search has one page. */
   protected readonly sought = signal('');

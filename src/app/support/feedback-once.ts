@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { Say } from '../core/dialogs/say.service';
 import { Err, isAnswered, Ok } from '../core/model/http-error';
-import { oneRequest } from '../core/pages/attempts';
+import { exclusiveRequest } from '../core/pages/attempts';
 import { Request } from '../core/requests';
 import { Cloud, DataService } from '../core/rest/data.service';
 
@@ -15,7 +15,7 @@ export function feedbackOnce(
 ) {
   const ds = inject(DataService);
   const say = inject(Say);
-  const sending = oneRequest();
+  const sending = exclusiveRequest();
   let mayBeOwn = false;
 
   return {

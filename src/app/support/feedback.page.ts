@@ -1,6 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { alertCircleOutline, bugOutline, chatboxEllipsesOutline } from 'ionicons/icons';
-import { prompter } from '../core/dialogs/prompt';
+import { promptDialog } from '../core/dialogs/prompt';
 import { Say } from '../core/dialogs/say.service';
 import { NavService } from '../core/pages/nav.service';
 import { MenuPage, MenuRow } from '../ui/menu-page';
@@ -13,7 +13,7 @@ import { Reports } from './reports.service';
 })
 export class FeedbackPage {
   private readonly navCtrl = inject(NavService);
-  private readonly prompt = prompter();
+  private readonly prompt = promptDialog();
   private readonly reports = inject(Reports);
   private readonly say = inject(Say);
 

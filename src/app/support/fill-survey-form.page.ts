@@ -8,7 +8,7 @@ import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { SurveyForm, SurveyQuestion } from '../core/model/survey';
-import { leaving } from '../core/pages/leaving';
+import { pageCloser } from '../core/pages/leaving';
 import { pageParams } from '../core/pages/page-params';
 import { DataService } from '../core/rest/data.service';
 import { ActionButton } from '../ui/action-button';
@@ -186,7 +186,7 @@ export class FillSurveyFormPage {
   protected readonly sending = feedbackOnce(
     (ds, ok, err) =>
       ds.checkSurveyForms(this.visit()!.survey_form._id, (answer) => ok(!!answer?._id), err),
-    leaving('FillSurveyFormPage'),
+    pageCloser('FillSurveyFormPage'),
   );
 
   protected choicesOf = ({ options = [] }: SurveyQuestion) => [

@@ -6,8 +6,8 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../core/dialogs/say.service';
 import { SurveyForm } from '../core/model/survey';
-import { oneRequest } from '../core/pages/attempts';
-import { onScreen } from '../core/pages/leaving';
+import { exclusiveRequest } from '../core/pages/attempts';
+import { pageVisibility } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
 import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
@@ -74,8 +74,8 @@ export class SurveyFormListPage {
   private readonly ds = inject(DataService);
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
-  private readonly isShown = onScreen('SurveyFormListPage');
-  private readonly check = oneRequest();
+  private readonly isShown = pageVisibility('SurveyFormListPage');
+  private readonly check = exclusiveRequest();
 
   protected readonly forms = cloudData<SurveyForm[]>((ok, err) =>
     this.ds.getSurveyForms(({ surveys }) => ok(surveys), err),

@@ -7,7 +7,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { Ticket } from '../core/model/support';
 import { NavService } from '../core/pages/nav.service';
-import { onEntry } from '../core/pages/on-entry';
+import { onPageEnter } from '../core/pages/on-entry';
 import { onRefreshDue } from '../core/pages/refresh';
 import { ActionButton } from '../ui/action-button';
 import { FloatingButton } from '../ui/floating-button';
@@ -127,7 +127,7 @@ export class TicketsListPage {
   protected readonly tickets = inject(Tickets).list;
 
   constructor() {
-    onEntry(() => this.tickets.load());
+    onPageEnter(() => this.tickets.load());
     onRefreshDue(() => this.tickets.load());
   }
 

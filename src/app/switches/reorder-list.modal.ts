@@ -23,7 +23,7 @@ import { ownId } from '../core/utils/record-ids';
 import { RoomSummary, SwitchAppliance } from '../core/model/device';
 import { HomeRecords } from '../core/homes/home-records';
 import { ifGone } from '../core/model/http-error';
-import { oneRequest } from '../core/pages/attempts';
+import { exclusiveRequest } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { MetaService } from '../core/rest/meta.service';
 import { LocalService } from '../core/storage/local.service';
@@ -131,7 +131,7 @@ export class SwtichesReorderListPage implements OnInit {
   protected readonly drawn = renderInBatches(this.list, 12);
   /** What was moved last. */
   protected readonly moved = signal<Item | undefined>(undefined);
-  protected readonly saving = oneRequest();
+  protected readonly saving = exclusiveRequest();
 
   private readonly meta = inject(MetaService);
   /** None are left out, unknown ones are black. */

@@ -9,7 +9,7 @@ import { ownId } from '../core/utils/record-ids';
 import { ToggleValuePipe } from '../core/language/toggle-value.pipe';
 import { TimePipe } from '../core/language/localized-time';
 import { SwitchAppliance } from '../core/model/device';
-import { onEntry } from '../core/pages/on-entry';
+import { onPageEnter } from '../core/pages/on-entry';
 import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
 import { SwitchHistoryEntry } from '../core/rest/switches.calls';
@@ -130,7 +130,7 @@ export class SwitchHistoryPage {
   );
 
   constructor() {
-    onEntry(() => this.getHistory());
+    onPageEnter(() => this.getHistory());
   }
 
   protected getChartData(day: string) {

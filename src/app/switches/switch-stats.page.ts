@@ -24,7 +24,7 @@ import { ownId } from '../core/utils/record-ids';
 import { isEmpty } from '../core/utils/values';
 import { HomeRecords } from '../core/homes/home-records';
 import { SwitchAppliance } from '../core/model/device';
-import { oneRequest } from '../core/pages/attempts';
+import { exclusiveRequest } from '../core/pages/attempts';
 import { NavService } from '../core/pages/nav.service';
 import { DataService } from '../core/rest/data.service';
 import { Phone } from '../platform/phone/phone';
@@ -223,7 +223,7 @@ export class SwitchStatsPage {
     const type = info?.dev_type ?? info?.device_Type?.identifier ?? '';
     return !room && switches.length === 1 && !(type in MOTORS);
   });
-  protected readonly saving = oneRequest();
+  protected readonly saving = exclusiveRequest();
   protected readonly isIos = inject(Phone).kind === 'ios';
   protected readonly modals = inject(SwitchesModals);
 

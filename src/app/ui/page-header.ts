@@ -5,7 +5,7 @@ import { IonHeader } from '@ionic/angular/ion-header';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
-import { modalName } from '../core/dialogs/modal-opener';
+import { setModalLabel } from '../core/dialogs/modal-opener';
 import { NavService } from '../core/pages/nav.service';
 
 /**
@@ -117,6 +117,6 @@ export class PageHeader {
     };
     const header = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     header.addEventListener('click', interceptBack, { capture: true });
-    modalName(this.title);
+    setModalLabel(this.title);
   }
 }

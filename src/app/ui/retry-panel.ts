@@ -1,6 +1,6 @@
 import { afterNextRender, Component, inject, Injector, input, output, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { modalName } from '../core/dialogs/modal-opener';
+import { setModalLabel } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { whenOnline } from '../core/pages/refresh';
 import { CloudConnection } from '../core/rest/cloud-connection';
@@ -58,7 +58,7 @@ export class RetryPanel {
   private readonly say = inject(Say);
 
   constructor() {
-    modalName(() => this.say.text('RetryPanel.away'));
+    setModalLabel(() => this.say.text('RetryPanel.away'));
     whenOnline(() => this.emitReconnected());
   }
 

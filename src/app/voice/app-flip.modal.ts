@@ -3,7 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
-import { oneRequest, oneRun } from '../core/pages/attempts';
+import { exclusiveRequest, exclusiveAction } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
 import { AccountLink } from '../platform/account-link/account-link';
 import { ActionButton } from '../ui/action-button';
@@ -59,7 +59,7 @@ import { ModalHeader } from '../ui/modal-header';
   `,
 })
 export class AppFlipPage {
-  protected readonly linking = oneRequest();
+  protected readonly linking = exclusiveRequest();
   private readonly ds = inject(DataService);
   private readonly link = inject(AccountLink);
   private readonly say = inject(Say);
@@ -76,7 +76,7 @@ export class AppFlipPage {
     );
   }
 
-  protected readonly cancel = oneRun(async () => {
+  protected readonly cancel = exclusiveAction(async () => {
     await this.answer({});
     await this.close(0);
   });

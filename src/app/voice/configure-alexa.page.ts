@@ -10,7 +10,7 @@ import { DeviceAddresses } from '../core/devices/home-addresses';
 import { devicesOfHome, KnownDevice } from '../core/devices/known-device';
 import { toggled } from '../core/utils/values';
 import { homeRecords } from '../core/homes/home-records';
-import { soon } from '../core/pages/attempts';
+import { undefinedOnTimeout } from '../core/pages/attempts';
 import { LocalService } from '../core/storage/local.service';
 import { ActionButton } from '../ui/action-button';
 import { scrollRows, ListEnd } from '../ui/scroll-rows';
@@ -130,7 +130,7 @@ export class ConfigureAlexaPage {
     const chosen = this.devices().filter(({ id }) => this.ticked().has(id));
     for (const { id } of chosen) this.tell(id, 'busy');
     // Another phone may have renamed them while the page stood open.
-    await soon(new Promise<void>((read) => this.list.load(read)));
+    await undefinedOnTimeout(new Promise<void>((read) => this.list.load(read)));
     for (const { id } of chosen) {
       const device = this.devices().find((one) => one.id === id);
       if (device) void this.send(device);

@@ -13,10 +13,10 @@ import { Say } from '../core/dialogs/say.service';
 import { homeRecords } from '../core/homes/home-records';
 import { shownListRecord, recordList } from '../core/homes/record-list';
 import { Workflow } from '../core/model/workflow';
-import { oneRequestEach } from '../core/pages/attempts';
-import { onScreen } from '../core/pages/leaving';
+import { exclusiveRequestPerId } from '../core/pages/attempts';
+import { pageVisibility } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
-import { onEntry, slidIn } from '../core/pages/on-entry';
+import { onPageEnter, whenPageEntered } from '../core/pages/on-entry';
 import { pageParams } from '../core/pages/page-params';
 import { onRefreshDue } from '../core/pages/refresh';
 import { DataService } from '../core/rest/data.service';
@@ -138,9 +138,9 @@ export class ConfigWorkflowPage {
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
   private readonly confirm = confirmThen();
-  private readonly isShown = onScreen('ConfigWorkflowPage');
+  private readonly isShown = pageVisibility('ConfigWorkflowPage');
   private readonly open = modalOpener();
-  private readonly turning = oneRequestEach();
+  private readonly turning = exclusiveRequestPerId();
 
   protected readonly triggers = recordList<Workflow>((ok, err) =>
     this.ds.background.getAllWorkflows(this.id(), ok, err),
@@ -157,7 +157,7 @@ export class ConfigWorkflowPage {
       this.triggers.load();
       this.groups.renew();
     };
-    onEntry(renew);
+    onPageEnter(renew);
     onRefreshDue(renew);
     if (this.visit()?.isNew) this.beginWithTrigger();
   }
@@ -227,7 +227,7 @@ export class ConfigWorkflowPage {
     void this.open({ component: WorkflowHistoryPage, componentProps: { wflow } });
 
   private beginWithTrigger() {
-    const arrived = slidIn();
+    const arrived = whenPageEntered();
     const waiting = effect(() => {
       if (this.missing()) return;
       waiting.destroy();

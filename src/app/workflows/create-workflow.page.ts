@@ -5,9 +5,9 @@ import { WorkflowGroups } from '../core/automation/workflow-groups';
 import { leaveWhenHomeChanges } from '../core/homes/leave-with-home';
 import { Room } from '../core/model/home';
 import { WorkflowGroup } from '../core/model/workflow';
-import { onScreen } from '../core/pages/leaving';
+import { pageVisibility } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
-import { onEntry } from '../core/pages/on-entry';
+import { onPageEnter } from '../core/pages/on-entry';
 import { cloudData } from '../core/pages/cloud-data';
 import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
@@ -62,7 +62,7 @@ export class CreateWorkflowPage {
   protected readonly creation = creation<WorkflowGroup>(this.groups.value, (cloud, ok, err) =>
     cloud.getAllWorkflowGroups(this.home, ok, err),
   );
-  private readonly isShown = onScreen('CreateWorkflowPage');
+  private readonly isShown = pageVisibility('CreateWorkflowPage');
   private isDone = false;
 
   protected readonly rooms = cloudData<Room[]>((ok, err) =>
@@ -73,7 +73,7 @@ export class CreateWorkflowPage {
   );
 
   constructor() {
-    onEntry(() => {
+    onPageEnter(() => {
       // Back from its triggers nobody wants to make the group once more.
       if (this.isDone) void this.navCtrl.pop();
       else this.rooms.load();

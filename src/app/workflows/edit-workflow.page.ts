@@ -3,9 +3,9 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { WorkflowGroups } from '../core/automation/workflow-groups';
 import { Say } from '../core/dialogs/say.service';
 import { shownListRecord } from '../core/homes/record-list';
-import { oneRequest } from '../core/pages/attempts';
+import { exclusiveRequest } from '../core/pages/attempts';
 import { editing } from '../core/pages/editing';
-import { leaving } from '../core/pages/leaving';
+import { pageCloser } from '../core/pages/leaving';
 import { pageParams } from '../core/pages/page-params';
 import { onRefreshDue } from '../core/pages/refresh';
 import { DataService } from '../core/rest/data.service';
@@ -49,9 +49,9 @@ export class EditWorkflowPage {
     return group ? groupPlan(group) : noPlan;
   });
   protected readonly isComplete = isComplete;
-  protected readonly saving = oneRequest();
+  protected readonly saving = exclusiveRequest();
   private readonly ds = inject(DataService);
-  private readonly leave = leaving('EditWorkflowPage');
+  private readonly leave = pageCloser('EditWorkflowPage');
   private readonly say = inject(Say);
 
   constructor() {

@@ -6,13 +6,13 @@ import { creation } from '../core/homes/creation';
 import { workflowType } from '../core/automation/triggers';
 import { WorkflowGroups } from '../core/automation/workflow-groups';
 import { AlertService } from '../core/dialogs/alert.service';
-import { closeWhenGone, modalBackKey, modalCloser } from '../core/dialogs/modal-opener';
+import { closeModalWhenGone, onModalBackKey, modalCloser } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { HomeRecords } from '../core/homes/home-records';
 import { RecordList } from '../core/homes/record-list';
 import { Err, ifGone } from '../core/model/http-error';
 import { Workflow } from '../core/model/workflow';
-import { oneRequest } from '../core/pages/attempts';
+import { exclusiveRequest } from '../core/pages/attempts';
 import { editing } from '../core/pages/editing';
 import { Request } from '../core/requests';
 import { DataService } from '../core/rest/data.service';
@@ -120,7 +120,7 @@ export class NewTriggerPage {
   });
   protected readonly hasOpenForm = computed(() => this.plan().actions.some(({ isOpen }) => isOpen));
   protected readonly isValued = signal(false);
-  private readonly saving = oneRequest();
+  private readonly saving = exclusiveRequest();
   private readonly making = creation<Workflow>(
     () => this.triggers().value(),
     (cloud, ok, err) => cloud.getAllWorkflows(this.group(), ok, err),
@@ -134,12 +134,12 @@ export class NewTriggerPage {
   private readonly close = modalCloser();
 
   constructor() {
-    modalBackKey(() => this.dismiss());
+    onModalBackKey(() => this.dismiss());
     // Its page leaves, too, and says why.
     effect(() => {
       if (this.groups.isGone(this.group())) void this.close();
     });
-    closeWhenGone(() => {
+    closeModalWhenGone(() => {
       const id = this.workflow()?._id;
       return id && this.triggers().isGone(id) ? 'Gone.trigger' : undefined;
     });

@@ -10,7 +10,7 @@ import {
 } from '../core/automation/triggers';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
-import { oneRun } from '../core/pages/attempts';
+import { exclusiveAction } from '../core/pages/attempts';
 import { pickFromActionSheet } from '../ui/prompts/pick-from-action-sheet';
 import { pickOne } from '../ui/prompts/pick-one';
 import { DeviceRules } from './device-rules';
@@ -173,7 +173,7 @@ export class TriggerCondition {
     });
   }
 
-  protected readonly sensorSheet = oneRun(async () => {
+  protected readonly sensorSheet = exclusiveAction(async () => {
     const choices = sensors.map((sensor) => ({
       label: this.say.text(`TriggerSensor.${sensor}`),
       value: sensor,
@@ -190,9 +190,9 @@ export class TriggerCondition {
     await this.askComparison();
   });
 
-  protected readonly valueSheet = oneRun(() => this.askComparison());
-  protected readonly triggerValueSheet = oneRun(() => this.askValue());
-  protected readonly triggerDeviceSheet = oneRun(() => this.askDevice());
+  protected readonly valueSheet = exclusiveAction(() => this.askComparison());
+  protected readonly triggerValueSheet = exclusiveAction(() => this.askValue());
+  protected readonly triggerDeviceSheet = exclusiveAction(() => this.askDevice());
 
   private async askComparison() {
     const { triggers } = WorkflowTriggerConfig[this.condition().sensor!];

@@ -3,7 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { chevronBack, snowOutline, sunnyOutline, waterOutline } from 'ionicons/icons';
 import { Sensor, WorkflowTriggerConfig } from '../core/automation/triggers';
-import { modalCloser, modalName } from '../core/dialogs/modal-opener';
+import { modalCloser, setModalLabel } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { ActionButton } from '../ui/action-button';
 import { LevelSlider } from '../ui/level-slider';
@@ -132,6 +132,6 @@ export class TriggerValueSheetPage {
   protected readonly name = computed(() => this.say.text(`Trigger.${this.sensor()}`));
 
   constructor() {
-    modalName(() => this.say.text('TriggerValueSheetPage.title', { sensor: this.name() }));
+    setModalLabel(() => this.say.text('TriggerValueSheetPage.title', { sensor: this.name() }));
   }
 }

@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { EventsService } from '../events.service';
 import { HomeRecords } from '../homes/home-records';
 import { Err, ifGone } from '../model/http-error';
-import { soon } from '../pages/attempts';
+import { undefinedOnTimeout } from '../pages/attempts';
 import { LocalService } from '../storage/local.service';
 
 /** For requests about a device that somebody else may have deleted: its page leaves when the lists say so. */
@@ -21,7 +21,7 @@ export function deviceListCheck(): (id: string | undefined) => Promise<boolean |
   return async (id) => {
     if (local.getInternetStatus() !== 'online') return undefined;
     const askedMs = performance.now();
-    await soon(new Promise<void>((done) => records.devices.load(done)));
+    await undefinedOnTimeout(new Promise<void>((done) => records.devices.load(done)));
     if (id && records.isGone('devices', id)) return false;
     return records.asOfMs.devices >= askedMs || undefined;
   };

@@ -43,7 +43,7 @@ export function reachabilityTest() {
       const attempt = begin();
       end = attempt.end;
       busy.set(true);
-      const settle = attempt.only((answers: boolean) => {
+      const settle = attempt.ifCurrent((answers: boolean) => {
         cancel();
         done(answers);
       });

@@ -2,7 +2,7 @@ import { effect, inject, Injector, Service } from '@angular/core';
 import type { AlertButton, AlertInput } from '@ionic/angular';
 import { TranslateService } from '@ngx-translate/core';
 import { later } from '../lazy-inject';
-import { overlays } from './overlays';
+import { overlayControllers } from './overlays';
 import { ignoreSecondTaps } from './second-tap';
 
 /** A dialog stays open when the handler of a button without the role "cancel" answers false. */
@@ -13,7 +13,7 @@ interface Button extends Omit<AlertButton, 'handler'> {
 }
 
 /** Nothing when the question was no longer wanted. */
-type Shown = Promise<HTMLIonAlertElement | undefined>;
+type OpenedAlert = Promise<HTMLIonAlertElement | undefined>;
 
 /**
  * Shows the application's dialogs; what the user chose reaches the caller through the handlers.
@@ -22,12 +22,12 @@ type Shown = Promise<HTMLIonAlertElement | undefined>;
  */
 @Service()
 export class AlertService {
-  private readonly alerts = later(overlays.alert);
+  private readonly alerts = later(overlayControllers.alert);
   private readonly injector = inject(Injector);
   private readonly translate = inject(TranslateService);
-  private readonly told = new Set<string>();
-  private readonly asked = new Map<string, Shown>();
-  private turn: Promise<unknown> = Promise.resolve();
+  private readonly shownAlerts = new Set<string>();
+  private readonly openQuestions = new Map<string, OpenedAlert>();
+  private lastQuestion: Promise<unknown> = Promise.resolve();
 
   constructor() {
     ignoreSecondTaps();
@@ -36,17 +36,21 @@ export class AlertService {
   /** What stands on the screen is not said again: a home that cannot be read fails in many requests. */
   async showAlert(head: string, sub: string): Promise<void> {
     const text = JSON.stringify([head, sub]);
-    if (this.told.has(text)) return;
-    this.told.add(text);
+    if (this.shownAlerts.has(text)) return;
+    this.shownAlerts.add(text);
     const alert = await this.create(head, sub, [
       { text: this.translate.instant('common.okay') as string },
     ]);
-    void alert.onDidDismiss().then(() => this.told.delete(text));
+    void alert.onDidDismiss().then(() => this.shownAlerts.delete(text));
     await alert.present();
   }
 
   /** Over whatever stands there, for what cannot wait for its turn. */
-  async showNow(head: string, sub: string, buttons: AlertButton[]): Promise<HTMLIonAlertElement> {
+  async showImmediately(
+    head: string,
+    sub: string,
+    buttons: AlertButton[],
+  ): Promise<HTMLIonAlertElement> {
     const alert = await this.create(head, sub, buttons);
     await alert.present();
     return alert;
@@ -70,14 +74,14 @@ export class AlertService {
       { text: cancelText, role: 'cancel', handler: onCancel },
       { text: okText, handler: onOk },
     ];
-    const alert = await this.ask(head, sub, buttons, [], isWanted);
+    const alert = await this.queueQuestion(head, sub, buttons, [], isWanted);
     await alert?.onDidDismiss();
     await onDismissed?.();
   }
 
   /** Answers the shown dialog, on whose closing the caller may wait. */
   showConfirmWithCustomButtons(head: string, sub: string, buttons: AlertButton[]) {
-    return this.ask(head, sub, buttons) as Promise<HTMLIonAlertElement>;
+    return this.queueQuestion(head, sub, buttons) as Promise<HTMLIonAlertElement>;
   }
 
   /** A single choice answers its value alone, or nothing when none was made. Answers the shown dialog. */
@@ -94,19 +98,19 @@ export class AlertService {
       { text: leftText, handler: onLeft },
       { text: rightText, handler: onRight },
     ];
-    return this.ask(head, sub, buttons, inputs) as Promise<HTMLIonAlertElement>;
+    return this.queueQuestion(head, sub, buttons, inputs) as Promise<HTMLIonAlertElement>;
   }
 
-  private ask(
+  private queueQuestion(
     head: string,
     sub: string,
     buttons: Button[],
     inputs: AlertInput[] = [],
     isWanted = () => true,
-  ): Shown {
+  ): OpenedAlert {
     const labels = [...buttons.map(({ text }) => text), ...inputs.map(({ label }) => label)];
     const text = JSON.stringify([head, sub, ...labels]);
-    const known = this.asked.get(text);
+    const known = this.openQuestions.get(text);
     if (known) return known;
 
     let isAnswered = false;
@@ -116,15 +120,15 @@ export class AlertService {
         // The second of two taps, while the dialog closes.
         if (isAnswered) return false;
         // The answer may lead to the same question.
-        isAnswered = this.asked.delete(text);
+        isAnswered = this.openQuestions.delete(text);
         // Ionic would wait for a handler's promise before it closes the dialog.
         if (button.handler?.(values as never) !== false || button.role === 'cancel') return true;
-        this.asked.set(text, shown);
+        this.openQuestions.set(text, shown);
         return (isAnswered = false);
       },
     });
     let closed: Promise<unknown> | undefined;
-    const shown = this.turn.then(async () => {
+    const shown = this.lastQuestion.then(async () => {
       if (!isWanted()) return undefined;
       const alert = await this.create(head, sub, buttons.map(hear), inputs, 'question');
       closed = alert.onDidDismiss();
@@ -135,13 +139,13 @@ export class AlertService {
       await presented;
       return alert;
     });
-    this.asked.set(text, shown);
-    this.turn = shown
+    this.openQuestions.set(text, shown);
+    this.lastQuestion = shown
       .then(
         () => closed,
         () => undefined,
       )
-      .then(() => isAnswered || this.asked.delete(text));
+      .then(() => isAnswered || this.openQuestions.delete(text));
     return shown;
   }
 

@@ -1,6 +1,6 @@
 import { Service } from '@angular/core';
 import { later } from '../lazy-inject';
-import { overlays } from './overlays';
+import { overlayControllers } from './overlays';
 
 const timeoutMs = 40_000;
 /** Who still taps after that no longer wants to wait. */
@@ -12,7 +12,7 @@ const dismissableAfterMs = 1000;
  */
 @Service()
 export class LoaderService {
-  private readonly overlays = later(overlays.loading);
+  private readonly overlays = later(overlayControllers.loading);
   private readonly owners = new Map<object | undefined, ReturnType<typeof setTimeout>>();
   private overlay: Promise<HTMLIonLoadingElement> | undefined;
 
@@ -48,7 +48,7 @@ export class LoaderService {
     const patience = setTimeout(() => (overlay.backdropDismiss = true), dismissableAfterMs);
     void overlay.onDidDismiss().then(({ role }) => {
       clearTimeout(patience);
-      if (role === 'backdrop') this.forget();
+      if (role === 'backdrop') this.reset();
     });
     return overlay;
   }
@@ -63,7 +63,7 @@ export class LoaderService {
     return overlay;
   }
 
-  private forget() {
+  private reset() {
     for (const timer of this.owners.values()) clearTimeout(timer);
     this.owners.clear();
     this.overlay = undefined;

@@ -8,12 +8,12 @@ import {
 } from '@angular/core';
 import type { ModalOptions } from '@ionic/angular';
 import { later } from '../lazy-inject';
-import { overlays, uncover } from './overlays';
+import { overlayControllers, dismissAbove } from './overlays';
 import { Say } from './say.service';
 
 /** Opens modals, a double tap only one, and waits for what each hands back when it has closed. */
 export function modalOpener() {
-  const modals = later(overlays.modal);
+  const modals = later(overlayControllers.modal);
   const opening = new Set<unknown>();
   return async <Result = void>(options: ModalOptions): Promise<Result | undefined> => {
     const { component } = options;
@@ -42,7 +42,7 @@ export function modalCloser() {
  * Closes the modal in which the calling component stands, with all that lies over it, when what it shows
  * is no more: `why` answers nothing before, then the line that is said.
  */
-export function closeWhenGone(why: () => string | undefined) {
+export function closeModalWhenGone(why: () => string | undefined) {
   const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
   const close = modalCloser();
   const say = inject(Say);
@@ -50,7 +50,7 @@ export function closeWhenGone(why: () => string | undefined) {
     const text = why();
     if (!text) return;
     untracked(() => {
-      uncover(nativeElement);
+      dismissAbove(nativeElement);
       void close(0);
       say.gone(text);
     });
@@ -58,7 +58,7 @@ export function closeWhenGone(why: () => string | undefined) {
 }
 
 /** The phone's back key, and a tap beside the modal, do this in place of closing it. */
-export function modalBackKey(leave: () => unknown) {
+export function onModalBackKey(leave: () => unknown) {
   const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
   afterNextRender(() => {
     const modal = nativeElement.closest('ion-modal');
@@ -71,7 +71,7 @@ export function modalBackKey(leave: () => unknown) {
 }
 
 /** What screen readers call the modal in which the calling component stands, if it stands in one. */
-export function modalName(name: () => string) {
+export function setModalLabel(name: () => string) {
   const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
   // Ionic takes a name only before the modal is made.
   afterRenderEffect(() => {

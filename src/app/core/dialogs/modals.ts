@@ -3,4 +3,4 @@ import { ModalController } from '@ionic/angular/modal-controller';
 
 /** Ionic's own is no service that can be loaded when it is needed. */
 @Service()
-export class Modals extends ModalController {}
+export class LazyModalController extends ModalController {}

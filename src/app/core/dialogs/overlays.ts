@@ -1,10 +1,10 @@
 /** Ionic's overlays: large, and nothing that the first screen needs. */
-export const overlays = {
+export const overlayControllers = {
   actionSheet: () =>
     import('@ionic/angular/action-sheet-controller').then((file) => file.ActionSheetController),
   alert: () => import('@ionic/angular/alert-controller').then((file) => file.AlertController),
   loading: () => import('@ionic/angular/loading-controller').then((file) => file.LoadingController),
-  modal: () => import('./modals').then((file) => file.Modals),
+  modal: () => import('./modals').then((file) => file.LazyModalController),
   toast: () => import('@ionic/angular/toast-controller').then((file) => file.ToastController),
 };
 
@@ -23,7 +23,7 @@ export const closeModals = () => dismissAll('ion-modal:not(.whole-screen)');
 export const closeQuestions = () => dismissAll('ion-alert.question, ion-action-sheet, ion-popover');
 
 /** Takes away what was opened over the modal that holds this; nothing when there is none. */
-export function uncover(content: Element | null) {
+export function dismissAbove(content: Element | null) {
   const dialogs = 'ion-modal:not(.whole-screen), ion-alert, ion-action-sheet, ion-popover';
   const open = [...document.querySelectorAll<HTMLIonModalElement>(dialogs)];
   const place = open.findIndex((dialog) => dialog.contains(content));

@@ -4,21 +4,21 @@ import { AlertService } from './alert.service';
 import { Say } from './say.service';
 
 /** Texts are dictionary keys. */
-export interface Prompt {
+export interface PromptOptions {
   head: string;
   text?: string;
   cancel?: string;
   ok: string;
   /** Follows the cancel button alone, not a tap beside the dialog. */
-  declined?: () => void;
+  onCancel?: () => void;
 }
 
 /** Asks by a dialog with fields: the answer is what was entered, or undefined when the user gave up. */
-export function prompter() {
+export function promptDialog() {
   const alert = inject(AlertService);
   const say = inject(Say);
   return <Values>(
-    { head, text = '', cancel = 'common.cancel', ok, declined }: Prompt,
+    { head, text = '', cancel = 'common.cancel', ok, onCancel }: PromptOptions,
     inputs: AlertInput[],
   ) =>
     new Promise<{ values: Values } | undefined>((resolve) => {
@@ -30,7 +30,7 @@ export function prompter() {
           inputs,
           say.text(cancel),
           () => {
-            declined?.();
+            onCancel?.();
             giveUp();
           },
           say.text(ok),

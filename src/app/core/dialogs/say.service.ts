@@ -14,7 +14,7 @@ export class Say {
   private readonly translate = inject(TranslateService);
 
   /** How often a screen has said that what it was about is gone. */
-  farewells = 0;
+  goneCount = 0;
 
   /** `values` fill in the places that the text leaves open. */
   text = (key: string, values?: object): string =>
@@ -34,7 +34,7 @@ export class Say {
 
   /** Why a page or dialog leaves by itself: what it has shown is no more. */
   gone(key: string) {
-    this.farewells++;
+    this.goneCount++;
     this.longToast(key);
   }
 

@@ -1,7 +1,7 @@
 import { Service } from '@angular/core';
 import type { ToastOptions } from '@ionic/angular';
 import { later } from '../lazy-inject';
-import { overlays } from './overlays';
+import { overlayControllers } from './overlays';
 
 /**
  * Shows short messages that go by themselves; each call hands its message over, to end it sooner. What
@@ -9,7 +9,7 @@ import { overlays } from './overlays';
  */
 @Service()
 export class ToastService {
-  private readonly toasts = later(overlays.toast);
+  private readonly toasts = later(overlayControllers.toast);
   private readonly shown = new Map<string, Promise<HTMLIonToastElement>>();
 
   topToast_Long = (text: string) => this.show(text, { position: 'top', duration: 2500 });

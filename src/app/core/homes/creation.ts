@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Err, isAnswered } from '../model/http-error';
-import { oneRequest } from '../pages/attempts';
+import { exclusiveRequest } from '../pages/attempts';
 import { Request } from '../requests';
 import { Cloud, DataService } from '../rest/data.service';
 
@@ -18,7 +18,7 @@ export function creation<Item extends Listed>(
   list: (ds: Cloud, ...answer: Parameters<Request<readonly Item[]>>) => void,
 ) {
   const ds = inject(DataService);
-  const saving = oneRequest();
+  const saving = exclusiveRequest();
   /** The ids known before the attempt whose answer was lost. */
   let before: ReadonlySet<string> | undefined;
 

@@ -6,7 +6,7 @@ import { Err, Ok } from '../model/http-error';
 import { IrAppliance, IrAppliances } from '../model/infrared';
 import { SceneRecord } from '../model/scene';
 import { CloudData, cloudData } from '../pages/cloud-data';
-import { onEntry } from '../pages/on-entry';
+import { onPageEnter } from '../pages/on-entry';
 import { onRefreshDue } from '../pages/refresh';
 import { onAppEventWhileShown } from '../pages/on-app-event';
 import { DataService } from '../rest/data.service';
@@ -254,7 +254,7 @@ export function homeRecords(kinds: readonly HomeListName[], maxAgeMs?: number): 
   const records = inject(HomeRecords);
   const renew = () => records.refresh(kinds);
   let isNew = true;
-  onEntry(() => {
+  onPageEnter(() => {
     records.refresh(kinds, isNew ? maxAgeMs : 0);
     isNew = false;
   });

@@ -3,7 +3,7 @@ import { DeviceProbe } from '../devices/device-probe';
 import { EventsService } from '../events.service';
 import { HomeRecords } from '../homes/home-records';
 import { DeviceInfo } from '../model/device';
-import { soon } from '../pages/attempts';
+import { undefinedOnTimeout } from '../pages/attempts';
 import { LocalService } from '../storage/local.service';
 import { DeviceMqttService } from '../transport/device-mqtt.service';
 
@@ -48,7 +48,7 @@ export class BlasterRoads {
       () => true,
       () => false,
     );
-    const answers = soon(search).then((found) => !!found);
+    const answers = undefinedOnTimeout(search).then((found) => !!found);
     this.looks.set(blaster, { sinceMs: performance.now(), answers });
     return answers;
   }

@@ -1,8 +1,8 @@
 import { Err, Ok } from '../model/http-error';
-import { latestOnly, oneRequest } from './attempts';
+import { latestOnly, exclusiveRequest } from './attempts';
 
 it('sends nothing until all is done, and again after a failure', async () => {
-  const removal = oneRequest();
+  const removal = exclusiveRequest();
   const sent: [Ok<string>, Err][] = [];
   const answers: string[] = [];
   const tap = () =>

@@ -7,7 +7,7 @@ import { Request, sendUntilDone } from '../requests';
  * Sends one request at a time: while it is under way, a further tap sends nothing; nor does it while
  * `done` is still at work, such as leaving the page.
  */
-export function oneRequest() {
+export function exclusiveRequest() {
   const busy = signal(false);
   return {
     busy: busy.asReadonly(),
@@ -24,7 +24,9 @@ export function oneRequest() {
 }
 
 /** While the deed is under way, a further tap does not start it again; `busy` tells so. */
-export function oneRun<Values extends unknown[]>(deed: (...values: Values) => Promise<unknown>) {
+export function exclusiveAction<Values extends unknown[]>(
+  deed: (...values: Values) => Promise<unknown>,
+) {
   const busy = signal(false);
   const run = async (...values: Values) => {
     if (busy()) return;
@@ -35,7 +37,7 @@ export function oneRun<Values extends unknown[]>(deed: (...values: Values) => Pr
 }
 
 /** As `oneRun`, for each record apart: `busy` holds the ids of those for which the deed is under way. */
-export function oneRunEach<Values extends unknown[]>(
+export function exclusiveActionPerId<Values extends unknown[]>(
   deed: (id: string, ...values: Values) => Promise<unknown>,
 ) {
   const busy = signal<ReadonlySet<string>>(new Set());
@@ -48,8 +50,10 @@ export function oneRunEach<Values extends unknown[]>(
 }
 
 /** As `oneRequest`, for each record apart: `busy` holds the ids of those whose request is under way. */
-export function oneRequestEach() {
-  const run = oneRunEach((_id, send: (ended: () => void) => void) => new Promise<void>(send));
+export function exclusiveRequestPerId() {
+  const run = exclusiveActionPerId(
+    (_id, send: (ended: () => void) => void) => new Promise<void>(send),
+  );
   return {
     busy: run.busy,
     send<Answer>(
@@ -75,5 +79,5 @@ export function latestOnly() {
 }
 
 /** Answers nothing when it takes more than a few seconds. */
-export const soon = <Answer>(answer: Promise<Answer>): Promise<Answer | undefined> =>
+export const undefinedOnTimeout = <Answer>(answer: Promise<Answer>): Promise<Answer | undefined> =>
   Promise.race([answer, new Promise<undefined>((done) => setTimeout(done, 4000))]);

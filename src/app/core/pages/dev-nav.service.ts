@@ -3,7 +3,7 @@ import { NavService } from './nav.service';
 import { PageClass } from './page-paths';
 import { ParamsOf } from './page-params-types';
 
-const storeKey = 'page-record';
+const storageKey = 'page-record';
 /** Fields that the browser must not keep in the clear; the page finds its record without them. */
 const secretField = /pass(word)?$|secret|token|^(apikey|encryptKey|cs|device_pin|otp)$/i;
 const withoutSecrets = (field: string, value: unknown) =>
@@ -12,31 +12,31 @@ const withoutSecrets = (field: string, value: unknown) =>
 /** While the application is developed, the page that a change of code reloads finds its record again. */
 @Service({ autoProvided: false })
 class DevNavService extends NavService {
-  private readonly taken = new Map<string, unknown>();
-  private kept = sessionStorage.getItem(storeKey);
+  private readonly takenParams = new Map<string, unknown>();
+  private storedParams = sessionStorage.getItem(storageKey);
 
   constructor() {
     super();
     // What cannot be kept must not leave the one before in its place.
-    sessionStorage.removeItem(storeKey);
+    sessionStorage.removeItem(storageKey);
     addEventListener('pagehide', () => {
-      const record = this.taken.get(this.shown());
-      sessionStorage.setItem(storeKey, JSON.stringify(record ?? null, withoutSecrets));
+      const record = this.takenParams.get(this.shown());
+      sessionStorage.setItem(storageKey, JSON.stringify(record ?? null, withoutSecrets));
     });
   }
 
-  override take<Page extends PageClass>(page: Page): ParamsOf<Page> | undefined {
-    const record = super.take(page) ?? this.recall(page);
-    if (record) this.taken.set(page, record);
+  override takeParams<Page extends PageClass>(page: Page): ParamsOf<Page> | undefined {
+    const record = super.takeParams(page) ?? this.restore(page);
+    if (record) this.takenParams.set(page, record);
     return record;
   }
 
   private shown = () => location.pathname.split('/').at(-1)!;
 
-  private recall<Page extends PageClass>(page: Page): ParamsOf<Page> | undefined {
-    if (!this.kept || page !== this.shown()) return undefined;
-    const record = JSON.parse(this.kept) as ParamsOf<Page> | null;
-    this.kept = null;
+  private restore<Page extends PageClass>(page: Page): ParamsOf<Page> | undefined {
+    if (!this.storedParams || page !== this.shown()) return undefined;
+    const record = JSON.parse(this.storedParams) as ParamsOf<Page> | null;
+    this.storedParams = null;
     return record ?? undefined;
   }
 }

@@ -5,10 +5,10 @@ import { CloudData } from './cloud-data';
  * For a tap that needs what a screen reads: answers at once what is known, else as soon as it is, and
  * undefined when it cannot be had.
  */
-export function known<Answer>({
+export function whenLoaded<Answer>({
   value,
   status: state,
-}: Pick<CloudData<Answer>, 'value' | 'state'>) {
+}: Pick<CloudData<Answer>, 'value' | 'status'>) {
   const injector = inject(Injector);
   const life = inject(DestroyRef);
   const isSettled = computed(() => value() !== undefined || state() !== 'loading');

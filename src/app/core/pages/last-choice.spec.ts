@@ -1,6 +1,6 @@
 import { signal } from '@angular/core';
 import { makeErrObj } from '../model/http-error';
-import { lastChoice } from './last-choice';
+import { optimisticChoice } from './last-choice';
 
 type Answer = 'yes' | 'no' | 'lost';
 
@@ -23,18 +23,21 @@ describe('the last of several quick choices', () => {
     };
     const sent: number[] = [];
     let reply: Record<Answer, () => void>;
-    const choose = lastChoice({ value, markChanged: () => undefined, load }, (choice, ok, err) => {
-      sent.push(choice);
-      const agree = () => (stored = choice);
-      reply = {
-        yes: () => ok(agree()),
-        no: () => err({ status: 500 }),
-        lost: () => {
-          agree();
-          err(makeErrObj());
-        },
-      };
-    });
+    const choose = optimisticChoice(
+      { value, markChanged: () => undefined, load },
+      (choice, ok, err) => {
+        sent.push(choice);
+        const agree = () => (stored = choice);
+        reply = {
+          yes: () => ok(agree()),
+          no: () => err({ status: 500 }),
+          lost: () => {
+            agree();
+            err(makeErrObj());
+          },
+        };
+      },
+    );
     const shown = () => choose.wanted() ?? value();
     for (const choice of [1, 2, 3]) choose(choice);
     expect([sent, shown()]).toEqual([[1], 3]);

@@ -7,18 +7,18 @@ import { CloudData } from './cloud-data';
  * when it has agreed. Until then his choice is `wanted`, afterwards counts what is known: when no answer came,
  * that is read anew.
  */
-export function lastChoice<Known, Choice = Known>(
+export function optimisticChoice<Known, Choice = Known>(
   known: Pick<CloudData<Known>, 'value' | 'changed' | 'load'>,
   send: (choice: Choice, ok: Ok<Known>, err: Err) => void,
 ) {
-  const wanted = signal<Choice | undefined>(undefined);
+  const pending = signal<Choice | undefined>(undefined);
   let isUnsure = false;
 
   const settle = (choice: Choice) => {
     const end = () => {
-      const latest = wanted()!;
+      const latest = pending()!;
       if (latest !== choice) return settle(latest);
-      if (!isUnsure) return wanted.set(undefined);
+      if (!isUnsure) return pending.set(undefined);
       isUnsure = false;
       known.load(end);
     };
@@ -38,9 +38,9 @@ export function lastChoice<Known, Choice = Known>(
     );
   };
   const choose = (choice: Choice) => {
-    const isBusy = wanted() !== undefined;
-    wanted.set(choice);
+    const isBusy = pending() !== undefined;
+    pending.set(choice);
     if (!isBusy) settle(choice);
   };
-  return Object.assign(choose, { wanted: wanted.asReadonly() });
+  return Object.assign(choose, { wanted: pending.asReadonly() });
 }

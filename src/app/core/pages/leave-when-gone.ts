@@ -1,7 +1,7 @@
 import { effect, inject, untracked } from '@angular/core';
 import { closeQuestions } from '../dialogs/overlays';
 import { Say } from '../dialogs/say.service';
-import { leaving } from './leaving';
+import { pageCloser } from './leaving';
 import { NavService } from './nav.service';
 import { PageName } from './page-paths';
 
@@ -13,7 +13,7 @@ import { PageName } from './page-paths';
 export function leaveWhenGone(page: PageName, why: () => string | undefined, go?: () => unknown) {
   const navCtrl = inject(NavService);
   const say = inject(Say);
-  const leave = leaving(page);
+  const leave = pageCloser(page);
   effect(() => {
     const text = why();
     if (text === undefined) return;

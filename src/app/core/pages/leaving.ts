@@ -4,7 +4,7 @@ import { NavService } from './nav.service';
 import { PageName } from './page-paths';
 
 /** Whether the user still looks at the calling page: what arrives late is no matter of another one. */
-export function onScreen(page: PageName): () => boolean {
+export function pageVisibility(page: PageName): () => boolean {
   const navCtrl = inject(NavService);
   const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
   return () =>
@@ -17,11 +17,11 @@ export function onScreen(page: PageName): () => boolean {
  * Takes the user away from the calling page when its work is done: back, or where `go` leads. Whoever
  * has gone elsewhere meanwhile stays there, and is led on when he comes back to the page.
  */
-export function leaving(page: PageName, under?: PageName) {
+export function pageCloser(page: PageName, fallback?: PageName) {
   const navCtrl = inject(NavService);
   const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
-  const isShown = onScreen(page);
-  return (go: () => unknown = () => navCtrl.leave(page, under)): unknown => {
+  const isShown = pageVisibility(page);
+  return (go: () => unknown = () => navCtrl.leave(page, fallback)): unknown => {
     if (isShown()) {
       // They are about what the page has shown.
       closeModals();

@@ -54,24 +54,24 @@ describe('NavService', () => {
     const state = { ...fan };
     expect(await nav.push('SwitchStatsPage', state)).toBe(true);
     expect(router.url).toBe('/app/rooms/SwitchStatsPage');
-    expect(nav.take('SwitchStatsPage')).toBe(state);
-    expect(nav.take('SwitchStatsPage')).toBeUndefined();
+    expect(nav.takeParams('SwitchStatsPage')).toBe(state);
+    expect(nav.takeParams('SwitchStatsPage')).toBeUndefined();
   });
 
   it('hands nothing of an earlier visit to a page that is opened without state', async () => {
     await nav.push('CreateHomePage', { show: true });
     await nav.navigateRoot('TabsPage');
     await nav.push('CreateHomePage');
-    expect(nav.take('CreateHomePage')).toBeUndefined();
+    expect(nav.takeParams('CreateHomePage')).toBeUndefined();
   });
 
   it('hands the record over after a double tap, and a new one to a page that is shown already', async () => {
     const state = { ...fan };
     await Promise.all([nav.push('SwitchStatsPage', state), nav.push('SwitchStatsPage', state)]);
-    expect(nav.take('SwitchStatsPage')).toBe(state);
+    expect(nav.takeParams('SwitchStatsPage')).toBe(state);
     const page = document.body.appendChild(document.createElement('ion-router-outlet'));
     page.innerHTML = '<div class="ion-page"></div>';
-    const entered = vi.fn(() => expect(nav.take('SwitchStatsPage')).toEqual(lamp));
+    const entered = vi.fn(() => expect(nav.takeParams('SwitchStatsPage')).toEqual(lamp));
     page.firstElementChild!.addEventListener('ionViewWillEnter', entered);
     expect(await nav.push('SwitchStatsPage', lamp)).toBe(true);
     expect(entered).toHaveBeenCalledOnce();
@@ -93,7 +93,7 @@ describe('NavService', () => {
   it('reaches a page at its second place', async () => {
     await nav.push('CreateHomePage_X', { from_setup: true });
     expect(router.url).toBe('/CreateHomePage');
-    expect(nav.take('CreateHomePage')).toEqual({ from_setup: true });
+    expect(nav.takeParams('CreateHomePage')).toEqual({ from_setup: true });
   });
 
   it('goes back only from the page that asks for it', async () => {
@@ -108,7 +108,7 @@ describe('NavService', () => {
     await nav.navigateRoot('TabsPage');
     await expect(nav.push('FaqsPage', { cat_id: 'a' })).rejects.toThrow('FaqsPage');
     expect(router.url).toBe('/app');
-    expect(nav.take('FaqsPage')).toBeUndefined();
+    expect(nav.takeParams('FaqsPage')).toBeUndefined();
     await vi.waitFor(() => expect(document.querySelector('ion-toast')).not.toBeNull());
     expect(() => nav.push('NoPage' as PageName)).toThrow('NoPage');
   });

@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Say } from '../dialogs/say.service';
 import { EventsService } from '../events.service';
-import { classOf, PageClass, PageName, pagePaths } from './page-paths';
+import { pageClassOf, PageClass, PageName, pagePaths } from './page-paths';
 import { NavigationParams, ParamsOf } from './page-params-types';
 
 const tabOf = (url: string) => /^\/app\/(\w+)/.exec(url)?.[1];
@@ -16,9 +16,9 @@ export class NavService {
   private readonly router = inject(Router);
   private readonly say = inject(Say);
   /** By the page's class name: a page does not know at which of its places it was opened. */
-  private readonly visits = new Map<PageClass, { record: unknown }>();
+  private readonly pendingParams = new Map<PageClass, { record: unknown }>();
   /** The address of the page that is on its way out. */
-  private leaving?: string | undefined;
+  private leavingUrl?: string | undefined;
   /** By its address, from where a page was opened that lies in another tab. */
   private readonly origins = signal<Readonly<Record<string, string>>>({});
 
@@ -36,7 +36,7 @@ export class NavService {
     page: Page,
     ...[record]: NavigationParams<Page>
   ): Promise<boolean> {
-    return this.quitting(() => this.open(page, record, 'navigateRoot'));
+    return this.whileLeaving(() => this.open(page, record, 'navigateRoot'));
   }
 
   /** Goes back to a page that lies further down, past all that were opened from it. */
@@ -65,13 +65,13 @@ export class NavService {
    */
   async leave(page: PageName, under = this.tabRoot()): Promise<void> {
     if (!this.isAt(page)) return;
-    await this.quitting(
+    await this.whileLeaving(
       async () => (await this.pop()) || this.navigation.navigateBack(this.getRoute(under)),
     );
   }
 
   /** As `leave`, but past all pages that were opened from `opener`, which is shown as it was. */
-  async leaveFor(opener: PageName, page: PageName): Promise<void> {
+  async leaveTo(opener: PageName, page: PageName): Promise<void> {
     if (this.isAt(page)) await this.navigation.navigateBack(this.getRoute(opener));
   }
 
@@ -85,15 +85,17 @@ export class NavService {
   isAt(page: PageName): boolean {
     const { url } = this.router;
     // Its record may be found gone while it leaves already.
-    if (this.leaving === url) return false;
+    if (this.leavingUrl === url) return false;
     const [place] = url.split('?');
-    return [...pagePaths].some(([name, path]) => classOf(name) === classOf(page) && path === place);
+    return [...pagePaths].some(
+      ([name, path]) => pageClassOf(name) === pageClassOf(page) && path === place,
+    );
   }
 
   /** The record of the navigation that has just opened the page; after Back there is none. */
-  take<Page extends PageClass>(page: Page): ParamsOf<Page> | undefined {
-    const visit = this.visits.get(page);
-    this.visits.delete(page);
+  takeParams<Page extends PageClass>(page: Page): ParamsOf<Page> | undefined {
+    const visit = this.pendingParams.get(page);
+    this.pendingParams.delete(page);
     return visit?.record as ParamsOf<Page> | undefined;
   }
 
@@ -103,12 +105,12 @@ export class NavService {
     return path;
   }
 
-  private async quitting(go: () => Promise<boolean>): Promise<boolean> {
-    this.leaving = this.router.url;
+  private async whileLeaving(go: () => Promise<boolean>): Promise<boolean> {
+    this.leavingUrl = this.router.url;
     try {
       return await go();
     } finally {
-      this.leaving = undefined;
+      this.leavingUrl = undefined;
     }
   }
 
@@ -118,14 +120,14 @@ export class NavService {
     way: 'navigateForward' | 'navigateRoot' | 'navigateBack',
   ): Promise<boolean> {
     const path = this.getRoute(page);
-    const name = classOf(page);
+    const name = pageClassOf(page);
     const visit = { record };
-    this.visits.set(name, visit);
+    this.pendingParams.set(name, visit);
     this.forgetOrigin(path);
-    if (path === this.router.url) return Promise.resolve(this.enterAgain());
+    if (path === this.router.url) return Promise.resolve(this.reenter());
     const forget = () => {
       // Another tap may have opened the page meanwhile.
-      if (this.visits.get(name) === visit) this.visits.delete(name);
+      if (this.pendingParams.get(name) === visit) this.pendingParams.delete(name);
     };
     return this.navigation[way](path).then(
       (opened) => {
@@ -144,7 +146,7 @@ export class NavService {
     this.origins.update(({ [path]: _, ...others }) => others);
 
   /** The router opens no page that is shown already; it takes its new record as on any entry. */
-  private enterAgain(): boolean {
+  private reenter(): boolean {
     const shown = document.querySelectorAll('ion-router-outlet > .ion-page:not(.ion-page-hidden)');
     shown.item(shown.length - 1)?.dispatchEvent(new CustomEvent('ionViewWillEnter'));
     return true;

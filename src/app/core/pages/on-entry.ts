@@ -4,7 +4,7 @@ import { ElementRef, inject } from '@angular/core';
  * Runs on each entry of the calling page, the first time while the page is still being made: then the
  * cache has answered when it is drawn.
  */
-export function onEntry(enter: () => void) {
+export function onPageEnter(enter: () => void) {
   const page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   let isNew = true;
   page.addEventListener('ionViewWillEnter', () => {
@@ -15,7 +15,7 @@ export function onEntry(enter: () => void) {
 }
 
 /** Resolves when the calling page has slid in: what can wait until then does not make it jerk. */
-export function slidIn(): Promise<unknown> {
+export function whenPageEntered(): Promise<unknown> {
   const page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   return new Promise((done) => page.addEventListener('ionViewDidEnter', done, { once: true }));
 }

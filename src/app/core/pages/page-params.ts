@@ -9,11 +9,11 @@ import { PageClass } from './page-paths';
  */
 export function pageParams<Page extends PageClass>(page: Page) {
   const navCtrl = inject(NavService);
-  const params = signal(navCtrl.take(page), { equal: () => false });
+  const params = signal(navCtrl.takeParams(page), { equal: () => false });
   const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   // Heard before the page's own method of this name.
   element.addEventListener('ionViewWillEnter', () => {
-    params.update((known) => navCtrl.take(page) ?? known);
+    params.update((known) => navCtrl.takeParams(page) ?? known);
     if (!params()) void navCtrl.navigateRoot(navCtrl.tabRoot());
   });
   return params;

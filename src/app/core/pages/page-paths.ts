@@ -1,5 +1,5 @@
 /** Pages whose path is that of a tab, or of the root, followed by their name. */
-const families = {
+const pagesByParent = {
   '/app/settings/': [
     'ProfileSettingsPage',
     'DisplayProfilePage',
@@ -87,7 +87,7 @@ const families = {
   '/': ['CreateHomePage_X'],
 } as const;
 
-const others = {
+const otherPaths = {
   TabsPage: 'app',
   HomePage: '/app/home',
   RoomsPage: '/app/rooms',
@@ -102,19 +102,20 @@ const others = {
 } as const;
 
 /** A name with the ending "_X" stands for the same page at a second place. */
-export type PageName = keyof typeof others | (typeof families)[keyof typeof families][number];
+export type PageName =
+  keyof typeof otherPaths | (typeof pagesByParent)[keyof typeof pagesByParent][number];
 export type PageClass = Exclude<PageName, `${string}_X`>;
 
-export const classOf = (page: PageName) => page.replace(/_X$/, '') as PageClass;
+export const pageClassOf = (page: PageName) => page.replace(/_X$/, '') as PageClass;
 
 /** Where each page that the application opens by name lies. */
 export const pagePaths = new Map<PageName, string>([
-  ...(Object.entries(others) as [PageName, string][]),
-  ...Object.entries(families).flatMap(([place, pages]) =>
-    pages.map((page): [PageName, string] => [page, place + classOf(page)]),
+  ...(Object.entries(otherPaths) as [PageName, string][]),
+  ...Object.entries(pagesByParent).flatMap(([place, pages]) =>
+    pages.map((page): [PageName, string] => [page, place + pageClassOf(page)]),
   ),
 ]);
 
 /** Whether the router failed because no route has the path. */
-export const isWithoutRoute = (failure: unknown) =>
+export const isUnknownRoute = (failure: unknown) =>
   (Object(failure) as { code?: number }).code === 4002;

@@ -26,7 +26,7 @@ describe('timedAttempts', () => {
     const begin = start();
     const first = begin();
     first.after(1_000, say('limit'));
-    const answer = first.only(say('answer'));
+    const answer = first.ifCurrent(say('answer'));
     const second = begin();
     vi.advanceTimersByTime(2_000);
     answer();

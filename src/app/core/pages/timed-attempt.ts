@@ -6,7 +6,7 @@ export interface TimedAttempt {
   /** Acts so long after the start, however long the steps before took, unless the attempt has ended. */
   after(ms: number, act: () => void): void;
   /** Lets answers through only as long as the attempt lasts. */
-  only: <Values extends unknown[]>(
+  ifCurrent: <Values extends unknown[]>(
     handler: (...values: Values) => void,
   ) => (...values: Values) => void;
   isCurrent(): boolean;
@@ -39,7 +39,7 @@ export function timedAttempts(): () => TimedAttempt {
         const at = started + ms;
         limits.set(due, { at, timer: setTimeout(due, at - Date.now()) });
       },
-      only:
+      ifCurrent:
         (handler) =>
         (...values) => {
           if (current) handler(...values);

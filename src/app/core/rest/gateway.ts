@@ -169,14 +169,14 @@ export class Gateway {
    * then reads its list anew, and says so himself when he leaves: that line is enough.
    */
   protected async unlessGone(end: () => void, explain: () => void) {
-    const { farewells } = this.say;
+    const { goneCount } = this.say;
     const earlier = new Set(this.questions);
     end();
     await pause();
     const asked = [...this.questions].filter((one) => !earlier.has(one));
     await Promise.race([Promise.all([...asked, this.homesRead]), pause(lookMs)]);
     await pause(drawnMs);
-    if (farewells === this.say.farewells) explain();
+    if (goneCount === this.say.goneCount) explain();
   }
 
   private ask(call: Call): Promise<Outcome> {

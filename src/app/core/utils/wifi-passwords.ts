@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import type { AlertInput } from '@ionic/angular';
 import { askFirst } from '../dialogs/confirm-then';
-import { prompter } from '../dialogs/prompt';
+import { promptDialog } from '../dialogs/prompt';
 import { Say } from '../dialogs/say.service';
 import { Secrets } from '../storage/secrets';
 
@@ -9,7 +9,7 @@ import { Secrets } from '../storage/secrets';
 @Service()
 export class WifiPasswords {
   private readonly ask = askFirst();
-  private readonly prompt = prompter();
+  private readonly prompt = promptDialog();
   private readonly say = inject(Say);
   private readonly secrets = inject(Secrets);
 

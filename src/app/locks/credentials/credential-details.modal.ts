@@ -7,7 +7,7 @@ import { Say } from '../../core/dialogs/say.service';
 import { TimePipe } from '../../core/language/localized-time';
 import { LockFinder } from '../../core/locks/lock-finder';
 import { Err, ifGone, Ok } from '../../core/model/http-error';
-import { oneRequest } from '../../core/pages/attempts';
+import { exclusiveRequest } from '../../core/pages/attempts';
 import { answerOf } from '../../core/requests';
 import { ActionButton } from '../../ui/action-button';
 import { Row } from '../../ui/row';
@@ -80,7 +80,7 @@ export class FingerprintDetailsPage {
   readonly kind = input.required<CredentialKind>();
   protected readonly headings = headings;
   protected readonly validity = computed(() => describeValidity(this.kind(), this.credential()));
-  protected readonly deletion = oneRequest();
+  protected readonly deletion = exclusiveRequest();
   private readonly close = modalCloser();
   private readonly finder = inject(LockFinder);
   private readonly removeFromLock = credentialRemover();

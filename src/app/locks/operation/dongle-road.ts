@@ -81,14 +81,14 @@ export class DongleRoad {
     const awaited: Awaited = { order, operation, isGiven: false, isReported: false };
     this.awaited = awaited;
     this.bluetooth.letGo();
-    const refused = operation.only((failure?: HttpErrorObject) => {
+    const refused = operation.ifCurrent((failure?: HttpErrorObject) => {
       if (failure?.status === 424) void this.offerBluetooth(locked);
       else if (awaited.isReported && !isRefusedByCloud(failure)) operation.end(this.unclear());
       else operation.end(isAnswered(failure) ? { at: 'ready' } : this.unheard());
     });
     this.ds.postOperateLockWithDongle(
       { command: locked ? 'LOCK' : 'UNLOCK', ud_id: this.lock()._id },
-      operation.only(() => this.await(awaited)),
+      operation.ifCurrent(() => this.await(awaited)),
       (failure) => {
         if (isRefusedByCloud(failure)) state.withdraw(order);
         refused(failure);

@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { askFirst } from '../../core/dialogs/confirm-then';
-import { closeWhenGone, modalCloser } from '../../core/dialogs/modal-opener';
+import { closeModalWhenGone, modalCloser } from '../../core/dialogs/modal-opener';
 import { homeRecords } from '../../core/homes/home-records';
 import { restoreFocusOnViewChange } from '../../ui/restore-focus-on-view-change';
 import { PageHeader } from '../../ui/page-header';
@@ -68,7 +68,7 @@ export class LockLockPage {
     restoreFocusOnViewChange();
     // Which locks its dongle serves must be known.
     homeRecords(['devices'], this.state.kind === 'own' ? 0 : 60_000);
-    closeWhenGone(this.lock.goneReason);
+    closeModalWhenGone(this.lock.goneReason);
     if (this.state.kind === 'outside') {
       this.outside.open();
       void this.passage.tellAll();

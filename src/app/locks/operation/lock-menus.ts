@@ -1,5 +1,5 @@
 import { inject, Service, signal } from '@angular/core';
-import { oneRun } from '../../core/pages/attempts';
+import { exclusiveAction } from '../../core/pages/attempts';
 import { cloudData } from '../../core/pages/cloud-data';
 import { onAppEvent } from '../../core/pages/on-app-event';
 import { CredentialKind, ListedCredential } from '../credentials/credential';
@@ -48,7 +48,7 @@ export class LockMenus {
   }
 
   // The second of two taps opens nothing, and so must not change what stands behind the screen.
-  readonly add = oneRun(async (kind: CredentialKind) => {
+  readonly add = exclusiveAction(async (kind: CredentialKind) => {
     const byGateway = this.road.usesGateway();
     if (kind === 'fingerprint') await this.open('addFingerprint', {});
     if (kind === 'passcode') await this.open('addPasscode', { byGateway });
@@ -56,12 +56,12 @@ export class LockMenus {
     this.readAgain(kind);
   });
 
-  readonly show = oneRun(async (kind: CredentialKind, credential: ListedCredential) => {
+  readonly show = exclusiveAction(async (kind: CredentialKind, credential: ListedCredential) => {
     await this.open('credentialDetails', { kind, credential });
     this.readAgain(kind);
   });
 
-  readonly openSettings = oneRun(
+  readonly openSettings = exclusiveAction(
     async (screen: Exclude<LockScreen, 'addPasscode' | 'credentialDetails'>) => {
       const byGateway = this.road.usesGateway();
       if (screen === 'passageMode') await this.open(screen, { byGateway });

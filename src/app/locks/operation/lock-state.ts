@@ -64,12 +64,12 @@ export class LockState {
   /** Ends the operation before. */
   begin(at: Stage): Operation {
     const attempt = this.start();
-    const show = attempt.only((view: LockView) => this.view.set(view));
+    const show = attempt.ifCurrent((view: LockView) => this.view.set(view));
     show({ at });
     return {
       ...attempt,
       show,
-      end: attempt.only((view: LockView) => {
+      end: attempt.ifCurrent((view: LockView) => {
         show(view);
         this.start().after(freshMs, this.forgetOutcome);
       }),

@@ -6,7 +6,7 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { modalCloser } from '../../core/dialogs/modal-opener';
 import { Say } from '../../core/dialogs/say.service';
-import { oneRun } from '../../core/pages/attempts';
+import { exclusiveAction } from '../../core/pages/attempts';
 import { LockFrame } from '../frame/lock-frame';
 import { AccessArgs, lockConnection } from '../frame/lock-contact';
 import { isLockRefusal, isTimeout } from '../frame/lock-answers';
@@ -68,7 +68,7 @@ export class LockSwitch implements OnInit {
     this.contact.state.set({ phase: 'form' });
   }
 
-  protected readonly save = oneRun(async () => {
+  protected readonly save = exclusiveAction(async () => {
     const { recorded, saved } = this.setting();
     // Another phone may have changed what is not touched here.
     if (this.on() === this.known) return this.close();

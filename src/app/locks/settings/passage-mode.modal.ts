@@ -7,7 +7,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { modalCloser } from '../../core/dialogs/modal-opener';
 import { Say } from '../../core/dialogs/say.service';
 import { BLEService } from '../../core/locks/ble.service';
-import { oneRun } from '../../core/pages/attempts';
+import { exclusiveAction } from '../../core/pages/attempts';
 import { DayChips } from '../../ui/day-chips';
 import { Select } from '../../ui/select';
 import { LockFrame } from '../frame/lock-frame';
@@ -150,7 +150,7 @@ export class PassageModePage implements OnInit {
   protected change = (part: Partial<Passage>) =>
     this.changes.update((changes) => ({ ...changes, ...part }));
 
-  protected readonly save = oneRun(async () => {
+  protected readonly save = exclusiveAction(async () => {
     if (!Object.keys(this.changes()).length) return this.close();
     // Another phone may have changed the rest.
     if (!(await this.read())) return;

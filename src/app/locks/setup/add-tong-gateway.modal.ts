@@ -9,7 +9,7 @@ import { macIDToDeviceId } from '../../core/utils/devices';
 import { WifiPasswords } from '../../core/utils/wifi-passwords';
 import { BLEService } from '../../core/locks/ble.service';
 import { TT_API_INTENTS } from '../../core/locks/lock-intents';
-import { latestOnly, oneRun } from '../../core/pages/attempts';
+import { latestOnly, exclusiveAction } from '../../core/pages/attempts';
 import { Request } from '../../core/requests';
 import { DataService } from '../../core/rest/data.service';
 import { GatewayNetwork, ScannedGateway } from '../../platform/lock-platform/lock-platform';
@@ -135,12 +135,12 @@ export class AddTongGatewayPage {
     const connected = setup.stopScan().then(() => this.ble.tongTongConnectGateway(gateway.address));
     const attempt = setup.start();
     this.loader.during(connected).then(
-      attempt.only(() => {
+      attempt.ifCurrent(() => {
         setup.picked.set(gateway);
         setup.moment.set('network');
         this.getWifi();
       }),
-      attempt.only((error: unknown) => setup.fail('ETGC200', { back: 'scanning' }, error)),
+      attempt.ifCurrent((error: unknown) => setup.fail('ETGC200', { back: 'scanning' }, error)),
     );
   }
 
@@ -160,7 +160,7 @@ export class AddTongGatewayPage {
   }
 
   /** An open network has no password. */
-  protected readonly routerSelect = oneRun(async (ssid: string) => {
+  protected readonly routerSelect = exclusiveAction(async (ssid: string) => {
     const { passwords, setup } = this;
     if (ssid !== this.ssid()) this.pass = undefined;
     this.ssid.set(ssid);

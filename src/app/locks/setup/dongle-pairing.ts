@@ -28,7 +28,9 @@ const limits: [stage: PairingStage, ms: number, code: string, message: string][]
 
 /** What an attempt that has ended still waited for never comes. */
 const during = <Answer>(attempt: TimedAttempt, work: Promise<Answer>) =>
-  new Promise<Answer>((done, fail) => void work.then(attempt.only(done), attempt.only(fail)));
+  new Promise<Answer>(
+    (done, fail) => void work.then(attempt.ifCurrent(done), attempt.ifCurrent(fail)),
+  );
 
 /** Rejects with what the user is told when the cloud refuses; the cloud's own words he has read already. */
 const sent = async (request: Request<unknown>, refusal: LockErrorRecord) => {
@@ -63,7 +65,7 @@ export class DonglePairing {
     if (this.testing() || this.moment() !== 'choice') return;
     const attempt = (this.attempt = this.start());
     this.testing.set(true);
-    const passed = attempt.only(() => {
+    const passed = attempt.ifCurrent(() => {
       this.testing.set(false);
       void this.startProcess(lock, dongle);
     });

@@ -127,10 +127,10 @@ export class LockSetup<Found extends Nearby> {
     const attempt = this.start();
     this.moment.set('bluetooth');
     this.prepare().then(
-      attempt.only(() =>
+      attempt.ifCurrent(() =>
         this.road.first === 'scanning' ? this.scan() : this.moment.set('instructions'),
       ),
-      attempt.only((error: unknown) => this.fail('ETT200', { back: 'out' }, error)),
+      attempt.ifCurrent((error: unknown) => this.fail('ETT200', { back: 'out' }, error)),
     );
   };
 
@@ -157,8 +157,8 @@ export class LockSetup<Found extends Nearby> {
       if (!this.found().length) this.moment.set('nothing');
     });
     const { first, scan, unscannable } = this.road;
-    scan(attempt.only(add)).catch(
-      attempt.only((error: unknown) =>
+    scan(attempt.ifCurrent(add)).catch(
+      attempt.ifCurrent((error: unknown) =>
         this.fail(unscannable, { back: first === 'scanning' ? 'out' : first }, error),
       ),
     );

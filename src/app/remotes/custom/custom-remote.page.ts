@@ -9,7 +9,7 @@ import { KeySender } from '../../core/infrared/key-sender';
 import { keysOf, remoteOf } from '../../core/infrared/key-signal';
 import { IrApplianceInDetail, KeyGroup } from '../../core/model/infrared';
 import { NavService } from '../../core/pages/nav.service';
-import { onEntry } from '../../core/pages/on-entry';
+import { onPageEnter } from '../../core/pages/on-entry';
 import { cloudData } from '../../core/pages/cloud-data';
 import { pageParams } from '../../core/pages/page-params';
 import { onRefreshDue } from '../../core/pages/refresh';
@@ -93,7 +93,7 @@ export class CustomRemotePage {
     leaveWhenHomeChanges('CustomRemotePage', this.params);
     // The keys are picked on another page, or by another phone.
     const load = () => void (this.params() && this.customRemote.load());
-    onEntry(load);
+    onPageEnter(load);
     onRefreshDue(load);
   }
 

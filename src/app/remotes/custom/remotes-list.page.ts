@@ -8,7 +8,7 @@ import { homeRecords } from '../../core/homes/home-records';
 import { leaveWhenHomeChanges } from '../../core/homes/leave-with-home';
 import { keyName } from '../../core/infrared/key-names';
 import { IrAppliance, KeyGroup, RemoteShortcut } from '../../core/model/infrared';
-import { oneRun } from '../../core/pages/attempts';
+import { exclusiveAction } from '../../core/pages/attempts';
 import { NavService } from '../../core/pages/nav.service';
 import { pageParams } from '../../core/pages/page-params';
 import { answerOf, succeeds } from '../../core/requests';
@@ -118,7 +118,7 @@ export class RemotesListPage {
   }
 
   /** A home has one custom remote: another phone may have composed it meanwhile, or a lost answer. */
-  protected readonly save = oneRun(async () => {
+  protected readonly save = exclusiveAction(async () => {
     const { ds, home } = this;
     if (await this.removeDeletedRemotes()) return this.say.gone('Gone.remote');
     const [edited, original] = [this.keyGroups(), toKeyGroups(this.customRemote())];

@@ -6,13 +6,13 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { searchOutline } from 'ionicons/icons';
-import { closeWhenGone, modalCloser } from '../../core/dialogs/modal-opener';
+import { closeModalWhenGone, modalCloser } from '../../core/dialogs/modal-opener';
 import { Say } from '../../core/dialogs/say.service';
 import { HomeRecords } from '../../core/homes/home-records';
 import { airConditionerType } from '../../core/infrared/appliance-types';
 import { keysOf } from '../../core/infrared/key-signal';
 import { Codeset, IrAppliance } from '../../core/model/infrared';
-import { oneRunEach } from '../../core/pages/attempts';
+import { exclusiveActionPerId } from '../../core/pages/attempts';
 import { cloudData } from '../../core/pages/cloud-data';
 import { DataService } from '../../core/rest/data.service';
 import { Field } from '../../ui/field';
@@ -99,14 +99,16 @@ export class SelectKeysPage implements OnInit {
 
   constructor() {
     const records = inject(HomeRecords);
-    closeWhenGone(() => (records.isGone('remotes', this.remote()._id) ? 'Gone.remote' : undefined));
+    closeModalWhenGone(() =>
+      records.isGone('remotes', this.remote()._id) ? 'Gone.remote' : undefined,
+    );
   }
 
   ngOnInit() {
     if (!this.hasFixedKeys()) this.codesets.load();
   }
 
-  protected readonly toggleKey = oneRunEach(
+  protected readonly toggleKey = exclusiveActionPerId(
     async (key, { detail, target }: CheckboxCustomEvent) => {
       if (detail.checked === this.boxes().isSelected(key)) return;
       await this.boxes().setSelected(key, detail.checked, this.keys());

@@ -4,8 +4,8 @@ import { askFirst } from '../../core/dialogs/confirm-then';
 import { Say } from '../../core/dialogs/say.service';
 import { HelpService } from '../../core/utils/help.service';
 import { homeRecords } from '../../core/homes/home-records';
-import { oneRun } from '../../core/pages/attempts';
-import { known } from '../../core/pages/known';
+import { exclusiveAction } from '../../core/pages/attempts';
+import { whenLoaded } from '../../core/pages/known';
 import { NavService } from '../../core/pages/nav.service';
 
 /** The devices change seldom, and whoever changes them here has them read anew. */
@@ -18,9 +18,9 @@ export function remoteAdder(from: 'RemotePage' | 'DisplayIrAppsPage') {
   const navCtrl = inject(NavService);
   const say = inject(Say);
   const brand = brandNames().owner;
-  const whenDevicesLoaded = known(homeRecords(['devices'], maxAgeMs).devices);
+  const whenDevicesLoaded = whenLoaded(homeRecords(['devices'], maxAgeMs).devices);
 
-  return oneRun(async () => {
+  return exclusiveAction(async () => {
     const list = await whenDevicesLoaded();
     if (!navCtrl.isAt(from)) return undefined;
     if (!list) return say.toast('common.notLoaded');

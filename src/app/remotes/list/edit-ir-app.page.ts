@@ -7,8 +7,8 @@ import { shownRecord } from '../../core/homes/shown-record';
 import { blasterOf } from '../../core/infrared/key-signal';
 import { ifGone } from '../../core/model/http-error';
 import { IrAppliance } from '../../core/model/infrared';
-import { oneRequest, oneRun } from '../../core/pages/attempts';
-import { known } from '../../core/pages/known';
+import { exclusiveRequest, exclusiveAction } from '../../core/pages/attempts';
+import { whenLoaded } from '../../core/pages/known';
 import { NavService } from '../../core/pages/nav.service';
 import { pageParams } from '../../core/pages/page-params';
 import { DataService } from '../../core/rest/data.service';
@@ -84,8 +84,8 @@ export class EditIrAppPage {
   protected readonly room = computed(() => this.edited().room_id ?? undefined);
   protected readonly blaster = computed(() => blasterOf(this.edited()));
   protected readonly hasChanges = computed(() => Object.keys(this.changes()).length > 0);
-  protected readonly saving = oneRequest();
-  private readonly whenDevicesLoaded = known(this.records.devices);
+  protected readonly saving = exclusiveRequest();
+  private readonly whenDevicesLoaded = whenLoaded(this.records.devices);
 
   /** Until the home's rooms are there, the appliance's own. */
   private readonly rooms = computed(() => {
@@ -109,7 +109,7 @@ export class EditIrAppPage {
     if (room && id !== this.room()?._id) this.change({ room_id: room });
   }
 
-  protected readonly openDeviceList = oneRun(async () => {
+  protected readonly openDeviceList = exclusiveAction(async () => {
     const devices = await this.whenDevicesLoaded();
     if (!devices || !this.navCtrl.isAt('EditIrAppPage')) return;
     const groups = listBlasters(this.room()?._id, groupDevicesByRoom(devices));

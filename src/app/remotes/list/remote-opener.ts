@@ -6,8 +6,8 @@ import { BlasterRoads } from '../../core/infrared/blaster-roads';
 import { blasterOf } from '../../core/infrared/key-signal';
 import { ChannelMeta } from '../../core/model/guide';
 import { IrAppliance } from '../../core/model/infrared';
-import { soon } from '../../core/pages/attempts';
-import { known } from '../../core/pages/known';
+import { undefinedOnTimeout } from '../../core/pages/attempts';
+import { whenLoaded } from '../../core/pages/known';
 import { NavService } from '../../core/pages/nav.service';
 import { answerOf, succeeds } from '../../core/requests';
 import { DataService } from '../../core/rest/data.service';
@@ -25,7 +25,7 @@ export class RemoteOpener {
   private readonly say = inject(Say);
   private readonly pick = pickOne();
   private readonly commands = commandRoad(this.state.screenDevices, () => void this.refresh());
-  private readonly whenDevicesLoaded = known(this.state.records.devices);
+  private readonly whenDevicesLoaded = whenLoaded(this.state.records.devices);
 
   /** The id of the appliance that is being opened; a tap on another one counts in its place. */
   readonly openingId = signal<string | undefined>(undefined);
@@ -65,7 +65,7 @@ export class RemoteOpener {
 
   /** Answers false when the guide's channels cannot be had soon: the box has a plain remote as well. */
   private async openGuide(box: IrAppliance): Promise<boolean> {
-    const channels = await soon(
+    const channels = await undefinedOnTimeout(
       answerOf<ChannelMeta>((ok, err) => this.ds.background.getChannelGroupData(ok, err)),
     );
     if (!channels) return false;

@@ -3,8 +3,8 @@ import { deviceFeed } from '../../core/devices/device-feed';
 import { homeRecords } from '../../core/homes/home-records';
 import { blasterOf } from '../../core/infrared/key-signal';
 import { IrAppliance, IrAppliances } from '../../core/model/infrared';
-import { soon } from '../../core/pages/attempts';
-import { onEntry } from '../../core/pages/on-entry';
+import { undefinedOnTimeout } from '../../core/pages/attempts';
+import { onPageEnter } from '../../core/pages/on-entry';
 import { cloudData } from '../../core/pages/cloud-data';
 import { onRefreshDue } from '../../core/pages/refresh';
 import { onAppEventWhileShown } from '../../core/pages/on-app-event';
@@ -44,7 +44,7 @@ export class RemotesState {
       });
     });
     const enter = () => this.loadForCurrentHome();
-    onEntry(enter);
+    onPageEnter(enter);
     onRefreshDue(enter);
     // Others may take the user out of the home.
     onAppEventWhileShown('__entered_home', enter);
@@ -55,7 +55,7 @@ export class RemotesState {
     const listLoaded = new Promise<void>((done) => this.refreshListeners.push(done));
     this.records.refresh(['remotes']);
     this.loadForCurrentHome();
-    return soon(listLoaded);
+    return undefinedOnTimeout(listLoaded);
   }
 
   isReachable(appliance: IrAppliance): boolean {

@@ -14,7 +14,7 @@ import { Say } from '../../core/dialogs/say.service';
 import { EventsService } from '../../core/events.service';
 import { homeRecords } from '../../core/homes/home-records';
 import { IrAppliance } from '../../core/model/infrared';
-import { oneRequest } from '../../core/pages/attempts';
+import { exclusiveRequest } from '../../core/pages/attempts';
 import { editing } from '../../core/pages/editing';
 import { cloudData } from '../../core/pages/cloud-data';
 import { onRefreshDue } from '../../core/pages/refresh';
@@ -101,7 +101,7 @@ export class DefaultsSettingsPage {
   private readonly events = inject(EventsService);
   private readonly say = inject(Say);
   private readonly pick = pickOne();
-  protected readonly saving = oneRequest();
+  protected readonly saving = exclusiveRequest();
 
   protected readonly defaults = cloudData<Defaults>((ok, err) =>
     this.ds.getUser(({ default_appliances }) => ok({ ...default_appliances }), err, false),

@@ -8,9 +8,9 @@ import { leaveWhenRecordGone, shownRecord } from '../../core/homes/shown-record'
 import { setTopBoxType } from '../../core/infrared/appliance-types';
 import { ifGone } from '../../core/model/http-error';
 import { IrAppliance } from '../../core/model/infrared';
-import { oneRequest } from '../../core/pages/attempts';
+import { exclusiveRequest } from '../../core/pages/attempts';
 import { NavService } from '../../core/pages/nav.service';
-import { onEntry } from '../../core/pages/on-entry';
+import { onPageEnter } from '../../core/pages/on-entry';
 import { pageParams } from '../../core/pages/page-params';
 import { succeeds } from '../../core/requests';
 import { DataService } from '../../core/rest/data.service';
@@ -114,7 +114,7 @@ export class ConfigureRemotePage {
     const [id, , position] = this.codeset();
     return position ? String(position) : id?.slice(0, 5) || noCodesets;
   });
-  private readonly saving = oneRequest();
+  private readonly saving = exclusiveRequest();
   private readonly creation = creation<IrAppliance>(
     () => this.records.remotes.value()?.appliances,
     (cloud, ok, err) =>
@@ -134,7 +134,7 @@ export class ConfigureRemotePage {
       () => 'devices',
       () => this.distinctParams()?.newAppliance?.ud,
     );
-    onEntry(() => this.codeset.update((choice) => choice));
+    onPageEnter(() => this.codeset.update((choice) => choice));
   }
 
   protected async goToBrandsPage() {
@@ -227,6 +227,6 @@ export class ConfigureRemotePage {
     const { newAppliance: added, remotes_tab } = this.params()!;
     if (!added) return this.navCtrl.leave('ConfigureRemotePage');
     const opener = remotes_tab ? 'RemotePage' : 'DisplayIrAppsPage';
-    return this.navCtrl.leaveFor(opener, 'ConfigureRemotePage');
+    return this.navCtrl.leaveTo(opener, 'ConfigureRemotePage');
   }
 }

@@ -9,7 +9,7 @@ import { homeRecords } from '../../core/homes/home-records';
 import { leaveWhenHomeChanges } from '../../core/homes/leave-with-home';
 import { UserDevice } from '../../core/model/device';
 import { Room } from '../../core/model/home';
-import { oneRun } from '../../core/pages/attempts';
+import { exclusiveAction } from '../../core/pages/attempts';
 import { NavService } from '../../core/pages/nav.service';
 import { pageParams } from '../../core/pages/page-params';
 import { ActionButton } from '../../ui/action-button';
@@ -134,7 +134,7 @@ export class CreateIrAppPage {
     });
   }
 
-  protected readonly chooseRoom = oneRun(async () => {
+  protected readonly chooseRoom = exclusiveAction(async () => {
     const room = await this.pickRoom();
     if (!room) return;
     this.room.set(room);

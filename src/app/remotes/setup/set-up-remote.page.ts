@@ -18,7 +18,7 @@ import { keyName } from '../../core/infrared/key-names';
 import { KeySender } from '../../core/infrared/key-sender';
 import { Codeset } from '../../core/model/infrared';
 import { NavService } from '../../core/pages/nav.service';
-import { slidIn } from '../../core/pages/on-entry';
+import { whenPageEntered } from '../../core/pages/on-entry';
 import { cloudData } from '../../core/pages/cloud-data';
 import { pageParams } from '../../core/pages/page-params';
 import { DataService } from '../../core/rest/data.service';
@@ -138,7 +138,7 @@ export class SetUpRemotePage {
   private readonly irSender = inject(KeySender);
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
-  private readonly whenEntered = slidIn();
+  private readonly whenEntered = whenPageEntered();
   private readonly destroyRef = inject(DestroyRef);
 
   protected readonly codesets = cloudData<Codeset[]>((ok, err) => {

@@ -3,8 +3,8 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../../core/dialogs/say.service';
-import { oneRun } from '../../core/pages/attempts';
-import { leaving } from '../../core/pages/leaving';
+import { exclusiveAction } from '../../core/pages/attempts';
+import { pageCloser } from '../../core/pages/leaving';
 import { Field } from '../../ui/field';
 import { FormPage } from '../../ui/form-page';
 import { ShowPassword } from '../../ui/show-password';
@@ -46,14 +46,14 @@ import { PasswordChange } from './password-change';
 export class ChangePasswordPage {
   private readonly password = inject(PasswordChange);
   private readonly say = inject(Say);
-  private readonly leave = leaving('ChangePasswordPage', 'DisplayProfilePage');
+  private readonly leave = pageCloser('ChangePasswordPage', 'DisplayProfilePage');
 
   private readonly currentPassword = createField('ChangePasswordPage.present', 'current-password');
   private readonly newPassword = createField('ChangePasswordPage.new', 'new-password');
   private readonly repeatedPassword = createField('ChangePasswordPage.reEnter', 'new-password');
   protected readonly fields = [this.currentPassword, this.newPassword, this.repeatedPassword];
   protected readonly shown = signal(false);
-  protected readonly sending = oneRun(async () => {
+  protected readonly sending = exclusiveAction(async () => {
     const old_password = this.currentPassword.text();
     const new_password = this.newPassword.text();
     const outcome = await this.password.change({ old_password, new_password });

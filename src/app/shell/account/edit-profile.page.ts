@@ -5,9 +5,9 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../../core/dialogs/say.service';
 import { visibleLength } from '../../core/utils/values';
 import { isAnswered } from '../../core/model/http-error';
-import { oneRequest } from '../../core/pages/attempts';
-import { leaving } from '../../core/pages/leaving';
-import { onEntry } from '../../core/pages/on-entry';
+import { exclusiveRequest } from '../../core/pages/attempts';
+import { pageCloser } from '../../core/pages/leaving';
+import { onPageEnter } from '../../core/pages/on-entry';
 import { DataService } from '../../core/rest/data.service';
 import { Field } from '../../ui/field';
 import { FormPage } from '../../ui/form-page';
@@ -44,17 +44,17 @@ export class EditProfilePage {
   private readonly ds = inject(DataService);
   private readonly profile = inject(Profile);
   private readonly say = inject(Say);
-  private readonly leave = leaving('EditProfilePage');
+  private readonly leave = pageCloser('EditProfilePage');
 
   protected readonly user = computed(() => this.profile.user.value() ?? {});
   protected readonly typedName = signal<string | undefined>(undefined);
   protected readonly name = computed(() => this.typedName() ?? this.user().name ?? '');
   protected readonly isTooShort = computed(() => visibleLength(this.name().trim()) < 3);
-  protected readonly sending = oneRequest();
+  protected readonly sending = exclusiveRequest();
 
   constructor() {
     // After a reload nobody has read it yet.
-    onEntry(() => this.profile.user.value() ?? this.profile.refresh());
+    onPageEnter(() => this.profile.user.value() ?? this.profile.refresh());
   }
 
   protected updateProfile() {

@@ -3,8 +3,8 @@ import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { partnerId } from '../../core/brand/environment';
 import { Say } from '../../core/dialogs/say.service';
-import { oneRequest } from '../../core/pages/attempts';
-import { onScreen } from '../../core/pages/leaving';
+import { exclusiveRequest } from '../../core/pages/attempts';
+import { pageVisibility } from '../../core/pages/leaving';
 import { NavService } from '../../core/pages/nav.service';
 import { DataService } from '../../core/rest/data.service';
 import { Field } from '../../ui/field';
@@ -35,11 +35,11 @@ import { FormPage } from '../../ui/form-page';
 })
 export class ForgotPasswordDetailsPage {
   protected readonly email = signal('');
-  protected readonly sending = oneRequest();
+  protected readonly sending = exclusiveRequest();
   private readonly ds = inject(DataService);
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
-  private readonly isShown = onScreen('ForgotPasswordDetailsPage');
+  private readonly isShown = pageVisibility('ForgotPasswordDetailsPage');
   private readonly partner = partnerId();
 
   protected goToOTP() {

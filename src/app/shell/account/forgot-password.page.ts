@@ -5,10 +5,10 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { partnerId } from '../../core/brand/environment';
 import { Say } from '../../core/dialogs/say.service';
-import { oneRequest } from '../../core/pages/attempts';
-import { leaving } from '../../core/pages/leaving';
+import { exclusiveRequest } from '../../core/pages/attempts';
+import { pageCloser } from '../../core/pages/leaving';
 import { NavService } from '../../core/pages/nav.service';
-import { onEntry, slidIn } from '../../core/pages/on-entry';
+import { onPageEnter, whenPageEntered } from '../../core/pages/on-entry';
 import { DataService } from '../../core/rest/data.service';
 import { Field } from '../../ui/field';
 import { FormPage } from '../../ui/form-page';
@@ -68,22 +68,22 @@ export class ForgotPasswordPage {
   protected readonly otp = signal('');
   protected readonly password = signal('');
   protected readonly showPassword = signal(false);
-  protected readonly sending = oneRequest();
-  private readonly resending = oneRequest();
+  protected readonly sending = exclusiveRequest();
+  private readonly resending = exclusiveRequest();
   private readonly ds = inject(DataService);
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
-  private readonly leave = leaving('ForgotPasswordPage');
+  private readonly leave = pageCloser('ForgotPasswordPage');
   private readonly recoverBySignIn = recoverBySignIn();
   private readonly partner = partnerId();
   private email = '';
 
   constructor() {
-    onEntry(() => {
-      this.email = this.navCtrl.take('ForgotPasswordPage')?.email ?? this.email;
+    onPageEnter(() => {
+      this.email = this.navCtrl.takeParams('ForgotPasswordPage')?.email ?? this.email;
     });
     // After a reload nobody knows any more whose code this page waits for.
-    void slidIn().then(() => !this.email && this.navCtrl.navigateRoot('LoginPage'));
+    void whenPageEntered().then(() => !this.email && this.navCtrl.navigateRoot('LoginPage'));
   }
 
   protected resetPass() {

@@ -10,7 +10,7 @@ import { SiriShortcutsService } from '../../core/devices/siri-shortcuts.service'
 import { TyService } from '../../core/cameras/ty.service';
 import { HttpErrorObject } from '../../core/model/http-error';
 import { LoginSession, UserLoginObject } from '../../core/model/user';
-import { leaving } from '../../core/pages/leaving';
+import { pageCloser } from '../../core/pages/leaving';
 import { NavService } from '../../core/pages/nav.service';
 import { DataService } from '../../core/rest/data.service';
 import { SessionService } from '../../core/rest/session.service';
@@ -133,7 +133,7 @@ export class LoginPage {
   private readonly ty = inject(TyService);
   private readonly showError = signInErrorAlert();
   private readonly partner = partnerId();
-  private readonly leave = leaving('LoginPage');
+  private readonly leave = pageCloser('LoginPage');
 
   constructor() {
     void this.ty.logout();

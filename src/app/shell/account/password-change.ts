@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
 import { HttpErrorObject, isAnswered } from '../../core/model/http-error';
-import { oneRun } from '../../core/pages/attempts';
+import { exclusiveAction } from '../../core/pages/attempts';
 import { whenOnline } from '../../core/pages/refresh';
 import { DataService } from '../../core/rest/data.service';
 import { SessionService } from '../../core/rest/session.service';
@@ -47,7 +47,7 @@ export class PasswordChange {
     return outcome;
   }
 
-  private readonly confirmLater = oneRun(async () => {
+  private readonly confirmLater = exclusiveAction(async () => {
     const { unconfirmed } = this;
     if (unconfirmed?.session !== this.session.ended()) return;
     const outcome = await this.verifyBySignIn(unconfirmed.password);

@@ -13,8 +13,8 @@ import { Say } from '../../core/dialogs/say.service';
 import { HelpService } from '../../core/utils/help.service';
 import { piecesOf } from '../../core/language/text-pieces';
 import { LoginSession, UserLoginObject } from '../../core/model/user';
-import { oneRequest } from '../../core/pages/attempts';
-import { leaving } from '../../core/pages/leaving';
+import { exclusiveRequest } from '../../core/pages/attempts';
+import { pageCloser } from '../../core/pages/leaving';
 import { NavService } from '../../core/pages/nav.service';
 import { DataService } from '../../core/rest/data.service';
 import { SessionService } from '../../core/rest/session.service';
@@ -175,7 +175,7 @@ export class SignupPage {
   private readonly session = inject(SessionService);
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
-  private readonly leave = leaving('SignupPage');
+  private readonly leave = pageCloser('SignupPage');
   private readonly showError = signInErrorAlert({ errInQuotes: true });
   private readonly recoverBySignIn = recoverBySignIn();
   private readonly partner = partnerId();
@@ -193,8 +193,8 @@ export class SignupPage {
   protected readonly repeatedPassword = signal('');
   protected readonly showPassword = signal(false);
   protected readonly otp = signal('');
-  protected readonly sending = oneRequest();
-  private readonly resending = oneRequest();
+  protected readonly sending = exclusiveRequest();
+  private readonly resending = exclusiveRequest();
   /** What the cloud sent a code for; from then on the page asks for that code. */
   protected readonly pendingSignUp = signal<
     (ReturnType<SignupPage['formValues']> & { request_id: string }) | undefined

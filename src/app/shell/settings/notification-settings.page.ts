@@ -7,9 +7,9 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../../core/dialogs/say.service';
 import { Err, isAnswered, Ok } from '../../core/model/http-error';
-import { oneRequest } from '../../core/pages/attempts';
-import { lastChoice } from '../../core/pages/last-choice';
-import { onEntry } from '../../core/pages/on-entry';
+import { exclusiveRequest } from '../../core/pages/attempts';
+import { optimisticChoice } from '../../core/pages/last-choice';
+import { onPageEnter } from '../../core/pages/on-entry';
 import { onRefreshDue } from '../../core/pages/refresh';
 import { cloudData } from '../../core/pages/cloud-data';
 import { DataService } from '../../core/rest/data.service';
@@ -128,12 +128,15 @@ export class NotificationSettingsPage {
       false,
     ),
   );
-  protected readonly enableNotifications = lastChoice(this.receive_noti, (enable, ok, err) => {
-    const done = () => ok(enable);
-    if (enable) this.ds.postEnableNotifications(done, err);
-    else this.ds.postDisableNotifications(done, err);
-  });
-  protected readonly saving = oneRequest();
+  protected readonly enableNotifications = optimisticChoice(
+    this.receive_noti,
+    (enable, ok, err) => {
+      const done = () => ok(enable);
+      if (enable) this.ds.postEnableNotifications(done, err);
+      else this.ds.postDisableNotifications(done, err);
+    },
+  );
+  protected readonly saving = exclusiveRequest();
 
   /** What the user has chosen here and not saved yet, by the type's value. */
   private readonly unsavedChoices = signal<ReadonlyMap<string, boolean>>(new Map());
@@ -144,7 +147,7 @@ export class NotificationSettingsPage {
       this.types_noti.load();
       this.receive_noti.load();
     };
-    onEntry(renew);
+    onPageEnter(renew);
     onRefreshDue(renew);
   }
 

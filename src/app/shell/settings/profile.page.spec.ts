@@ -23,7 +23,7 @@ describe('another screen points at a row of the settings tab', () => {
           provide: NavService,
           useValue: {
             push,
-            take: () => undefined,
+            takeParams: () => undefined,
             isFromOtherTab: () => false,
             isAt: () => true,
           },

@@ -28,7 +28,7 @@ import { HomesState } from '../../core/homes/homes-state';
 import { signOut } from '../../core/homes/sign-out';
 import { afterFrame } from '../../core/pages/after-frame';
 import { NavService } from '../../core/pages/nav.service';
-import { onEntry } from '../../core/pages/on-entry';
+import { onPageEnter } from '../../core/pages/on-entry';
 import { whenOnline } from '../../core/pages/refresh';
 import { onAppEvent } from '../../core/pages/on-app-event';
 import { LocalService } from '../../core/storage/local.service';
@@ -241,9 +241,9 @@ export class ProfilePage {
     // Another home is entered on other screens, while this one lies under them.
     onAppEvent('__entered_home', () => this.homes.load(false));
     effect((cleanUp) => this.clearHighlight(this.highlightedRow.key(), cleanUp));
-    onEntry(() => {
+    onPageEnter(() => {
       this.readStatus();
-      const select = this.navCtrl.take('ProfilePage')?.select;
+      const select = this.navCtrl.takeParams('ProfilePage')?.select;
       // The way here ends first.
       if (select) afterFrame(() => this.isShown() && this.openList(select));
     });

@@ -2,8 +2,8 @@ import { inject } from '@angular/core';
 import { HomeRecords } from '../../core/homes/home-records';
 import { ChannelMeta, Programme, ProviderChannelMap } from '../../core/model/guide';
 import { Codeset } from '../../core/model/infrared';
-import { soon } from '../../core/pages/attempts';
-import { known } from '../../core/pages/known';
+import { undefinedOnTimeout } from '../../core/pages/attempts';
+import { whenLoaded } from '../../core/pages/known';
 import { CloudData, cloudData } from '../../core/pages/cloud-data';
 import { cloudDataFor } from '../../core/pages/cloud-data-for';
 import { DataService } from '../../core/rest/data.service';
@@ -46,12 +46,12 @@ export function homeSetTopBox(id: string, meta: ChannelMeta): GuideBox {
 
 /** Waits for what a tap needs, but not for long; what could not be read is tried again. */
 function waitWithRetry(data: CloudData<unknown>) {
-  const whenSettled = known(data);
+  const whenSettled = whenLoaded(data);
   const loadWithRetry = async () => {
     await whenSettled();
     if (data.status() !== 'failed') return;
     data.load();
     await whenSettled();
   };
-  return () => soon(loadWithRetry());
+  return () => undefinedOnTimeout(loadWithRetry());
 }

@@ -8,7 +8,7 @@ import { HomeRecords } from '../../core/homes/home-records';
 import { KeySender } from '../../core/infrared/key-sender';
 import { blasterOf, keysOf } from '../../core/infrared/key-signal';
 import { piecesOf } from '../../core/language/text-pieces';
-import { oneRun } from '../../core/pages/attempts';
+import { exclusiveAction } from '../../core/pages/attempts';
 import { NavService } from '../../core/pages/nav.service';
 import { DataService } from '../../core/rest/data.service';
 import { succeeds } from '../../core/requests';
@@ -141,13 +141,13 @@ export class RemoteModalPage {
   }
 
   /** Opens the remote of the paired television; without one, the user chooses it first. */
-  private readonly openTV = oneRun(async () => {
+  private readonly openTV = exclusiveAction(async () => {
     const paired = this.box().pairedTelevision();
     const television = paired && blasterOf(paired) ? paired : await this.chooseTelevision();
     if (television) await this.openTelevisionRemote(television);
   });
 
-  protected readonly changeTV = oneRun(async () => {
+  protected readonly changeTV = exclusiveAction(async () => {
     this.isChangingTelevision = true;
     const television = await this.chooseTelevision();
     if (television) await this.openTelevisionRemote(television);

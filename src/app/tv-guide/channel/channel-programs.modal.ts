@@ -3,12 +3,12 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { play } from 'ionicons/icons';
-import { closeWhenGone, modalCloser } from '../../core/dialogs/modal-opener';
+import { closeModalWhenGone, modalCloser } from '../../core/dialogs/modal-opener';
 import { Say } from '../../core/dialogs/say.service';
 import { HomeRecords } from '../../core/homes/home-records';
 import { TimePipe } from '../../core/language/localized-time';
 import { Programme } from '../../core/model/guide';
-import { oneRun } from '../../core/pages/attempts';
+import { exclusiveAction } from '../../core/pages/attempts';
 import { pagedData } from '../../core/pages/paged-data';
 import { DataService } from '../../core/rest/data.service';
 import { ActionButton } from '../../ui/action-button';
@@ -210,7 +210,7 @@ export class ChannelProgramsPage {
 
   constructor() {
     const records = inject(HomeRecords);
-    closeWhenGone(() => {
+    closeModalWhenGone(() => {
       const { id } = this.box();
       return id && records.isGone('remotes', id) ? 'Gone.remote' : undefined;
     });
@@ -226,7 +226,7 @@ export class ChannelProgramsPage {
     void this.close();
   }
 
-  protected readonly watch = oneRun(async () => {
+  protected readonly watch = exclusiveAction(async () => {
     const isEmpty = this.airings.status() !== 'loading' && !this.days()[0]!.airings.length;
     if (isEmpty && this.box().codeset())
       return this.say.alert('EpgMainPage.cannotChange', 'ChannelProgramsPage.noProgramme');

@@ -10,7 +10,7 @@ import {
   radioButtonOnOutline,
 } from 'ionicons/icons';
 import { Say } from '../../core/dialogs/say.service';
-import { oneRequest, oneRun } from '../../core/pages/attempts';
+import { exclusiveRequest, exclusiveAction } from '../../core/pages/attempts';
 import { cloudData } from '../../core/pages/cloud-data';
 import { onRefreshDue } from '../../core/pages/refresh';
 import { DataService } from '../../core/rest/data.service';
@@ -119,7 +119,7 @@ export class ProgrammeActions {
   private readonly say = inject(Say);
   private readonly dial = numberDialler();
   private readonly reminders = programmeReminders();
-  private readonly favouriteRequest = oneRequest();
+  private readonly favouriteRequest = exclusiveRequest();
   protected readonly record = programmeRecorder();
   protected readonly actions = actions;
   protected readonly heart = heart;
@@ -164,7 +164,7 @@ export class ProgrammeActions {
     });
   }
 
-  protected readonly runAction = oneRun(async () => {
+  protected readonly runAction = exclusiveAction(async () => {
     const action = this.action();
     this.now.tell();
     // It has begun under the finger: the button offers something else now.

@@ -4,7 +4,7 @@ import { Say } from '../../core/dialogs/say.service';
 import { alternateMask } from '../../core/utils/infrared-signals';
 import { keysOf } from '../../core/infrared/key-signal';
 import { Programme } from '../../core/model/guide';
-import { oneRun } from '../../core/pages/attempts';
+import { exclusiveAction } from '../../core/pages/attempts';
 import { DataService } from '../../core/rest/data.service';
 import { LocalService } from '../../core/storage/local.service';
 import { answerOf } from '../../core/requests';
@@ -39,7 +39,7 @@ export function programmeRecorder() {
   const say = inject(Say);
   const confirm = confirmThen();
 
-  return oneRun(
+  return exclusiveAction(
     async (box: GuideBox, airing: Programme, codes: ReturnType<typeof recordingCodes>) => {
       const { programid: program_id } = airing;
       const [starttime, endtime] = [airing.starttime, airing.endtime].map((time) =>

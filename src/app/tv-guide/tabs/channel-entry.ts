@@ -3,7 +3,7 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../../core/dialogs/say.service';
 import { getChannelThumbnailLink } from '../../core/utils/channels';
-import { oneRun } from '../../core/pages/attempts';
+import { exclusiveAction } from '../../core/pages/attempts';
 import { watchChannel } from '../box/watch-channel';
 import { channelOpener } from '../channel/channel-opener';
 import { categoryLabel } from '../programme/guide-word';
@@ -90,5 +90,5 @@ export class ChannelEntry {
     void this.openChannel({ channelid, channel_name, thumbnail }, this.box);
   }
 
-  protected readonly watch = oneRun(() => this.watchChannel(this.box, this.channel()));
+  protected readonly watch = exclusiveAction(() => this.watchChannel(this.box, this.channel()));
 }

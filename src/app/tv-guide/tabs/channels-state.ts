@@ -1,6 +1,6 @@
 import { computed, inject, Service } from '@angular/core';
 import { Programme } from '../../core/model/guide';
-import { onEntry } from '../../core/pages/on-entry';
+import { onPageEnter } from '../../core/pages/on-entry';
 import { pagedData } from '../../core/pages/paged-data';
 import { cloudData } from '../../core/pages/cloud-data';
 import { onRefreshDue } from '../../core/pages/refresh';
@@ -43,7 +43,7 @@ export class ChannelsState {
       if (this.favourites.value()) this.favourites.load();
       this.refreshList();
     };
-    onEntry(renew);
+    onPageEnter(renew);
     onRefreshDue(renew);
   }
 

@@ -8,7 +8,7 @@ import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { funnel, funnelOutline, keypad } from 'ionicons/icons';
-import { slidIn } from '../../core/pages/on-entry';
+import { whenPageEntered } from '../../core/pages/on-entry';
 import { onRefreshDue } from '../../core/pages/refresh';
 import { PageHeader } from '../../ui/page-header';
 import { ActiveCard } from '../box/active-card';
@@ -149,7 +149,8 @@ export class EpgMainPage {
   constructor() {
     onRefreshDue(() => this.refresh());
     const hasNoFilters = this.box.id && !this.filters.languages().length;
-    if (hasNoFilters) void slidIn().then(() => this.changeFilters(this.filterMenu.firstLanguages));
+    if (hasNoFilters)
+      void whenPageEntered().then(() => this.changeFilters(this.filterMenu.firstLanguages));
   }
 
   protected onPageShown() {

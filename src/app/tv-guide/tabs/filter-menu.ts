@@ -15,14 +15,14 @@ export function filterMenu(availableLanguages: readonly string[]) {
   const pickMany = pickSome();
   const pickFilter = pickFromActionSheet({ cancel: false });
 
-  const askLanguages = async (languages: readonly string[], declined?: () => void) => {
+  const askLanguages = async (languages: readonly string[], onCancel?: () => void) => {
     const question = { head: 'EpgMainPage.selectLanguages', ok: 'EpgMainPage.ok' };
     const choices = languages.map((language) => ({
       label: languageName(language),
       value: language,
     }));
     const chosen = filters.languages();
-    const answer = await pickMany({ ...question, chosen, ...(declined && { declined }) }, choices);
+    const answer = await pickMany({ ...question, chosen, ...(onCancel && { onCancel }) }, choices);
     if (answer) filters.setLanguages(answer);
     return !!answer;
   };

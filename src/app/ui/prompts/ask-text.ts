@@ -1,8 +1,8 @@
 import { inject } from '@angular/core';
-import { Prompt, prompter } from '../../core/dialogs/prompt';
+import { PromptOptions, promptDialog } from '../../core/dialogs/prompt';
 import { Say } from '../../core/dialogs/say.service';
 
-interface Question extends Prompt {
+interface Question extends PromptOptions {
   placeholder: string;
   /** Offers digits first; any text can be entered all the same. */
   keyboard?: 'numeric' | 'email';
@@ -12,7 +12,7 @@ interface Question extends Prompt {
 
 /** Asks for a line of text: the answer is what was typed, or undefined when the user gave up. */
 export function askText() {
-  const prompt = prompter();
+  const prompt = promptDialog();
   const say = inject(Say);
   return async ({
     placeholder,

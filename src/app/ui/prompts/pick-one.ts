@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { Prompt, prompter } from '../../core/dialogs/prompt';
+import { PromptOptions, promptDialog } from '../../core/dialogs/prompt';
 import { Say } from '../../core/dialogs/say.service';
 
 export interface Choice<Value> {
@@ -7,7 +7,7 @@ export interface Choice<Value> {
   value: Value;
 }
 
-interface Question<Value> extends Prompt {
+interface Question<Value> extends PromptOptions {
   chosen?: Value | undefined;
   /** Head and text of what is said to who agrees without a choice. */
   nothingChosenAlert?: [head: string, text: string];
@@ -17,7 +17,7 @@ interface Question<Value> extends Prompt {
 
 /** Asks for one of several: the answer is the chosen value, or undefined when the user gave up. */
 export function pickOne() {
-  const prompt = prompter();
+  const prompt = promptDialog();
   const say = inject(Say);
   return async function pick<Value>(
     { chosen, nothingChosenAlert: missing, askAgain: insists, ...question }: Question<Value>,

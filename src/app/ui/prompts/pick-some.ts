@@ -1,13 +1,13 @@
-import { Prompt, prompter } from '../../core/dialogs/prompt';
+import { PromptOptions, promptDialog } from '../../core/dialogs/prompt';
 import { Choice } from './pick-one';
 
-interface Question<Value> extends Prompt {
+interface Question<Value> extends PromptOptions {
   chosen: readonly Value[];
 }
 
 /** Asks for any number of several: the answer is what was ticked, or undefined when the user gave up. */
 export function pickSome() {
-  const prompt = prompter();
+  const prompt = promptDialog();
   return async <Value>(
     { chosen, ...question }: Question<Value>,
     choices: Choice<Value>[],
