@@ -34,7 +34,7 @@ import { LevelSlider } from '../ui/level-slider';
           [attr.aria-label]="
             'SwitchesInRoomPage.schedules' | translate: { name: curtain().about().name }
           "
-          (click)="schedules.emit()"
+          (click)="openSchedules.emit()"
         >
           <ion-icon aria-hidden="true" [icon]="icons.timeOutline" />
         </button>
@@ -110,7 +110,7 @@ import { LevelSlider } from '../ui/level-slider';
 export class CurtainTile {
   readonly curtain = input.required<LiveDevice>();
   readonly move = output<{ to: CurtainMove; position?: number }>();
-  readonly schedules = output();
+  readonly openSchedules = output();
 
   protected readonly icons = { close, pause, play, timeOutline, wifi };
   protected readonly hasPosition = computed(

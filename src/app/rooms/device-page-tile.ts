@@ -14,7 +14,7 @@ import { DataService } from '../core/rest/data.service';
 import { LocksModals } from '../locks/locks.modals';
 import { SensorsModals } from '../sensors/sensors.modals';
 import { DeviceTile } from '../ui/device-tile';
-import { infoOf, OwnScreenKind, ownScreenOf, typeOf } from './device-pages';
+import { deviceInfoOf, DevicePage, devicePageOf, deviceTypeOf } from './device-pages';
 
 /** A motor, lock, door sensor or camera, with the way to its own screen. */
 @Component({
@@ -23,20 +23,20 @@ import { infoOf, OwnScreenKind, ownScreenOf, typeOf } from './device-pages';
   template: `
     <ui-device-tile
       [name]="name()"
-      [typeName]="text() && (text() | translate)"
-      [icon]="look().icon"
-      [glyph]="look().glyph ?? ''"
-      [busy]="opening()"
+      [typeName]="description() && (description() | translate)"
+      [icon]="appearance().icon"
+      [glyph]="appearance().glyph ?? ''"
+      [busy]="isOpening()"
       (opened)="open()"
     >
-      @if (kind() === 'camera') {
+      @if (page() === 'camera') {
         <button
           type="button"
           class="disc"
           [attr.aria-label]="'RoomsPage.notificationsOf' | translate: { name: name() }"
           (click)="goToDoorbellNotifications()"
         >
-          <ion-icon aria-hidden="true" [icon]="bell" />
+          <ion-icon aria-hidden="true" [icon]="bellIcon" />
         </button>
       }
     </ui-device-tile>
@@ -47,35 +47,35 @@ import { infoOf, OwnScreenKind, ownScreenOf, typeOf } from './device-pages';
     }
   `,
 })
-export class OwnScreenTile implements OnInit {
+export class DevicePageTile implements OnInit {
   readonly device = input.required<OtherDevice>();
 
-  protected readonly bell = notificationsOutline;
+  protected readonly bellIcon = notificationsOutline;
   protected readonly name = computed(() => deviceName(this.device()));
-  protected readonly kind = computed(() => ownScreenOf(this.device()) ?? 'camera');
-  protected readonly look = computed(() => looks[this.kind()]);
+  protected readonly page = computed(() => devicePageOf(this.device()) ?? 'camera');
+  protected readonly appearance = computed(() => appearances[this.page()]);
   /** What it is, or whether the door is open. */
-  protected readonly text = computed(() => {
-    const closed = this.kind() === 'doorSensor' ? this.live()?.door().closed : undefined;
-    if (closed === undefined) return this.look().text;
+  protected readonly description = computed(() => {
+    const closed = this.page() === 'doorSensor' ? this.liveDevice()?.door().closed : undefined;
+    if (closed === undefined) return this.appearance().text;
     return closed ? 'RoomsPage.doorClosed' : 'RoomsPage.doorOpen';
   });
   /** The camera's live view is on its way. */
-  protected readonly opening = signal(false);
+  protected readonly isOpening = signal(false);
 
-  private readonly all = inject(LiveDevices);
-  private readonly live = computed(() => this.all.find(this.device().wd_id));
+  private readonly liveDevices = inject(LiveDevices);
+  private readonly liveDevice = computed(() => this.liveDevices.find(this.device().wd_id));
   private readonly ds = inject(DataService).background;
-  private readonly locks = inject(LocksModals);
+  private readonly locksModals = inject(LocksModals);
   private readonly records = inject(HomeRecords);
-  private readonly sensors = inject(SensorsModals);
+  private readonly sensorsModals = inject(SensorsModals);
   private readonly navCtrl = inject(NavService);
   private readonly ty = inject(TyService);
 
   /** A door sensor sleeps until its door moves: the cloud knows what it said last. */
   ngOnInit() {
-    const live = this.live();
-    if (this.kind() !== 'doorSensor' || !live || live.door().closed !== undefined) return;
+    const live = this.liveDevice();
+    if (this.page() !== 'doorSensor' || !live || live.door().closed !== undefined) return;
     this.ds.getDoorSensorData(
       { wd_id: live.id, sensor: 'door' },
       (answer) => live.door.update((known) => mergeLastSeen(toDoorState(answer), known)),
@@ -85,16 +85,22 @@ export class OwnScreenTile implements OnInit {
 
   protected open() {
     const { wd_id, _id: UDid } = this.device();
-    const record = { ...this.device(), device_info: infoOf(this.device()) };
-    switch (this.kind()) {
+    const record = { ...this.device(), device_info: deviceInfoOf(this.device()) };
+    switch (this.page()) {
       case 'motor':
         return void this.navCtrl.push('MotorSwitchesPage', { id: UDid });
       case 'lock': {
         const mac_id = deviceIDToMacID(wd_id);
-        return this.locks.openLock({ mac_id, lock_obj: record, gateway_list: this.gateways() });
+        return this.locksModals.openLock({
+          mac_id,
+          lock_obj: record,
+          gateway_list: this.getGateways(),
+        });
       }
       case 'doorSensor':
-        return this.sensors.openDoorSensor({ lock_obj: { ...record, device_id: wd_id, UDid } });
+        return this.sensorsModals.openDoorSensor({
+          lock_obj: { ...record, device_id: wd_id, UDid },
+        });
       case 'camera':
         return this.goToDoorBell();
     }
@@ -104,21 +110,25 @@ export class OwnScreenTile implements OnInit {
     void this.navCtrl.push('TyNotificationsPage', { devId: this.device().meta?.ty_dev_id });
 
   /** Through them some locks are operated, in whichever room they stand. */
-  private gateways = (): OtherDevice[] =>
+  private getGateways = (): OtherDevice[] =>
     [...this.records.index().devices.values()].filter(
       ({ device_type = '' }) => device_type in AppConstants.TT_GATEWAYS,
     );
 
   private goToDoorBell() {
-    if (this.opening()) return;
-    this.opening.set(true);
-    const done = () => this.opening.set(false);
+    if (this.isOpening()) return;
+    this.isOpening.set(true);
+    const done = () => this.isOpening.set(false);
     const devId = this.device().meta?.ty_dev_id ?? '';
-    void this.ty.startCameraLivePlay({ devId, deviceType: typeOf(this.device()) }, done, done);
+    void this.ty.startCameraLivePlay(
+      { devId, deviceType: deviceTypeOf(this.device()) },
+      done,
+      done,
+    );
   }
 }
 
-const looks: Record<OwnScreenKind, { text: string; icon?: string; glyph?: string }> = {
+const appearances: Record<DevicePage, { text: string; icon?: string; glyph?: string }> = {
   motor: { text: 'RoomsPage.motor', icon: waterOutline },
   // Nobody knows from here whether it is locked.
   lock: { text: 'RoomsPage.doorLock', icon: keyOutline },

@@ -10,23 +10,25 @@ export class LiveRoom {
 
   readonly devices = computed(() => {
     // Every new list may bring other ones.
-    this.feed.devices();
-    return this.infos().flatMap(({ device_id }) => this.feed.device(device_id) ?? []);
+    this.screenDevices.devices();
+    return this.deviceInfos().flatMap(
+      ({ device_id }) => this.screenDevices.device(device_id) ?? [],
+    );
   });
   /** Somebody in the room is there; before that its numbers are old ones. */
-  readonly present = computed(() => this.devices().some(({ reachable }) => reachable()));
+  readonly isReachable = computed(() => this.devices().some(({ reachable }) => reachable()));
   /** Its switches, but for those that the user has hidden. */
-  readonly total = computed(
+  readonly switchCount = computed(
     () =>
       this.record().totalAppliances -
       this.devices().reduce((sum, { hiddenSwitches: hidden }) => sum + hidden().size, 0),
   );
   /** How many of them are on. */
-  readonly on = computed(() => {
+  readonly onCount = computed(() => {
     if (!this.devices().some(({ relays }) => relays().length))
-      return Math.min(this.record().activeAppliances, this.total());
-    return this.infos().reduce((sum, { device_id, activeAppliances = 0 }) => {
-      const { relays, hiddenSwitches: hidden } = this.feed.device(device_id) ?? {};
+      return Math.min(this.record().activeAppliances, this.switchCount());
+    return this.deviceInfos().reduce((sum, { device_id, activeAppliances = 0 }) => {
+      const { relays, hiddenSwitches: hidden } = this.screenDevices.device(device_id) ?? {};
       if (!relays?.().length) return sum + activeAppliances;
       return sum + relays().filter((on, at) => on && !hidden!().has(at + 1)).length;
     }, 0);
@@ -34,18 +36,18 @@ export class LiveRoom {
 
   constructor(
     record: RoomSummary,
-    private readonly feed: DeviceFeed,
+    private readonly screenDevices: DeviceFeed,
   ) {
     this.record = signal(record);
   }
 
   /** For the moment when all of it is told to go off; the result shows that it did. */
-  turningOff() {
-    const before = this.devices().map((device) => [device, device.relays()] as const);
+  prepareTurnOff() {
+    const relaysBefore = this.devices().map((device) => [device, device.relays()] as const);
     return () => {
       // Whoever reported a change since then may have been switched on again.
-      for (const [{ relays }, known] of before)
-        if (relays() === known) relays.set(known.map(() => false));
+      for (const [{ relays }, previous] of relaysBefore)
+        if (relays() === previous) relays.set(previous.map(() => false));
       this.record.update((record) => ({
         ...record,
         activeAppliances: 0,
@@ -54,5 +56,5 @@ export class LiveRoom {
     };
   }
 
-  private infos = () => (this.record().device_info ?? []).filter((info) => info !== null);
+  private deviceInfos = () => (this.record().device_info ?? []).filter((info) => info !== null);
 }

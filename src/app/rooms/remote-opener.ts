@@ -9,26 +9,28 @@ import { NavService } from '../core/pages/nav.service';
 import { pickOne } from '../ui/prompts/pick-one';
 
 /** The remotes change seldom, and the list lies on the phone. */
-const youngMs = 5 * 60_000;
+const maxAgeMs = 5 * 60_000;
 
 /** Opens the remote control of a kind of appliance in a room; several are there to choose from. */
 export function remoteOpener() {
   const navCtrl = inject(NavService);
   const say = inject(Say);
   const pick = pickOne();
-  const remotes = whenLoaded(homeRecords(['remotes'], youngMs).remotes);
+  const loadRemotes = whenLoaded(homeRecords(['remotes'], maxAgeMs).remotes);
 
   return exclusiveAction(async (type: string, { room_id }: { room_id: string }) => {
-    const all = await remotes();
+    const all = await loadRemotes();
     if (!all) return say.toast('common.notLoaded');
-    const here = all.appliances.filter((one) => one.type === type && one.room_id?._id === room_id);
-    const [first, ...others] = here;
+    const inRoom = all.appliances.filter(
+      (remote) => remote.type === type && remote.room_id?._id === room_id,
+    );
+    const [first, ...others] = inRoom;
     const values = { type: say.text(typeName(type)) };
     if (!first)
       return say.alert('SwitchesInRoomPage.notAvailable', 'SwitchesInRoomPage.noRemote', values);
     const head = say.text('SwitchesInRoomPage.select', values);
     const question = { head, ok: 'SwitchesInRoomPage.go', chosen: first };
-    const choices = here.map((value) => ({ label: value.name, value }));
+    const choices = inRoom.map((value) => ({ label: value.name, value }));
     const chosen = others.length ? await pick(question, choices) : first;
     if (!chosen) return undefined;
     if (!blasterOf(chosen)) return say.alert('common.sorry', 'SwitchesInRoomPage.pairedDeleted');

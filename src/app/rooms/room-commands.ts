@@ -14,11 +14,11 @@ import { commandTimeoutMs } from '../core/rest/newest-order';
 import { LocalService } from '../core/storage/local.service';
 import { LiveRoom } from './live-room';
 
-const allSwitches = 0;
-const someUnreachable = 424;
+const allSwitchesNo = 0;
+const someUnreachableStatus = 424;
 
 /** What each output of a room's devices was told. */
-type Orders = ReadonlyMap<LiveDevice, (readonly [LiveSwitch, Attempt])[]>;
+type SwitchCommands = ReadonlyMap<LiveDevice, (readonly [LiveSwitch, Attempt])[]>;
 
 /**
  * Turns rooms off and locks them, each after a question; `reload` follows when what was read of the
@@ -33,28 +33,28 @@ class RoomCommands {
   private readonly mqtt = inject(DeviceMqttService);
   private readonly probe = inject(DeviceProbe);
   private readonly say = inject(Say);
-  private readonly confirmThen = confirmThen();
+  private readonly confirmAndSend = confirmThen();
 
   constructor(private readonly reload: () => void) {}
 
   turnOff(room: LiveRoom) {
-    if (!room.on() || room.busy()) return;
+    if (!room.onCount() || room.busy()) return;
     const { room_name } = room.record();
-    void this.confirmThen<unknown>(
+    void this.confirmAndSend<unknown>(
       {
         head: 'RoomsPage.switchOff',
         text: 'RoomsPage.confirmText',
         ok: 'RoomsPage.switchOff',
         values: { room: room_name },
       },
-      this.during(room, (ok, err) => {
-        const turnedOff = room.turningOff();
-        void this.turnAllOff(room).then(() => ok(turnedOff()), err);
+      this.whileBusy(room, (ok, err) => {
+        const showTurnedOff = room.prepareTurnOff();
+        void this.turnAllOff(room).then(() => ok(showTurnedOff()), err);
       }),
       () => undefined,
       (failure) => {
         // Any other refusal has turned nothing off, and was explained.
-        if (failure?.status === someUnreachable)
+        if (failure?.status === someUnreachableStatus)
           this.say.alert('RoomsPage.turnedOff', 'RoomsPage.unavailable');
         this.reload();
       },
@@ -65,14 +65,14 @@ class RoomCommands {
     if (room.busy()) return;
     const { room_id, room_name } = room.record();
     const home_id = this.local.getCurrentHome() ?? '';
-    void this.confirmThen<unknown>(
+    void this.confirmAndSend<unknown>(
       {
         head: is_away ? 'RoomsPage.lockRoom' : 'RoomsPage.unlockRoom',
         text: is_away ? 'RoomsPage.lockText' : 'RoomsPage.unlockText',
         ok: is_away ? 'RoomsPage.lock' : 'RoomsPage.unlock',
         values: { room: room_name },
       },
-      this.during(room, (ok, err) => {
+      this.whileBusy(room, (ok, err) => {
         if (this.isOffline()) err();
         else this.ds.postLockRoom({ room_id, is_away, home_id }, ok, err);
       }),
@@ -89,97 +89,98 @@ class RoomCommands {
 
   /** By the cloud, or over the home network when that is gone or silent. */
   private async turnAllOff(room: LiveRoom) {
-    const orders = this.ordersTo(room);
-    if (this.isOffline()) return this.turnOffAtHome(orders);
-    const order = new Attempt();
-    order.startTimeout(commandTimeoutMs);
-    const manner = { overlay: false, limitMs: commandTimeoutMs, signal: order.signal };
-    let atHome: Promise<void> | undefined;
+    const commands = this.startCommands(room);
+    if (this.isOffline()) return this.turnOffOverLan(commands);
+    const command = new Attempt();
+    command.startTimeout(commandTimeoutMs);
+    const options = { overlay: false, limitMs: commandTimeoutMs, signal: command.signal };
+    let lanRequest: Promise<void> | undefined;
     try {
       await eitherOf(
         (cloudGone) =>
           new Promise((done, failed: Err) =>
             this.ds
-              .as({ ...manner, cloudGone })
+              .as({ ...options, cloudGone })
               .postTurnOffRoom({ room: room.record().room_id }, done, failed),
           ),
         (failure) =>
-          order.isOver || (failure && isAnswered(failure as HttpErrorObject))
+          command.isOver || (failure && isAnswered(failure as HttpErrorObject))
             ? Promise.reject(new Error('The cloud has refused it, or it is too late'))
-            : (atHome ??= this.turnOffAtHome(orders)),
+            : (lanRequest ??= this.turnOffOverLan(commands)),
         fallbackAfterMs,
       );
     } catch (failure) {
       // Without the cloud only the home network tells how far it went.
-      if (this.isOffline()) await atHome;
+      if (this.isOffline()) await lanRequest;
       throw failure;
     } finally {
-      order.withdraw();
+      command.withdraw();
     }
   }
 
   /** An order to each output: whatever the user or the device says of one since then counts for that one. */
-  private ordersTo(room: LiveRoom): Orders {
-    const switched = room.devices().filter(({ about }) => about().switches.length);
+  private startCommands(room: LiveRoom): SwitchCommands {
+    const devices = room.devices().filter(({ about }) => about().switches.length);
     return new Map(
-      switched.map((device) => {
-        const outputs = device.about().switches.map(({ switch_no }) => {
-          const output = device.switchAt(Number(switch_no));
-          const isChanged = watchForChange(output.reportedState);
-          const order = new Attempt(false, () => !output.on() || isChanged());
-          order.sent = true;
-          output.replaceCommand(order);
-          return [output, order] as const;
+      devices.map((device) => {
+        const switches = device.about().switches.map(({ switch_no }) => {
+          const liveSwitch = device.switchAt(Number(switch_no));
+          const isChanged = watchForChange(liveSwitch.reportedState);
+          const command = new Attempt(false, () => !liveSwitch.on() || isChanged());
+          command.sent = true;
+          liveSwitch.replaceCommand(command);
+          return [liveSwitch, command] as const;
         });
-        return [device, outputs];
+        return [device, switches];
       }),
     );
   }
 
   /** Rejects as the cloud does when something in the room may still be on; whoever obeyed shows so at once. */
-  private async turnOffAtHome(orders: Orders) {
+  private async turnOffOverLan(commands: SwitchCommands) {
     const outcomes = await Promise.allSettled(
-      [...orders].map(([device, outputs]) => {
-        const due = outputs.filter(([, order]) => !order.isOver);
-        if (due.length === outputs.length) return this.turnDeviceOff(device, allSwitches);
-        const lit = due.filter(([output]) => output.on());
-        return Promise.all(lit.map(([{ no }]) => this.turnDeviceOff(device, no)));
+      [...commands].map(([device, switches]) => {
+        const pending = switches.filter(([, command]) => !command.isOver);
+        if (pending.length === switches.length)
+          return this.turnDeviceOffOverLan(device, allSwitchesNo);
+        const switchedOn = pending.filter(([liveSwitch]) => liveSwitch.on());
+        return Promise.all(switchedOn.map(([{ no }]) => this.turnDeviceOffOverLan(device, no)));
       }),
     );
     if (outcomes.some(({ status }) => status === 'rejected'))
-      throw { status: someUnreachable } satisfies HttpErrorObject;
+      throw { status: someUnreachableStatus } satisfies HttpErrorObject;
   }
 
-  private async turnDeviceOff(device: LiveDevice, no: number) {
+  private async turnDeviceOffOverLan(device: LiveDevice, switchNo: number) {
     const { info, switches } = device.about();
     const { wifi_local_name = '', apikey = '' } = info;
     if (!this.probe.hasAddress(info)) throw new Error(`Nobody knows where ${device.id} is`);
     this.probe.storeSecret(device.id, info);
-    const askedMs = performance.now();
+    const sentMs = performance.now();
     const state = await firstValueFrom(
-      this.localComm.sendSwitchSignal(wifi_local_name, no, 0, apikey, false, device.id),
+      this.localComm.sendSwitchSignal(wifi_local_name, switchNo, 0, apikey, false, device.id),
     );
     for (const { switch_no } of switches)
-      if (no === allSwitches || no === Number(switch_no))
+      if (switchNo === allSwitchesNo || switchNo === Number(switch_no))
         this.mqtt.updateSwitch({
           device: device.id,
           switch_no: String(switch_no),
           switch_state: 0,
         });
-    device.onLanAnswer(state, askedMs);
+    device.onLanAnswer(state, sentMs);
   }
 
-  private during =
+  private whileBusy =
     (room: LiveRoom, request: (ok: Ok, err: Err) => void) =>
     (ok: Ok, err: Err): void => {
       room.busy.set(true);
-      const ended =
+      const endBusy =
         <Value>(next: (value: Value) => void) =>
         (value: Value) => {
           room.busy.set(false);
           next(value);
         };
-      request(ended(ok), ended(err));
+      request(endBusy(ok), endBusy(err));
     };
 
   private isOffline = () => this.local.getInternetStatus() === 'offline';

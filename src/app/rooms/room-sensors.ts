@@ -56,7 +56,7 @@ import { SensorChip } from '../ui/sensor-chip';
 })
 export class RoomSensors {
   readonly devices = input.required<readonly LiveDevice[]>();
-  readonly room = input('');
+  readonly roomId = input('');
 
   protected readonly watts = computed(() =>
     this.devices().reduce((sum, { watts }) => sum + (watts() ?? 0), 0),
@@ -66,42 +66,42 @@ export class RoomSensors {
     const values = sensorKinds.map((kind) => [kind.key, combineMeasurements(all, kind)] as const);
     return Object.fromEntries(values) as Partial<Record<SensorKey, number | string>>;
   });
-  private readonly alarm = computed(() => this.values().gas === 'detected');
+  private readonly hasGasAlarm = computed(() => this.values().gas === 'detected');
   /** The room's lamps come first; the strip has its height already. */
-  private readonly drawn = renderInBatches(signal(sensorKinds), 0);
+  private readonly renderedKinds = renderInBatches(signal(sensorKinds), 0);
   protected readonly kinds = computed(() => {
-    const kinds = [{ key: 'power' } as const, ...this.drawn()];
-    const isUrgent = ({ key }: (typeof kinds)[0]) => key === 'gas' && this.alarm();
+    const kinds = [{ key: 'power' } as const, ...this.renderedKinds()];
+    const isUrgent = ({ key }: (typeof kinds)[0]) => key === 'gas' && this.hasGasAlarm();
     return [...kinds.filter(isUrgent), ...kinds.filter((kind) => !isUrgent(kind))];
   });
 
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private readonly say = inject(Say);
-  private readonly modals = inject(SensorsModals);
-  private found: UserDevice[] = [];
+  private readonly sensorsModals = inject(SensorsModals);
+  private sensorDevices: UserDevice[] = [];
 
   protected goToSensorStats({ name: text, key, stats }: SensorKind) {
     const name = this.say.text(text);
     if (stats === false) return this.say.toast('SwitchesInRoomPage.noSensorStats', { name });
     this.getDevicesForSensorData((device_ids) => {
       if (device_ids.length)
-        return this.modals.openSensorStats({ name, sensor_name: key, device_ids });
+        return this.sensorsModals.openSensorStats({ name, sensor_name: key, device_ids });
       this.say.alert('SwitchesInRoomPage.noSensors', 'SwitchesInRoomPage.noSensorsText');
     });
   }
 
   /** Asks the cloud once, until there are some. */
   private getDevicesForSensorData(ok: (devices: UserDevice[]) => void) {
-    if (this.found.length) return ok(this.found);
+    if (this.sensorDevices.length) return ok(this.sensorDevices);
     this.ds.getSboards(
       this.local.getCurrentHome() ?? '',
       ({ rooms }) => {
-        const devices = rooms.find(({ room_id }) => room_id === this.room())?.devices ?? [];
-        this.found = devices.filter(({ device_info }) =>
+        const devices = rooms.find(({ room_id }) => room_id === this.roomId())?.devices ?? [];
+        this.sensorDevices = devices.filter(({ device_info }) =>
           hasSensors(device_info?.sensors_capability),
         );
-        ok(this.found);
+        ok(this.sensorDevices);
       },
       (failure) => console.info('The devices with sensors are not known', failure),
       true,

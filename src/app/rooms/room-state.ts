@@ -19,24 +19,24 @@ import { onAppEvent } from '../core/pages/on-app-event';
 import { DataService } from '../core/rest/data.service';
 import { MetaService } from '../core/rest/meta.service';
 import { LocalService } from '../core/storage/local.service';
-import { ownScreenOf } from './device-pages';
+import { devicePageOf } from './device-pages';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {
-    SwitchesInRoomPage: RoomVisit;
+    SwitchesInRoomPage: RoomPageParams;
   }
 }
 
-export interface RoomVisit {
+export interface RoomPageParams {
   room_id: string;
   /** Until the home's records tell it. */
   room_name: string;
 }
 
-const refreshMs = 1500;
+const refreshIconMs = 1500;
 /** The home's records are read on the tabs already. */
 const maxAgeMs = 60_000;
-const shownTypes = ['toggle', 'regulator', 'dual', 'color'];
+const tileTypes = ['toggle', 'regulator', 'dual', 'color'];
 const { CURTAINS, THERMOSTATS, DOOR_SENSORS } = AppConstants;
 
 /** The switches and devices of the room on screen. */
@@ -48,137 +48,145 @@ export class RoomState {
   private readonly say = inject(Say);
   private readonly slidIn = whenPageEntered();
 
-  private readonly visit = pageParams('SwitchesInRoomPage');
-  readonly id = computed(() => this.visit()?.room_id ?? '');
+  private readonly params = pageParams('SwitchesInRoomPage');
+  readonly id = computed(() => this.params()?.room_id ?? '');
   private readonly records = homeRecords(['devices'], maxAgeMs);
   private readonly record = shownRecord('SwitchesInRoomPage', 'rooms', this.id);
   readonly home = this.records.home;
-  readonly name = computed(() => this.record()?.room_name ?? this.visit()?.room_name ?? '');
-  readonly feed = deviceFeed('room');
-  readonly road = commandRoad(this.feed, () => this.doRefresh(true, true));
+  readonly name = computed(() => this.record()?.room_name ?? this.params()?.room_name ?? '');
+  readonly screenDevices = deviceFeed('room');
+  readonly commands = commandRoad(this.screenDevices, () => this.doRefresh(true, true));
   /** Decides the layout, which no short loss changes; commands go by the status of their own moment. */
-  readonly online = signal(this.local.getInternetStatus() === 'online');
+  readonly isOnline = signal(this.local.getInternetStatus() === 'online');
   readonly displayColors = computed(() => this.meta.displayColors());
 
   /** It alone tells all that the cloud knows of the room's devices. */
-  readonly list = cloudData<RoomSwitches>(
+  readonly switchList = cloudData<RoomSwitches>(
     (ok, err) => {
       // What is shown already is newer than the cache.
-      const cacheFirst = this.online() && !this.list.value();
-      const take = (answer: RoomSwitches, origin?: 'server') => {
+      const cacheFirst = this.isOnline() && !this.switchList.value();
+      const onAnswer = (answer: RoomSwitches, origin?: 'server') => {
         // Without the cloud, a room that was never opened before looks like an empty one.
         if (origin || answer.switchAppliances.length || Object.keys(answer.devicesInfo).length)
           ok(answer, origin);
         else err();
       };
-      this.ds.background.getSwitchesInRoom(this.id(), take, err, cacheFirst);
+      this.ds.background.getSwitchesInRoom(this.id(), onAnswer, err, cacheFirst);
     },
     (answer, origin, askedMs) =>
-      this.take(devicesOfRoom(answer, { id: this.id(), name: this.name() }), origin ? askedMs : 0),
+      this.showDevices(
+        devicesOfRoom(answer, { id: this.id(), name: this.name() }),
+        origin ? askedMs : 0,
+      ),
   );
-  readonly energy = todaysEnergy(() => this.feed.devices().map(({ id }) => id));
-  readonly refreshing = signal(false);
+  readonly energy = todaysEnergy(() => this.screenDevices.devices().map(({ id }) => id));
+  readonly isRefreshing = signal(false);
   /** The cache has no flag of its own, and the chart must not push the tiles away when it comes. */
   readonly reportsPower = computed(
     () =>
-      this.list.value()?.power_flag ??
-      this.feed.devices().some(({ about }) => about().info.reports_power),
+      this.switchList.value()?.power_flag ??
+      this.screenDevices.devices().some(({ about }) => about().info.reports_power),
   );
   /** The devices whose energy was read. */
-  private measured = '';
+  private energyDeviceIds = '';
 
   /** All outputs in the order that the user gave them, also those without a tile. */
   readonly switches = computed(() =>
-    this.feed
+    this.screenDevices
       .devices()
       .flatMap(({ about }) => about().switches.toSorted((a, b) => a.switch_no - b.switch_no))
       .filter((record) => !isHidden(record))
       .sort((a, b) => (a.switch_index ?? 0) - (b.switch_index ?? 0)),
   );
-  readonly tiles = computed(() =>
+  readonly liveSwitches = computed(() =>
     this.switches()
-      .filter(({ name, switch_type }) => name && shownTypes.includes(switch_type))
-      .flatMap(({ device_id = '', switch_no }) => this.feed.switchOf(device_id, switch_no) ?? []),
+      .filter(({ name, switch_type }) => name && tileTypes.includes(switch_type))
+      .flatMap(
+        ({ device_id = '', switch_no }) => this.screenDevices.switchOf(device_id, switch_no) ?? [],
+      ),
   );
-  readonly curtains = this.devicesOf(CURTAINS);
-  readonly thermostats = this.devicesOf(THERMOSTATS);
-  private readonly doorSensors = this.devicesOf(DOOR_SENSORS);
+  readonly curtains = this.devicesOfType(CURTAINS);
+  readonly thermostats = this.devicesOfType(THERMOSTATS);
+  private readonly doorSensors = this.devicesOfType(DOOR_SENSORS);
   /** Devices with screens of their own. */
-  readonly ownScreens = computed(() => {
+  readonly devicesWithPage = computed(() => {
     const listed = this.record()?.devices ?? [];
     const ids = new Set(listed.map(({ wd_id }) => wd_id));
     const others = this.doorSensors().filter(({ id }) => !ids.has(id));
     // A pump has its keys here.
-    const isShown = (device: OtherDevice) => !['motor', undefined].includes(ownScreenOf(device));
-    return [...listed, ...others.map(otherDevice)].filter(isShown);
+    const isShown = (device: OtherDevice) => !['motor', undefined].includes(devicePageOf(device));
+    return [...listed, ...others.map(toOtherDevice)].filter(isShown);
   });
   /** Nothing is known of it yet. */
   readonly isLoading = computed(
-    () => this.list.status() === 'loading' && !this.feed.devices().length,
+    () => this.switchList.status() === 'loading' && !this.screenDevices.devices().length,
   );
-  readonly isEmpty = computed(() => !!this.list.value() && !this.feed.devices().length);
+  readonly isEmpty = computed(
+    () => !!this.switchList.value() && !this.screenDevices.devices().length,
+  );
 
   constructor() {
     // What the home's list tells of the room is shown until the room's own has come.
     effect(() => {
       const room = this.record();
-      if (!room || this.list.value()) return;
+      if (!room || this.switchList.value()) return;
       const devices = devicesOfHome({ rooms: [{ ...room, room_name: this.name() }] });
-      untracked(() => this.take(devices, this.records.asOfMs.devices));
+      untracked(() => this.showDevices(devices, this.records.asOfMs.devices));
     });
     // Devices come and go on the pages that cover this one.
     onAppEvent('REFRESH_DEVICES', this.load);
     // The user goes on without the cloud.
-    onAppEvent('wubo_internet', (status) => status === 'go_offline' && this.online.set(false));
-    whenOnline(() => this.online.set(true));
-    onRefreshDue(() => this.enter());
+    onAppEvent('wubo_internet', (status) => status === 'go_offline' && this.isOnline.set(false));
+    whenOnline(() => this.isOnline.set(true));
+    onRefreshDue(() => this.reload());
   }
 
   /** On the way in, and when it has been open for long: others may have changed the room. */
-  enter() {
+  reload() {
     this.load();
     if (this.energy.value()) this.energy.load();
   }
 
   readonly load = () => {
-    if (this.id()) this.list.load();
+    if (this.id()) this.switchList.load();
   };
 
   /** Has the devices tell how they are. */
   doRefresh(toast = false, force = false) {
-    this.feed.ask(force);
-    this.refreshing.set(true);
-    setTimeout(() => this.refreshing.set(false), refreshMs);
+    this.screenDevices.ask(force);
+    this.isRefreshing.set(true);
+    setTimeout(() => this.isRefreshing.set(false), refreshIconMs);
     if (toast) this.say.toast('common.refreshing');
   }
 
   /** By the devices' own ids. */
   devicesInfo = () =>
     Object.fromEntries(
-      this.feed.devices().map(({ id, about }) => [id, about().info as DeviceInfo]),
+      this.screenDevices.devices().map(({ id, about }) => [id, about().info as DeviceInfo]),
     );
 
-  private take(devices: KnownDevice[], askedMs: number) {
-    this.feed.know(devices, askedMs);
+  private showDevices(devices: KnownDevice[], askedMs: number) {
+    this.screenDevices.know(devices, askedMs);
     afterFrame(() => {
-      this.feed.ask();
+      this.screenDevices.ask();
       const ids = devices.map(({ id }) => id).join();
-      if (!this.online() || !this.reportsPower() || ids === this.measured) return;
-      this.measured = ids;
+      if (!this.isOnline() || !this.reportsPower() || ids === this.energyDeviceIds) return;
+      this.energyDeviceIds = ids;
       void this.slidIn.then(() => this.energy.load());
     });
   }
 
   nameOf = ({ name, device_id = '', switch_no }: SwitchAppliance) =>
-    outputName(name, this.feed.device(device_id)?.about().name, switch_no);
+    outputName(name, this.screenDevices.device(device_id)?.about().name, switch_no);
 
-  private devicesOf(types: Record<string, 1>) {
-    const isOne = ({ about }: LiveDevice) => (about().info.device_Type?.identifier ?? '') in types;
-    return computed(() => this.feed.devices().filter(isOne));
+  private devicesOfType(types: Record<string, 1>) {
+    const hasType = ({ about }: LiveDevice) =>
+      (about().info.device_Type?.identifier ?? '') in types;
+    return computed(() => this.screenDevices.devices().filter(hasType));
   }
 }
 
-const otherDevice = ({ id, about }: LiveDevice): OtherDevice => {
+const toOtherDevice = ({ id, about }: LiveDevice): OtherDevice => {
   const { recordId, name, info } = about();
   return { _id: recordId, wd_id: id, device_name: name, device_info: info as DeviceInfo };
 };

@@ -8,15 +8,20 @@ import { LiveRoom } from './live-room';
   selector: 'rooms-room-tile',
   imports: [RoundProgressComponent, TranslatePipe],
   template: `
-    <article class="tile" role="group" [attr.aria-label]="name()" [class.lit]="present() && on()">
+    <article
+      class="tile"
+      role="group"
+      [attr.aria-label]="name()"
+      [class.lit]="isReachable() && onCount()"
+    >
       <header>
         <span class="name">
-          @if (!locked()) {
-            <i class="dot" [class.absent]="!present()"></i>
+          @if (!isLocked()) {
+            <i class="dot" [class.absent]="!isReachable()"></i>
           }
           <span>{{ name() }}</span>
         </span>
-        @if (!locked()) {
+        @if (!isLocked()) {
           <button
             type="button"
             [attr.aria-label]="'RoomsPage.lockRoomNamed' | translate: { room: name() }"
@@ -30,9 +35,11 @@ import { LiveRoom } from './live-room';
         <button
           type="button"
           class="ring"
-          [class.turned]="locked()"
-          [attr.aria-label]="state() | translate: { room: name(), on: on(), total: total() }"
-          (click)="locked() ? lock.emit(false) : open.emit()"
+          [class.turned]="isLocked()"
+          [attr.aria-label]="
+            stateLabel() | translate: { room: name(), on: onCount(), total: switchCount() }
+          "
+          (click)="isLocked() ? lock.emit(false) : open.emit()"
         >
           <span class="dial">
             <span class="face">
@@ -43,33 +50,33 @@ import { LiveRoom } from './live-room';
                 color="var(--accent, var(--orange))"
                 strokeColor="var(--body-bg)"
                 disableGradient="true"
-                [current]="present() ? on() : 0"
-                [max]="total()"
+                [current]="isReachable() ? onCount() : 0"
+                [max]="switchCount()"
                 [stroke]="20"
                 [on]="true"
               />
-              @if (present()) {
-                <b>{{ on() }}</b>
+              @if (isReachable()) {
+                <b>{{ onCount() }}</b>
               } @else {
                 <b>-</b>
               }
             </span>
             <span class="back face"><i class="closed glyph"></i></span>
-            @if (waiting()) {
+            @if (isWaiting()) {
               <i class="turning-arc"></i>
             }
           </span>
         </button>
         <p aria-hidden="true">
-          <span><i class="dot"></i> {{ total() }}</span>
-          @if (total() > on()) {
-            <span><i class="off dot"></i> {{ total() - on() }}</span>
+          <span><i class="dot"></i> {{ switchCount() }}</span>
+          @if (switchCount() > onCount()) {
+            <span><i class="off dot"></i> {{ switchCount() - onCount() }}</span>
           }
         </p>
         <button
           type="button"
           class="disc"
-          [class.idle]="!on()"
+          [class.idle]="!onCount()"
           [attr.aria-label]="'RoomsPage.switchOffRoom' | translate: { room: name() }"
           (click)="turnOff.emit()"
         >
@@ -209,7 +216,7 @@ import { LiveRoom } from './live-room';
 export class RoomTile {
   readonly room = input.required<LiveRoom>();
   /** Without internet nobody will tell how the room is. */
-  readonly offline = input(false);
+  readonly isOffline = input(false);
 
   readonly open = output();
   /** True to lock the room, false to unlock it. */
@@ -217,15 +224,15 @@ export class RoomTile {
   readonly turnOff = output();
 
   protected readonly name = computed(() => this.room().record().room_name);
-  protected readonly locked = computed(() => !!this.room().record().is_away);
-  protected readonly total = computed(() => this.room().total());
-  protected readonly on = computed(() => this.room().on());
-  protected readonly present = computed(() => this.room().present());
-  protected readonly state = computed(() => {
-    if (this.locked()) return 'RoomsPage.roomLocked';
-    return this.present() ? 'RoomsPage.roomOn' : 'RoomsPage.roomUnreachable';
+  protected readonly isLocked = computed(() => !!this.room().record().is_away);
+  protected readonly switchCount = computed(() => this.room().switchCount());
+  protected readonly onCount = computed(() => this.room().onCount());
+  protected readonly isReachable = computed(() => this.room().isReachable());
+  protected readonly stateLabel = computed(() => {
+    if (this.isLocked()) return 'RoomsPage.roomLocked';
+    return this.isReachable() ? 'RoomsPage.roomOn' : 'RoomsPage.roomUnreachable';
   });
-  protected readonly waiting = computed(
-    () => this.room().busy() || (!this.present() && !this.locked() && !this.offline()),
+  protected readonly isWaiting = computed(
+    () => this.room().busy() || (!this.isReachable() && !this.isLocked() && !this.isOffline()),
   );
 }

@@ -23,7 +23,7 @@ import { LocalService } from '../core/storage/local.service';
 import { NotificationsModals } from '../notifications/notifications.modals';
 import { groupSwitches } from '../core/homes/group-switches';
 import { LiveRoom } from './live-room';
-import { ownScreenOf } from './device-pages';
+import { devicePageOf } from './device-pages';
 
 /** The rooms of the home in use and its devices outside rooms. */
 @Service({ autoProvided: false })
@@ -36,54 +36,54 @@ export class RoomsState {
   /** The dashboard has just read them. */
   private readonly records = homeRecords(['devices'], 60_000);
 
-  readonly feed = deviceFeed('rooms');
-  readonly road = commandRoad(this.feed);
+  readonly screenDevices = deviceFeed('rooms');
+  readonly commands = commandRoad(this.screenDevices);
 
   /** Decides the layout; commands go by the status of their own moment. */
-  readonly online = computed(() => this.local.getInternetStatus() !== 'offline');
-  readonly list = cloudData<HomeRoomsReply>(
+  readonly isOnline = computed(() => this.local.getInternetStatus() !== 'offline');
+  readonly roomList = cloudData<HomeRoomsReply>(
     (ok, err) => {
-      const failed: Err = (failure) => {
-        if (this.list.value()) return err(failure);
+      const onError: Err = (failure) => {
+        if (this.roomList.value()) return err(failure);
         // The other screens may know what the home holds.
         return void this.records
           .loadKnownDevices()
           .then((known) => (known ? ok(toRoomsTabReply(known)) : err(failure)));
       };
-      const take = (answer: HomeRoomsReply, origin?: 'server') => {
+      const onAnswer = (answer: HomeRoomsReply, origin?: 'server') => {
         // Even a home without rooms is one record: the cache never saw this one.
-        if (!origin && !answer.length) failed();
+        if (!origin && !answer.length) onError();
         // What is shown already is newer than the cache.
-        else if (origin || !this.list.value()) ok(answer, origin);
+        else if (origin || !this.roomList.value()) ok(answer, origin);
       };
-      this.ds.background.getRooms(this.home!, take, failed);
+      this.ds.background.getRooms(this.homeId!, onAnswer, onError);
     },
-    (answer, origin, askedMs) => this.take(answer, origin ? askedMs : 0),
+    (answer, origin, askedMs) => this.showRooms(answer, origin ? askedMs : 0),
   );
   readonly rooms = signal<readonly LiveRoom[]>([]);
   /** What group control can switch. */
-  readonly groupable = computed(() => groupSwitches(this.records.devices.value() ?? {}));
+  readonly groupableSwitches = computed(() => groupSwitches(this.records.devices.value() ?? {}));
 
-  private readonly others = signal<readonly OtherDevice[]>([]);
+  private readonly otherDevices = signal<readonly OtherDevice[]>([]);
   /** Cameras added by address. */
-  private readonly allCameras = cloudData<Camera[]>((ok, err) =>
-    this.ds.background.getCameras(this.home!, this.local.getUser()?._id, ok, err),
+  private readonly cameraList = cloudData<Camera[]>((ok, err) =>
+    this.ds.background.getCameras(this.homeId!, this.local.getUser()?._id, ok, err),
   );
   /** They follow the rooms, which would push them away. */
   readonly cameras = computed(() =>
-    this.list.status() === 'loading' ? [] : withId(this.allCameras.value(), '_id'),
+    this.roomList.status() === 'loading' ? [] : withId(this.cameraList.value(), '_id'),
   );
-  readonly ownScreens = computed(() =>
-    this.others().filter((device) => {
-      const kind = ownScreenOf(device);
+  readonly devicesWithPage = computed(() =>
+    this.otherDevices().filter((device) => {
+      const kind = devicePageOf(device);
       // A motor's screen opens only with the cloud.
-      return kind && (kind !== 'motor' || this.online());
+      return kind && (kind !== 'motor' || this.isOnline());
     }),
   );
   readonly switches = computed(() =>
-    this.others()
-      .filter((device) => !ownScreenOf(device))
-      .flatMap(({ wd_id }) => this.feed.device(wd_id) ?? [])
+    this.otherDevices()
+      .filter((device) => !devicePageOf(device))
+      .flatMap(({ wd_id }) => this.screenDevices.device(wd_id) ?? [])
       .flatMap((device) =>
         device
           .about()
@@ -93,12 +93,12 @@ export class RoomsState {
   );
   readonly isEmpty = computed(
     () =>
-      !!this.list.value() &&
+      !!this.roomList.value() &&
       !this.rooms().length &&
-      !this.ownScreens().length &&
+      !this.devicesWithPage().length &&
       !this.switches().length,
   );
-  private home?: string | undefined;
+  private homeId?: string | undefined;
 
   constructor() {
     // Devices come and go on the pages that cover this one.
@@ -109,64 +109,64 @@ export class RoomsState {
   }
 
   readonly load = () => {
-    const home = this.local.getCurrentHome();
-    if (home !== this.home) this.forget();
-    this.home = home;
-    if (!home) return;
+    const homeId = this.local.getCurrentHome();
+    if (homeId !== this.homeId) this.reset();
+    this.homeId = homeId;
+    if (!homeId) return;
     // Asked first: a tile that came after the rooms' would push the switches down.
-    this.allCameras.load();
-    this.list.load();
-    if (this.online()) this.notifications.countUnseen();
+    this.cameraList.load();
+    this.roomList.load();
+    if (this.isOnline()) this.notifications.countUnseen();
   };
 
   /** The user gave them these positions, whether or not the cloud has them. */
-  move(positions: readonly RoomSummary[]) {
-    const moved = new Map(positions.map(({ room_id, room_index = 0 }) => [room_id, room_index]));
+  applyOrder(reordered: readonly RoomSummary[]) {
+    const indexes = new Map(reordered.map(({ room_id, room_index = 0 }) => [room_id, room_index]));
     for (const { record } of this.rooms()) {
-      const room_index = moved.get(record().room_id);
+      const room_index = indexes.get(record().room_id);
       if (room_index !== undefined) record.update((known) => ({ ...known, room_index }));
     }
-    this.sort();
+    this.sortRooms();
   }
 
-  private sort() {
+  private sortRooms() {
     const position = (room: LiveRoom) => room.record().room_index ?? 0;
     this.rooms.update((rooms) => rooms.toSorted((a, b) => position(a) - position(b)));
   }
 
-  private take(answer: HomeRoomsReply, askedMs = 0) {
+  private showRooms(answer: HomeRoomsReply, askedMs = 0) {
     const rooms = withId(answer[0]?.rooms, 'room_id');
-    const known = new Map(this.rooms().map((room) => [room.record().room_id, room]));
+    const knownRooms = new Map(this.rooms().map((room) => [room.record().room_id, room]));
     const devices = devicesOfRoomsTab(answer);
-    this.feed.know(devices, askedMs);
+    this.screenDevices.know(devices, askedMs);
     this.rooms.set(
       rooms.map((record) => {
-        const room = known.get(record.room_id);
+        const room = knownRooms.get(record.room_id);
         room?.record.set(record);
-        return room ?? new LiveRoom(record, this.feed);
+        return room ?? new LiveRoom(record, this.screenDevices);
       }),
     );
-    this.sort();
-    this.others.set(withId(answer[0]?.other_devices, 'wd_id'));
+    this.sortRooms();
+    this.otherDevices.set(withId(answer[0]?.other_devices, 'wd_id'));
     // The tiles come first.
-    afterFrame(() => void this.goOn(devices));
+    afterFrame(() => void this.prepareDevices(devices));
   }
 
-  private async goOn(devices: KnownDevice[]) {
+  private async prepareDevices(devices: KnownDevice[]) {
     // The next tap is likely one on a room, which shows the colours of its switches.
     import('./switches-in-room.page').catch(() => undefined);
     this.meta.getMetaDataFromLocal();
     this.connection.setHomeDevices(devices);
     // After a restart without internet the addresses of the last time are all there is.
     await this.local.updateDomainMap2();
-    this.feed.ask();
+    this.screenDevices.ask();
   }
 
-  private forget() {
-    this.list.reset();
-    this.allCameras.reset();
+  private reset() {
+    this.roomList.reset();
+    this.cameraList.reset();
     this.rooms.set([]);
-    this.others.set([]);
-    this.feed.know([]);
+    this.otherDevices.set([]);
+    this.screenDevices.know([]);
   }
 }

@@ -23,7 +23,7 @@ import { NotificationBell } from '../ui/notification-bell';
 import { PageHeader } from '../ui/page-header';
 import { LiveRoom } from './live-room';
 import { NoSwitches } from './no-switches';
-import { OwnScreenTile } from './device-page-tile';
+import { DevicePageTile } from './device-page-tile';
 import { roomCommands } from './room-commands';
 import { RoomTile } from './room-tile';
 import { RoomsState } from './rooms-state';
@@ -42,7 +42,7 @@ import { RoomsState } from './rooms-state';
     LiveSwitchTile,
     NoSwitches,
     NotificationBell,
-    OwnScreenTile,
+    DevicePageTile,
     PageHeader,
     RoomTile,
     TranslatePipe,
@@ -51,18 +51,18 @@ import { RoomsState } from './rooms-state';
   template: `
     <ui-page-header [title]="'RoomsPage.title' | translate" [isTabRoot]="true" [back]="false">
       <div class="keys">
-        @if (state.online()) {
+        @if (state.isOnline()) {
           <ion-button
             role="switch"
-            [attr.aria-checked]="preferLocal()"
+            [attr.aria-checked]="prefersLan()"
             [attr.aria-label]="'RoomsPage.useHomeNetwork' | translate"
             (click)="setOfflineModeOverride()"
           >
             <ion-icon
               slot="icon-only"
               aria-hidden="true"
-              [class.chosen]="preferLocal()"
-              [icon]="preferLocal() ? icons.cloudOutline : icons.cloudOfflineOutline"
+              [class.chosen]="prefersLan()"
+              [icon]="prefersLan() ? icons.cloudOutline : icons.cloudOfflineOutline"
             />
           </ion-button>
           <ion-button
@@ -87,24 +87,24 @@ import { RoomsState } from './rooms-state';
         @for (room of state.rooms(); track room) {
           <rooms-room-tile
             [room]="room"
-            [offline]="!state.online()"
+            [isOffline]="!state.isOnline()"
             (open)="goToSwitchesinTheRoom(room)"
-            (lock)="commands.lock(room, $event)"
-            (turnOff)="commands.turnOff(room)"
+            (lock)="roomCommands.lock(room, $event)"
+            (turnOff)="roomCommands.turnOff(room)"
           />
         }
-        @for (device of state.ownScreens(); track device.wd_id) {
+        @for (device of state.devicesWithPage(); track device.wd_id) {
           <rooms-own-screen-tile [device]="device" />
         }
         @for (camera of state.cameras(); track idOf(camera)) {
           <ui-device-tile
             [name]="camera.name"
             [icon]="icons.videocamOutline"
-            [busy]="opening() === idOf(camera)"
+            [busy]="openingCameraId() === idOf(camera)"
             (opened)="goToCamera(camera)"
           />
         }
-        @if (state.list.status() === 'loading') {
+        @if (state.roomList.status() === 'loading') {
           @for (tile of [1, 2, 3, 4, 5, 6]; track tile) {
             <div class="tile waiting"></div>
           }
@@ -114,25 +114,25 @@ import { RoomsState } from './rooms-state';
         @for (tile of state.switches(); track tile) {
           <ui-live-switch-tile
             [tile]="tile"
-            [isPhoneOffline]="!state.online()"
-            (toggled)="state.road.turn(tile, $event)"
-            (dimmed)="state.road.dim(tile, $event)"
-            (colourTapped)="state.road.turn(tile)"
-            (settingsTapped)="modals.openSettings(tile)"
+            [isPhoneOffline]="!state.isOnline()"
+            (toggled)="state.commands.turn(tile, $event)"
+            (dimmed)="state.commands.dim(tile, $event)"
+            (colourTapped)="state.commands.turn(tile)"
+            (settingsTapped)="switchesModals.openSettings(tile)"
           />
         }
       </div>
-      @if (state.list.status() === 'failed') {
+      @if (state.roomList.status() === 'failed') {
         <p class="quiet">{{ 'RoomsPage.failed' | translate }}</p>
         <ui-action-button
           kind="other"
           [label]="'CommandRoad.retry' | translate"
-          (click)="state.online() ? state.load() : cloud.start()"
+          (click)="state.isOnline() ? state.load() : cloud.start()"
         />
-      } @else if (state.isEmpty() && state.online()) {
+      } @else if (state.isEmpty() && state.isOnline()) {
         <rooms-no-switches (goToSettings)="goToSettings()" />
       }
-      @if (state.online() && state.groupable().length > 1) {
+      @if (state.isOnline() && state.groupableSwitches().length > 1) {
         <ui-add-button
           slot="fixed"
           glyph="var(--glyph-bulbs)"
@@ -165,22 +165,22 @@ import { RoomsState } from './rooms-state';
 })
 export class RoomsPage {
   protected readonly state = inject(RoomsState);
-  protected readonly commands = roomCommands(this.state.load);
+  protected readonly roomCommands = roomCommands(this.state.load);
   protected readonly icons = { cloudOfflineOutline, cloudOutline, menuOutline, videocamOutline };
   protected readonly idOf = cameraId;
 
   private readonly local = inject(LocalService);
   private readonly navCtrl = inject(NavService);
-  protected readonly modals = inject(SwitchesModals);
-  private readonly cameras = inject(CamerasModals);
+  protected readonly switchesModals = inject(SwitchesModals);
+  private readonly camerasModals = inject(CamerasModals);
   protected readonly notifications = inject(NotificationsModals);
-  private readonly ask = askFirst();
+  private readonly confirm = askFirst();
   private readonly say = inject(Say);
 
   protected readonly cloud = manualReconnect();
-  protected readonly preferLocal = signal(this.local.getUseOfflineMode());
+  protected readonly prefersLan = signal(this.local.getUseOfflineMode());
   /** The camera whose stream is on its way. */
-  protected readonly opening = signal<string | undefined>(undefined);
+  protected readonly openingCameraId = signal<string | undefined>(undefined);
 
   constructor() {
     onPageEnter(this.state.load);
@@ -192,10 +192,10 @@ export class RoomsPage {
   }
 
   protected async goToCamera(camera: Camera) {
-    if (this.opening()) return;
-    this.opening.set(cameraId(camera));
-    await this.cameras.goToCamera(camera);
-    this.opening.set(undefined);
+    if (this.openingCameraId()) return;
+    this.openingCameraId.set(cameraId(camera));
+    await this.camerasModals.goToCamera(camera);
+    this.openingCameraId.set(undefined);
   }
 
   protected goToGroupControl = () => void this.navCtrl.push('GroupControlPage');
@@ -203,27 +203,27 @@ export class RoomsPage {
   protected goToSettings = () => void this.navCtrl.navigateRoot('ProfilePage');
 
   protected async reorderList() {
-    this.state.move(
-      await this.modals.reorderRooms(this.state.rooms().map(({ record }) => record())),
+    this.state.applyOrder(
+      await this.switchesModals.reorderRooms(this.state.rooms().map(({ record }) => record())),
     );
   }
 
   protected setOfflineModeOverride() {
-    const use = (prefer: boolean) => {
-      this.local.setUseOfflineMode(prefer);
-      this.preferLocal.set(prefer);
+    const setPrefersLan = (prefersLan: boolean) => {
+      this.local.setUseOfflineMode(prefersLan);
+      this.prefersLan.set(prefersLan);
     };
-    if (this.preferLocal()) {
-      use(false);
+    if (this.prefersLan()) {
+      setPrefersLan(false);
       return this.say.toast('RoomsPage.offlineModeDisabled');
     }
-    void this.ask(
+    void this.confirm(
       {
         head: 'RoomsPage.goToOfflineModeOverride',
         text: 'RoomsPage.goToOfflineModeOverrideDesc',
         ok: 'common.okay',
       },
-      () => use(true),
+      () => setPrefersLan(true),
     );
   }
 }

@@ -18,7 +18,7 @@ import { LiveSwitchTile } from '../ui/live-switch-tile';
 import { PageHeader } from '../ui/page-header';
 import { renderInBatches } from '../ui/render-in-batches';
 import { CurtainTile } from './curtain-tile';
-import { OwnScreenTile } from './device-page-tile';
+import { DevicePageTile } from './device-page-tile';
 import { remoteOpener } from './remote-opener';
 import { RoomSensors } from './room-sensors';
 import { RoomState } from './room-state';
@@ -35,7 +35,7 @@ import { RoomState } from './room-state';
     IonContent,
     IonIcon,
     LiveSwitchTile,
-    OwnScreenTile,
+    DevicePageTile,
     PageHeader,
     RoomSensors,
     TranslatePipe,
@@ -43,7 +43,7 @@ import { RoomState } from './room-state';
   providers: [RoomState],
   template: `
     <ui-page-header [title]="room.name()" backTo="/app/rooms">
-      @if (room.online()) {
+      @if (room.isOnline()) {
         <ion-button
           [attr.aria-label]="'SwitchesInRoomPage.refresh' | translate"
           (click)="room.doRefresh(true, true)"
@@ -51,7 +51,7 @@ import { RoomState } from './room-state';
           <ion-icon
             slot="icon-only"
             aria-hidden="true"
-            [class.turn]="room.refreshing()"
+            [class.turn]="room.isRefreshing()"
             [icon]="icons.refreshOutline"
           />
         </ion-button>
@@ -64,8 +64,8 @@ import { RoomState } from './room-state';
       }
     </ui-page-header>
     <ion-content>
-      @if (room.online()) {
-        <room-sensors [devices]="room.feed.devices()" [room]="room.id()" />
+      @if (room.isOnline()) {
+        <room-sensors [devices]="room.screenDevices.devices()" [roomId]="room.id()" />
         @if (room.reportsPower() || room.isLoading()) {
           <ui-energy-card
             [title]="'SwitchesInRoomPage.powerConsumption' | translate"
@@ -75,25 +75,25 @@ import { RoomState } from './room-state';
         }
       }
       <div class="tiles">
-        @for (tile of tiles(); track tile) {
+        @for (tile of renderedSwitches(); track tile) {
           <ui-live-switch-tile
             [tile]="tile"
-            [isPhoneOffline]="!room.online()"
+            [isPhoneOffline]="!room.isOnline()"
             [dotColours]="room.displayColors()"
             [hasRemote]="hasRemote(tile)"
-            (toggled)="room.road.turn(tile, $event)"
-            (dimmed)="room.road.dim(tile, $event)"
+            (toggled)="room.commands.turn(tile, $event)"
+            (dimmed)="room.commands.dim(tile, $event)"
             (settingsTapped)="goToStats(tile)"
             (colourTapped)="openColorPicker(tile)"
             (remoteTapped)="goToRemote(tile)"
           />
         }
-        @if (tiles().length === room.tiles().length) {
+        @if (renderedSwitches().length === room.liveSwitches().length) {
           @for (curtain of room.curtains(); track curtain) {
             <room-curtain-tile
               [curtain]="curtain"
-              (move)="room.road.move(curtain, $event.to, $event.position)"
-              (schedules)="goToSchedules(curtain)"
+              (move)="room.commands.move(curtain, $event.to, $event.position)"
+              (openSchedules)="goToSchedules(curtain)"
             />
           }
           @for (thermostat of room.thermostats(); track thermostat) {
@@ -105,7 +105,7 @@ import { RoomState } from './room-state';
               (opened)="goToThermostat(thermostat)"
             />
           }
-          @for (device of room.ownScreens(); track device.wd_id) {
+          @for (device of room.devicesWithPage(); track device.wd_id) {
             <rooms-own-screen-tile [device]="device" />
           }
         }
@@ -115,12 +115,12 @@ import { RoomState } from './room-state';
           }
         }
       </div>
-      @if (room.list.status() === 'failed' && !room.feed.devices().length) {
+      @if (room.switchList.status() === 'failed' && !room.screenDevices.devices().length) {
         <p class="quiet">{{ 'SwitchesInRoomPage.failed' | translate }}</p>
         <ui-action-button
           kind="other"
           [label]="'CommandRoad.retry' | translate"
-          (click)="room.list.load()"
+          (click)="room.switchList.load()"
         />
       } @else if (room.isEmpty()) {
         <p class="quiet">{{ 'SwitchesInRoomPage.empty' | translate }}</p>
@@ -142,59 +142,66 @@ import { RoomState } from './room-state';
 })
 export class SwitchesInRoomPage {
   protected readonly room = inject(RoomState);
-  protected readonly tiles = renderInBatches(this.room.tiles);
+  protected readonly renderedSwitches = renderInBatches(this.room.liveSwitches);
   protected readonly icons = { refreshOutline, reorderThreeOutline, thermometerOutline };
 
   private readonly navCtrl = inject(NavService);
-  private readonly modals = inject(SwitchesModals);
-  private readonly lights = inject(LightsModals);
-  private readonly sensors = inject(SensorsModals);
+  private readonly switchesModals = inject(SwitchesModals);
+  private readonly lightsModals = inject(LightsModals);
+  private readonly sensorsModals = inject(SensorsModals);
   private readonly openRemote = remoteOpener();
 
   constructor() {
-    onPageEnter(() => this.room.enter());
+    onPageEnter(() => this.room.reload());
   }
 
-  protected hasRemote = (tile: LiveSwitch) =>
-    ['TV', airConditionerType].includes(tile.record()?.appliance_type ?? '');
+  protected hasRemote = (liveSwitch: LiveSwitch) =>
+    ['TV', airConditionerType].includes(liveSwitch.record()?.appliance_type ?? '');
 
-  protected goToStats = (tile: LiveSwitch) => this.modals.openSettings(tile);
+  protected goToStats = (liveSwitch: LiveSwitch) => this.switchesModals.openSettings(liveSwitch);
 
-  protected goToRemote(tile: LiveSwitch) {
+  protected goToRemote(liveSwitch: LiveSwitch) {
     const room = { room_id: this.room.id() };
-    void this.openRemote(tile.record()?.appliance_type ?? '', room);
+    void this.openRemote(liveSwitch.record()?.appliance_type ?? '', room);
   }
 
   protected openColorPicker(light: LiveSwitch) {
-    const { road } = this.room;
-    if (light.device.heard()) void this.lights.pickColour(light, () => road.turn(light));
-    else void road.explainUnreachable(light.device);
+    const { commands } = this.room;
+    if (light.device.heard()) void this.lightsModals.pickColour(light, () => commands.turn(light));
+    else void commands.explainUnreachable(light.device);
   }
 
   protected goToThermostat(thermostat: LiveDevice) {
     const { recordId: id } = thermostat.about();
     if (thermostat.heard()) void this.navCtrl.push('ThermostatPage', { id });
-    else void this.room.road.explainUnreachable(thermostat);
+    else void this.room.commands.explainUnreachable(thermostat);
   }
 
   protected goToSchedules = (curtain: LiveDevice) =>
-    void this.navCtrl.push('DisplaySchedulePage', { switch: recordOf(curtain), type: 'curtain' });
+    void this.navCtrl.push('DisplaySchedulePage', {
+      switch: toDeviceRecord(curtain),
+      type: 'curtain',
+    });
 
   protected goToChartDetails = () =>
-    this.sensors.openPowerStats({ devices: Object.keys(this.room.devicesInfo()), scope: 'room' });
+    this.sensorsModals.openPowerStats({
+      devices: Object.keys(this.room.devicesInfo()),
+      scope: 'room',
+    });
 
   protected async reorderList() {
-    const { switches, nameOf, feed } = this.room;
-    for (const { device_id = '', switch_no, switch_index = 0 } of await this.modals.reorderSwitches(
-      switches(),
-      nameOf,
-    ))
-      feed.device(device_id)?.changeSwitch(switch_no, { switch_index });
+    const { switches, nameOf, screenDevices } = this.room;
+    for (const {
+      device_id = '',
+      switch_no,
+      switch_index = 0,
+    } of await this.switchesModals.reorderSwitches(switches(), nameOf))
+      screenDevices.device(device_id)?.changeSwitch(switch_no, { switch_index });
   }
 }
 
 /** A device as the other screens know it. */
-const recordOf = ({ id, about }: LiveDevice) => {
+const toDeviceRecord = ({ id, about }: LiveDevice) => {
   const { recordId: UDid, info } = about();
   return { ...info, device_id: id, UDid };
 };

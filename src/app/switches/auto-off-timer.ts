@@ -7,30 +7,36 @@ import { ownId } from '../core/utils/record-ids';
 import { SwitchAppliance } from '../core/model/device';
 import { DataService } from '../core/rest/data.service';
 
-const longestMinutes = 24 * 60;
+const maxMinutes = 24 * 60;
 
-const idOf = ({ record }: LiveSwitch) => ({ switchapp_id: ownId(record()?._id ?? '') });
+const toSwitchId = ({ record }: LiveSwitch) => ({ switchapp_id: ownId(record()?._id ?? '') });
 
 /** Sets and cancels the timer that turns an output off; `write` takes what the cloud agreed to. */
-export function autoTurnOff(
-  write: (output: LiveSwitch, changes: Partial<SwitchAppliance>) => void,
+export function autoOffTimer(
+  applyChanges: (output: LiveSwitch, changes: Partial<SwitchAppliance>) => void,
 ) {
   const ds = inject(DataService);
   const alert = inject(AlertService);
   const say = inject(Say);
-  const ask = confirmThen();
+  const confirmAndSend = confirmThen();
 
-  function setTo(minutes: number, output: LiveSwitch) {
+  function startTimer(minutes: number, liveSwitch: LiveSwitch) {
     // What holds no number is no time either.
     if (!(minutes >= 0))
       return say.alert('SwitchStatsPage.invalidTime', 'SwitchStatsPage.invalidTime1');
-    if (minutes > longestMinutes)
+    if (minutes > maxMinutes)
       return say.alert('SwitchStatsPage.invalidTime', 'SwitchStatsPage.invalidTime2');
-    const { device, no } = output;
+    const { device, no } = liveSwitch;
     ds.postAutoTurnOffSwitch(
-      { ...idOf(output), switch_no: no, device_id: device.id, status: true, time: minutes },
+      {
+        ...toSwitchId(liveSwitch),
+        switch_no: no,
+        device_id: device.id,
+        status: true,
+        time: minutes,
+      },
       () => {
-        write(output, { autooff_status: true, autooff_time: minutes });
+        applyChanges(liveSwitch, { autooff_status: true, autooff_time: minutes });
         say.alert('common.success', 'SwitchStatsPage.successBody', { minutes });
       },
       () => undefined,
@@ -38,7 +44,7 @@ export function autoTurnOff(
   }
 
   return {
-    set(output: LiveSwitch) {
+    set(liveSwitch: LiveSwitch) {
       const placeholder = say.text('SwitchStatsPage.promptPlaceholder');
       void alert.showPrompt(
         say.text('SwitchStatsPage.promtTitle'),
@@ -47,21 +53,22 @@ export function autoTurnOff(
         say.text('common.cancel'),
         () => undefined,
         say.text('common.save'),
-        ({ time = '' }) => setTo(parseInt(time, 10), output),
+        ({ time = '' }) => startTimer(parseInt(time, 10), liveSwitch),
       );
     },
 
-    cancel(output: LiveSwitch) {
-      void ask(
+    cancel(liveSwitch: LiveSwitch) {
+      void confirmAndSend(
         {
           head: 'SwitchStatsPage.cancelTimer',
           text: 'SwitchStatsPage.cancelText',
           cancel: 'SwitchStatsPage.goBack',
           ok: 'SwitchStatsPage.cancelTimer',
         },
-        (ok, err) => ds.postAutoTurnOffSwitch({ ...idOf(output), status: false, time: 0 }, ok, err),
+        (ok, err) =>
+          ds.postAutoTurnOffSwitch({ ...toSwitchId(liveSwitch), status: false, time: 0 }, ok, err),
         () => {
-          write(output, { autooff_status: false, autooff_time: 0 });
+          applyChanges(liveSwitch, { autooff_status: false, autooff_time: 0 });
           say.alert('common.success', 'SwitchStatsPage.timerCanceled');
         },
       );

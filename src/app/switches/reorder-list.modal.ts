@@ -30,7 +30,7 @@ import { LocalService } from '../core/storage/local.service';
 import { ModalHeader } from '../ui/modal-header';
 import { renderInBatches } from '../ui/render-in-batches';
 
-type Item = Partial<RoomSummary & SwitchAppliance>;
+type ReorderItem = Partial<RoomSummary & SwitchAppliance>;
 
 /** Lets the user drag rooms, or a room's switches, into another order. */
 @Component({
@@ -53,7 +53,7 @@ type Item = Partial<RoomSummary & SwitchAppliance>;
     </ui-modal-header>
     <ion-content class="narrow">
       <ion-reorder-group [disabled]="saving.busy()" (ionReorderEnd)="reorderList($event)">
-        @for (item of drawn(); track item) {
+        @for (item of renderedItems(); track item) {
           <ion-item>
             @if (colours()) {
               <i [style.background]="colours()![item.display_color ?? -1] ?? '#000'"></i>
@@ -64,15 +64,15 @@ type Item = Partial<RoomSummary & SwitchAppliance>;
               role="button"
               tabindex="0"
               aria-keyshortcuts="ArrowUp ArrowDown"
-              [attr.aria-label]="placeOf(item)"
-              [class.hint]="$first && !moved()"
+              [attr.aria-label]="positionLabel(item)"
+              [class.hint]="$first && !lastMoved()"
               (keydown.arrowUp)="move($event, item, -1)"
               (keydown.arrowDown)="move($event, item, 1)"
             />
           </ion-item>
         }
       </ion-reorder-group>
-      <span class="unseen" role="status">{{ moved() && placeOf(moved()!) }}</span>
+      <span class="unseen" role="status">{{ lastMoved() && positionLabel(lastMoved()!) }}</span>
     </ion-content>
   `,
   styles: `
@@ -117,20 +117,20 @@ type Item = Partial<RoomSummary & SwitchAppliance>;
 export class SwtichesReorderListPage implements OnInit {
   readonly title = input('');
   /** Copies, whose indexes are rewritten. */
-  readonly details = input<Item[]>([]);
+  readonly details = input<ReorderItem[]>([]);
   /** Switches, when it is not given. */
   readonly type = input<'room'>();
 
-  readonly nameOf = input<(item: Item) => string>(() => '');
+  readonly nameOf = input<(item: ReorderItem) => string>(() => '');
 
   private readonly records = inject(HomeRecords);
-  private readonly openedMs = performance.now();
-  private readonly order = signal<Item[]>([]);
+  private readonly openedAtMs = performance.now();
+  private readonly allItems = signal<ReorderItem[]>([]);
   /** The cloud would refuse an order with what another phone has deleted. */
-  protected readonly list = computed(() => this.order().filter((item) => this.isThere(item)));
-  protected readonly drawn = renderInBatches(this.list, 12);
+  protected readonly list = computed(() => this.allItems().filter((item) => this.exists(item)));
+  protected readonly renderedItems = renderInBatches(this.list, 12);
   /** What was moved last. */
-  protected readonly moved = signal<Item | undefined>(undefined);
+  protected readonly lastMoved = signal<ReorderItem | undefined>(undefined);
   protected readonly saving = exclusiveRequest();
 
   private readonly meta = inject(MetaService);
@@ -146,51 +146,53 @@ export class SwtichesReorderListPage implements OnInit {
   private readonly injector = inject(Injector);
   private readonly say = inject(Say);
   private readonly toast = inject(ToastService);
-  private hint?: ReturnType<ToastService['bottomToast_Long']>;
+  private hintToast?: ReturnType<ToastService['bottomToast_Long']>;
 
   ngOnInit() {
-    const { index } = this;
+    const { indexKey } = this;
     const items = this.details();
-    items.forEach((item, at) => (item[index] ||= at));
-    this.order.set(items.toSorted((a, b) => a[index]! - b[index]!));
+    items.forEach((item, at) => (item[indexKey] ||= at));
+    this.allItems.set(items.toSorted((a, b) => a[indexKey]! - b[indexKey]!));
   }
 
   ionViewDidEnter() {
-    this.hint = this.toast.bottomToast_Long(this.say.text('SwtichesReorderListPage.dragItems'));
+    this.hintToast = this.toast.bottomToast_Long(
+      this.say.text('SwtichesReorderListPage.dragItems'),
+    );
   }
 
   ionViewWillLeave() {
-    void this.hint?.then((toast) => toast.dismiss());
+    void this.hintToast?.then((toast) => toast.dismiss());
   }
 
   protected reorderList({ detail }: ReorderEndCustomEvent) {
     const item = this.list()[detail.from];
-    this.take(detail.complete(this.list().slice()) as Item[], item);
+    this.applyOrder(detail.complete(this.list().slice()) as ReorderItem[], item);
   }
 
-  protected move(event: Event, item: Item, by: 1 | -1) {
+  protected move(event: Event, item: ReorderItem, by: 1 | -1) {
     event.preventDefault();
     const others = this.list().filter((other) => other !== item);
     const at = Math.max(0, this.list().indexOf(item) + by);
-    if (!this.saving.busy()) this.take(others.toSpliced(at, 0, item), item);
+    if (!this.saving.busy()) this.applyOrder(others.toSpliced(at, 0, item), item);
     // A row that is put elsewhere loses it.
     const handle = event.currentTarget as HTMLElement;
     afterNextRender(() => handle.focus(), { injector: this.injector });
   }
 
-  protected placeOf = (item: Item) =>
+  protected positionLabel = (item: ReorderItem) =>
     `${this.nameOf()(item)}, ${this.list().indexOf(item) + 1} / ${this.list().length}`;
 
-  private take(list: Item[], moved: Item | undefined) {
-    list.forEach((item, at) => (item[this.index] = at));
-    this.order.set(list);
-    this.moved.set(moved);
+  private applyOrder(list: ReorderItem[], movedItem: ReorderItem | undefined) {
+    list.forEach((item, at) => (item[this.indexKey] = at));
+    this.allItems.set(list);
+    this.lastMoved.set(movedItem);
   }
 
   protected saveList() {
     const isRoom = this.type() === 'room';
     const list = this.list().map((item) => ({
-      indexAt: item[this.index]!,
+      indexAt: item[this.indexKey]!,
       apl_id: isRoom ? item.room_id! : ownId(item._id!),
     }));
     const home_id = this.local.getCurrentHome() ?? '';
@@ -203,26 +205,26 @@ export class SwtichesReorderListPage implements OnInit {
         this.events.publish('REFRESH_DEVICES', {});
         void this.close(this.list());
       },
-      ifGone(() => this.leaveOut(list.length)),
+      ifGone(() => this.removeDeletedItems(list.length)),
     );
   }
 
   /** Finds what is gone of so many; the order of the others can be saved. */
-  private leaveOut(length: number) {
+  private removeDeletedItems(sentCount: number) {
     this.records.devices.load(() => {
-      if (this.list().length < length)
+      if (this.list().length < sentCount)
         this.say.gone(this.type() === 'room' ? 'Gone.room' : 'Gone.device');
     });
   }
 
   /** What was read before may not know the newest yet. */
-  private isThere({ _id = '', room_id = '' }: Item) {
-    const { records, openedMs } = this;
-    if (this.type() === 'room') return !records.isGone('rooms', room_id, openedMs);
-    return !_id || !records.isGone('switches', ownId(_id), openedMs);
+  private exists({ _id = '', room_id = '' }: ReorderItem) {
+    const { records, openedAtMs } = this;
+    if (this.type() === 'room') return !records.isGone('rooms', room_id, openedAtMs);
+    return !_id || !records.isGone('switches', ownId(_id), openedAtMs);
   }
 
-  private get index() {
+  private get indexKey() {
     return this.type() === 'room' ? 'room_index' : 'switch_index';
   }
 }

@@ -28,14 +28,14 @@ import { DataStatusRow } from '../ui/data-status-row';
         (valueChange)="filterItems($event)"
       />
       <div class="types">
-        @for (type of shown(); track type) {
+        @for (type of matchingTypes(); track type) {
           <button [attr.aria-pressed]="type === app_type()" (click)="close(type)">
             <span><i [class]="icon(type)"></i></span>
             {{ nameOf(type) }}
           </button>
         }
       </div>
-      <ion-list><ui-reading-row [data]="types" [count]="shown().length" /></ion-list>
+      <ion-list><ui-reading-row [data]="types" [count]="matchingTypes().length" /></ion-list>
     </ion-content>
   `,
   styles: `
@@ -96,10 +96,10 @@ export class SelectApplianceTypePage {
       false,
     ),
   );
-  private readonly sought = signal('');
-  protected readonly shown = computed(() =>
+  private readonly query = signal('');
+  protected readonly matchingTypes = computed(() =>
     (this.types.value() ?? []).filter((type) =>
-      this.nameOf(type).toLowerCase().includes(this.sought()),
+      this.nameOf(type).toLowerCase().includes(this.query()),
     ),
   );
 
@@ -109,7 +109,7 @@ export class SelectApplianceTypePage {
 
   /** Blanks alone look for nothing: the list stays as it is. */
   protected filterItems(text: string) {
-    if (!text || text.trim()) this.sought.set(text.toLowerCase());
+    if (!text || text.trim()) this.query.set(text.toLowerCase());
   }
 
   protected readonly close = modalCloser();

@@ -7,12 +7,12 @@ import { pageParams } from '../core/pages/page-params';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {
-    SwitchStatsPage: SwitchVisit;
-    SwitchHistoryPage: SwitchVisit;
+    SwitchStatsPage: SwitchPageParams;
+    SwitchHistoryPage: SwitchPageParams;
   }
 }
 
-export interface SwitchVisit {
+export interface SwitchPageParams {
   /** The output's own id in the cloud. */
   id: string;
   /** The device's own id (`wd_id`), and the output's number on it. */
@@ -24,13 +24,13 @@ export interface SwitchVisit {
 export function shownSwitch(
   page: 'SwitchStatsPage' | 'SwitchHistoryPage',
 ): Signal<LiveSwitch | undefined> {
-  const live = inject(LiveDevices);
-  const visit = pageParams(page);
+  const liveDevices = inject(LiveDevices);
+  const params = pageParams(page);
   // Whoever opened the page has just read them.
   homeRecords(['devices'], 60_000);
-  shownRecord(page, 'switches', () => visit()?.id);
+  shownRecord(page, 'switches', () => params()?.id);
   return computed(() => {
-    const { device = '', no = 0 } = visit() ?? {};
-    return live.find(device)?.switchAt(no);
+    const { device = '', no = 0 } = params() ?? {};
+    return liveDevices.find(device)?.switchAt(no);
   });
 }

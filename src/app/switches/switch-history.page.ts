@@ -20,7 +20,7 @@ import { renderInBatches } from '../ui/render-in-batches';
 import { shownSwitch } from './shown-switch';
 
 /** The phone's own date, so many days ago. */
-function dayBefore(days: number) {
+function dateDaysAgo(days: number) {
   const date = new Date();
   date.setDate(date.getDate() - days);
   return formatDate(date, 'yyyy-MM-dd', 'en');
@@ -44,7 +44,7 @@ function dayBefore(days: number) {
   template: `
     <ui-page-header [title]="'SwitchHistoryPage.title' | translate" />
     <ion-content>
-      @if (output()?.record(); as record) {
+      @if (liveSwitch()?.record(); as record) {
         <ion-list>
           <ion-item>
             {{ 'SwitchHistoryPage.date' | translate }}
@@ -63,11 +63,13 @@ function dayBefore(days: number) {
             <div>
               {{ 'SwitchHistoryPage.switchHistory' | translate: { name: record.name } }}
               <p>
-                {{ 'SwitchHistoryPage.totalHours' | translate: { time: hoursOf(record) } }}
+                {{
+                  'SwitchHistoryPage.totalHours' | translate: { time: formatRunningTime(record) }
+                }}
               </p>
             </div>
           </ion-list-header>
-          @for (entry of shown(); track $index) {
+          @for (entry of renderedEntries(); track $index) {
             @let state = entry.event_type | toggleValue;
             <ion-item>
               <time slot="start"
@@ -108,23 +110,23 @@ function dayBefore(days: number) {
   `,
 })
 export class SwitchHistoryPage {
-  protected readonly output = shownSwitch('SwitchHistoryPage');
-  protected hoursOf = ({ runn_hr: [hours, minutes] = [0, 0, 0] }: SwitchAppliance) =>
+  protected readonly liveSwitch = shownSwitch('SwitchHistoryPage');
+  protected formatRunningTime = ({ runn_hr: [hours, minutes] = [0, 0, 0] }: SwitchAppliance) =>
     `${hours}:${String(minutes).padStart(2, '0')}`;
-  protected readonly earliest = dayBefore(7);
-  protected readonly latest = dayBefore(0);
+  protected readonly earliest = dateDaysAgo(7);
+  protected readonly latest = dateDaysAgo(0);
   protected readonly day = signal(this.latest);
   private readonly ds = inject(DataService);
   protected readonly entries = cloudData<SwitchHistoryEntry[]>((ok, err) => {
-    const { device, no, record } = this.output()!;
+    const { device, no, record } = this.liveSwitch()!;
     const id = ownId(record()?._id ?? '');
     // The cloud knows a day by its midnight in UTC, whatever the phone's time zone.
     const time = Date.parse(this.day());
     const isToggle = ({ event_type }: SwitchHistoryEntry) => ['0', '1'].includes(`${event_type}`);
-    const take = (all: SwitchHistoryEntry[]) => ok(all.filter(isToggle).reverse());
-    this.ds.getSwitchHistory(id, time, no, device.id, take, err, false);
+    const onAnswer = (all: SwitchHistoryEntry[]) => ok(all.filter(isToggle).reverse());
+    this.ds.getSwitchHistory(id, time, no, device.id, onAnswer, err, false);
   });
-  protected readonly shown = renderInBatches(
+  protected readonly renderedEntries = renderInBatches(
     computed(() => this.entries.value() ?? []),
     20,
   );
@@ -140,6 +142,6 @@ export class SwitchHistoryPage {
   }
 
   private getHistory() {
-    if (this.output()) this.entries.load();
+    if (this.liveSwitch()) this.entries.load();
   }
 }

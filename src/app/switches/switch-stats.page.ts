@@ -37,14 +37,14 @@ import { LettersOnly } from '../ui/letters-only';
 import { PageHeader } from '../ui/page-header';
 import { Row } from '../ui/row';
 import { NfcModals } from '../nfc/nfc.modals';
-import { autoTurnOff } from './auto-off-timer';
+import { autoOffTimer } from './auto-off-timer';
 import { shownSwitch } from './shown-switch';
 import { SwitchesModals } from './switches.modals';
 
 const { MOTORS } = AppConstants;
 
 /** What the user says, and what he reads when it was done. */
-const sentences = {
+const siriPhrases = {
   on: {
     alone: ['SwitchStatsPage.sayOn', 'SwitchStatsPage.saidOn'],
     inRoom: ['SwitchStatsPage.sayOnIn', 'SwitchStatsPage.saidOnIn'],
@@ -75,7 +75,7 @@ const sentences = {
       [title]="'SwitchStatsPage.title' | translate: { switch: record()?.name ?? '' }"
     />
     <ion-content class="narrow">
-      @if (output(); as output) {
+      @if (liveSwitch(); as output) {
         <ui-form
           [submitLabel]="'SwitchStatsPage.updateSwitch' | translate"
           [busy]="saving.busy()"
@@ -102,8 +102,8 @@ const sentences = {
               (click)="openTypeList()"
             >
               <span slot="end" class="type">
-                <i [class]="icon(appliance_type())"></i>
-                {{ typeName(appliance_type()) | translate }}
+                <i [class]="applianceIcon(appliance_type())"></i>
+                {{ applianceName(appliance_type()) | translate }}
                 <ion-icon aria-hidden="true" [icon]="icons.chevronExpandOutline" />
               </span>
             </ui-row>
@@ -136,7 +136,7 @@ const sentences = {
               [description]="
                 'SwitchStatsPage.successBody' | translate: { minutes: record()?.autooff_time }
               "
-              (click)="timer.cancel(output)"
+              (click)="autoOffTimer.cancel(output)"
             />
           } @else {
             <ui-row
@@ -144,7 +144,7 @@ const sentences = {
               [icon]="icons.timerOutline"
               [label]="'SwitchStatsPage.autoTimer' | translate"
               [description]="'SwitchStatsPage.scheduleApplianceText' | translate"
-              (click)="timer.set(output)"
+              (click)="autoOffTimer.set(output)"
             />
           }
           @if (isIos) {
@@ -163,7 +163,7 @@ const sentences = {
             [icon]="icons.timeOutline"
             [label]="'SwitchStatsPage.history' | translate"
             [description]="'SwitchStatsPage.toggleHistory' | translate"
-            (click)="modals.openHistory(output)"
+            (click)="switchesModals.openHistory(output)"
           />
           @if (!isIos) {
             <ui-row
@@ -202,8 +202,8 @@ const sentences = {
   `,
 })
 export class SwitchStatsPage {
-  protected readonly icon = applianceIconClass;
-  protected readonly typeName = applianceName;
+  protected readonly applianceIcon = applianceIconClass;
+  protected readonly applianceName = applianceName;
   protected readonly icons = {
     calendarOutline,
     chevronExpandOutline,
@@ -213,30 +213,30 @@ export class SwitchStatsPage {
     timeOutline,
     timerOutline,
   };
-  protected readonly output = shownSwitch('SwitchStatsPage');
-  protected readonly record = computed(() => this.output()?.record());
+  protected readonly liveSwitch = shownSwitch('SwitchStatsPage');
+  protected readonly record = computed(() => this.liveSwitch()?.record());
   protected readonly name = this.draftOf(({ name }) => name ?? '');
   protected readonly appliance_type = this.draftOf((record) => record.appliance_type);
   /** The power of a device outside rooms is that of its only output. */
   protected readonly hasOwnPower = computed(() => {
-    const { room, switches = [], info } = this.output()?.device.about() ?? {};
+    const { room, switches = [], info } = this.liveSwitch()?.device.about() ?? {};
     const type = info?.dev_type ?? info?.device_Type?.identifier ?? '';
     return !room && switches.length === 1 && !(type in MOTORS);
   });
   protected readonly saving = exclusiveRequest();
   protected readonly isIos = inject(Phone).kind === 'ios';
-  protected readonly modals = inject(SwitchesModals);
+  protected readonly switchesModals = inject(SwitchesModals);
 
   private readonly ds = inject(DataService);
   private readonly navCtrl = inject(NavService);
   private readonly records = inject(HomeRecords);
-  private readonly sensors = inject(SensorsModals);
+  private readonly sensorsModals = inject(SensorsModals);
   private readonly nfc = inject(NfcModals);
   private readonly siriShortcutsService = inject(SiriShortcutsService);
   private readonly alert = inject(AlertService);
   private readonly say = inject(Say);
   private readonly events = inject(EventsService);
-  private readonly write = (
+  private readonly applyChanges = (
     { device, no, record }: LiveSwitch,
     changes: Partial<SwitchAppliance>,
   ) => {
@@ -245,16 +245,16 @@ export class SwitchStatsPage {
     // The lists of rooms and their caches know the old record.
     this.events.publish('REFRESH_DEVICES', {});
   };
-  protected readonly timer = autoTurnOff(this.write);
+  protected readonly autoOffTimer = autoOffTimer(this.applyChanges);
 
   protected async openTypeList() {
-    const chosen = await this.modals.chooseApplianceType(this.appliance_type());
+    const chosen = await this.switchesModals.chooseApplianceType(this.appliance_type());
     if (chosen) this.appliance_type.set(chosen);
   }
 
   /** Only what the user has changed is sent: another phone may have changed the rest. */
-  protected updateSwitch(output: LiveSwitch) {
-    const saved: Partial<SwitchAppliance> = output.record() ?? {};
+  protected updateSwitch(liveSwitch: LiveSwitch) {
+    const saved: Partial<SwitchAppliance> = liveSwitch.record() ?? {};
     const { _id = '', sboard_id, active_wattage } = saved;
     const [name, appliance_type] = [this.name(), this.appliance_type()];
     if (isEmpty(name))
@@ -268,7 +268,7 @@ export class SwitchStatsPage {
     this.saving.send(
       (ok, err) => this.ds.postEditSwitch({ id, ...changes, sboard_id, active_wattage }, ok, err),
       () => {
-        this.write(output, changes);
+        this.applyChanges(liveSwitch, changes);
         this.say.toast('SwitchStatsPage.edited');
       },
       // Others may have changed or deleted it: then the page shows so, or leaves.
@@ -276,7 +276,7 @@ export class SwitchStatsPage {
     );
   }
 
-  protected addToSiri(output: LiveSwitch) {
+  protected addToSiri(liveSwitch: LiveSwitch) {
     // No button is a cancel button: a tap outside must not choose one.
     void this.alert.showConfirmWithCustomButtons(
       this.say.text('SwitchStatsPage.selectAction'),
@@ -284,11 +284,11 @@ export class SwitchStatsPage {
       [
         {
           text: this.say.text('CommandRoad.turnOff'),
-          handler: () => this.addToSiriInner(output, 'off'),
+          handler: () => this.addToSiriInner(liveSwitch, 'off'),
         },
         {
           text: this.say.text('CommandRoad.turnOn'),
-          handler: () => this.addToSiriInner(output, 'on'),
+          handler: () => this.addToSiriInner(liveSwitch, 'on'),
         },
       ],
     );
@@ -301,7 +301,7 @@ export class SwitchStatsPage {
   }
 
   protected goToPowerConsumption = ({ device }: LiveSwitch) =>
-    this.sensors.openPowerStats({ devices: [device.id], scope: 'device' });
+    this.sensorsModals.openPowerStats({ devices: [device.id], scope: 'device' });
 
   protected goToSchedules() {
     const record = this.record();
@@ -309,17 +309,21 @@ export class SwitchStatsPage {
   }
 
   private addToSiriInner({ device, record }: LiveSwitch, action: 'off' | 'on') {
-    const output = record();
-    if (!output) return;
+    const switchRecord = record();
+    if (!switchRecord) return;
     const room = device.about().room?.name;
-    const texts = sentences[action][room ? 'inRoom' : 'alone'];
+    const texts = siriPhrases[action][room ? 'inRoom' : 'alone'];
     const [title = '', successTxt = ''] = texts.map((text) =>
       this.say.text(text, { switch: this.name(), room }),
     );
     void this.siriShortcutsService.presentSiriShortcut({
-      persistentIdentifier: `${output._id}_${action}`,
+      persistentIdentifier: `${switchRecord._id}_${action}`,
       title,
-      userInfo: { type: 'switchAction', payload: turnCommand(output, action === 'on'), successTxt },
+      userInfo: {
+        type: 'switchAction',
+        payload: turnCommand(switchRecord, action === 'on'),
+        successTxt,
+      },
       suggestedInvocationPhrase: title,
     });
   }
@@ -327,7 +331,7 @@ export class SwitchStatsPage {
   /** Follows what the record holds until the user has put something else in its place. */
   private draftOf<Value>(saved: (record: Partial<SwitchAppliance>) => Value) {
     return linkedSignal<{ output?: LiveSwitch | undefined; saved: Value }, Value>({
-      source: () => ({ output: this.output(), saved: saved(this.record() ?? {}) }),
+      source: () => ({ output: this.liveSwitch(), saved: saved(this.record() ?? {}) }),
       computation: (now, before) =>
         before && before.source.output === now.output && before.value !== before.source.saved
           ? before.value

@@ -5,7 +5,7 @@ import { Say } from '../core/dialogs/say.service';
 import { ownId } from '../core/utils/record-ids';
 import { RoomSummary, SwitchAppliance } from '../core/model/device';
 import { NavService } from '../core/pages/nav.service';
-import { SwitchVisit } from './shown-switch';
+import { SwitchPageParams } from './shown-switch';
 
 /** Opens the screens of switches and of their order; each call ends when its modal has closed. */
 @Service()
@@ -14,8 +14,10 @@ export class SwitchesModals {
   private readonly open = modalOpener();
   private readonly say = inject(Say);
 
-  openSettings = (tile: LiveSwitch) => void this.navCtrl.push('SwitchStatsPage', visitTo(tile));
-  openHistory = (tile: LiveSwitch) => void this.navCtrl.push('SwitchHistoryPage', visitTo(tile));
+  openSettings = (liveSwitch: LiveSwitch) =>
+    void this.navCtrl.push('SwitchStatsPage', toPageParams(liveSwitch));
+  openHistory = (liveSwitch: LiveSwitch) =>
+    void this.navCtrl.push('SwitchHistoryPage', toPageParams(liveSwitch));
 
   /** Answers copies with their new positions in `room_index`, whether or not the cloud has them. */
   reorderRooms = (rooms: readonly RoomSummary[]): Promise<RoomSummary[]> =>
@@ -49,7 +51,7 @@ export class SwitchesModals {
   }
 }
 
-const visitTo = ({ device, no, record }: LiveSwitch): SwitchVisit => ({
+const toPageParams = ({ device, no, record }: LiveSwitch): SwitchPageParams => ({
   id: ownId(record()?._id ?? ''),
   device: device.id,
   no,
