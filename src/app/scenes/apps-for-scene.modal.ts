@@ -5,9 +5,9 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { scrollRows, ListEnd } from '../ui/scroll-rows';
 import { ModalHeader } from '../ui/modal-header';
-import { SceneItemRow } from './planned-item';
+import { SceneItemRow } from './scene-item-row';
 import { SceneChoices } from './scene-choices';
-import { SceneItem } from './scene-plan';
+import { SceneItem } from './scene-items';
 
 const withNames = (items: SceneItem[]) => items.filter(({ name }) => name);
 

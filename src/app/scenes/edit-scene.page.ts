@@ -16,9 +16,9 @@ import { Field } from '../ui/field';
 import { FormPage } from '../ui/form-page';
 import { Row } from '../ui/row';
 import { TimeAndDays } from '../ui/time-and-days';
-import { findTooEarly } from './scene-plan';
+import { findTooEarly } from './scene-items';
 import { basicFields, basicsOf, SceneBasics, sceneSaving } from './scene-saving';
-import { formatStartTime } from './start-text';
+import { formatStartTime } from './format-start-time';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {

@@ -6,7 +6,7 @@ import { LightsModals } from '../lights/lights.modals';
 import { LightRow } from '../ui/light-row';
 import { Choice } from '../ui/prompts/pick-one';
 import { Select } from '../ui/select';
-import { ItemSetting } from './scene-plan';
+import { ItemSetting } from './scene-items';
 
 const lookChoices = [
   { value: 'color', channel: 'rgb_channel', label: 'AppsForScenePage.color' },

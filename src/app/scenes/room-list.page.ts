@@ -15,9 +15,9 @@ import { DataStatusRow } from '../ui/data-status-row';
 import { Row } from '../ui/row';
 import { AppsForScenePage } from './apps-for-scene.modal';
 import { sceneChoices } from './scene-choices';
-import { findTooEarly, findWithoutLook } from './scene-plan';
+import { findTooEarly, findWithoutLook } from './scene-items';
 import { basicFields, basicsOf, SceneBasics, sceneSaving } from './scene-saving';
-import { formatStartTime } from './start-text';
+import { formatStartTime } from './format-start-time';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {

@@ -11,7 +11,7 @@ import {
   SceneRoom,
   toSceneRooms,
   recordedChoice,
-} from './scene-plan';
+} from './scene-items';
 
 export type SceneChoices = ReturnType<typeof sceneChoices>;
 

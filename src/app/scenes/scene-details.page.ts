@@ -24,7 +24,7 @@ import { DayChips } from '../ui/day-chips';
 import { PageHeader } from '../ui/page-header';
 import { DataStatusRow } from '../ui/data-status-row';
 import { NfcModals } from '../nfc/nfc.modals';
-import { ActionTimeline } from './timeline';
+import { ActionTimeline } from './action-timeline';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {

@@ -9,7 +9,7 @@ import { exclusiveRequest } from '../core/pages/attempts';
 import { pageCloser } from '../core/pages/leaving';
 import { NavService } from '../core/pages/nav.service';
 import { DataService } from '../core/rest/data.service';
-import { timeOf } from './scene-plan';
+import { timeOf } from './scene-items';
 
 type SceneContent = Omit<SceneRecord, '_id'>;
 

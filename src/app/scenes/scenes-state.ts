@@ -9,7 +9,7 @@ import { onRefreshDue } from '../core/pages/refresh';
 import { onAppEventWhileShown } from '../core/pages/on-app-event';
 import { LocalService } from '../core/storage/local.service';
 import { NotificationsModals } from '../notifications/notifications.modals';
-import { routineProgress } from './progress';
+import { routineProgress } from './routine-progress';
 
 export type Segment = 'scenes' | 'workflows';
 

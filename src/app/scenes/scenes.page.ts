@@ -23,10 +23,10 @@ import { ScenePill } from '../ui/scene-pill';
 import { Sentence } from '../ui/sentence';
 import { AddMenu } from './add-menu';
 import type { SceneKind } from './create-scene.page';
-import { ActionCard } from './keyed-card';
+import { ActionCard } from './action-card';
 import { RoutineTile } from './routine-tile';
 import { SceneCard, ScenesState, Segment } from './scenes-state';
-import { WorkflowGroupList } from './workflow-groups';
+import { WorkflowGroupList } from './workflow-group-list';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {

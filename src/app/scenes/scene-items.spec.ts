@@ -10,7 +10,7 @@ import {
   recordedChoice,
   findTooEarly,
   findWithoutLook,
-} from './scene-plan';
+} from './scene-items';
 
 const output = (id: string, switch_type: string, more = {}) =>
   ({ _id: id, name: id, switch_no: 1, switch_type, UDid: '', ...more }) as SwitchAppliance;

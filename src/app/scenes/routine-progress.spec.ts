@@ -1,5 +1,5 @@
 import { SceneAction } from '../core/model/scene';
-import { routineProgress } from './progress';
+import { routineProgress } from './routine-progress';
 
 const at = (...times: [hour: number, mins: number][]) => ({
   actions: times.map(([hour, mins]) => ({ hour, mins }) as SceneAction),

@@ -5,9 +5,9 @@ import { HomeRecords } from '../core/homes/home-records';
 import { clockPieces } from '../core/language/localized-time';
 import { SceneAction } from '../core/model/scene';
 import { badgeOf } from './badge';
-import { timeOf } from './scene-plan';
-import { formatStartTime } from './start-text';
-import { targetInfoOf } from './target-of';
+import { timeOf } from './scene-items';
+import { formatStartTime } from './format-start-time';
+import { targetInfoOf } from './target-info';
 
 /** What a scene does, one below the other; a routine's actions with their times. */
 @Component({

@@ -3,7 +3,7 @@ import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
-import { SceneItem } from './scene-plan';
+import { SceneItem } from './scene-items';
 
 const words = {
   curtains: { on: 'AppsForScenePage.open', off: 'AppsForScenePage.close' },

@@ -8,10 +8,10 @@ import { add, remove } from 'ionicons/icons';
 import { Say } from '../core/dialogs/say.service';
 import { LevelSlider } from '../ui/level-slider';
 import { TimeField } from '../ui/time-field';
-import { ActionPower } from './deed-power';
+import { ActionPower } from './action-power';
 import { LightLook } from './light-look';
-import { ItemChoice, ItemSetting, SceneItem, defaultSetting } from './scene-plan';
-import { formatStartTime } from './start-text';
+import { ItemChoice, ItemSetting, SceneItem, defaultSetting } from './scene-items';
+import { formatStartTime } from './format-start-time';
 
 /** Whether an item takes part, and what it does: in a scene one thing, in a routine some at their times. */
 @Component({
