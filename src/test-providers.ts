@@ -4,7 +4,7 @@ import { provideTranslateService } from '@ngx-translate/core';
 // The pages say here what they are opened with.
 import type {} from './app/shell/app.routes';
 import { overlayControllers } from './app/core/dialogs/overlays';
-import type { Done, Job } from './app/core/storage/database.worker';
+import type { DatabaseResponse, DatabaseRequest } from './app/core/storage/database.worker';
 import { DATABASE_WORKER } from './app/core/storage/sql.service';
 import { KEY_VALUE_FILES, KeyValueFile, KeyRange } from './app/platform/key-value-file';
 import { providePlatform } from './app/platform/platform.providers';
@@ -69,9 +69,9 @@ function databaseWorker() {
   const { DatabaseSync } = process.getBuiltinModule('node:sqlite');
   const database = new DatabaseSync(':memory:');
   const worker = {
-    onmessage: (_answer: { data: Done }) => undefined as unknown,
-    postMessage(job: Job) {
-      let done: Done;
+    onmessage: (_answer: { data: DatabaseResponse }) => undefined as unknown,
+    postMessage(job: DatabaseRequest) {
+      let done: DatabaseResponse;
       try {
         const bind = 'sql' in job ? job.bind : [];
         const rows = 'sql' in job ? database.prepare(job.sql).all(...bind) : [];

@@ -6,7 +6,7 @@ export type QuickAction =
   | { type: 'scene'; payload: { sceneId: string }; successTxt?: string };
 
 /** The vocabulary of the event bus: topic and payload. */
-export interface Topics {
+export interface AppEvents {
   _mqt: [message: DeviceMessage];
   /** "online": the way to the cloud is open again, and what was read before may be old. */
   wubo_internet: [status: 'online' | 'offline' | 'go_offline'];

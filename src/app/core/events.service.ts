@@ -1,19 +1,19 @@
 import { Service } from '@angular/core';
-import { Topics } from './app-events';
+import { AppEvents } from './app-events';
 
-type Handler<T extends keyof Topics> = (...payload: Topics[T]) => unknown;
+type Handler<T extends keyof AppEvents> = (...payload: AppEvents[T]) => unknown;
 
 /** The application's publish/subscribe registry: synchronous, in order of subscription. */
 @Service()
 export class EventsService {
   private readonly registry = new Map<string, Handler<never>[]>();
 
-  subscribe<T extends keyof Topics>(topic: T, ...handlers: Handler<T>[]) {
+  subscribe<T extends keyof AppEvents>(topic: T, ...handlers: Handler<T>[]) {
     this.registry.set(topic, [...(this.registry.get(topic) ?? []), ...handlers]);
   }
 
   /** Without a handler everyone on the topic is released. */
-  unsubscribe<T extends keyof Topics>(topic: T, handler?: Handler<T>): boolean {
+  unsubscribe<T extends keyof AppEvents>(topic: T, handler?: Handler<T>): boolean {
     const handlers = this.registry.get(topic);
     if (!handler || !handlers) return this.registry.delete(topic);
     const at = handlers.indexOf(handler);
@@ -25,7 +25,7 @@ export class EventsService {
   }
 
   /** One failing handler does not keep the others from hearing. */
-  publish<T extends keyof Topics>(topic: T, ...payload: Topics[T]): unknown[] | null {
+  publish<T extends keyof AppEvents>(topic: T, ...payload: AppEvents[T]): unknown[] | null {
     const handlers = this.registry.get(topic) as Handler<T>[] | undefined;
     if (!handlers) return null;
     return handlers.map((handler) => {

@@ -1,6 +1,6 @@
 import { Service } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { later } from './lazy-inject';
+import { lazyInject } from './lazy-inject';
 
 @Service()
 class Dialogs {}
@@ -8,7 +8,7 @@ class Dialogs {}
 it('loads code again that could not be loaded', async () => {
   const load = vi.fn<() => Promise<typeof Dialogs>>();
   load.mockRejectedValueOnce(new TypeError('Failed to fetch')).mockResolvedValue(Dialogs);
-  const dialogs = TestBed.runInInjectionContext(() => later(load));
+  const dialogs = TestBed.runInInjectionContext(() => lazyInject(load));
   await expect(dialogs()).rejects.toThrow();
   expect(await dialogs()).toBe(TestBed.inject(Dialogs));
 });

@@ -1,7 +1,7 @@
 import { inject, Injector, Type } from '@angular/core';
 
 /** A service whose code is loaded when it is first called for, and again after a failure. */
-export function later<Instance>(load: () => Promise<Type<Instance>>): () => Promise<Instance> {
+export function lazyInject<Instance>(load: () => Promise<Type<Instance>>): () => Promise<Instance> {
   const injector = inject(Injector);
   return async () => injector.get(await load());
 }

@@ -5,21 +5,21 @@ export type Request<Answer> = (ok: Ok<Answer>, err: Err) => void;
 /** Sends a request; `ended` follows when `done` has finished its work, or the request has failed. */
 export function sendUntilDone<Answer>(
   request: Request<Answer>,
-  done: (answer: Answer) => unknown,
-  failed: Err,
-  ended: () => void,
+  onAnswer: (answer: Answer) => unknown,
+  onFailure: Err,
+  onEnded: () => void,
 ) {
   request(
     async (answer) => {
       try {
-        await done(answer);
+        await onAnswer(answer);
       } finally {
-        ended();
+        onEnded();
       }
     },
     (failure) => {
-      ended();
-      failed(failure);
+      onEnded();
+      onFailure(failure);
     },
   );
 }
@@ -47,4 +47,4 @@ export const failureOf = async (request: Request<unknown>): Promise<HttpErrorObj
   (await outcomeOf(request)).failure;
 
 /** Whether a request succeeded; the user has read why when it did not. */
-export const succeeds = async (request: Request<unknown>) => !(await failureOf(request));
+export const successOf = async (request: Request<unknown>) => !(await failureOf(request));

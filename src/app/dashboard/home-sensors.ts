@@ -78,7 +78,7 @@ export class HomeSensors {
 
   /** What they told when the home was last looked at; it stands there until they tell again. */
   private readonly lastMeasurements = computed(() =>
-    this.local.getMeasured<Measurements>(this.homeId()),
+    this.local.getSensorReadings<Measurements>(this.homeId()),
   );
 
   protected readonly sensors = computed(() =>
@@ -100,7 +100,7 @@ export class HomeSensors {
       if (!reported.length) return;
       // Those who say nothing this time are not kept for the next.
       const others = this.state.hasSettled() ? {} : untracked(this.lastMeasurements);
-      this.local.setMeasured(untracked(this.homeId), {
+      this.local.setSensorReadings(untracked(this.homeId), {
         ...others,
         ...Object.fromEntries(reported),
       });

@@ -4,7 +4,7 @@ import { HomeConnection } from '../core/devices/home-connection';
 import { DeviceSecrets } from '../core/homes/device-secrets';
 import { TyService } from '../core/cameras/ty.service';
 import { DataService } from '../core/rest/data.service';
-import { succeeds } from '../core/requests';
+import { successOf } from '../core/requests';
 import { deviceCreation } from './device-creation';
 import { JoinedDevices } from './joined-devices';
 import { NewDevice } from './new-device';
@@ -61,7 +61,7 @@ export function deviceRegistration(homeId: string) {
   /** The camera platform has registered it, under a name of its own. */
   const rename = async ({ UDid: id = '', meta }: NewDevice, { name, room_id }: Place) => {
     const record = { id, device_name: name, room_id };
-    if (!(await succeeds((ok, err) => ds.postEditSwitchBoard(record, ok, err)))) return false;
+    if (!(await successOf((ok, err) => ds.postEditSwitchBoard(record, ok, err)))) return false;
     return ty.renameDevice(meta?.ty_dev_id ?? '', name).then(
       () => true,
       () => false,

@@ -5,10 +5,10 @@ import { ENVIRONMENT } from '../core/brand/environment';
 import { EventsService } from '../core/events.service';
 import { afterFrame } from '../core/pages/after-frame';
 import { NavService } from '../core/pages/nav.service';
-import { later } from '../core/lazy-inject';
+import { lazyInject } from '../core/lazy-inject';
 import { CloudConnection } from '../core/rest/cloud-connection';
 import { LocalService } from '../core/storage/local.service';
-import { Topics } from '../core/app-events';
+import { AppEvents } from '../core/app-events';
 import { AppLifecycle } from '../platform/app-lifecycle/app-lifecycle';
 import { handleBackButton } from './back-button';
 import { restoreFocusOnPageChange, unhidePageAfterOverlays } from './screen-readers';
@@ -35,7 +35,7 @@ export class AppComponent {
   private readonly local = inject(LocalService);
   private readonly navCtrl = inject(NavService);
   private readonly modals = inject(ShellModals);
-  private readonly background = later(() =>
+  private readonly background = lazyInject(() =>
     import('./background.service').then((file) => file.BackgroundService),
   );
 
@@ -63,7 +63,7 @@ export class AppComponent {
     (await this.background()).start();
   }
 
-  private async onConnectionStatus(status: Topics['wubo_internet'][0]) {
+  private async onConnectionStatus(status: AppEvents['wubo_internet'][0]) {
     if (status === 'go_offline') this.resetTo('TabsPage');
     if (status !== 'offline') return;
     await firstPagePainted;

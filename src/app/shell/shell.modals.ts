@@ -5,13 +5,13 @@ import {
   overlayControllers,
   dismissAbove,
 } from '../core/dialogs/overlays';
-import { later } from '../core/lazy-inject';
+import { lazyInject } from '../core/lazy-inject';
 import { TagAction, NfcModals } from '../nfc/nfc.modals';
 
 /** Opens the screens that lie over all others when something outside the application calls for them. */
 @Service()
 export class ShellModals {
-  private readonly modals = later(overlayControllers.modal);
+  private readonly modals = lazyInject(overlayControllers.modal);
   private readonly nfc = inject(NfcModals);
   private offline?: Promise<void> | undefined;
 

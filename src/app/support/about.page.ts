@@ -5,7 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { AppVersions, PartnerAppVersions } from '../core/brand/app-versions';
 import { ENVIRONMENT, maker } from '../core/brand/environment';
 import { TimePipe } from '../core/language/localized-time';
-import { Broker } from '../core/transport/broker-connection';
+import { BrokerConnection } from '../core/transport/broker-connection';
 import { Phone } from '../platform/phone/phone';
 import { Logo } from '../ui/logo';
 import { PageHeader } from '../ui/page-header';
@@ -66,5 +66,5 @@ export class AboutPage {
   protected readonly own = PartnerAppVersions[this.platform];
   /** That of the application which all brands share. */
   protected readonly wubo_version = AppVersions[this.platform].version;
-  protected readonly host = inject(Broker).address;
+  protected readonly host = inject(BrokerConnection).address;
 }

@@ -170,8 +170,8 @@ describe('DeviceFeed', () => {
   it('holds no older report against what a device has told at home since', () => {
     const feed = feedOf('room', board('a', output(1)));
     const device = feed.device('a')!;
-    const told = (relay: number, heardMs: number) => {
-      hear({ device_id: 'a', status: 1, data: { switch: { relays: [relay] } }, heardMs });
+    const told = (relay: number, receivedMs: number) => {
+      hear({ device_id: 'a', status: 1, data: { switch: { relays: [relay] } }, receivedMs });
       return device.relays();
     };
     device.onLanAnswer({ relays: [1] });

@@ -1,6 +1,6 @@
 import { computed, ElementRef, inject, signal } from '@angular/core';
 import { DeviceMqttService } from '../transport/device-mqtt.service';
-import { inTurns } from '../transport/time-sliced';
+import { timeSliced } from '../transport/time-sliced';
 import { onAppEventWhileShown } from '../pages/on-app-event';
 import { LocalService } from '../storage/local.service';
 import { HomeConnection } from './home-connection';
@@ -94,11 +94,11 @@ export class DeviceFeed {
       if (device.about().switches.length) this.askAtHomeInTurn(device);
   }
 
-  private readonly askAtHomeInTurn = inTurns(
+  private readonly askAtHomeInTurn = timeSliced(
     (device: LiveDevice) => void this.live.askAtHome(device),
   );
 
-  private readonly askInTurn = inTurns(([device, force]: [LiveDevice, boolean]) => {
+  private readonly askInTurn = timeSliced(([device, force]: [LiveDevice, boolean]) => {
     const { rules, mqtt } = this;
     const { info, switches } = device.about();
     const { broker, lan } = rules.refreshVia(device.about());
@@ -119,7 +119,7 @@ export class DeviceFeed {
     const online = this.local.getInternetStatus() === 'online';
     // Without the cloud no command takes the way by the broker.
     const isHeard = () => online && device.heard();
-    const isReached = () => this.mqtt.connectedMs + welcomeMs < performance.now();
+    const isReached = () => this.mqtt.connectedSinceMs + welcomeMs < performance.now();
     let looking = true;
     this.mqtt.unsafePublish(device.id, device.about().info.encryptKey, null, false, true);
     void this.live.lookAtHome(device, timeoutMs).then(() => (looking = false));

@@ -68,7 +68,7 @@ export class HomeConnection {
 
   /** These are all devices of the home: no others are asked for any more. */
   setHomeDevices(devices: { id: string; info: Topics }[]) {
-    this.mqtt.forgetOthers(devices.map(({ id }) => id));
+    this.mqtt.removeOthers(devices.map(({ id }) => id));
     this.subscribeDevices(devices);
   }
 
@@ -96,7 +96,7 @@ export class HomeConnection {
     if (this.record !== 'asked') this.loadPassword(home, place);
     const take = (list: RoomsDeviceList) => {
       const devices = devicesOfHome(list).map(({ id }) => id);
-      if (place === this.place && this.mqtt.forgetOthers(devices))
+      if (place === this.place && this.mqtt.removeOthers(devices))
         this.events.publish('REFRESH_DEVICES', { deleted: 1 });
     };
     this.ds.getHomeDevices(home, take, () => undefined);

@@ -140,12 +140,12 @@ export class LiveDevice {
 
   /** Takes a message of its own from the broker. */
   onMessage(message: DeviceMessage) {
-    const { data, heardMs, status } = message as Partial<DeviceStateMessage>;
+    const { data, receivedMs, status } = message as Partial<DeviceStateMessage>;
     const before = this.heard();
     // A message that says nothing of its presence changes nothing.
     const isThere = status === undefined ? before : onlineStatuses.includes(Number(status));
     this.heard.set(isThere);
-    if (data) this.applyData(data, heardMs);
+    if (data) this.applyData(data, receivedMs);
     if (data?.sns) this.door.update((known) => applyDoorReport(known, message, Date.now()));
     if (Number(status) === offlineStatus) this.isUnresponsive.set(true);
     else if (!before && isThere) this.isUnresponsive.set(false);

@@ -47,7 +47,7 @@ export class LiveDevices {
   updateFromList(about: KnownDevice, askedMs = 0): LiveDevice {
     const device = this.addOrUpdate(about, askedMs);
     // What it said itself outlives the list unless the connection broke since.
-    device.dropStatesBefore(Math.min(askedMs, this.mqtt.connectedMs));
+    device.dropStatesBefore(Math.min(askedMs, this.mqtt.connectedSinceMs));
     return device;
   }
 

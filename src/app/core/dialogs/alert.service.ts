@@ -1,7 +1,7 @@
 import { effect, inject, Injector, Service } from '@angular/core';
 import type { AlertButton, AlertInput } from '@ionic/angular';
 import { TranslateService } from '@ngx-translate/core';
-import { later } from '../lazy-inject';
+import { lazyInject } from '../lazy-inject';
 import { overlayControllers } from './overlays';
 import { ignoreSecondTaps } from './second-tap';
 
@@ -22,7 +22,7 @@ type OpenedAlert = Promise<HTMLIonAlertElement | undefined>;
  */
 @Service()
 export class AlertService {
-  private readonly alerts = later(overlayControllers.alert);
+  private readonly alerts = lazyInject(overlayControllers.alert);
   private readonly injector = inject(Injector);
   private readonly translate = inject(TranslateService);
   private readonly shownAlerts = new Set<string>();

@@ -1,5 +1,5 @@
 import { Service } from '@angular/core';
-import { later } from '../lazy-inject';
+import { lazyInject } from '../lazy-inject';
 import { overlayControllers } from './overlays';
 
 const timeoutMs = 40_000;
@@ -12,7 +12,7 @@ const dismissableAfterMs = 1000;
  */
 @Service()
 export class LoaderService {
-  private readonly overlays = later(overlayControllers.loading);
+  private readonly overlays = lazyInject(overlayControllers.loading);
   private readonly owners = new Map<object | undefined, ReturnType<typeof setTimeout>>();
   private overlay: Promise<HTMLIonLoadingElement> | undefined;
 

@@ -7,13 +7,13 @@ import {
   untracked,
 } from '@angular/core';
 import type { ModalOptions } from '@ionic/angular';
-import { later } from '../lazy-inject';
+import { lazyInject } from '../lazy-inject';
 import { overlayControllers, dismissAbove } from './overlays';
 import { Say } from './say.service';
 
 /** Opens modals, a double tap only one, and waits for what each hands back when it has closed. */
 export function modalOpener() {
-  const modals = later(overlayControllers.modal);
+  const modals = lazyInject(overlayControllers.modal);
   const opening = new Set<unknown>();
   return async <Result = void>(options: ModalOptions): Promise<Result | undefined> => {
     const { component } = options;

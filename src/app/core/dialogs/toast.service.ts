@@ -1,6 +1,6 @@
 import { Service } from '@angular/core';
 import type { ToastOptions } from '@ionic/angular';
-import { later } from '../lazy-inject';
+import { lazyInject } from '../lazy-inject';
 import { overlayControllers } from './overlays';
 
 /**
@@ -9,7 +9,7 @@ import { overlayControllers } from './overlays';
  */
 @Service()
 export class ToastService {
-  private readonly toasts = later(overlayControllers.toast);
+  private readonly toasts = lazyInject(overlayControllers.toast);
   private readonly shown = new Map<string, Promise<HTMLIonToastElement>>();
 
   topToast_Long = (text: string) => this.show(text, { position: 'top', duration: 2500 });

@@ -7,7 +7,7 @@ import { HttpErrorObject } from '../model/http-error';
 import { NavService } from '../pages/nav.service';
 import { DataService } from '../rest/data.service';
 import { LocalService } from '../storage/local.service';
-import { succeeds } from '../requests';
+import { successOf } from '../requests';
 import { HomesState } from './homes-state';
 
 /**
@@ -24,7 +24,7 @@ export function homeEntry() {
   const say = inject(Say);
 
   const isInToken = ({ _id }: Home) => local.getHomesFromToken().includes(_id);
-  const signInAgain = () => succeeds((ok, err) => ds.tryRelogin(ok, err));
+  const signInAgain = () => successOf((ok, err) => ds.tryRelogin(ok, err));
   /** Without the cloud nobody knows, and the home is entered as it was known last. */
   const isGone = ({ _id }: Home) =>
     new Promise<boolean>((done) => {

@@ -27,7 +27,7 @@ export interface DeviceStateMessage {
   /** 1: present; 2: absent; 3: heard although its presence says absent. */
   status?: number | undefined;
   /** When the data came, by `performance.now()`: people and networks set the phone's own clock. */
-  heardMs?: number | undefined;
+  receivedMs?: number | undefined;
   ev?: undefined;
 }
 

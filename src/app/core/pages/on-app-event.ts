@@ -1,11 +1,11 @@
 import { afterNextRender, DestroyRef, ElementRef, inject } from '@angular/core';
 import { EventsService } from '../events.service';
-import { Topics } from '../app-events';
+import { AppEvents } from '../app-events';
 
 /** Hears a topic as long as the caller lives, also while another page covers it. */
-export function onAppEvent<T extends keyof Topics>(
+export function onAppEvent<T extends keyof AppEvents>(
   topic: T,
-  handler: (...payload: Topics[T]) => void,
+  handler: (...payload: AppEvents[T]) => void,
 ) {
   const events = inject(EventsService);
   events.subscribe(topic, handler);
@@ -16,9 +16,9 @@ export function onAppEvent<T extends keyof Topics>(
  * Hears a topic while the page or modal is on screen that calls, or in which the calling component
  * stands; releases only its own handler.
  */
-export function onAppEventWhileShown<T extends keyof Topics>(
+export function onAppEventWhileShown<T extends keyof AppEvents>(
   topic: T,
-  handler: (...payload: Topics[T]) => void,
+  handler: (...payload: AppEvents[T]) => void,
 ) {
   const events = inject(EventsService);
   const caller = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;

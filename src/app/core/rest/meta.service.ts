@@ -3,7 +3,7 @@ import { Phone } from '../../platform/phone/phone';
 import { PartnerAppVersions } from '../brand/app-versions';
 import { AppMeta } from '../model/app-meta';
 import { LocalService } from '../storage/local.service';
-import { DATABASE, JsonTable, SqlService } from '../storage/sql.service';
+import { DATABASE, JsonCell, SqlService } from '../storage/sql.service';
 import { DataService } from './data.service';
 
 export interface AppUpdate {
@@ -18,7 +18,7 @@ interface Answers {
   PARTNER_META: AppMeta['partner'];
 }
 
-const row: JsonTable = {
+const row: JsonCell = {
   table: 'WUBO_META',
   columns: 'meta_str TEXT, id TEXT',
   column: 'meta_str',

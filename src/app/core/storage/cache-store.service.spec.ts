@@ -96,15 +96,15 @@ describe('CacheStoreService', () => {
     const raw = await files.wubo_cache!.read({ from: '', below: '\uffff' });
     expect(new TextDecoder().decode(raw[0] as Uint8Array)).not.toContain('secret');
 
-    await TestBed.inject(Secrets).saved;
+    await TestBed.inject(Secrets).whenSaved;
     ps = start();
     expect(await ps.getADoc('mqtt', 'H')).toEqual([{ _id: 'mqtt_H_', pass: 'secret' }]);
 
-    await ps.forget();
+    await ps.eraseAll();
     // Even a copy of the file is of no use any more.
     await files.wubo_cache!.write({ put: [['mqtt_H_', raw[0]]] });
     expect(await ps.getADoc('mqtt', 'H')).toEqual([]);
-    await TestBed.inject(Secrets).saved;
+    await TestBed.inject(Secrets).whenSaved;
     ps = start();
     expect(await ps.getADoc('mqtt', 'H')).toEqual([]);
     expect(await ps.getCacheData(CACHE_DICT.APP_LANGUAGE)).toBe('hi');

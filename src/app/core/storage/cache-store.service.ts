@@ -18,9 +18,9 @@ export const CACHE_DICT = {
 } as const;
 
 /** They belong to the phone, not to its user: sign-out leaves them, and nobody needs to hide them. */
-export const lasting = new Set<string>([CACHE_DICT.APP_LANGUAGE, '__osgnl_legacy_fix']);
+export const phoneCacheKeys = new Set<string>([CACHE_DICT.APP_LANGUAGE, '__osgnl_legacy_fix']);
 
-interface Identified {
+interface CacheDocument {
   _id?: string;
   room_id?: unknown;
 }
@@ -33,45 +33,45 @@ interface Identified {
 export class CacheStoreService {
   private readonly secrets = inject(Secrets);
   private readonly file = inject(KEY_VALUE_FILES)('wubo_cache');
-  private key = this.secrets.loaded.then(() => this.findKey());
+  private encryptionKey = this.secrets.whenLoaded.then(() => this.loadOrCreateKey());
   private turn: Promise<unknown> = Promise.resolve();
   /** What was read since the last change: whoever asks for it again has it at once. */
-  private readonly known = new Map<string, Promise<string[]>>();
+  private readonly recentReads = new Map<string, Promise<string[]>>();
 
   /** Stores a document under type, owner and its own id; that key becomes the stored `_id`. */
   add(type: string, id: string, doc: object): Promise<void> {
-    return this.put([named(documentKey(type, id, doc), doc)]);
+    return this.write([withKeyAsId(documentKey(type, id, doc), doc)]);
   }
 
-  async update(type: string, id: string, doc: Identified | null): Promise<void> {
-    if (doc) await this.put([named([type, id, doc._id ?? ''].join('_'), doc)]);
+  async update(type: string, id: string, doc: CacheDocument | null): Promise<void> {
+    if (doc) await this.write([withKeyAsId([type, id, doc._id ?? ''].join('_'), doc)]);
   }
 
-  async check<Doc>(type: string, id: string, doc: Identified): Promise<Doc | undefined> {
-    const own = doc.room_id ?? doc._id ?? '';
-    return this.getPlainData([type, id, own].join('_'));
+  async check<Doc>(type: string, id: string, doc: CacheDocument): Promise<Doc | undefined> {
+    const docId = doc.room_id ?? doc._id ?? '';
+    return this.getPlainData([type, id, docId].join('_'));
   }
 
   /** Exchanges a whole family at once: nobody reads half of it. */
   replaceAll(type: string, id: string, docs: object[]): Promise<void> {
-    return this.put(
-      docs.map((doc) => named(documentKey(type, id, doc), doc)),
-      family(type, id),
+    return this.write(
+      docs.map((doc) => withKeyAsId(documentKey(type, id, doc), doc)),
+      familyKeys(type, id),
     );
   }
 
   removeADoc(type: string, id: string, docId: string): Promise<void> {
-    return this.put([], [[type, id, docId].join('_')]);
+    return this.write([], [[type, id, docId].join('_')]);
   }
 
   removeAll(type: string, id: string): Promise<void> {
-    return this.put([], family(type, id));
+    return this.write([], familyKeys(type, id));
   }
 
   /** The family's documents in ascending order of their keys. */
   async getADoc<Doc>(type: string, id: string): Promise<Doc[] | undefined> {
     try {
-      return await this.read<Doc>(...family(type, id));
+      return await this.read<Doc>(...familyKeys(type, id));
     } catch (error) {
       console.error(`The cache of ${type} cannot be read`, error);
       return undefined;
@@ -79,12 +79,12 @@ export class CacheStoreService {
   }
 
   /** Keeps a codeset that is stored already, unless forced. */
-  async downloadRemote(codeset: Identified | null, force = false): Promise<void> {
+  async downloadRemote(codeset: CacheDocument | null, force = false): Promise<void> {
     if (!codeset) return;
     const key = `codeset_${codeset._id}`;
     try {
-      const known = force ? undefined : await this.getPlainData<Identified>(key);
-      if (!known?._id) await this.put([named(key, codeset)]);
+      const known = force ? undefined : await this.getPlainData<CacheDocument>(key);
+      if (!known?._id) await this.write([withKeyAsId(key, codeset)]);
     } catch (error) {
       console.error('The codeset cannot be stored', error);
     }
@@ -99,53 +99,53 @@ export class CacheStoreService {
   }
 
   async setPlainData(key: string, value: unknown): Promise<void> {
-    if (lasting.has(key)) localStorage.setItem(key, JSON.stringify(value));
-    else await this.put([[key, value]]);
+    if (phoneCacheKeys.has(key)) localStorage.setItem(key, JSON.stringify(value));
+    else await this.write([[key, value]]);
   }
 
   async getPlainData<Value>(key: string): Promise<Value | undefined> {
-    if (!lasting.has(key)) return (await this.read<Value>(key))[0];
+    if (!phoneCacheKeys.has(key)) return (await this.read<Value>(key))[0];
     return (JSON.parse(localStorage.getItem(key) ?? 'null') as Value | null) ?? undefined;
   }
 
   clearCache(keys: string[] = Object.values(CACHE_DICT)): Promise<void> {
-    return this.put([], keys);
+    return this.write([], keys);
   }
 
   /** Ends with a user's session: what is stored until now can never be read again. */
-  forget(): Promise<void> {
-    this.key = this.makeKey();
-    return this.put([], [{ from: '', below: '\uffff' }]);
+  eraseAll(): Promise<void> {
+    this.encryptionKey = this.createKey();
+    return this.write([], [{ from: '', below: '\uffff' }]);
   }
 
-  private async put(
+  private async write(
     entries: [key: string, value: unknown][],
-    drop: KeyRange[] = [],
+    remove: KeyRange[] = [],
   ): Promise<void> {
-    this.known.clear();
+    this.recentReads.clear();
     const texts = entries.map(([, value]) => JSON.stringify(value));
-    const key = this.key;
-    const sealed = Promise.all(texts.map(async (text) => encryptText(await key, text)));
-    await this.inTurn(sealed, (values) =>
-      this.file.write({ drop, put: entries.map(([name], at) => [name, values[at]]) }),
+    const key = this.encryptionKey;
+    const encrypted = Promise.all(texts.map(async (text) => encryptText(await key, text)));
+    await this.inTurn(encrypted, (values) =>
+      this.file.write({ drop: remove, put: entries.map(([name], at) => [name, values[at]]) }),
     );
   }
 
   private async read<Value>(...keys: KeyRange[]): Promise<Value[]> {
     const name = JSON.stringify(keys);
-    const texts = this.known.get(name) ?? this.open(keys);
-    this.known.set(name, texts);
+    const texts = this.recentReads.get(name) ?? this.readEncrypted(keys);
+    this.recentReads.set(name, texts);
     // What failed may succeed the next time.
-    texts.catch(() => this.known.delete(name));
+    texts.catch(() => this.recentReads.delete(name));
     return (await texts).map((text) => JSON.parse(text) as Value);
   }
 
-  private async open(keys: KeyRange[]): Promise<string[]> {
-    const key = this.key;
-    const sealed = await this.inTurn(key, () => this.file.read(...keys));
+  private async readEncrypted(keys: KeyRange[]): Promise<string[]> {
+    const key = this.encryptionKey;
+    const encrypted = await this.inTurn(key, () => this.file.read(...keys));
     const texts = await Promise.all(
       // What was sealed under a key that is gone, after a restored backup say, is not there.
-      sealed.map(async (each) =>
+      encrypted.map(async (each) =>
         decryptText(await key, each as Uint8Array<ArrayBuffer>).catch(() => ''),
       ),
     );
@@ -167,27 +167,27 @@ export class CacheStoreService {
     return (await started).result;
   }
 
-  private findKey(): Promise<CryptoKey> {
-    const known = this.secrets.get('wubo_cacheKey');
-    return known ? importEncryptionKey(known) : this.makeKey();
+  private loadOrCreateKey(): Promise<CryptoKey> {
+    const stored = this.secrets.get('wubo_cacheKey');
+    return stored ? importEncryptionKey(stored) : this.createKey();
   }
 
-  private async makeKey(): Promise<CryptoKey> {
-    const fresh = await createEncryptionKey(true);
-    this.secrets.set('wubo_cacheKey', await crypto.subtle.exportKey('jwk', fresh));
-    return fresh;
+  private async createKey(): Promise<CryptoKey> {
+    const created = await createEncryptionKey(true);
+    this.secrets.set('wubo_cacheKey', await crypto.subtle.exportKey('jwk', created));
+    return created;
   }
 }
 
-function documentKey(type: string, id: string, { room_id, _id }: Identified): string {
-  const own = room_id && typeof room_id !== 'object' ? room_id : _id;
-  return [type, id, own ?? ''].join('_');
+function documentKey(type: string, id: string, { room_id, _id }: CacheDocument): string {
+  const docId = room_id && typeof room_id !== 'object' ? room_id : _id;
+  return [type, id, docId ?? ''].join('_');
 }
 
-const named = (key: string, doc: object): [string, object] => [key, { ...doc, _id: key }];
+const withKeyAsId = (key: string, doc: object): [string, object] => [key, { ...doc, _id: key }];
 
 /** Provider 1 is no part of provider 12; without an owner the family is the whole type. */
-function family(type: string, id: string): KeyRange[] {
+function familyKeys(type: string, id: string): KeyRange[] {
   const prefix = id ? `${type}_${id}` : type;
   return [prefix, { from: `${prefix}_`, below: `${prefix}\`` }];
 }

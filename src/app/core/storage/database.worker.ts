@@ -1,28 +1,30 @@
 import sqlite3InitModule, { Database } from '@sqlite.org/sqlite-wasm';
 
 /** A statement to run, or a database to open first. */
-export type Job = { id: number } & ({ open: string } | { sql: string; bind: unknown[] });
-export type Done = { id: number } & ({ rows: object[] } | { err: string });
+export type DatabaseRequest = { id: number } & (
+  { open: string } | { sql: string; bind: unknown[] }
+);
+export type DatabaseResponse = { id: number } & ({ rows: object[] } | { err: string });
 
 /** The database, its journals, and some to spare. */
-const fileCount = 6;
+const reservedFiles = 6;
 
 let database: Database | undefined;
 let turn: Promise<void> = Promise.resolve();
 
-addEventListener('message', ({ data: job }: MessageEvent<Job>) => {
+addEventListener('message', ({ data: job }: MessageEvent<DatabaseRequest>) => {
   turn = turn.then(async () => {
     try {
-      postMessage({ id: job.id, rows: await work(job) } satisfies Done);
+      postMessage({ id: job.id, rows: await execute(job) } satisfies DatabaseResponse);
     } catch (error) {
-      postMessage({ id: job.id, err: String(error) } satisfies Done);
+      postMessage({ id: job.id, err: String(error) } satisfies DatabaseResponse);
     }
   });
 });
 
-async function work(job: Job) {
+async function execute(job: DatabaseRequest) {
   if ('open' in job) {
-    database ??= await open(job.open);
+    database ??= await openDatabase(job.open);
     return [];
   }
   if (!database) throw new Error('No database is open');
@@ -35,12 +37,12 @@ async function work(job: Job) {
   });
 }
 
-async function open(name: string): Promise<Database> {
+async function openDatabase(name: string): Promise<Database> {
   const sqlite = await sqlite3InitModule();
   try {
     const files = await sqlite.installOpfsSAHPoolVfs({ name: 'wubo' });
     // Too few are left when the application was closed while it made them.
-    await files.reserveMinimumCapacity(fileCount);
+    await files.reserveMinimumCapacity(reservedFiles);
     const file = new files.OpfsSAHPoolDb(`/${name}`);
     // With a write-ahead log 1,000 statements take 2 s instead of 10.
     file.exec(

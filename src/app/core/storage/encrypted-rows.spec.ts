@@ -1,13 +1,13 @@
 import { TestBed } from '@angular/core/testing';
 import { LocalService } from './local.service';
-import { SealedRows } from './encrypted-rows';
+import { EncryptedRows } from './encrypted-rows';
 import { SqlService } from './sql.service';
 
 describe('SealedRows', () => {
   const rowOf = (id: string) => ({ table: 'T', columns: 'id TEXT, text TEXT', column: 'text', id });
 
   it('keeps what a user did over his sign-out, and tells nobody else', async () => {
-    const rows = TestBed.inject(SealedRows);
+    const rows = TestBed.inject(EncryptedRows);
     await rows.replaceJson(rowOf('anna'), ['old']);
     await rows.replaceJson(rowOf('anna'), ['lamp']);
     await TestBed.inject(LocalService).logout();

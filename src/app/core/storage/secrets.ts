@@ -14,9 +14,9 @@ interface SecretValues extends Record<Untold, Record<string, unknown>> {
   /** The password of each Wi-Fi, by the network's name. */
   wirelessfidelity: Record<string, string>;
 }
-type Name = keyof SecretValues;
+type SecretName = keyof SecretValues;
 
-const ofTheUser: Name[] = [
+const userSecrets: SecretName[] = [
   'wubo_UserLoginObject',
   'wubo_temp',
   'wubo_deviceMap',
@@ -26,42 +26,42 @@ const ofTheUser: Name[] = [
   'wubo_untoldAccess',
   'wubo_untoldPassage',
 ];
-const names: Name[] = [...ofTheUser, 'wubo_rowKey'];
+const allSecrets: SecretName[] = [...userSecrets, 'wubo_rowKey'];
 
 /** What lies in the protected storage, held in memory as well so that it can be read at once. */
 @Service()
 export class Secrets {
   private readonly storage = inject(ProtectedStorage);
-  private readonly values = new Map<Name, unknown>();
-  private readonly unsaved = new Set<Name>();
+  private readonly values = new Map<SecretName, unknown>();
+  private readonly unsaved = new Set<SecretName>();
   private saving: Promise<void> = Promise.resolve();
 
   /** Resolves when everything can be read. */
-  readonly loaded = Promise.all(names.map((name) => this.load(name)));
+  readonly whenLoaded = Promise.all(allSecrets.map((name) => this.load(name)));
 
   /** Resolves when everything set so far is in the storage. */
-  get saved() {
+  get whenSaved() {
     return this.saving;
   }
 
-  get<N extends Name>(name: N) {
+  get<N extends SecretName>(name: N) {
     return (this.values.get(name) as SecretValues[N] | undefined) ?? null;
   }
 
-  set<N extends Name>(name: N, value: SecretValues[N]) {
+  set<N extends SecretName>(name: N, value: SecretValues[N]) {
     this.values.set(name, value);
     this.save(name);
   }
 
   /** Forgets all that is the user's. */
   clear() {
-    for (const name of ofTheUser) {
+    for (const name of userSecrets) {
       this.values.delete(name);
       this.save(name);
     }
   }
 
-  private async load(name: Name) {
+  private async load(name: SecretName) {
     try {
       const text = await this.storage.read(name);
       if (text !== null && !this.values.has(name)) this.values.set(name, JSON.parse(text));
@@ -71,7 +71,7 @@ export class Secrets {
   }
 
   /** Writes one after the other; a value that changes again before its turn is written once. */
-  private save(name: Name) {
+  private save(name: SecretName) {
     if (this.unsaved.has(name)) return;
     this.unsaved.add(name);
     this.saving = this.saving.then(async () => {

@@ -1,16 +1,16 @@
 import { InjectionToken, inject, Service } from '@angular/core';
-import type { Done, Job } from './database.worker';
+import type { DatabaseResponse, DatabaseRequest } from './database.worker';
 
-export type Value = string | number | null;
-export type Row = Record<string, Value>;
+export type SqlValue = string | number | null;
+export type SqlRow = Record<string, SqlValue>;
 
 /** What the statement `tx` brought. */
 export interface SqlResult {
   tx: string;
-  res: Row[];
+  res: SqlRow[];
 }
 
-export class SqlFailure extends Error {
+export class SqlError extends Error {
   constructor(
     readonly err: string,
     readonly tx?: string,
@@ -34,7 +34,7 @@ export interface AcCode {
 export type AcCodeRow = AcCode & { codeset: string };
 
 /** A table that holds one JSON text, in `column` of the row `id`. */
-export interface JsonTable {
+export interface JsonCell {
   table: string;
   /** As CREATE TABLE takes them. */
   columns: string;
@@ -68,23 +68,23 @@ const acColumns: [name: keyof AcCodeRow, type: string][] = [
  */
 @Service()
 export class SqlService {
-  private readonly startWorker = inject(DATABASE_WORKER);
+  private readonly createWorker = inject(DATABASE_WORKER);
   private worker?: Worker;
-  private readonly waiting = new Map<number, (done: Done) => void>();
-  private asked = 0;
+  private readonly pendingRequests = new Map<number, (done: DatabaseResponse) => void>();
+  private lastRequestId = 0;
 
   async openDb(name: string): Promise<'Created'> {
-    this.worker ??= this.start();
-    await this.ask({ open: name });
+    this.worker ??= this.startWorker();
+    await this.request({ open: name });
     return 'Created';
   }
 
   createATable = (statement: string) => this.run(statement);
 
-  getATuple = async <Found = Row>(table: string, tail = '', args: Value[] = []) =>
+  getATuple = async <Found = SqlRow>(table: string, tail = '', args: SqlValue[] = []) =>
     (await this.run(`SELECT * FROM ${table} ${tail}`, args)).res as Found[];
 
-  getModes = async (table: string, tail = '', args: Value[] = []) =>
+  getModes = async (table: string, tail = '', args: SqlValue[] = []) =>
     (await this.run(`SELECT DISTINCT func FROM ${table} ${tail}`, args)).res as { func: string }[];
 
   async checkTableExistence(table: string): Promise<0 | 1> {
@@ -94,9 +94,9 @@ export class SqlService {
     return found.length ? 1 : 0;
   }
 
-  insertData = (tail: string, args: Value[]) => this.run(`INSERT INTO ${tail}`, args);
+  insertData = (tail: string, args: SqlValue[]) => this.run(`INSERT INTO ${tail}`, args);
 
-  updateData = (table: string, set: string, args: Value[]) =>
+  updateData = (table: string, set: string, args: SqlValue[]) =>
     this.run(`UPDATE ${table} SET ${set}`, args);
 
   moveRemoteToDb = () =>
@@ -118,7 +118,7 @@ export class SqlService {
     if (stored.length) await this.run('DELETE FROM AC_REMOTE WHERE codeset = ?', [codeset]);
     const statement = `INSERT OR REPLACE INTO AC_REMOTE VALUES (${acColumns.map(() => '?').join()})`;
     // Written down once and not row by row. Nothing comes between: all of it is asked for at once.
-    const begun = this.run('BEGIN');
+    const begin = this.run('BEGIN');
     const inserted = keys.map(async (key) => {
       const row: AcCodeRow = { ...key, codeset };
       const result = await this.run(
@@ -128,18 +128,18 @@ export class SqlService {
       progress[0] = (progress[0] ?? 0) + 1;
       return result;
     });
-    const [results] = await Promise.all([Promise.all(inserted), begun, this.run('COMMIT')]);
+    const [results] = await Promise.all([Promise.all(inserted), begin, this.run('COMMIT')]);
     return results;
   }
 
-  async readJson<Content>({ table, column, id }: JsonTable): Promise<Content | undefined> {
+  async readJson<Content>({ table, column, id }: JsonCell): Promise<Content | undefined> {
     await this.openDb(DATABASE);
     if (!(await this.checkTableExistence(table))) return undefined;
     const [row] = await this.getATuple(table, 'WHERE id = ?', [id]);
     return row && (JSON.parse(String(row[column])) as Content);
   }
 
-  async replaceJson({ table, columns, column, id }: JsonTable, content: unknown): Promise<void> {
+  async replaceJson({ table, columns, column, id }: JsonCell, content: unknown): Promise<void> {
     const text = JSON.stringify(content);
     await this.openDb(DATABASE);
     await this.createATable(`CREATE TABLE IF NOT EXISTS ${table} (${columns})`);
@@ -148,33 +148,35 @@ export class SqlService {
     else await this.insertData(`${table} (${column}, id) VALUES (?, ?)`, [text, id]);
   }
 
-  private async run(tx: string, bind: Value[] = []): Promise<SqlResult> {
-    return { tx, res: (await this.ask({ sql: tx, bind })) as Row[] };
+  private async run(tx: string, bind: SqlValue[] = []): Promise<SqlResult> {
+    return { tx, res: (await this.request({ sql: tx, bind })) as SqlRow[] };
   }
 
-  private ask(job: { open: string } | { sql: string; bind: Value[] }): Promise<object[]> {
+  private request(
+    request: { open: string } | { sql: string; bind: SqlValue[] },
+  ): Promise<object[]> {
     return new Promise((resolve, reject) => {
-      if (!this.worker) return reject(new SqlFailure('No database is open'));
-      const id = ++this.asked;
-      this.waiting.set(id, (done) => {
+      if (!this.worker) return reject(new SqlError('No database is open'));
+      const id = ++this.lastRequestId;
+      this.pendingRequests.set(id, (done) => {
         if ('rows' in done) resolve(done.rows);
-        else reject(new SqlFailure(done.err, 'sql' in job ? job.sql : undefined));
+        else reject(new SqlError(done.err, 'sql' in request ? request.sql : undefined));
       });
-      this.worker.postMessage({ id, ...job } satisfies Job);
+      this.worker.postMessage({ id, ...request } satisfies DatabaseRequest);
     });
   }
 
-  private start(): Worker {
+  private startWorker(): Worker {
     void navigator.storage?.persist();
-    const worker = this.startWorker();
-    const end = (done: Done) => {
-      this.waiting.get(done.id)?.(done);
-      this.waiting.delete(done.id);
+    const worker = this.createWorker();
+    const settle = (done: DatabaseResponse) => {
+      this.pendingRequests.get(done.id)?.(done);
+      this.pendingRequests.delete(done.id);
     };
-    worker.onmessage = ({ data }: MessageEvent<Done>) => end(data);
+    worker.onmessage = ({ data }: MessageEvent<DatabaseResponse>) => settle(data);
     worker.onerror = ({ message }) => {
       delete this.worker;
-      for (const id of this.waiting.keys()) end({ id, err: message || 'no database' });
+      for (const id of this.pendingRequests.keys()) settle({ id, err: message || 'no database' });
     };
     return worker;
   }

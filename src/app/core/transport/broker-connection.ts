@@ -3,45 +3,45 @@ import { AppLifecycle } from '../../platform/app-lifecycle/app-lifecycle';
 import { Network } from '../../platform/network/network';
 import { ENVIRONMENT } from '../brand/environment';
 import { EventsService } from '../events.service';
-import { MqttClient, Quality, Unconfirmed } from './mqtt-client';
+import { MqttClient, QoS, Unconfirmed } from './mqtt-client';
 
 const firstRetryMs = 500;
 const longestRetryMs = 10_000;
 /** A connection that the broker ends sooner is one that it does not want. */
-const heldMs = 5000;
-const probeMs = 500;
+const stableAfterMs = 5000;
+const pingTimeoutMs = 500;
 
 /**
  * One connection to the message broker. It comes back by itself, at once when the phone wakes or
  * finds its network or the cloud again, and calls `started` each time it stands.
  */
 @Service()
-export class Broker {
-  private readonly stage = signal<'CLOSED' | 'CONNECTING' | 'CONNECTED'>('CLOSED');
-  started?: () => void;
-  heard?: (topic: string, payload: Uint8Array) => void;
+export class BrokerConnection {
+  private readonly connectionState = signal<'CLOSED' | 'CONNECTING' | 'CONNECTED'>('CLOSED');
+  onConnected?: () => void;
+  onMessage?: (topic: string, payload: Uint8Array) => void;
 
   private readonly environment = inject(ENVIRONMENT);
   private readonly events = inject(EventsService);
   private readonly clientId = crypto.randomUUID();
-  private login?: { username: string; password: string } | undefined;
+  private credentials?: { username: string; password: string } | undefined;
   private client?: MqttClient | undefined;
   /** What the broker has not confirmed goes out again with the next connection. */
   private unconfirmed: Unconfirmed = new Map();
-  private answeredMs = 0;
+  private lastPacketMs = 0;
   private failures = 0;
   private timer?: ReturnType<typeof setTimeout>;
 
   constructor() {
-    inject(AppLifecycle).onResume(() => this.revive());
-    inject(Network).onChange((connected) => connected && this.revive());
+    inject(AppLifecycle).onResume(() => this.checkConnection());
+    inject(Network).onChange((connected) => connected && this.checkConnection());
     this.events.subscribe('wubo_internet', (status) => {
       if (status === 'online' && this.state === 'CLOSED') this.open();
     });
   }
 
   get state() {
-    return this.stage();
+    return this.connectionState();
   }
 
   get address() {
@@ -51,16 +51,16 @@ export class Broker {
 
   /** Ends the connection before and opens one with this login. */
   connect(username: string, password: string) {
-    this.login = { username, password };
+    this.credentials = { username, password };
     this.unconfirmed = new Map();
     this.failures = 0;
     void this.open();
   }
 
   disconnect() {
-    this.login = undefined;
+    this.credentials = undefined;
     this.unconfirmed = new Map();
-    this.leave();
+    this.close();
   }
 
   subscribe(topics: string[], done?: (refusal: Error | null) => void) {
@@ -71,36 +71,36 @@ export class Broker {
     if (this.state === 'CONNECTED') this.client?.unsubscribe(topics);
   }
 
-  publish(topic: string, payload: string, options: { qos: Quality; retain: boolean }) {
+  publish(topic: string, payload: string, options: { qos: QoS; retain: boolean }) {
     this.client?.publish(topic, payload, options);
   }
 
   private open() {
-    const { login, clientId } = this;
-    if (!login) return;
-    this.leave();
-    this.stage.set('CONNECTING');
-    let [answered, held] = [false, false];
+    const { credentials, clientId } = this;
+    if (!credentials) return;
+    this.close();
+    this.connectionState.set('CONNECTING');
+    let [hasAnswered, isStable] = [false, false];
     const isCurrent = () => client === this.client;
-    const client = new MqttClient(this.address, { ...login, clientId }, this.unconfirmed, {
-      packet: () => {
-        answered = true;
-        this.answeredMs = performance.now();
+    const client = new MqttClient(this.address, { ...credentials, clientId }, this.unconfirmed, {
+      onPacket: () => {
+        hasAnswered = true;
+        this.lastPacketMs = performance.now();
       },
-      message: (topic, payload) => this.heard?.(topic, payload),
-      failed: (reason) => console.warn('Message broker:', reason),
-      started: () => {
-        this.stage.set('CONNECTED');
+      onMessage: (topic, payload) => this.onMessage?.(topic, payload),
+      onFailure: (reason) => console.warn('Message broker:', reason),
+      onConnected: () => {
+        this.connectionState.set('CONNECTED');
         this.timer = setTimeout(() => {
-          held = true;
+          isStable = true;
           this.failures = 0;
-        }, heldMs);
-        this.started?.();
+        }, stableAfterMs);
+        this.onConnected?.();
       },
-      closed: () => {
+      onClosed: () => {
         if (!isCurrent()) return;
-        this.openLater();
-        if (!answered || held) return;
+        this.scheduleReconnect();
+        if (!hasAnswered || isStable) return;
         // Twice in a row: it may be for one of these.
         if (this.failures > 1) this.unconfirmed = new Map();
         this.events.publish('broker-refusal');
@@ -109,29 +109,29 @@ export class Broker {
     this.client = client;
   }
 
-  private openLater() {
-    this.leave();
+  private scheduleReconnect() {
+    this.close();
     const delayMs = Math.min(longestRetryMs, firstRetryMs * 2 ** this.failures++);
     this.timer = setTimeout(() => this.open(), delayMs);
   }
 
   /** Nothing of the connection before is heard any more. */
-  private leave() {
+  private close() {
     clearTimeout(this.timer);
     const { client } = this;
     this.client = undefined;
-    this.stage.set('CLOSED');
-    client?.leave();
+    this.connectionState.set('CLOSED');
+    client?.disconnect();
   }
 
   /** A connection that broke while the phone slept may still look open: it must answer. */
-  private revive() {
+  private checkConnection() {
     const { client, state } = this;
     if (state !== 'CONNECTED' || !client) return this.open();
-    const askedMs = performance.now();
+    const pingedMs = performance.now();
     client.ping();
     setTimeout(() => {
-      if (client === this.client && this.answeredMs < askedMs) this.open();
-    }, probeMs);
+      if (client === this.client && this.lastPacketMs < pingedMs) this.open();
+    }, pingTimeoutMs);
   }
 }

@@ -9,7 +9,7 @@ import { ENVIRONMENT } from '../brand/environment';
 import { EventsService } from '../events.service';
 import { DeviceMessage } from '../model/device-message';
 import { LocalService } from '../storage/local.service';
-import { Broker } from './broker-connection';
+import { BrokerConnection } from './broker-connection';
 import { DeviceMqttService } from './device-mqtt.service';
 
 vi.stubGlobal('WebSocket', NodeWebSocket);
@@ -205,8 +205,8 @@ describe('DeviceMqttService', () => {
     }
     await until(() => expect(refused).toHaveBeenCalledTimes(4));
 
-    expect(mqtt.forgetOthers(['lamp'])).toBe(true);
-    expect(mqtt.forgetOthers(['lamp', 'new'])).toBe(false);
+    expect(mqtt.removeOthers(['lamp'])).toBe(true);
+    expect(mqtt.removeOthers(['lamp', 'new'])).toBe(false);
     broker.told.length = 0;
     wake();
     await until(() => expect(broker.told).toEqual(['WU/lamp/home/ping/set a']));
@@ -216,7 +216,7 @@ describe('DeviceMqttService', () => {
   });
 
   it('asks for no device that is forgotten while it connects', async () => {
-    const forget = () => queueMicrotask(() => mqtt.forgetOthers(['lamp']));
+    const forget = () => queueMicrotask(() => mqtt.removeOthers(['lamp']));
     TestBed.inject(EventsService).subscribe('broker-connected', forget);
     for (const device of ['gone', 'lamp']) mqtt.unsafePublish(device);
     mqtt.connect('home', 'new');
@@ -227,7 +227,7 @@ describe('DeviceMqttService', () => {
   it('delivers again what was lost with the connection', async () => {
     await connect();
     broker.state.busy = true;
-    TestBed.inject(Broker).publish('WU/lamp/note', 'once', { qos: 1, retain: false });
+    TestBed.inject(BrokerConnection).publish('WU/lamp/note', 'once', { qos: 1, retain: false });
     await until(() => expect(broker.state.kept).toBe(1));
     broker.state.busy = false;
     broker.cut();

@@ -4,10 +4,10 @@ import { getMqttPayload } from '../utils/ciphers';
 import { SwitchCommand } from '../model/command';
 import { DeviceData, DeviceStateMessage } from '../model/device-message';
 import { LocalService } from '../storage/local.service';
-import { Broker } from './broker-connection';
-import { mergeReport, readRecord } from './device-report';
-import { Quality } from './mqtt-client';
-import { inTurns } from './time-sliced';
+import { BrokerConnection } from './broker-connection';
+import { mergeReport, parseRecord } from './device-report';
+import { QoS } from './mqtt-client';
+import { timeSliced } from './time-sliced';
 
 const EVENT_CONSTANTS = {
   CONFIGURATION_RECEIVED: 'CFG_RCVD',
@@ -18,28 +18,28 @@ const EVENT_CONSTANTS = {
 } as const;
 
 /** What a topic template is filled in with. */
-export interface TopicNames {
+export interface TopicValues {
   wd_id?: string;
   home_id?: string;
   user_id?: string;
 }
 
 export interface PublishOptions {
-  qos: Quality;
+  qos: QoS;
   retain: boolean;
 }
 
 /** Times count by `performance.now()`: people and networks set the phone's own clock. */
-interface HeardDevice {
+interface BrokerDeviceState {
   /** 1: present; 2: absent; 3: heard although its presence says absent. */
   status?: number;
   lastSeenMs?: number;
-  heardMs?: number;
+  receivedMs?: number;
   data: DeviceData;
 }
 
 /** How this phone speaks with a device. */
-interface Line {
+interface DeviceSubscription {
   /** Where the device speaks, beside the topic of its home. */
   topics: Set<string>;
   /** Where it listens, unless it does so where all of its home do. */
@@ -47,36 +47,36 @@ interface Line {
   /** Opens its encrypted reports. */
   key?: string;
   /** A screen asked for it: each connection asks again. */
-  wanted?: boolean;
+  pingOnConnect?: boolean;
 }
 
-const freshMs = 10_000;
+const maxReportAgeMs = 10_000;
 const repeatAfterMs = 100;
 
 /** Devices through the message broker: hears what they report, keeps it merged and asks them how they are. */
 @Service()
 export class DeviceMqttService {
-  private readonly broker = inject(Broker);
+  private readonly broker = inject(BrokerConnection);
   private readonly events = inject(EventsService);
   private readonly local = inject(LocalService);
 
-  private readonly devices = new Map<string, HeardDevice>();
-  private readonly lines = new Map<string, Line>();
-  private newTopics: string[] = [];
-  private refused = false;
-  private startedMs = 0;
+  private readonly devices = new Map<string, BrokerDeviceState>();
+  private readonly subscriptions = new Map<string, DeviceSubscription>();
+  private pendingTopics: string[] = [];
+  private isSubscriptionRefused = false;
+  private lastConnectMs = 0;
 
-  private readonly text = new TextDecoder();
-  private readonly ask = inTurns(([topic, options]: [string, PublishOptions]) =>
+  private readonly decoder = new TextDecoder();
+  private readonly queuePing = timeSliced(([topic, options]: [string, PublishOptions]) =>
     this.broker.publish(topic, 'a', options),
   );
 
   constructor() {
-    this.broker.started = () => this.start();
-    const hear = inTurns(([topic, payload]: [string, Uint8Array]) =>
-      this.hear(topic, this.text.decode(payload)),
+    this.broker.onConnected = () => this.subscribeAll();
+    const handle = timeSliced(([topic, payload]: [string, Uint8Array]) =>
+      this.handleMessage(topic, this.decoder.decode(payload)),
     );
-    this.broker.heard = (topic, payload) => hear([topic, payload]);
+    this.broker.onMessage = (topic, payload) => handle([topic, payload]);
   }
 
   /** The user name is the home's id. Devices that were subscribed or asked for before are so again. */
@@ -86,7 +86,7 @@ export class DeviceMqttService {
 
   /** Forgets the devices too: the next connection may be that of another home. */
   disconnect() {
-    this.lines.clear();
+    this.subscriptions.clear();
     this.broker.disconnect();
   }
 
@@ -94,16 +94,16 @@ export class DeviceMqttService {
    * These are all devices of the home. Others are no longer asked or listened to, which the broker
    * would not allow; false when there were none.
    */
-  forgetOthers(deviceIds: string[]): boolean {
-    const known = new Set(deviceIds);
-    const gone = [...this.lines].filter(([id]) => !known.has(id));
-    for (const [id] of gone) {
-      this.lines.delete(id);
+  removeOthers(deviceIds: string[]): boolean {
+    const ids = new Set(deviceIds);
+    const removed = [...this.subscriptions].filter(([id]) => !ids.has(id));
+    for (const [id] of removed) {
+      this.subscriptions.delete(id);
       this.devices.delete(id);
     }
-    const topics = gone.flatMap(([, line]) => [...line.topics]);
+    const topics = removed.flatMap(([, subscription]) => [...subscription.topics]);
     if (topics.length) this.broker.unsubscribe(topics);
-    return gone.length > 0;
+    return removed.length > 0;
   }
 
   mqttClosed(): boolean {
@@ -111,22 +111,22 @@ export class DeviceMqttService {
   }
 
   /** When the connection began that has brought every change since; never while there is none. */
-  get connectedMs(): number {
-    return this.mqttClosed() ? Infinity : this.startedMs;
+  get connectedSinceMs(): number {
+    return this.mqttClosed() ? Infinity : this.lastConnectMs;
   }
 
   subscribeDevicesForStatus(deviceId: string) {
-    this.listen(deviceId, `WU/${deviceId}/status`);
+    this.subscribeTopic(deviceId, `WU/${deviceId}/status`);
   }
 
-  subscribeMqttExtra(names: TopicNames & { wd_id: string }, template: string) {
-    this.listen(names.wd_id, solveWildCards(names, template));
+  subscribeMqttExtra(names: TopicValues & { wd_id: string }, template: string) {
+    this.subscribeTopic(names.wd_id, solveWildCards(names, template));
   }
 
   /** The template may list several topics, separated by commas. */
-  savePubTopics(names: TopicNames & { wd_id: string }, template: string) {
+  savePubTopics(names: TopicValues & { wd_id: string }, template: string) {
     const topics = solveWildCards(names, template).split(',').filter(Boolean);
-    this.lineTo(names.wd_id).publishTopics = topics;
+    this.subscriptionOf(names.wd_id).publishTopics = topics;
   }
 
   /**
@@ -141,22 +141,22 @@ export class DeviceMqttService {
     force = false,
   ): true | undefined {
     if (this.local.isDemoUser()) {
-      this.deviceOf(deviceId).status = 1;
+      this.stateOf(deviceId).status = 1;
       const data = { switch: { relays: [] } };
       this.events.publish('_mqt', { status: 1, data, device_id: deviceId });
       return true;
     }
-    const line = this.lineTo(deviceId);
-    if (key) line.key = key;
-    line.wanted = true;
+    const subscription = this.subscriptionOf(deviceId);
+    if (key) subscription.key = key;
+    subscription.pingOnConnect = true;
     const device = this.devices.get(deviceId);
-    const agedMs = performance.now() - (device?.lastSeenMs ?? -Infinity);
-    const known = agedMs <= freshMs || (respectStatus && device?.status === 1);
-    if (known && !force) {
-      setTimeout(() => this.announce(deviceId), repeatAfterMs);
+    const ageMs = performance.now() - (device?.lastSeenMs ?? -Infinity);
+    const isFresh = ageMs <= maxReportAgeMs || (respectStatus && device?.status === 1);
+    if (isFresh && !force) {
+      setTimeout(() => this.publishState(deviceId), repeatAfterMs);
       return undefined;
     }
-    if (device && agedMs > freshMs) device.data = {};
+    if (device && ageMs > maxReportAgeMs) device.data = {};
     this.ping(deviceId, options ?? undefined);
     return undefined;
   }
@@ -167,8 +167,8 @@ export class DeviceMqttService {
 
   /** What a device said so far, for a screen that did not listen then. */
   lastMessage(deviceId: string): DeviceStateMessage | undefined {
-    const { data, status, heardMs } = this.devices.get(deviceId) ?? {};
-    return data && { data, device_id: deviceId, status, heardMs };
+    const { data, status, receivedMs } = this.devices.get(deviceId) ?? {};
+    return data && { data, device_id: deviceId, status, receivedMs };
   }
 
   /** The cloud accepted the command: its state counts until the device reports. */
@@ -189,99 +189,102 @@ export class DeviceMqttService {
 
   /** Subscribes home and user again when the broker had refused them. */
   checkSubscriber() {
-    if (this.refused) this.start();
+    if (this.isSubscriptionRefused) this.subscribeAll();
   }
 
   /** Runs with every connection: listens to everything wanted and only then asks, so that no answer is missed. */
-  private start() {
+  private subscribeAll() {
     this.events.publish('broker-connected');
-    this.startedMs = performance.now();
+    this.lastConnectMs = performance.now();
     // What was heard before the connection broke may no longer be so.
     for (const device of this.devices.values()) {
       device.data = {};
       delete device.lastSeenMs;
     }
-    const lines = [...this.lines];
-    const topics = lines.flatMap(([, line]) => [...line.topics]);
+    const subscriptions = [...this.subscriptions];
+    const topics = subscriptions.flatMap(([, subscription]) => [...subscription.topics]);
     topics.push(`WU/+/${this.local.getCurrentHome()}/ping/get`);
     const user = this.local.getUser()._id;
     if (user) topics.push(`OP/${user}/notification`);
-    this.newTopics = [];
+    this.pendingTopics = [];
     this.broker.subscribe(topics, (refusal) => {
-      this.refused = refusal !== null;
+      this.isSubscriptionRefused = refusal !== null;
       // The home may have lost some meanwhile.
-      for (const [deviceId] of lines) if (this.lines.get(deviceId)?.wanted) this.ping(deviceId);
+      for (const [deviceId] of subscriptions)
+        if (this.subscriptions.get(deviceId)?.pingOnConnect) this.ping(deviceId);
     });
   }
 
   /** Subscriptions made in one go travel together. */
-  private listen(deviceId: string, topic: string) {
-    const { topics } = this.lineTo(deviceId);
+  private subscribeTopic(deviceId: string, topic: string) {
+    const { topics } = this.subscriptionOf(deviceId);
     if (!topic || topics.has(topic) || this.local.isDemoUser()) return;
     topics.add(topic);
     if (this.broker.state !== 'CONNECTED') return;
-    if (!this.newTopics.length) {
+    if (!this.pendingTopics.length) {
       queueMicrotask(() => {
-        if (this.newTopics.length) this.broker.subscribe(this.newTopics);
-        this.newTopics = [];
+        if (this.pendingTopics.length) this.broker.subscribe(this.pendingTopics);
+        this.pendingTopics = [];
       });
     }
-    this.newTopics.push(topic);
+    this.pendingTopics.push(topic);
   }
 
   /** Without a connection the next start asks. */
   private ping(deviceId: string, options: PublishOptions = { qos: 1, retain: false }) {
     if (this.broker.state !== 'CONNECTED') return;
-    const own = this.lines.get(deviceId)?.publishTopics;
-    const topics = own?.length ? own : [`WU/${deviceId}/${this.local.getCurrentHome()}/ping/set`];
-    for (const topic of topics) this.ask([topic, options]);
+    const ownTopics = this.subscriptions.get(deviceId)?.publishTopics;
+    const topics = ownTopics?.length
+      ? ownTopics
+      : [`WU/${deviceId}/${this.local.getCurrentHome()}/ping/set`];
+    for (const topic of topics) this.queuePing([topic, options]);
   }
 
-  private hear(topic: string, text: string) {
+  private handleMessage(topic: string, text: string) {
     const [root, deviceId = '', ...rest] = topic.split('/');
     if (root === 'OP') {
-      const message = readRecord(text);
+      const message = parseRecord(text);
       // Only a device speaks for itself.
       if (message) this.events.publish('_mqt', { ...message, device_id: undefined });
       return;
     }
-    if (rest.join() !== 'status') this.takeReport(deviceId, text);
-    else if (text) this.deviceOf(deviceId).status = text === '1' ? 1 : 2;
-    this.announce(deviceId);
+    if (rest.join() !== 'status') this.handleReport(deviceId, text);
+    else if (text) this.stateOf(deviceId).status = text === '1' ? 1 : 2;
+    this.publishState(deviceId);
   }
 
-  private takeReport(deviceId: string, text: string) {
-    const report = this.decrypted(deviceId, readRecord(text));
+  private handleReport(deviceId: string, text: string) {
+    const report = this.decrypt(deviceId, parseRecord(text));
     if (!report) return;
-    const device = this.deviceOf(deviceId);
+    const device = this.stateOf(deviceId);
     const event = mergeReport(device.data, report);
     if (event) {
       this.events.publish('_mqt', { ev: event, status: device.status, device_id: deviceId });
       return;
     }
     if (device.status !== 1) device.status = 3;
-    device.lastSeenMs = device.heardMs = performance.now();
+    device.lastSeenMs = device.receivedMs = performance.now();
   }
 
-  private decrypted(deviceId: string, report?: Record<string, unknown>) {
-    const key = this.lines.get(deviceId)?.key;
+  private decrypt(deviceId: string, report?: Record<string, unknown>) {
+    const key = this.subscriptions.get(deviceId)?.key;
     if (!key || typeof report?.payload !== 'string' || typeof report.meta !== 'string')
       return report;
-    return readRecord(getMqttPayload(report.payload, report.meta, key) ?? '');
+    return parseRecord(getMqttPayload(report.payload, report.meta, key) ?? '');
   }
 
-  private announce(deviceId: string) {
+  private publishState(deviceId: string) {
     const message = this.lastMessage(deviceId);
     if (message) this.events.publish('_mqt', message);
   }
 
-  private lineTo(deviceId: string): Line {
-    const line = this.lines.get(deviceId) ?? { topics: new Set<string>() };
-    this.lines.set(deviceId, line);
-    return line;
+  private subscriptionOf(deviceId: string): DeviceSubscription {
+    const subscription = this.subscriptions.get(deviceId) ?? { topics: new Set<string>() };
+    this.subscriptions.set(deviceId, subscription);
+    return subscription;
   }
 
-  private deviceOf(deviceId: string): HeardDevice {
+  private stateOf(deviceId: string): BrokerDeviceState {
     const device = this.devices.get(deviceId) ?? { data: {} };
     this.devices.set(deviceId, device);
     return device;
@@ -289,7 +292,7 @@ export class DeviceMqttService {
 }
 
 /** Words without a value stay. */
-const solveWildCards = ({ wd_id, home_id, user_id }: TopicNames, template: string) =>
+const solveWildCards = ({ wd_id, home_id, user_id }: TopicValues, template: string) =>
   Object.entries({ DEVICE_ID: wd_id, HOME_ID: home_id, USER_ID: user_id }).reduce(
     (topic, [word, value]) => (value ? topic.replaceAll(word, () => value) : topic),
     template,

@@ -82,21 +82,21 @@ export class HttpLocalService {
     return defer(() => {
       if (base === undefined) throw new Error('Nobody knows the address');
       const url = base + path;
-      const more = new URLSearchParams(query).toString();
+      const queryText = new URLSearchParams(query).toString();
       const signature = unsigned ? '' : this.attachMeta(url, deviceId);
       return this.lan.request({
         method: body === undefined ? 'GET' : 'POST',
-        url: url + signature + (more && (url.includes('?') ? '&' : '?') + more),
+        url: url + signature + (queryText && (url.includes('?') ? '&' : '?') + queryText),
         headers: { 'Content-Type': 'application/x-www-form-urlencoded' },
         body,
         timeoutMs: timeoutMs,
       });
     }).pipe(
       catchError(() => throwError(() => makeErrObj())),
-      switchMap((answer) =>
-        answer.status >= 200 && answer.status < 300
-          ? of(jsonOrText(answer.body) as Answer)
-          : throwError(() => makeErrObj(answer)),
+      switchMap((response) =>
+        response.status >= 200 && response.status < 300
+          ? of(jsonOrText(response.body) as Answer)
+          : throwError(() => makeErrObj(response)),
       ),
     );
   }

@@ -60,13 +60,13 @@ export class LocalCommService {
 
   /** Any answer within the limit means that the device is there. */
   pingDevice<Answer = LanDeviceState>(
-    start: string,
-    rest: string,
+    scheme: string,
+    address: string,
     deviceId?: string,
     unsigned?: boolean,
     timeoutMs?: number,
   ): Observable<Answer> {
-    return this.httpLocal.ping<Answer>(start + rest, deviceId, unsigned, timeoutMs);
+    return this.httpLocal.ping<Answer>(scheme + address, deviceId, unsigned, timeoutMs);
   }
 
   getConf<Answer = unknown>(name: string, path: string, deviceId?: string): Observable<Answer> {

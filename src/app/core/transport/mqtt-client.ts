@@ -1,36 +1,36 @@
 /** The kinds of packets of MQTT 3.1.1, the message broker's protocol. */
-const kinds = {
+const packetTypes = {
   connect: 1,
-  accepted: 2,
+  connack: 2,
   publish: 3,
-  published: 4,
+  puback: 4,
   subscribe: 8,
-  subscribed: 9,
+  suback: 9,
   unsubscribe: 10,
   ping: 12,
-  farewell: 14,
+  disconnect: 14,
 } as const;
 
 const keepAliveS = 60;
-const openMs = 10_000;
+const connectTimeoutMs = 10_000;
 /** Marks a message that may have arrived before. */
-const repeated = 0b1000;
+const duplicateFlag = 0b1000;
 /** What a broker answers to a subscription that it refuses. */
-const refused = 0x80;
+const subscriptionFailure = 0x80;
 
 /** 0: perhaps; 1: at least once. */
-export type Quality = 0 | 1;
+export type QoS = 0 | 1;
 
-export interface MqttHears {
-  started(): void;
-  message(topic: string, payload: Uint8Array): void;
+export interface MqttHandlers {
+  onConnected(): void;
+  onMessage(topic: string, payload: Uint8Array): void;
   /** Any sign of life. */
-  packet(): void;
-  failed(reason: string): void;
-  closed(): void;
+  onPacket(): void;
+  onFailure(reason: string): void;
+  onClosed(): void;
 }
 
-export interface MqttLogin {
+export interface MqttCredentials {
   clientId: string;
   username: string;
   password: string;
@@ -41,86 +41,92 @@ export type Unconfirmed = Map<number, { flags: number; body: Uint8Array }>;
 
 const encoder = new TextEncoder();
 const decoder = new TextDecoder();
-const word = (value: number) => [value >> 8, value & 255];
-const text = (value: string) => {
+const uint16 = (value: number) => [value >> 8, value & 255];
+const encodeText = (value: string) => {
   const bytes = encoder.encode(value);
-  return [...word(bytes.length), ...bytes];
+  return [...uint16(bytes.length), ...bytes];
 };
-const wordAt = (bytes: Uint8Array, at: number) => (bytes[at]! << 8) + bytes[at + 1]!;
+const readUint16 = (bytes: Uint8Array, at: number) => (bytes[at]! << 8) + bytes[at + 1]!;
 
 /** One connection to a broker over a web socket. It ends once, and tells so. */
 export class MqttClient {
   private readonly socket: WebSocket;
   private readonly confirmations = new Map<number, (refusal: Error | null) => void>();
-  private readonly limit = setTimeout(() => this.fail('No answer'), openMs);
+  private readonly connectTimer = setTimeout(() => this.fail('No answer'), connectTimeoutMs);
   private heartbeat?: ReturnType<typeof setInterval>;
-  private begun = new Uint8Array();
-  private isOver = false;
-  private isAnswered = true;
+  private partialPacket = new Uint8Array();
+  private isClosed = false;
+  private hasAnswered = true;
 
   constructor(
     address: string,
-    { clientId, username, password }: MqttLogin,
+    { clientId, username, password }: MqttCredentials,
     private readonly unconfirmed: Unconfirmed,
-    private readonly hears: MqttHears,
+    private readonly handlers: MqttHandlers,
   ) {
     this.socket = new WebSocket(address, ['mqtt']);
     this.socket.binaryType = 'arraybuffer';
     // A new session with a user name and a password: the broker keeps nothing for an absent phone.
     const flags = 0b1100_0010;
     this.socket.onopen = () =>
-      this.send(kinds.connect, 0, [
-        ...[...text('MQTT'), 4, flags, ...word(keepAliveS)],
-        ...[...text(clientId), ...text(username), ...text(password)],
+      this.send(packetTypes.connect, 0, [
+        ...[...encodeText('MQTT'), 4, flags, ...uint16(keepAliveS)],
+        ...[...encodeText(clientId), ...encodeText(username), ...encodeText(password)],
       ]);
-    this.socket.onmessage = ({ data }: MessageEvent<ArrayBuffer>) => this.take(data);
-    this.socket.onclose = () => this.end();
+    this.socket.onmessage = ({ data }: MessageEvent<ArrayBuffer>) => this.receive(data);
+    this.socket.onclose = () => this.handleClose();
   }
 
-  publish(topic: string, payload: string, { qos, retain }: { qos: Quality; retain: boolean }) {
+  publish(topic: string, payload: string, { qos, retain }: { qos: QoS; retain: boolean }) {
     const flags = (qos << 1) | Number(retain);
     const content = encoder.encode(payload);
-    if (!qos) return this.send(kinds.publish, flags, [...text(topic), ...content]);
+    if (!qos) return this.send(packetTypes.publish, flags, [...encodeText(topic), ...content]);
     const id = this.nextId();
-    const body = Uint8Array.from([...text(topic), ...word(id), ...content]);
+    const body = Uint8Array.from([...encodeText(topic), ...uint16(id), ...content]);
     this.unconfirmed.set(id, { flags, body });
-    return this.send(kinds.publish, flags, body);
+    return this.send(packetTypes.publish, flags, body);
   }
 
   /** At least once: a report that the network lost comes again. */
   subscribe(topics: string[], done: (refusal: Error | null) => void = () => undefined) {
     const id = this.nextId();
     this.confirmations.set(id, done);
-    this.send(kinds.subscribe, 2, [...word(id), ...topics.flatMap((topic) => [...text(topic), 1])]);
+    this.send(packetTypes.subscribe, 2, [
+      ...uint16(id),
+      ...topics.flatMap((topic) => [...encodeText(topic), 1]),
+    ]);
   }
 
   unsubscribe(topics: string[]) {
-    this.send(kinds.unsubscribe, 2, [...word(this.nextId()), ...topics.flatMap(text)]);
+    this.send(packetTypes.unsubscribe, 2, [
+      ...uint16(this.nextId()),
+      ...topics.flatMap(encodeText),
+    ]);
   }
 
-  ping = () => this.send(kinds.ping);
+  ping = () => this.send(packetTypes.ping);
 
   /** Ends it from this side: nothing of it is heard any more. */
-  leave() {
-    this.isOver = true;
-    this.send(kinds.farewell);
-    this.stop();
+  disconnect() {
+    this.isClosed = true;
+    this.send(packetTypes.disconnect);
+    this.cleanUp();
   }
 
   private fail(reason: string) {
-    this.hears.failed(reason);
-    this.end();
+    this.handlers.onFailure(reason);
+    this.handleClose();
   }
 
-  private end() {
-    if (this.isOver) return;
-    this.isOver = true;
-    this.stop();
-    this.hears.closed();
+  private handleClose() {
+    if (this.isClosed) return;
+    this.isClosed = true;
+    this.cleanUp();
+    this.handlers.onClosed();
   }
 
-  private stop() {
-    clearTimeout(this.limit);
+  private cleanUp() {
+    clearTimeout(this.connectTimer);
     clearInterval(this.heartbeat);
     this.socket.close();
   }
@@ -132,24 +138,24 @@ export class MqttClient {
     return id;
   }
 
-  private send(kind: number, flags = 0, body: ArrayLike<number> = []) {
+  private send(type: number, flags = 0, body: ArrayLike<number> = []) {
     if (this.socket.readyState !== WebSocket.OPEN) return;
     const length = [];
     for (let rest = body.length; rest || !length.length; rest >>= 7)
       length.push((rest & 127) | (rest > 127 ? 128 : 0));
     const packet = new Uint8Array(1 + length.length + body.length);
-    packet.set([(kind << 4) | flags, ...length]);
+    packet.set([(type << 4) | flags, ...length]);
     packet.set(body, 1 + length.length);
     this.socket.send(packet);
   }
 
   /** Packets and messages of the socket need not begin and end together. */
-  private take(data: ArrayBuffer) {
-    const bytes = new Uint8Array(this.begun.length + data.byteLength);
-    bytes.set(this.begun);
-    bytes.set(new Uint8Array(data), this.begun.length);
+  private receive(data: ArrayBuffer) {
+    const bytes = new Uint8Array(this.partialPacket.length + data.byteLength);
+    bytes.set(this.partialPacket);
+    bytes.set(new Uint8Array(data), this.partialPacket.length);
     let start = 0;
-    while (!this.isOver) {
+    while (!this.isClosed) {
       let [at, length, shift] = [start + 1, 0, 0];
       while (at < bytes.length && bytes[at]! > 127) {
         length |= (bytes[at++]! & 127) << shift;
@@ -158,48 +164,48 @@ export class MqttClient {
       if (at >= bytes.length) break;
       length |= bytes[at++]! << shift;
       if (at + length > bytes.length) break;
-      this.read(bytes[start]!, bytes.subarray(at, at + length));
+      this.handlePacket(bytes[start]!, bytes.subarray(at, at + length));
       start = at + length;
     }
-    this.begun = bytes.slice(start);
+    this.partialPacket = bytes.slice(start);
   }
 
-  private read(head: number, body: Uint8Array) {
-    this.isAnswered = true;
-    this.hears.packet();
-    const id = body.length > 1 ? wordAt(body, 0) : 0;
-    switch (head >> 4) {
-      case kinds.accepted:
-        return body[1] ? this.fail(`Refused (${body[1]})`) : this.start();
-      case kinds.publish:
-        return this.hear(head, body);
-      case kinds.published:
+  private handlePacket(header: number, body: Uint8Array) {
+    this.hasAnswered = true;
+    this.handlers.onPacket();
+    const id = body.length > 1 ? readUint16(body, 0) : 0;
+    switch (header >> 4) {
+      case packetTypes.connack:
+        return body[1] ? this.fail(`Refused (${body[1]})`) : this.handleConnected();
+      case packetTypes.publish:
+        return this.handlePublish(header, body);
+      case packetTypes.puback:
         return void this.unconfirmed.delete(id);
-      case kinds.subscribed: {
+      case packetTypes.suback: {
         const done = this.confirmations.get(id);
         this.confirmations.delete(id);
-        return done?.(body.subarray(2).includes(refused) ? new Error('Refused') : null);
+        return done?.(body.subarray(2).includes(subscriptionFailure) ? new Error('Refused') : null);
       }
     }
   }
 
-  private start() {
-    clearTimeout(this.limit);
+  private handleConnected() {
+    clearTimeout(this.connectTimer);
     for (const { flags, body } of this.unconfirmed.values())
-      this.send(kinds.publish, flags | repeated, body);
+      this.send(packetTypes.publish, flags | duplicateFlag, body);
     this.heartbeat = setInterval(() => {
-      if (!this.isAnswered) return this.fail('It fell silent');
-      this.isAnswered = false;
+      if (!this.hasAnswered) return this.fail('It fell silent');
+      this.hasAnswered = false;
       this.ping();
     }, keepAliveS * 500);
-    this.hears.started();
+    this.handlers.onConnected();
   }
 
-  private hear(head: number, body: Uint8Array) {
-    const end = 2 + wordAt(body, 0);
-    const isCounted = !!(head & 6);
-    if (isCounted) this.send(kinds.published, 0, body.subarray(end, end + 2));
+  private handlePublish(header: number, body: Uint8Array) {
+    const end = 2 + readUint16(body, 0);
+    const hasPacketId = !!(header & 6);
+    if (hasPacketId) this.send(packetTypes.puback, 0, body.subarray(end, end + 2));
     const topic = decoder.decode(body.subarray(2, end));
-    this.hears.message(topic, body.slice(isCounted ? end + 2 : end));
+    this.handlers.onMessage(topic, body.slice(hasPacketId ? end + 2 : end));
   }
 }

@@ -2,8 +2,8 @@ import { TestBed } from '@angular/core/testing';
 import { Sound } from '../../platform/sound/sound';
 import { SwitchCommand } from '../model/command';
 import { LocalService } from '../storage/local.service';
-import { SealedRows } from '../storage/encrypted-rows';
-import { JsonTable } from '../storage/sql.service';
+import { EncryptedRows } from '../storage/encrypted-rows';
+import { JsonCell } from '../storage/sql.service';
 import { HttpLocalService } from './http-local.service';
 import { LocalCommService } from './local-comm.service';
 import { OfflineBuffer } from './offline-buffer.service';
@@ -30,18 +30,18 @@ describe('OfflineBuffer', () => {
     user = 'anna';
     const tick = () => new Promise((done) => setTimeout(done));
     const sealed = {
-      readJson: async ({ id }: JsonTable) => {
+      readJson: async ({ id }: JsonCell) => {
         await tick();
         return rows.has(id) ? (JSON.parse(rows.get(id)!) as unknown) : undefined;
       },
-      replaceJson: async ({ id }: JsonTable, content: unknown) => {
+      replaceJson: async ({ id }: JsonCell, content: unknown) => {
         await tick();
         rows.set(id, JSON.stringify(content));
       },
     };
     TestBed.configureTestingModule({
       providers: [
-        { provide: SealedRows, useValue: sealed },
+        { provide: EncryptedRows, useValue: sealed },
         { provide: LocalService, useValue: { getUser: () => ({ _id: user }) } },
         { provide: HttpLocalService, useValue: {} },
         { provide: Sound, useValue: {} },

@@ -2,10 +2,10 @@ import { inject, Service } from '@angular/core';
 import { SwitchCommand } from '../model/command';
 import { Err, Ok } from '../model/http-error';
 import { LocalService } from '../storage/local.service';
-import { SealedRows } from '../storage/encrypted-rows';
-import { JsonTable } from '../storage/sql.service';
+import { EncryptedRows } from '../storage/encrypted-rows';
+import { JsonCell } from '../storage/sql.service';
 
-const room = 121;
+const maxActions = 121;
 
 type Post = (body: { actions: SwitchCommand[] }, ok: Ok, err: Err) => void;
 
@@ -15,15 +15,15 @@ type Post = (body: { actions: SwitchCommand[] }, ok: Ok, err: Err) => void;
  */
 @Service()
 export class OfflineBuffer {
-  private readonly rows = inject(SealedRows);
+  private readonly rows = inject(EncryptedRows);
   private readonly local = inject(LocalService);
   private lastChange: Promise<unknown> = Promise.resolve();
   private lastUpload: Promise<unknown> = Promise.resolve();
 
   /** Rejects when the action could not be kept. */
   append(action: SwitchCommand, user = this.local.getUser()._id): Promise<void> {
-    return this.change(rowOf(user), (actions) => {
-      if (actions.length >= room) throw new Error('Too many actions wait for the cloud');
+    return this.update(bufferRow(user), (actions) => {
+      if (actions.length >= maxActions) throw new Error('Too many actions wait for the cloud');
       return [...actions, action];
     });
   }
@@ -38,17 +38,17 @@ export class OfflineBuffer {
   private async send(post: Post): Promise<void> {
     const user = this.local.getUser()._id;
     if (!user) return;
-    const row = rowOf(user);
+    const row = bufferRow(user);
     await this.lastChange;
     const actions = await this.rows.readJson<SwitchCommand[]>(row);
     if (!actions?.length || this.local.getUser()._id !== user) return;
     await new Promise<unknown>((ok, err) => post({ actions }, ok, err));
     // Others may have come meanwhile.
-    await this.change(row, (all) => all.slice(actions.length));
+    await this.update(row, (all) => all.slice(actions.length));
   }
 
   /** One change after another, so that none is lost between reading and writing. */
-  private change(row: JsonTable, next: (actions: SwitchCommand[]) => SwitchCommand[]) {
+  private update(row: JsonCell, next: (actions: SwitchCommand[]) => SwitchCommand[]) {
     const change = this.lastChange.then(async () =>
       this.rows.replaceJson(row, next((await this.rows.readJson<SwitchCommand[]>(row)) ?? [])),
     );
@@ -57,7 +57,7 @@ export class OfflineBuffer {
   }
 }
 
-const rowOf = (user?: string): JsonTable => ({
+const bufferRow = (user?: string): JsonCell => ({
   table: 'WUBO_BUFFER',
   columns: 'id TEXT, buf_str TEXT',
   column: 'buf_str',

@@ -1,8 +1,8 @@
-import { inTurns } from './time-sliced';
+import { timeSliced } from './time-sliced';
 
 it('hands on a burst whole and in order, and lets others have their turn meanwhile', async () => {
   const handled: number[] = [];
-  const take = inTurns((item: number) => {
+  const take = timeSliced((item: number) => {
     const end = performance.now() + 3;
     while (performance.now() < end);
     handled.push(item);

@@ -1,21 +1,21 @@
-const turnMs = 8;
+const sliceMs = 8;
 
 /** Hands items on in order, a few milliseconds at a time: a burst leaves room for frames and taps. */
-export function inTurns<Item>(handle: (item: Item) => void): (item: Item) => void {
-  const waiting: Item[] = [];
-  let scheduled = false;
-  const work = () => {
-    const end = performance.now() + turnMs;
+export function timeSliced<Item>(handle: (item: Item) => void): (item: Item) => void {
+  const queue: Item[] = [];
+  let isScheduled = false;
+  const runSlice = () => {
+    const sliceEnd = performance.now() + sliceMs;
     try {
-      while (waiting.length && performance.now() < end) handle(waiting.shift()!);
+      while (queue.length && performance.now() < sliceEnd) handle(queue.shift()!);
     } finally {
-      scheduled = waiting.length > 0;
-      if (scheduled) setTimeout(work);
+      isScheduled = queue.length > 0;
+      if (isScheduled) setTimeout(runSlice);
     }
   };
   return (item) => {
-    waiting.push(item);
-    if (!scheduled) setTimeout(work);
-    scheduled = true;
+    queue.push(item);
+    if (!isScheduled) setTimeout(runSlice);
+    isScheduled = true;
   };
 }

@@ -162,7 +162,7 @@ export class DongleRoad {
       this.awaited = awaited;
       return awaited.operation.show(this.unclear());
     }
-    const isIts = awaited && this.mqtt.connectedMs <= awaited.order.sentMs && !this.isShared();
+    const isIts = awaited && this.mqtt.connectedSinceMs <= awaited.order.sentMs && !this.isShared();
     this.state.begin('command').end(isIts ? this.state.obeyed(awaited.order) : this.unclear());
   }
 

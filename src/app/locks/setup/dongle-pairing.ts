@@ -10,7 +10,7 @@ import { LockErrorRecord } from '../../core/model/lock';
 import { TimedAttempt, timedAttempts } from '../../core/pages/timed-attempt';
 import { onAppEvent } from '../../core/pages/on-app-event';
 import { DataService } from '../../core/rest/data.service';
-import { Request, succeeds } from '../../core/requests';
+import { Request, successOf } from '../../core/requests';
 import { refusalIn } from './key-receipt';
 
 export type PairingStage = 'connecting' | 'session' | 'key' | 'dongle' | 'recording';
@@ -34,7 +34,7 @@ const during = <Answer>(attempt: TimedAttempt, work: Promise<Answer>) =>
 
 /** Rejects with what the user is told when the cloud refuses; the cloud's own words he has read already. */
 const sent = async (request: Request<unknown>, refusal: LockErrorRecord) => {
-  if (!(await succeeds(request))) throw refusal;
+  if (!(await successOf(request))) throw refusal;
 };
 
 /**

@@ -11,7 +11,7 @@ import { IrAppliance, KeyGroup, RemoteShortcut } from '../../core/model/infrared
 import { exclusiveAction } from '../../core/pages/attempts';
 import { NavService } from '../../core/pages/nav.service';
 import { pageParams } from '../../core/pages/page-params';
-import { answerOf, succeeds } from '../../core/requests';
+import { answerOf, successOf } from '../../core/requests';
 import { DataService } from '../../core/rest/data.service';
 import { PageHeader } from '../../ui/page-header';
 import { DataStatusRow } from '../../ui/data-status-row';
@@ -128,7 +128,7 @@ export class RemotesListPage {
     const buttons = current
       ? mergeKeyGroups(edited, original, toKeyGroups(current)).filter(({ keys }) => keys.length)
       : edited;
-    const saved = await succeeds((ok, err) =>
+    const saved = await successOf((ok, err) =>
       current
         ? ds.postEditCustomRemote({ _id, home_id: home, name, buttons }, ok, err)
         : ds.postCreateCustomRemote({ home_id: home, name: '', buttons }, ok, err),

@@ -9,7 +9,7 @@ import { IrAppliance } from '../../core/model/infrared';
 import { undefinedOnTimeout } from '../../core/pages/attempts';
 import { whenLoaded } from '../../core/pages/known';
 import { NavService } from '../../core/pages/nav.service';
-import { answerOf, succeeds } from '../../core/requests';
+import { answerOf, successOf } from '../../core/requests';
 import { DataService } from '../../core/rest/data.service';
 import { pickOne } from '../../ui/prompts/pick-one';
 import { listBlasters, groupDevicesByRoom } from '../setup/blasters';
@@ -95,7 +95,7 @@ export class RemoteOpener {
     if (!chosen) return;
     const { paired_ud, room_id } = chosen;
     const body = { id, paired_ud: paired_ud._id, ...(room_id && { room_id: room_id._id }) };
-    if (!(await succeeds((ok, err) => this.ds.postEditIrApp(body, ok, err)))) return;
+    if (!(await successOf((ok, err) => this.ds.postEditIrApp(body, ok, err)))) return;
     records.change('remotes', id, chosen);
     await this.open(id);
   }

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { AcStep, Codeset } from '../../core/model/infrared';
-import { AcCode, AcCodeRow, DATABASE, JsonTable, SqlService } from '../../core/storage/sql.service';
+import { AcCode, AcCodeRow, DATABASE, JsonCell, SqlService } from '../../core/storage/sql.service';
 import { CodeFilter } from './ac-steps';
 
 /** The states that the codesets of air conditioners have codes for, in the phone's database. */
@@ -19,7 +19,7 @@ export class AcCodeTable {
     const keys = rows.map((row) => ({ ...row, temp_set: String(row.temp_set) }) as AcCode);
     await this.sql.openDb(DATABASE);
     await this.sql.moveRemoteToDb();
-    const version: JsonTable = {
+    const version: JsonCell = {
       table: 'AC_REMOTE_VERSION',
       columns: 'version TEXT, id TEXT',
       column: 'version',

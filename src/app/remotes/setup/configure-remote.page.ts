@@ -12,7 +12,7 @@ import { exclusiveRequest } from '../../core/pages/attempts';
 import { NavService } from '../../core/pages/nav.service';
 import { onPageEnter } from '../../core/pages/on-entry';
 import { pageParams } from '../../core/pages/page-params';
-import { succeeds } from '../../core/requests';
+import { successOf } from '../../core/requests';
 import { DataService } from '../../core/rest/data.service';
 import { FormPage } from '../../ui/form-page';
 import { Row } from '../../ui/row';
@@ -215,7 +215,7 @@ export class ConfigureRemotePage {
 
   /** Then the remote works without internet too. The user has read of a failure. */
   private downloadRemote = (codeset: string | null) =>
-    succeeds((ok, err) => this.ds.getFullCodeSets(codeset, ok, err));
+    successOf((ok, err) => this.ds.getFullCodeSets(codeset, ok, err));
 
   /** The programme guide asks for them again where they are missing. */
   private fetchChannels(provider: string) {

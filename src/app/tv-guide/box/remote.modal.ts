@@ -11,7 +11,7 @@ import { piecesOf } from '../../core/language/text-pieces';
 import { exclusiveAction } from '../../core/pages/attempts';
 import { NavService } from '../../core/pages/nav.service';
 import { DataService } from '../../core/rest/data.service';
-import { succeeds } from '../../core/requests';
+import { successOf } from '../../core/requests';
 import { ModalHeader } from '../../ui/modal-header';
 import { RemoteLayout, RemoteRow } from '../../ui/remote/remote-layout';
 import { setTopBoxKeys } from '../../ui/remote/set-top-box-keys';
@@ -175,7 +175,7 @@ export class RemoteModalPage {
   private async pairTelevision(television: Television) {
     const id = this.box().id!;
     const paired_appliance = { app_type: 'tv', appliance: television._id };
-    const isPaired = await succeeds((ok, err) =>
+    const isPaired = await successOf((ok, err) =>
       this.ds.postEditIrApp({ id, paired_appliance }, ok, err),
     );
     if (isPaired) this.records.change('remotes', id, { paired_appliance });

@@ -1,6 +1,6 @@
 import { inject, Signal } from '@angular/core';
 import { DataService } from '../../core/rest/data.service';
-import { succeeds } from '../../core/requests';
+import { successOf } from '../../core/requests';
 
 /** The user's favourite channels by id, as a screen holds them. */
 interface FavouriteChannels {
@@ -17,7 +17,7 @@ export function favouriteToggle({ value, markChanged }: FavouriteChannels) {
   /** Answers whether the cloud agreed, which may know the channel by another id. */
   const toggle = async (channel: string, channel_id = channel) => {
     const action = isFavourite(channel) ? 'remove' : 'add';
-    const isSaved = await succeeds((ok, err) =>
+    const isSaved = await successOf((ok, err) =>
       ds.postEditFavChannels({ channel_id, action }, ok, err),
     );
     if (!isSaved) return false;

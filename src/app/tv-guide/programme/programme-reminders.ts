@@ -3,7 +3,7 @@ import { Say } from '../../core/dialogs/say.service';
 import { channel_num_finder } from '../../core/utils/channels';
 import { Programme, ReminderAnswer } from '../../core/model/guide';
 import { DataService } from '../../core/rest/data.service';
-import { answerOf, succeeds } from '../../core/requests';
+import { answerOf, successOf } from '../../core/requests';
 import { ActiveCard } from '../box/active-card';
 import { channelNumberPrompt, isChannelNumber } from '../box/channel-number';
 import { GuideBox } from '../box/guide-box';
@@ -97,7 +97,7 @@ export function programmeReminders({ isPrefilled = false } = {}) {
   /** The cloud forgets a programme with all its airings. */
   const remove = (box: GuideBox, airing: Programme) => {
     const { programid } = airing;
-    const forgotten = succeeds((ok, err) => ds.postUnsetReminder({ programid }, ok, err));
+    const forgotten = successOf((ok, err) => ds.postUnsetReminder({ programid }, ok, err));
     const isOther = (one: Programme) => one.programid !== programid;
     const listed = forgotten.then((done) => {
       if (done) updateReminders(box, (all) => all.filter(isOther));

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { overlayControllers } from '../../core/dialogs/overlays';
 import { Say } from '../../core/dialogs/say.service';
-import { later } from '../../core/lazy-inject';
+import { lazyInject } from '../../core/lazy-inject';
 import { Choice } from './pick-one';
 
 /**
@@ -10,7 +10,7 @@ import { Choice } from './pick-one';
  */
 export function pickFromActionSheet({ cancel = true } = {}) {
   const say = inject(Say);
-  const sheets = later(overlayControllers.actionSheet);
+  const sheets = lazyInject(overlayControllers.actionSheet);
   let isOpen = false;
   return async <Value>(choices: (Choice<Value> & { icon?: string })[], header = '') => {
     // A double tap opens one sheet.
