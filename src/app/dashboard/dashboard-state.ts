@@ -1,8 +1,8 @@
 import { computed, effect, inject, linkedSignal, Service, untracked } from '@angular/core';
-import { commandRoad } from '../core/devices/command-road';
-import { deviceFeed } from '../core/devices/device-feed';
+import { deviceCommands } from '../core/devices/command-road';
+import { screenDevices } from '../core/devices/device-feed';
 import { HomeConnection } from '../core/devices/home-connection';
-import { devicesOfHome, KnownDevice } from '../core/devices/known-device';
+import { devicesOfHome, ListedDevice } from '../core/devices/known-device';
 import { todaysEnergy } from '../core/devices/todays-energy';
 import { homeRecords } from '../core/homes/home-records';
 import { HomesState } from '../core/homes/homes-state';
@@ -20,8 +20,8 @@ export class DashboardState {
   private readonly local = inject(LocalService);
   private readonly mqtt = inject(DeviceMqttService);
 
-  readonly screenDevices = deviceFeed('dashboard');
-  readonly commands = commandRoad(this.screenDevices);
+  readonly screenDevices = screenDevices('dashboard');
+  readonly commands = deviceCommands(this.screenDevices);
   readonly records = homeRecords(['devices', 'remotes']);
   readonly deviceList = this.records.devices;
   readonly isOnline = computed(() => this.local.getInternetStatus() !== 'offline');
@@ -44,10 +44,10 @@ export class DashboardState {
   /** What they were when the home was last looked at; it stands there until they are known. */
   readonly lastCounts = computed(() => this.local.getCounts(this.records.home()));
   readonly hasSwitches = computed(() =>
-    this.screenDevices.devices().some(({ about }) => about().switches.length),
+    this.screenDevices.devices().some(({ listed }) => listed().switches.length),
   );
   readonly reportsPower = computed(() =>
-    this.screenDevices.devices().some(({ about }) => about().info.reports_power),
+    this.screenDevices.devices().some(({ listed }) => listed().info.reports_power),
   );
   /** Nobody sees the dashboard of a locked home before it is unlocked. */
   readonly isLocked = computed(() => this.isOnline() && !!this.homes.current()?.away_mode);
@@ -59,7 +59,7 @@ export class DashboardState {
     const isListed = computed(() => !!this.deviceList.value());
     effect(() => {
       const list = this.deviceList.value();
-      untracked(() => (list ? this.showDevices(devicesOfHome(list)) : this.screenDevices.know([])));
+      untracked(() => (list ? this.showDevices(devicesOfHome(list)) : this.screenDevices.set([])));
     });
     const isBrokerClosed = computed(() => this.mqtt.mqttClosed());
     effect((cleanUp) => {
@@ -95,19 +95,19 @@ export class DashboardState {
   }
 
   /** What the shortcuts tell of devices serves until the home's own list is there. */
-  showUntilLoaded(devices: KnownDevice[]) {
+  showUntilLoaded(devices: ListedDevice[]) {
     if (this.deviceList.value()) return;
-    this.screenDevices.know(devices);
+    this.screenDevices.set(devices);
     this.connection.subscribeDevices(devices);
   }
 
-  private showDevices(devices: KnownDevice[]) {
+  private showDevices(devices: ListedDevice[]) {
     const { devices: asOfMs } = this.records.asOfMs;
-    this.screenDevices.know(devices, asOfMs);
+    this.screenDevices.set(devices, asOfMs);
     // The home itself may not have been read either when this list was not.
     this.connection.open();
     this.connection.setHomeDevices(devices);
-    this.screenDevices.ask();
+    this.screenDevices.refresh();
     // A list of the cache may hold devices that are gone, of which the cloud would tell in an alert.
     if (asOfMs && this.reportsPower() && this.isOnline()) this.energy.load();
   }

@@ -30,8 +30,8 @@ import { DashboardState } from './dashboard-state';
             />
             <ui-sensor-icon [kind]="sensor.kind.key" />
             <span class="name">{{ sensor.kind.name | translate }}</span>
-            <small>{{ sensor.device.about().room?.name }}</small>
-            <small>{{ sensor.device.about().name }}</small>
+            <small>{{ sensor.device.listed().room?.name }}</small>
+            <small>{{ sensor.device.listed().name }}</small>
           </button>
         }
       </div>
@@ -108,7 +108,7 @@ export class HomeSensors {
   }
 
   protected showSensorDetails({ device, kind, measurement }: SensorTile) {
-    const { name: deviceName, room } = device.about();
+    const { name: deviceName, room } = device.listed();
     const name = this.say.text(kind.name);
     const time = this.formatAge(measurement.ts);
     const text = room?.name ? 'HomePage.sensorInRoom' : 'HomePage.sensorOfDevice';

@@ -1,4 +1,4 @@
-import { KnownDevice } from '../core/devices/known-device';
+import { ListedDevice } from '../core/devices/known-device';
 import { SwitchAppliance } from '../core/model/device';
 import { IrAppliance, RemoteShortcut } from '../core/model/infrared';
 
@@ -55,8 +55,8 @@ export function groupShortcuts(replies: ShortcutReply[]) {
 export type Shortcuts = ReturnType<typeof groupShortcuts>;
 
 /** What shortcuts tell of the devices that they lead to. */
-export function devicesOfShortcuts({ switches, remotes }: Shortcuts): KnownDevice[] {
-  const devices = new Map<string, KnownDevice>();
+export function devicesOfShortcuts({ switches, remotes }: Shortcuts): ListedDevice[] {
+  const devices = new Map<string, ListedDevice>();
   const getOrAdd = ({ _id: recordId, wd_id: id }: { _id: string; wd_id: string }) => {
     const device = devices.get(id) ?? { id, recordId, name: '', info: {}, switches: [] };
     devices.set(id, device);

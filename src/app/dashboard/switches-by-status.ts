@@ -16,7 +16,7 @@ export function listSwitchesByStatus(
   status: SwitchStatus,
 ): SwitchRow[] {
   return devices.flatMap((device) => {
-    const { name, room, switches } = device.about();
+    const { name, room, switches } = device.listed();
     const states = device.switchStates();
     const count = Math.max(states.length, switches.length);
     return Array.from({ length: count }, (_, at) => at).flatMap((index) => {

@@ -2,7 +2,7 @@ import { computed, effect, inject, linkedSignal, Service, signal, untracked } fr
 import { AppConstants } from '../core/brand/app-constants';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { HomeConnection } from '../core/devices/home-connection';
-import { devicesOfHome, KnownDevice } from '../core/devices/known-device';
+import { devicesOfHome, ListedDevice } from '../core/devices/known-device';
 import { matchConfigReceived, matchOnline, settingSender } from '../core/devices/setting-sender';
 import { HomeRecords } from '../core/homes/home-records';
 import { getConfigWiFiPass } from '../core/utils/ciphers';
@@ -38,7 +38,7 @@ export class MovableDevice {
   /** Nothing before it was told of its network. */
   readonly outcome = signal<OperationStatus | undefined>(undefined);
 
-  constructor({ id, name, room, info }: KnownDevice) {
+  constructor({ id, name, room, info }: ListedDevice) {
     this.id = id;
     this.name = name;
     this.room = room?.name;

@@ -4,7 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { toggleOutline } from 'ionicons/icons';
-import { deviceFeed } from '../core/devices/device-feed';
+import { screenDevices } from '../core/devices/device-feed';
 import { devicesOfHome } from '../core/devices/known-device';
 import { ownId } from '../core/utils/record-ids';
 import { homeRecords } from '../core/homes/home-records';
@@ -151,7 +151,7 @@ export class GroupControlPage {
   private readonly ds = inject(DataService);
   private readonly lights = inject(LightsModals);
   private readonly records = homeRecords(['devices'], 60_000);
-  private readonly feed = deviceFeed('groups');
+  private readonly feed = screenDevices('groups');
   private readonly deleting = exclusiveRequest();
   protected readonly groups = recordList<GroupControl>((ok, err) =>
     this.ds.background.getGroupControls(this.records.home(), ok, err),
@@ -160,7 +160,7 @@ export class GroupControlPage {
   constructor() {
     effect(() => {
       const list = this.records.devices.value();
-      if (list) untracked(() => this.feed.know(devicesOfHome(list)));
+      if (list) untracked(() => this.feed.set(devicesOfHome(list)));
     });
     let home = this.records.home();
     const renew = () => {
@@ -185,9 +185,9 @@ export class GroupControlPage {
   /** Those that the home still has. */
   private membersOf({ devices }: GroupControl) {
     return devices.flatMap(({ ud_id, switch_appliance }) => {
-      const device = this.feed.devices().find(({ about }) => about().recordId === ud_id);
+      const device = this.feed.devices().find(({ listed }) => listed().recordId === ud_id);
       const output = device
-        ?.about()
+        ?.listed()
         .switches.find(({ _id }) => ownId(_id) === ownId(switch_appliance));
       return (output && device?.switchAt(output.switch_no)) ?? [];
     });

@@ -70,7 +70,7 @@ export class GroupMembers {
 
   protected readonly lists = computed(() => {
     const { online = [], offline = [] } = Object.groupBy(this.members(), ({ device }) =>
-      device.heard() ? 'online' : 'offline',
+      device.isOnlineViaBroker() ? 'online' : 'offline',
     );
     return [
       { title: 'ColorPickerPage.availableDevices', members: online, online: true },

@@ -71,7 +71,7 @@ export class GroupPower {
   private last: 0 | 1 | null = null;
   /** Of those that can be reached; undefined when there are none. */
   private readonly isOn = computed(() => {
-    const members = this.state.members().filter(({ device }) => device.heard());
+    const members = this.state.members().filter(({ device }) => device.isOnlineViaBroker());
     return members.length ? members.some(({ on }) => on()) : undefined;
   });
   protected readonly keys = computed((): RemoteRow[] => [

@@ -29,8 +29,8 @@ export function lightOrders() {
   let isIncomplete = false;
 
   const ask = (lights: readonly LiveSwitch[], force = false) => {
-    for (const { id, about } of new Set(lights.map(({ device }) => device)))
-      mqtt.unsafePublish(id, about().info.encryptKey, null, false, force);
+    for (const { id, listed } of new Set(lights.map(({ device }) => device)))
+      mqtt.unsafePublish(id, listed().info.encryptKey, null, false, force);
   };
 
   const explain = (failure?: HttpErrorObject) => {
@@ -44,7 +44,7 @@ export function lightOrders() {
     ask,
 
     toLight(light: LiveSwitch, word: LightWord, ok: Ok<unknown>, err: Err) {
-      const ud_id = light.record()?.UDid || light.device.about().recordId;
+      const ud_id = light.record()?.UDid || light.device.listed().recordId;
       const order = word.type === 'MQTT_TOPIC_BRIGHTNESS' ? brightness : look;
       order().postChangeLightsColor({ ...word, ud_id }, ok, (failure) => {
         // The light alone knows whether it has obeyed.
@@ -69,7 +69,8 @@ export function lightOrders() {
       };
       const isQuiet = isIncomplete;
       const refused: Err = (failure) => {
-        const isDeaf = members.length > 0 && !members.some(({ device }) => device.heard());
+        const isDeaf =
+          members.length > 0 && !members.some(({ device }) => device.isOnlineViaBroker());
         // When one cannot be reached, the others have obeyed all the same.
         if (failure?.status === 424 && !isDeaf) {
           isIncomplete = true;

@@ -69,7 +69,7 @@ export class PickerState {
   /** Somebody has deleted the light meanwhile. */
   readonly isGone = computed(() => {
     const device = this.light()?.device;
-    return !!device && this.records.isGone('devices', device.about().recordId);
+    return !!device && this.records.isGone('devices', device.listed().recordId);
   });
   private readonly report = computed(() => this.light()?.device.lightState());
   /** It shines white, whatever colour the wheel shows. */
@@ -92,7 +92,7 @@ export class PickerState {
     this.records.refresh(['devices'], 60_000);
     const { device, no } = light;
     const { current_color, current_dimm, switch_attribute_struct } = this.output() ?? {};
-    const channels = device.about().info.device_Type?.switch_attribute_struct?.[no - 1];
+    const channels = device.listed().info.device_Type?.switch_attribute_struct?.[no - 1];
     const { types, first } = lookOfLight(channels ?? switch_attribute_struct);
     this.types.set(types);
     this.type.set(first);
@@ -183,7 +183,7 @@ export class PickerState {
       this.isWhite = false;
       ok(answer);
     };
-    if (light && !light.device.heard()) {
+    if (light && !light.device.isOnlineViaBroker()) {
       err();
       this.records.refresh(['devices']);
       void this.alert.showConfirmWithCustomButtons(

@@ -14,7 +14,7 @@ import { SetupStep } from '../ui/setup/setup-step';
 import { SetupView } from '../ui/setup/setup-view';
 import { cutOffSetups } from './cut-off-setups';
 import { catalogueOf } from './device-catalogue';
-import { deviceCheck, KnownDevice } from './device-check';
+import { deviceCheck, ExistingDevice } from './device-check';
 import { JoinedDevices } from './joined-devices';
 import { ChosenType, NewDevice, unknownId } from './new-device';
 
@@ -24,7 +24,7 @@ const { WUBO_DEVICE_AUTH_TYPES: AUTH, WUBO_DEVICE_CONNECTIVITY_TYPES: CONNECTIVI
 interface Named {
   id: string;
   pin: string | undefined;
-  known: KnownDevice | undefined;
+  known: ExistingDevice | undefined;
 }
 
 /** Which device is to be added: its code is scanned or its id typed, and the cloud asked about it. */
@@ -222,7 +222,7 @@ export class CreatesboardPage {
   }
 
   /** The cloud knows better than the user what a device is. */
-  private typeOf(known?: KnownDevice): ChosenType {
+  private typeOf(known?: ExistingDevice): ChosenType {
     const chosen = this.type_details();
     if (!known) return chosen;
     const isOther = known.type.identifier !== chosen.identifier;

@@ -4,7 +4,7 @@ import { DeviceType } from '../core/model/device-type';
 import { DataService } from '../core/rest/data.service';
 
 /** What the cloud says of a device that somebody wants to add. */
-export interface KnownDevice {
+export interface ExistingDevice {
   where: 'nowhere' | 'this home' | 'another home';
   type: DeviceType;
   /** What it is called in this home. */
@@ -21,7 +21,7 @@ export function deviceCheck() {
   const ds = inject(DataService);
   const say = inject(Say);
   return (device_id: string, homeId: string, more: { device_pin?: string | null } = {}) =>
-    new Promise<KnownDevice | 'refused' | 'failed'>((resolve) => {
+    new Promise<ExistingDevice | 'refused' | 'failed'>((resolve) => {
       ds.postCheckExistingDevice(
         { device_id, ...more, homeId },
         ({ status, message, encrypted, meta }) => {

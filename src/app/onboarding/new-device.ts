@@ -1,5 +1,5 @@
 import { DeviceType } from '../core/model/device-type';
-import { KnownDevice } from './device-check';
+import { ExistingDevice } from './device-check';
 
 /** A type as it was chosen in the catalogue. */
 export interface ChosenType extends DeviceType {
@@ -22,7 +22,7 @@ export interface NewDevice {
   /** Dimmers that shall only switch. */
   override_switch_struct?: { index: number; type: 'toggle' }[];
   /** What the cloud said of it: a Bluetooth device is not asked about again. */
-  known?: KnownDevice | undefined;
+  known?: ExistingDevice | undefined;
 
   /** How the cloud knows a device that joined by broadcast. */
   wubo_device_id?: string;

@@ -11,17 +11,17 @@ import { LevelSlider } from '../ui/level-slider';
   selector: 'room-curtain-tile',
   imports: [IonIcon, LevelSlider, TranslatePipe],
   template: `
-    <article class="tile" role="group" [attr.aria-label]="curtain().about().name">
+    <article class="tile" role="group" [attr.aria-label]="curtain().listed().name">
       <header>
         <span class="name">
-          {{ curtain().about().name }}
+          {{ curtain().listed().name }}
           @if (!curtain().reachable()) {
             <i
               class="dashed-ring turning"
               role="img"
               [attr.aria-label]="'SwitchTile.unreachable' | translate"
             ></i>
-          } @else if (!curtain().heard()) {
+          } @else if (!curtain().isOnlineViaBroker()) {
             <ion-icon
               role="img"
               [icon]="icons.wifi"
@@ -32,7 +32,7 @@ import { LevelSlider } from '../ui/level-slider';
         <button
           type="button"
           [attr.aria-label]="
-            'SwitchesInRoomPage.schedules' | translate: { name: curtain().about().name }
+            'SwitchesInRoomPage.schedules' | translate: { name: curtain().listed().name }
           "
           (click)="openSchedules.emit()"
         >
@@ -42,7 +42,7 @@ import { LevelSlider } from '../ui/level-slider';
       <button
         type="button"
         class="disc stop"
-        [attr.aria-label]="'SwitchesInRoomPage.stop' | translate: { name: curtain().about().name }"
+        [attr.aria-label]="'SwitchesInRoomPage.stop' | translate: { name: curtain().listed().name }"
         (click)="move.emit({ to: 'stop' })"
       >
         <ion-icon aria-hidden="true" [icon]="icons.pause" />
@@ -51,7 +51,7 @@ import { LevelSlider } from '../ui/level-slider';
         @if (hasPosition()) {
           <ui-level-slider
             kind="position"
-            [label]="curtain().about().name"
+            [label]="curtain().listed().name"
             [value]="curtain().position() ?? 0"
             (chosen)="move.emit({ to: 'set', position: $event })"
           />
@@ -114,6 +114,6 @@ export class CurtainTile {
 
   protected readonly icons = { close, pause, play, timeOutline, wifi };
   protected readonly hasPosition = computed(
-    () => Number(this.curtain().about().info.device_config?.crps) === 1,
+    () => Number(this.curtain().listed().info.device_config?.crps) === 1,
   );
 }

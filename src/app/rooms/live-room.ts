@@ -1,5 +1,5 @@
 import { computed, signal } from '@angular/core';
-import { DeviceFeed } from '../core/devices/device-feed';
+import { ScreenDevices } from '../core/devices/device-feed';
 import { RoomSummary } from '../core/model/device';
 
 /** One room as its tile shows it: the cloud's summary, corrected by what the devices themselves say. */
@@ -36,7 +36,7 @@ export class LiveRoom {
 
   constructor(
     record: RoomSummary,
-    private readonly screenDevices: DeviceFeed,
+    private readonly screenDevices: ScreenDevices,
   ) {
     this.record = signal(record);
   }

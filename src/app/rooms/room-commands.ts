@@ -3,9 +3,9 @@ import { firstValueFrom } from 'rxjs';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { LocalCommService } from '../core/transport/local-comm.service';
 import { DeviceProbe } from '../core/devices/device-probe';
-import { Attempt, watchForChange } from '../core/devices/attempt';
+import { PendingCommand, watchForChange } from '../core/devices/attempt';
 import { LiveDevice, LiveSwitch } from '../core/devices/live-device';
-import { eitherOf, fallbackAfterMs } from '../core/devices/road';
+import { withFallback, fallbackAfterMs } from '../core/devices/road';
 import { confirmThen } from '../core/dialogs/confirm-then';
 import { Say } from '../core/dialogs/say.service';
 import { Err, HttpErrorObject, isAnswered, Ok } from '../core/model/http-error';
@@ -18,7 +18,7 @@ const allSwitchesNo = 0;
 const someUnreachableStatus = 424;
 
 /** What each output of a room's devices was told. */
-type SwitchCommands = ReadonlyMap<LiveDevice, (readonly [LiveSwitch, Attempt])[]>;
+type SwitchCommands = ReadonlyMap<LiveDevice, (readonly [LiveSwitch, PendingCommand])[]>;
 
 /**
  * Turns rooms off and locks them, each after a question; `reload` follows when what was read of the
@@ -91,12 +91,12 @@ class RoomCommands {
   private async turnAllOff(room: LiveRoom) {
     const commands = this.startCommands(room);
     if (this.isOffline()) return this.turnOffOverLan(commands);
-    const command = new Attempt();
+    const command = new PendingCommand();
     command.startTimeout(commandTimeoutMs);
     const options = { overlay: false, limitMs: commandTimeoutMs, signal: command.signal };
     let lanRequest: Promise<void> | undefined;
     try {
-      await eitherOf(
+      await withFallback(
         (cloudGone) =>
           new Promise((done, failed: Err) =>
             this.ds
@@ -114,19 +114,19 @@ class RoomCommands {
       if (this.isOffline()) await lanRequest;
       throw failure;
     } finally {
-      command.withdraw();
+      command.cancel();
     }
   }
 
   /** An order to each output: whatever the user or the device says of one since then counts for that one. */
   private startCommands(room: LiveRoom): SwitchCommands {
-    const devices = room.devices().filter(({ about }) => about().switches.length);
+    const devices = room.devices().filter(({ listed }) => listed().switches.length);
     return new Map(
       devices.map((device) => {
-        const switches = device.about().switches.map(({ switch_no }) => {
+        const switches = device.listed().switches.map(({ switch_no }) => {
           const liveSwitch = device.switchAt(Number(switch_no));
           const isChanged = watchForChange(liveSwitch.reportedState);
-          const command = new Attempt(false, () => !liveSwitch.on() || isChanged());
+          const command = new PendingCommand(false, () => !liveSwitch.on() || isChanged());
           command.sent = true;
           liveSwitch.replaceCommand(command);
           return [liveSwitch, command] as const;
@@ -152,7 +152,7 @@ class RoomCommands {
   }
 
   private async turnDeviceOffOverLan(device: LiveDevice, switchNo: number) {
-    const { info, switches } = device.about();
+    const { info, switches } = device.listed();
     const { wifi_local_name = '', apikey = '' } = info;
     if (!this.probe.hasAddress(info)) throw new Error(`Nobody knows where ${device.id} is`);
     this.probe.storeSecret(device.id, info);

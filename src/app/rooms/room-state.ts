@@ -1,8 +1,8 @@
 import { computed, effect, inject, Service, signal, untracked } from '@angular/core';
 import { AppConstants } from '../core/brand/app-constants';
-import { commandRoad } from '../core/devices/command-road';
-import { deviceFeed } from '../core/devices/device-feed';
-import { devicesOfHome, devicesOfRoom, isHidden, KnownDevice } from '../core/devices/known-device';
+import { deviceCommands } from '../core/devices/command-road';
+import { screenDevices } from '../core/devices/device-feed';
+import { devicesOfHome, devicesOfRoom, isHidden, ListedDevice } from '../core/devices/known-device';
 import { LiveDevice } from '../core/devices/live-device';
 import { todaysEnergy } from '../core/devices/todays-energy';
 import { Say } from '../core/dialogs/say.service';
@@ -54,8 +54,8 @@ export class RoomState {
   private readonly record = shownRecord('SwitchesInRoomPage', 'rooms', this.id);
   readonly home = this.records.home;
   readonly name = computed(() => this.record()?.room_name ?? this.params()?.room_name ?? '');
-  readonly screenDevices = deviceFeed('room');
-  readonly commands = commandRoad(this.screenDevices, () => this.doRefresh(true, true));
+  readonly screenDevices = screenDevices('room');
+  readonly commands = deviceCommands(this.screenDevices, () => this.doRefresh(true, true));
   /** Decides the layout, which no short loss changes; commands go by the status of their own moment. */
   readonly isOnline = signal(this.local.getInternetStatus() === 'online');
   readonly displayColors = computed(() => this.meta.displayColors());
@@ -85,7 +85,7 @@ export class RoomState {
   readonly reportsPower = computed(
     () =>
       this.switchList.value()?.power_flag ??
-      this.screenDevices.devices().some(({ about }) => about().info.reports_power),
+      this.screenDevices.devices().some(({ listed }) => listed().info.reports_power),
   );
   /** The devices whose energy was read. */
   private energyDeviceIds = '';
@@ -94,7 +94,7 @@ export class RoomState {
   readonly switches = computed(() =>
     this.screenDevices
       .devices()
-      .flatMap(({ about }) => about().switches.toSorted((a, b) => a.switch_no - b.switch_no))
+      .flatMap(({ listed }) => listed().switches.toSorted((a, b) => a.switch_no - b.switch_no))
       .filter((record) => !isHidden(record))
       .sort((a, b) => (a.switch_index ?? 0) - (b.switch_index ?? 0)),
   );
@@ -153,7 +153,7 @@ export class RoomState {
 
   /** Has the devices tell how they are. */
   doRefresh(toast = false, force = false) {
-    this.screenDevices.ask(force);
+    this.screenDevices.refresh(force);
     this.isRefreshing.set(true);
     setTimeout(() => this.isRefreshing.set(false), refreshIconMs);
     if (toast) this.say.toast('common.refreshing');
@@ -162,13 +162,13 @@ export class RoomState {
   /** By the devices' own ids. */
   devicesInfo = () =>
     Object.fromEntries(
-      this.screenDevices.devices().map(({ id, about }) => [id, about().info as DeviceInfo]),
+      this.screenDevices.devices().map(({ id, listed }) => [id, listed().info as DeviceInfo]),
     );
 
-  private showDevices(devices: KnownDevice[], askedMs: number) {
-    this.screenDevices.know(devices, askedMs);
+  private showDevices(devices: ListedDevice[], askedMs: number) {
+    this.screenDevices.set(devices, askedMs);
     afterFrame(() => {
-      this.screenDevices.ask();
+      this.screenDevices.refresh();
       const ids = devices.map(({ id }) => id).join();
       if (!this.isOnline() || !this.reportsPower() || ids === this.energyDeviceIds) return;
       this.energyDeviceIds = ids;
@@ -177,16 +177,16 @@ export class RoomState {
   }
 
   nameOf = ({ name, device_id = '', switch_no }: SwitchAppliance) =>
-    outputName(name, this.screenDevices.device(device_id)?.about().name, switch_no);
+    outputName(name, this.screenDevices.device(device_id)?.listed().name, switch_no);
 
   private devicesOfType(types: Record<string, 1>) {
-    const hasType = ({ about }: LiveDevice) =>
-      (about().info.device_Type?.identifier ?? '') in types;
+    const hasType = ({ listed }: LiveDevice) =>
+      (listed().info.device_Type?.identifier ?? '') in types;
     return computed(() => this.screenDevices.devices().filter(hasType));
   }
 }
 
-const toOtherDevice = ({ id, about }: LiveDevice): OtherDevice => {
-  const { recordId, name, info } = about();
+const toOtherDevice = ({ id, listed }: LiveDevice): OtherDevice => {
+  const { recordId, name, info } = listed();
   return { _id: recordId, wd_id: id, device_name: name, device_info: info as DeviceInfo };
 };

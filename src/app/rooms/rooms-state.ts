@@ -1,11 +1,11 @@
 import { computed, inject, Service, signal } from '@angular/core';
-import { commandRoad } from '../core/devices/command-road';
-import { deviceFeed } from '../core/devices/device-feed';
+import { deviceCommands } from '../core/devices/command-road';
+import { screenDevices } from '../core/devices/device-feed';
 import { HomeConnection } from '../core/devices/home-connection';
 import {
   devicesOfRoomsTab,
   isHidden,
-  KnownDevice,
+  ListedDevice,
   toRoomsTabReply,
 } from '../core/devices/known-device';
 import { withId } from '../core/utils/record-ids';
@@ -36,8 +36,8 @@ export class RoomsState {
   /** The dashboard has just read them. */
   private readonly records = homeRecords(['devices'], 60_000);
 
-  readonly screenDevices = deviceFeed('rooms');
-  readonly commands = commandRoad(this.screenDevices);
+  readonly screenDevices = screenDevices('rooms');
+  readonly commands = deviceCommands(this.screenDevices);
 
   /** Decides the layout; commands go by the status of their own moment. */
   readonly isOnline = computed(() => this.local.getInternetStatus() !== 'offline');
@@ -86,7 +86,7 @@ export class RoomsState {
       .flatMap(({ wd_id }) => this.screenDevices.device(wd_id) ?? [])
       .flatMap((device) =>
         device
-          .about()
+          .listed()
           .switches.filter((record) => record.name && !isHidden(record))
           .map(({ switch_no }) => device.switchAt(Number(switch_no))),
       ),
@@ -138,7 +138,7 @@ export class RoomsState {
     const rooms = withId(answer[0]?.rooms, 'room_id');
     const knownRooms = new Map(this.rooms().map((room) => [room.record().room_id, room]));
     const devices = devicesOfRoomsTab(answer);
-    this.screenDevices.know(devices, askedMs);
+    this.screenDevices.set(devices, askedMs);
     this.rooms.set(
       rooms.map((record) => {
         const room = knownRooms.get(record.room_id);
@@ -152,14 +152,14 @@ export class RoomsState {
     afterFrame(() => void this.prepareDevices(devices));
   }
 
-  private async prepareDevices(devices: KnownDevice[]) {
+  private async prepareDevices(devices: ListedDevice[]) {
     // The next tap is likely one on a room, which shows the colours of its switches.
     import('./switches-in-room.page').catch(() => undefined);
     this.meta.getMetaDataFromLocal();
     this.connection.setHomeDevices(devices);
     // After a restart without internet the addresses of the last time are all there is.
     await this.local.updateDomainMap2();
-    this.screenDevices.ask();
+    this.screenDevices.refresh();
   }
 
   private reset() {
@@ -167,6 +167,6 @@ export class RoomsState {
     this.cameraList.reset();
     this.rooms.set([]);
     this.otherDevices.set([]);
-    this.screenDevices.know([]);
+    this.screenDevices.set([]);
   }
 }

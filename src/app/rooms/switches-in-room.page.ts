@@ -98,7 +98,7 @@ import { RoomState } from './room-state';
           }
           @for (thermostat of room.thermostats(); track thermostat) {
             <ui-device-tile
-              [name]="thermostat.about().name"
+              [name]="thermostat.listed().name"
               [typeName]="'SwitchesInRoomPage.thermostat' | translate"
               [icon]="icons.thermometerOutline"
               [isReachable]="thermostat.reachable()"
@@ -167,13 +167,14 @@ export class SwitchesInRoomPage {
 
   protected openColorPicker(light: LiveSwitch) {
     const { commands } = this.room;
-    if (light.device.heard()) void this.lightsModals.pickColour(light, () => commands.turn(light));
+    if (light.device.isOnlineViaBroker())
+      void this.lightsModals.pickColour(light, () => commands.turn(light));
     else void commands.explainUnreachable(light.device);
   }
 
   protected goToThermostat(thermostat: LiveDevice) {
-    const { recordId: id } = thermostat.about();
-    if (thermostat.heard()) void this.navCtrl.push('ThermostatPage', { id });
+    const { recordId: id } = thermostat.listed();
+    if (thermostat.isOnlineViaBroker()) void this.navCtrl.push('ThermostatPage', { id });
     else void this.room.commands.explainUnreachable(thermostat);
   }
 
@@ -201,7 +202,7 @@ export class SwitchesInRoomPage {
 }
 
 /** A device as the other screens know it. */
-const toDeviceRecord = ({ id, about }: LiveDevice) => {
-  const { recordId: UDid, info } = about();
+const toDeviceRecord = ({ id, listed }: LiveDevice) => {
+  const { recordId: UDid, info } = listed();
   return { ...info, device_id: id, UDid };
 };

@@ -6,8 +6,8 @@ import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { refreshOutline, warningOutline } from 'ionicons/icons';
 import { AppConstants } from '../core/brand/app-constants';
-import { commandRoad } from '../core/devices/command-road';
-import { deviceFeed } from '../core/devices/device-feed';
+import { deviceCommands } from '../core/devices/command-road';
+import { screenDevices } from '../core/devices/device-feed';
 import { devicesOfHome } from '../core/devices/known-device';
 import { LiveSwitch } from '../core/devices/live-device';
 import { todaysEnergy } from '../core/devices/todays-energy';
@@ -138,8 +138,8 @@ export class MotorSwitchesPage {
 
   protected readonly devices = homeRecords(['devices'], 60_000).devices;
   protected readonly device = shownRecord('MotorSwitchesPage', 'devices', () => this.visit()?.id);
-  private readonly feed = deviceFeed('room');
-  protected readonly road = commandRoad(this.feed, () => this.doRefresh(true, true));
+  private readonly feed = screenDevices('room');
+  protected readonly road = deviceCommands(this.feed, () => this.doRefresh(true, true));
   /** Decides the layout, which no short loss changes. */
   protected readonly online = signal(this.local.getInternetStatus() === 'online');
   protected readonly refreshing = signal(false);
@@ -149,7 +149,7 @@ export class MotorSwitchesPage {
   protected readonly tiles = computed(() => {
     const motor = this.motor();
     const shown = motor
-      ?.about()
+      ?.listed()
       .switches.filter(({ name, switch_type }) => name && switch_type === 'dual');
     return shown?.map(({ switch_no }) => motor!.switchAt(Number(switch_no))) ?? [];
   });
@@ -177,24 +177,24 @@ export class MotorSwitchesPage {
     // Nobody is there any more to be told that a command was not confirmed.
     const page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     page.addEventListener('ionViewDidLeave', () => {
-      for (const tile of this.tiles()) tile.attempt.set(undefined);
+      for (const tile of this.tiles()) tile.pendingCommand.set(undefined);
     });
   }
 
   private take(device: UserDevice) {
     const isNew = device.wd_id !== this.motor()?.id;
-    this.feed.know(devicesOfHome({ other_devices: [device] }));
+    this.feed.set(devicesOfHome({ other_devices: [device] }));
     if (isNew) this.renew();
   }
 
   private renew() {
-    this.feed.ask();
+    this.feed.refresh();
     if (this.online()) this.energy.load();
   }
 
   /** Has the pump tell how it is. */
   protected doRefresh(toast = false, force = false) {
-    this.feed.ask(force);
+    this.feed.refresh(force);
     this.refreshing.set(true);
     setTimeout(() => this.refreshing.set(false), refreshMs);
     if (toast) this.say.toast('common.refreshing');

@@ -91,7 +91,7 @@ const siriPhrases = {
               [placeholder]="'SwitchStatsPage.placeholder' | translate"
               [(value)]="name"
             />
-            @if (output.device.about().name; as device) {
+            @if (output.device.listed().name; as device) {
               <ui-row [label]="'SwitchStatsPage.deviceName' | translate" [value]="device" />
             }
             <ui-row [label]="'SwitchStatsPage.deviceId' | translate" [value]="output.device.id" />
@@ -219,7 +219,7 @@ export class SwitchStatsPage {
   protected readonly appliance_type = this.draftOf((record) => record.appliance_type);
   /** The power of a device outside rooms is that of its only output. */
   protected readonly hasOwnPower = computed(() => {
-    const { room, switches = [], info } = this.liveSwitch()?.device.about() ?? {};
+    const { room, switches = [], info } = this.liveSwitch()?.device.listed() ?? {};
     const type = info?.dev_type ?? info?.device_Type?.identifier ?? '';
     return !room && switches.length === 1 && !(type in MOTORS);
   });
@@ -295,7 +295,7 @@ export class SwitchStatsPage {
   }
 
   protected addToNFC({ device, record }: LiveSwitch) {
-    const room_id = device.about().room?.id;
+    const room_id = device.listed().room?.id;
     const switch_id = ownId(record()?._id ?? '');
     void this.nfc.writeTag({ mode: 'switch', switch_id, room_id, writeFlag: true });
   }
@@ -311,7 +311,7 @@ export class SwitchStatsPage {
   private addToSiriInner({ device, record }: LiveSwitch, action: 'off' | 'on') {
     const switchRecord = record();
     if (!switchRecord) return;
-    const room = device.about().room?.name;
+    const room = device.listed().room?.name;
     const texts = siriPhrases[action][room ? 'inRoom' : 'alone'];
     const [title = '', successTxt = ''] = texts.map((text) =>
       this.say.text(text, { switch: this.name(), room }),

@@ -51,14 +51,14 @@ export class LiveSwitchTile {
 
   protected readonly record = computed(() => this.tile().record());
   protected readonly reachability = computed(() => {
-    const { heard, answers } = this.tile().device;
+    const { isOnlineViaBroker, isOnlineViaLan } = this.tile().device;
     // What the broker said last leads nowhere without internet.
-    if (heard() && !this.isPhoneOffline()) return 'all';
-    return answers() ? 'home' : 'none';
+    if (isOnlineViaBroker() && !this.isPhoneOffline()) return 'all';
+    return isOnlineViaLan() ? 'home' : 'none';
   });
   protected readonly health = computed(() => {
-    const { reachable, gsmHealth: health, about } = this.tile().device;
-    return reachable() ? (health() ?? about().info.health) : undefined;
+    const { reachable, gsmHealth: health, listed } = this.tile().device;
+    return reachable() ? (health() ?? listed().info.health) : undefined;
   });
   protected readonly dotColour = computed(() => {
     const dots = this.dotColours();

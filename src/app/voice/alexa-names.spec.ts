@@ -1,4 +1,4 @@
-import { KnownDevice } from '../core/devices/known-device';
+import { ListedDevice } from '../core/devices/known-device';
 import { SwitchAppliance } from '../core/model/device';
 import { alexaNames } from './alexa-names';
 
@@ -7,7 +7,7 @@ it('names each switch after itself and its room, also where the form would take 
     (name, at) => ({ _id: `s${at}`, name, switch_no: at + 1 }) as SwitchAppliance,
   );
   const room = { id: 'R', name: 'Kitchen' };
-  const board: KnownDevice = { id: 'b', recordId: 'B', name: 'Board', room, info: {}, switches };
+  const board: ListedDevice = { id: 'b', recordId: 'B', name: 'Board', room, info: {}, switches };
   const sent = alexaNames(board);
   expect(sent).toContain('"Fan \\u0026 50\\u0025 \\u002b \\"more\\" in Kitchen"');
   expect(new URLSearchParams(`body=${sent}`).get('body')).toBe(sent);

@@ -7,7 +7,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { LocalCommService } from '../core/transport/local-comm.service';
 import { DeviceAddresses } from '../core/devices/home-addresses';
-import { devicesOfHome, KnownDevice } from '../core/devices/known-device';
+import { devicesOfHome, ListedDevice } from '../core/devices/known-device';
 import { toggled } from '../core/utils/values';
 import { homeRecords } from '../core/homes/home-records';
 import { undefinedOnTimeout } from '../core/pages/attempts';
@@ -120,7 +120,7 @@ export class ConfigureAlexaPage {
     void this.addresses.refresh();
   }
 
-  protected tick({ id }: KnownDevice, isTicked: boolean) {
+  protected tick({ id }: ListedDevice, isTicked: boolean) {
     this.ticked.update((ids) => toggled(ids, id, isTicked));
     this.tell(id, undefined);
   }
@@ -141,7 +141,7 @@ export class ConfigureAlexaPage {
   private tell = (id: string, outcome: OperationStatus | undefined) =>
     this.came.update((known) => new Map(known).set(id, outcome));
 
-  private async send(device: KnownDevice) {
+  private async send(device: ListedDevice) {
     const { id, info } = device;
     const { apikey = '', apiSecret, wifi_local_name = '' } = info;
     await this.addresses.whenLoaded();

@@ -15,20 +15,20 @@ export function watchForChange<Value>(read: () => Value | undefined): () => bool
  * One order on its way, by one road or by several. It is repeated only while nothing newer is known of
  * what it is for: no other order, no word of the device that answers it, and no sleep of the phone.
  */
-export class Attempt {
+export class PendingCommand {
   /** It left the phone; before that no report can answer it. */
   sent = false;
   /** What the cloud or the device has answered. */
-  agreed?: boolean;
+  accepted?: boolean;
   /** It has an answer, or was withdrawn. */
   hasEnded = false;
   /** When the phone was last seen awake, once somebody looks. */
   private awakeMs = Infinity;
-  private readonly withdrawal = new AbortController();
-  readonly signal = this.withdrawal.signal;
+  private readonly cancellation = new AbortController();
+  readonly signal = this.cancellation.signal;
   private readonly end = Promise.withResolvers<undefined>();
   /** Resolves when the device itself has answered, whatever became of it then. */
-  readonly obeyed = this.end.promise;
+  readonly confirmed = this.end.promise;
 
   /**
    * `on` is the commanded state of an on/off order. `isAnswered` tells, at each report, whether the device
@@ -36,7 +36,7 @@ export class Attempt {
    */
   constructor(
     readonly on?: boolean,
-    private readonly isAnswered = () => false,
+    private readonly isConfirmed = () => false,
   ) {}
 
   /** Nothing of it leaves any more. */
@@ -56,15 +56,15 @@ export class Attempt {
   }
 
   /** What of it is still waiting for an answer is given up. */
-  withdraw() {
+  cancel() {
     this.hasEnded = true;
-    this.withdrawal.abort();
+    this.cancellation.abort();
   }
 
   /** The device told its state. */
   onReport() {
-    if (!this.sent || !this.isAnswered()) return;
-    this.hasEnded = this.agreed = true;
+    if (!this.sent || !this.isConfirmed()) return;
+    this.hasEnded = this.accepted = true;
     this.end.resolve(undefined);
   }
 

@@ -11,8 +11,8 @@ import { DeviceMqttService } from '../transport/device-mqtt.service';
 import { OfflineBuffer } from '../transport/offline-buffer.service';
 import { Err, Ok } from '../model/http-error';
 import { LocalService } from '../storage/local.service';
-import { CommandRoad } from './command-road';
-import { DeviceFeed } from './device-feed';
+import { DeviceCommands } from './command-road';
+import { ScreenDevices } from './device-feed';
 import { LiveSwitch } from './live-device';
 import { screenRules } from './screen-rules';
 
@@ -33,8 +33,8 @@ describe('CommandRoad', () => {
   let devices: Reply;
   let lan: (request: LanRequest) => Reply;
   let cloudDelayMs: number;
-  let feed: DeviceFeed;
-  let road: CommandRoad;
+  let feed: ScreenDevices;
+  let road: DeviceCommands;
   /** Which of the requests to the cloud were given up before their answer. */
   let withdrawn: string[];
   const retry = vi.fn();
@@ -110,8 +110,8 @@ describe('CommandRoad', () => {
   /** A screen with one board: a switch, a dimmer with five steps and a two-button switch. */
   function open(screen: Screen, heard: boolean, answers = false): LiveSwitch {
     TestBed.runInInjectionContext(() => {
-      feed = new DeviceFeed(screenRules[screen]);
-      road = new CommandRoad(feed, screen === 'room' ? retry : undefined);
+      feed = new ScreenDevices(screenRules[screen]);
+      road = new DeviceCommands(feed, screen === 'room' ? retry : undefined);
     });
     const types = ['toggle', 'regulator', 'dual'] as const;
     const switches = types.map((switch_type, at) => ({
@@ -121,10 +121,10 @@ describe('CommandRoad', () => {
       UDid: 'record',
     }));
     const info = { wifi_local_name: 'lamp', apikey: 'key', apiSecret: 'secret' };
-    feed.know([{ id: 'board', recordId: 'record', name: 'Board', info, switches }]);
+    feed.set([{ id: 'board', recordId: 'record', name: 'Board', info, switches }]);
     if (answers) TestBed.inject(LocalService).setLocalIp('lamp', '10.0.0.7');
-    feed.device('board')!.heard.set(heard);
-    feed.device('board')!.answers.set(answers);
+    feed.device('board')!.isOnlineViaBroker.set(heard);
+    feed.device('board')!.isOnlineViaLan.set(answers);
     return feed.switchOf('board', 1)!;
   }
   /** Storage works in real time. */
@@ -261,7 +261,7 @@ describe('CommandRoad', () => {
     await pass(100);
     void (shown[0]!.buttons[1]!.handler as () => void)();
     expect(retry).toHaveBeenCalledOnce();
-    const { info } = tile.device.about();
+    const { info } = tile.device.listed();
     Object.assign(info, { phone_number: '900', connectivity_type: 2 });
     road.turn(tile);
     await pass(100);
@@ -282,7 +282,7 @@ describe('CommandRoad', () => {
     expect(await offered(), 'it may be on by now').toBe('CommandRoad.turnOff');
     expect(await offered(feed.switchOf('board', 3), true)).toBe('CommandRoad.turnOn');
     reports(0);
-    feed.device('board')!.heard.set(false);
+    feed.device('board')!.isOnlineViaBroker.set(false);
     expect(await offered(), 'it said itself that it is off').toBe('CommandRoad.turnOn');
   });
 
@@ -462,7 +462,7 @@ describe('CommandRoad', () => {
 
     localStorage.setItem('wubo_internet', 'offline');
     tile = open('dashboard', true, true);
-    tile.device.answers.set(false);
+    tile.device.isOnlineViaLan.set(false);
     sent = [];
     road.turn(tile, true);
     await pass(secondMs);
@@ -501,8 +501,8 @@ describe('CommandRoad', () => {
       { type: 'curtain', UDid: 'record', act_type: 'set_control', position: 40 },
     ]);
     TestBed.inject(LocalService).setLocalIp('lamp', '10.0.0.7');
-    curtain.heard.set(false);
-    curtain.answers.set(true);
+    curtain.isOnlineViaBroker.set(false);
+    curtain.isOnlineViaLan.set(true);
     void road.move(curtain, 'close');
     await pass(secondMs);
     expect(sent).toEqual(['deviceevents/curtain', 'POST /api/curt key=control&value=-1']);
@@ -519,7 +519,7 @@ describe('CommandRoad', () => {
     lan = () => undefined;
     void road.move(curtain, 'open');
     await pass(secondMs);
-    expect(curtain.answers(), 'the next tap looks for another road').toBe(false);
+    expect(curtain.isOnlineViaLan(), 'the next tap looks for another road').toBe(false);
 
     lan = () => ({ status: 200, body: {} });
     sent = [];

@@ -15,17 +15,17 @@ import { DeviceMqttService } from '../transport/device-mqtt.service';
 import { LocalCommService } from '../transport/local-comm.service';
 import { OfflineBuffer } from '../transport/offline-buffer.service';
 import { SmsService } from '../transport/sms.service';
-import { Attempt, watchForChange } from './attempt';
-import { DeviceFeed } from './device-feed';
+import { PendingCommand, watchForChange } from './attempt';
+import { ScreenDevices } from './device-feed';
 import { DeviceProbe } from './device-probe';
 import { refreshIfDeviceGone, deviceListCheck } from './if-device-gone';
 import { LiveDevice, LiveSwitch } from './live-device';
 import { LiveDevices } from './live-devices';
-import { eitherOf, fallbackAfterMs, reachabilityCode, roadOf } from './road';
+import { withFallback, fallbackAfterMs, reachabilityCode, chooseTransport } from './road';
 import { curtainCommand, CurtainMove, curtainMoves, switchCommand } from './switch-command';
 
 /** A device at home answers at once, or not at all. */
-const homeMs = 4000;
+const lanTimeoutMs = 4000;
 /** How long a device may take to confirm what the cloud has agreed to, and one with two buttons anything. */
 const confirmMs = 20_000;
 
@@ -43,7 +43,7 @@ const ends = new Map<number | undefined, CurtainMove>([
 const betweenEnds = new Error('At home a curtain takes no position');
 
 /** Both roads of a command; each fails when the device has not obeyed by it. */
-interface Ways {
+interface Transports {
   cloud: (ds: Cloud) => Promise<unknown>;
   local: () => Promise<unknown>;
 }
@@ -59,10 +59,10 @@ const isFinal = ({ status }: Partial<HttpErrorObject> = {}) =>
  * fails: all commands name a state, and arriving twice does no harm. `retry` is what the alert for an
  * unreachable device offers.
  */
-export const commandRoad = (feed: DeviceFeed, retry?: () => void): CommandRoad =>
-  new CommandRoad(feed, retry);
+export const deviceCommands = (feed: ScreenDevices, retry?: () => void): DeviceCommands =>
+  new DeviceCommands(feed, retry);
 
-export class CommandRoad {
+export class DeviceCommands {
   private readonly ds = inject(DataService);
   private readonly mqtt = inject(DeviceMqttService);
   private readonly live = inject(LiveDevices);
@@ -79,7 +79,7 @@ export class CommandRoad {
   private readonly sms = inject(SmsService);
 
   constructor(
-    private readonly feed: DeviceFeed,
+    private readonly feed: ScreenDevices,
     private readonly retry?: () => void,
   ) {}
 
@@ -90,13 +90,13 @@ export class CommandRoad {
 
   /** Turns an output on or off as the last press says, also while the one before is under way. */
   press(tile: LiveSwitch, on: boolean) {
-    if (tile.attempt()?.on !== on) void this.order(tile, on);
+    if (tile.pendingCommand()?.on !== on) void this.order(tile, on);
   }
 
   /** Sets a dimmer to a step of its slider, from 1. */
   dim(tile: LiveSwitch, step: number) {
     if (tile.busy()) return;
-    const attempt = new Attempt(undefined, watchForChange(tile.reportedState));
+    const attempt = new PendingCommand(undefined, watchForChange(tile.reportedState));
     void this.deliver(tile, switchCommand(tile, { step }), attempt);
   }
 
@@ -105,29 +105,29 @@ export class CommandRoad {
    * the cloud has obeyed; why not, the user reads.
    */
   order = (tile: LiveSwitch, on: boolean): Promise<boolean> =>
-    this.deliver(tile, switchCommand(tile, { on }), new Attempt(on, () => tile.on() === on));
+    this.deliver(tile, switchCommand(tile, { on }), new PendingCommand(on, () => tile.on() === on));
 
   /** Moves a curtain in place of whatever it was told before; only `set` takes a position, from 0 to 100. */
   async move(curtain: LiveDevice, move: CurtainMove, position?: number) {
     // One that is to stop may tell of its way until it does.
     const isAnswered = move === 'stop' ? undefined : watchForChange(curtain.position);
-    const attempt = new Attempt(undefined, isAnswered);
+    const attempt = new PendingCommand(undefined, isAnswered);
     curtain.startMove(attempt);
     attempt.startTimeout(commandTimeoutMs, () => {
       if (!attempt.hasEnded) this.say.toast('Gateway.lostAnswer');
-      attempt.withdraw();
+      attempt.cancel();
     });
     const failure = await this.send(curtain, attempt, {
       cloud: (ds) => this.moveByCloud(ds, curtain, attempt, move, position),
       local: () => this.moveAtHome(curtain, attempt, move, position),
     });
     if (failure && !attempt.hasEnded) this.explain(failure, curtain);
-    attempt.withdraw();
+    attempt.cancel();
   }
 
   /** The alert for a device that no road leads to, unless others have deleted it. */
   async explainUnreachable(device?: LiveDevice): Promise<void> {
-    if (device && (await this.isListed(device.about().recordId)) === false)
+    if (device && (await this.isListed(device.listed().recordId)) === false)
       return this.explainGone();
     const head = `common.${AppConstants.unable_to_communicate_head}`;
     const text = `common.${AppConstants.unable_to_communicate_body}`;
@@ -142,42 +142,42 @@ export class CommandRoad {
   private async deliver(
     tile: LiveSwitch,
     command: SwitchCommand,
-    attempt: Attempt,
+    attempt: PendingCommand,
   ): Promise<boolean> {
     const { on } = attempt;
     tile.startCommand(attempt);
     const isDual = tile.record()?.switch_type === 'dual';
     attempt.startTimeout(commandTimeoutMs, () => {
-      if (!isDual && attempt.agreed === undefined) this.giveUp(tile, attempt);
+      if (!isDual && attempt.accepted === undefined) this.giveUp(tile, attempt);
     });
     attempt.startTimeout(confirmMs, () => this.giveUp(tile, attempt));
     const sent = this.send(tile.device, attempt, {
       cloud: (ds) => this.byCloud(ds, tile, command, attempt),
       local: () => this.atHome(tile, command, attempt),
     });
-    const failure = await Promise.race([attempt.obeyed, sent]);
-    if (!failure) return !!attempt.agreed;
+    const failure = await Promise.race([attempt.confirmed, sent]);
+    if (!failure) return !!attempt.accepted;
     if (attempt.hasEnded) return false;
     const hasObeyed = failure instanceof Error && (await this.isSeenAtHome(tile, on));
     tile.endCommand(attempt);
     const isNowhere = this.isOnline() && failure instanceof Error && !tile.device.reachable();
     if (!hasObeyed && !attempt.hasEnded)
       this.explain(isNowhere ? 'unreachable' : failure, tile.device, tile, on);
-    attempt.withdraw();
+    attempt.cancel();
     return hasObeyed;
   }
 
   /** When no answer came to a command at home, the answer alone may have been lost. */
   private async isSeenAtHome(tile: LiveSwitch, on?: boolean) {
     await this.live.lookAtHome(tile.device, fallbackAfterMs);
-    return tile.device.answers() && tile.on() === on;
+    return tile.device.isOnlineViaLan() && tile.on() === on;
   }
 
   /** Answers why the device has not obeyed; nothing when it has. */
   private async send(
     device: LiveDevice,
-    attempt: Attempt,
-    ways: Ways,
+    attempt: PendingCommand,
+    ways: Transports,
   ): Promise<Failure | undefined> {
     if (this.roadTo(device) === 'unreachable') await this.feed.search(device);
     const road = this.roadTo(device);
@@ -191,7 +191,7 @@ export class CommandRoad {
       local: ways.local,
     };
     try {
-      await eitherOf(
+      await withFallback(
         go[road],
         (failure) =>
           attempt.isOver || !isOpen() || isFinal(failure as HttpErrorObject)
@@ -199,7 +199,7 @@ export class CommandRoad {
             : go[other](),
         fallbackAfterMs,
       );
-      attempt.withdraw();
+      attempt.cancel();
       return undefined;
     } catch (failure) {
       return failure as Failure;
@@ -209,19 +209,20 @@ export class CommandRoad {
   private isOnline = () => this.local.getInternetStatus() === 'online';
 
   /** Without the broker nobody here knows whom it hears: the cloud may reach the device all the same. */
-  private mayHear = ({ heard }: LiveDevice) => heard() || this.mqtt.mqttClosed();
+  private mayHear = ({ isOnlineViaBroker }: LiveDevice) =>
+    isOnlineViaBroker() || this.mqtt.mqttClosed();
 
   private roadTo(device: LiveDevice) {
-    const { heard, answers } = device;
+    const { isOnlineViaBroker, isOnlineViaLan } = device;
     // When this phone has lost the broker, the cloud may have too: a device at home is sure to hear.
-    const isHeard = heard() && !(answers() && this.mqtt.mqttClosed());
-    const code = reachabilityCode(this.local.getInternetStatus(), isHeard, answers());
-    const road = roadOf(code, this.local.getUseOfflineMode());
+    const isHeard = isOnlineViaBroker() && !(isOnlineViaLan() && this.mqtt.mqttClosed());
+    const code = reachabilityCode(this.local.getInternetStatus(), isHeard, isOnlineViaLan());
+    const road = chooseTransport(code, this.local.getUseOfflineMode());
     return road === 'unreachable' && this.isOnline() && this.mayHear(device) ? 'local' : road;
   }
 
   /** Without the broker's reports, as for the demo user, the cloud's word is all there is. */
-  private byCloud(ds: Cloud, tile: LiveSwitch, command: SwitchCommand, attempt: Attempt) {
+  private byCloud(ds: Cloud, tile: LiveSwitch, command: SwitchCommand, attempt: PendingCommand) {
     const { updateOnCloudOk: believesCloud, endBusyOnCloudOk: freesOnAgreement } = this.feed.rules;
     const demo = this.local.isDemoUser();
     const isAlone = demo || this.mqtt.mqttClosed();
@@ -229,23 +230,23 @@ export class CommandRoad {
     return new Promise<void>((agreed, failed) => {
       const answered = (answer: unknown) => {
         const done = demo || (answer as { status?: unknown } | undefined)?.status === 1;
-        attempt.agreed = done;
+        attempt.accepted = done;
         // A report or a later command that came meanwhile knows better.
-        const isLatest = tile.attempt() === attempt;
+        const isLatest = tile.pendingCommand() === attempt;
         if (isLatest && done && (isAlone || believesCloud)) this.put(tile, attempt);
         if (isAlone || freesOnAgreement) tile.endCommand(attempt);
         agreed();
       };
       const refused = (failure = makeErrObj()) => {
         // The cloud does not reach the device: the next tap looks for another road.
-        if (failure.status === 424) tile.device.heard.set(false);
+        if (failure.status === 424) tile.device.isOnlineViaBroker.set(false);
         failed(failure);
       };
       ds.postTriggerSwitch(command, answered, refused, () => !attempt.isOver);
     });
   }
 
-  private async atHome(tile: LiveSwitch, command: SwitchCommand, attempt: Attempt) {
+  private async atHome(tile: LiveSwitch, command: SwitchCommand, attempt: PendingCommand) {
     const { device } = tile;
     const { wifi_local_name = '', apikey = '' } = await this.foundAtHome(device, attempt);
     const value = command.dimm_value ?? command.switch_state ?? 0;
@@ -261,21 +262,21 @@ export class CommandRoad {
         apikey,
         isDimmer,
         device.id,
-        homeMs,
+        lanTimeoutMs,
       ),
     );
     this.tellCloud(command);
     this.mqtt.updateSwitch(command);
     if (!state.relays) this.put(tile, attempt);
     device.onLanAnswer(state, askedMs);
-    attempt.agreed = true;
+    attempt.accepted = true;
     tile.endCommand(attempt);
   }
 
   private moveByCloud(
     ds: Cloud,
     curtain: LiveDevice,
-    attempt: Attempt,
+    attempt: PendingCommand,
     move: CurtainMove,
     position?: number,
   ) {
@@ -296,7 +297,7 @@ export class CommandRoad {
   /** No position can be told at home, but both ends. */
   private async moveAtHome(
     curtain: LiveDevice,
-    attempt: Attempt,
+    attempt: PendingCommand,
     move: CurtainMove,
     position?: number,
   ) {
@@ -309,16 +310,16 @@ export class CommandRoad {
     attempt.sent = true;
     await this.answer(
       curtain,
-      this.localComm.sendCurtainSignal(wifi_local_name, 'control', code, apikey, id, homeMs),
+      this.localComm.sendCurtainSignal(wifi_local_name, 'control', code, apikey, id, lanTimeoutMs),
     );
     if (position !== undefined) curtain.setPosition(position, askedMs);
   }
 
   /** What it takes to speak with a device at home, where it is looked for unless it answered before. */
-  private async foundAtHome(device: LiveDevice, attempt: Attempt) {
-    if (!device.answers()) await this.live.lookAtHome(device, fallbackAfterMs);
-    if (!device.answers() || attempt.isOver) throw new Error('Not at home');
-    const { info } = device.about();
+  private async foundAtHome(device: LiveDevice, attempt: PendingCommand) {
+    if (!device.isOnlineViaLan()) await this.live.lookAtHome(device, fallbackAfterMs);
+    if (!device.isOnlineViaLan() || attempt.isOver) throw new Error('Not at home');
+    const { info } = device.listed();
     this.probe.storeSecret(device.id, info);
     return info;
   }
@@ -326,7 +327,7 @@ export class CommandRoad {
   private answer = <Answer>(device: LiveDevice, asked: Observable<Answer>) =>
     firstValueFrom(asked).catch((cause: unknown) => {
       // The next tap looks for another road.
-      device.answers.set(false);
+      device.isOnlineViaLan.set(false);
       throw new Error('No answer at home', { cause });
     });
 
@@ -343,18 +344,18 @@ export class CommandRoad {
       );
   }
 
-  private put({ device, no }: LiveSwitch, { on }: Attempt) {
+  private put({ device, no }: LiveSwitch, { on }: PendingCommand) {
     if (on !== undefined) device.setOn(no, on);
   }
 
-  private giveUp(tile: LiveSwitch, attempt: Attempt) {
-    attempt.withdraw();
+  private giveUp(tile: LiveSwitch, attempt: PendingCommand) {
+    attempt.cancel();
     if (!tile.endCommand(attempt)) return;
     if (!attempt.sent) return void this.explainUnreachable(tile.device);
     if (tile.record()?.switch_type === 'dual') {
       const text = attempt.on ? 'CommandRoad.unconfirmedOn' : 'CommandRoad.unconfirmedOff';
       this.say.alert('CommandRoad.unconfirmed', text);
-    } else if (attempt.agreed === undefined) this.say.toast('Gateway.lostAnswer');
+    } else if (attempt.accepted === undefined) this.say.toast('Gateway.lostAnswer');
   }
 
   private explain(failure: Failure, device: LiveDevice, tile?: LiveSwitch, on?: boolean) {
@@ -373,7 +374,7 @@ export class CommandRoad {
   }
 
   private async explainMissing(device: LiveDevice, failure: HttpErrorObject) {
-    if (await this.isListed(device.about().recordId)) this.ds.explainRefusal(failure);
+    if (await this.isListed(device.listed().recordId)) this.ds.explainRefusal(failure);
     else this.explainGone();
   }
 
@@ -390,7 +391,7 @@ export class CommandRoad {
     if (wanted === undefined) return false;
     const isPlain = record()?.switch_type !== 'dual';
     const on = isPlain && device.lastSmsState !== undefined ? !device.lastSmsState : wanted;
-    const { phone_number, connectivity_type } = device.about().info;
+    const { phone_number, connectivity_type } = device.listed().info;
     const { GSM, WIFI_AND_GSM } = AppConstants.WUBO_DEVICE_CONNECTIVITY_TYPES;
     const hasPhone = connectivity_type === GSM || connectivity_type === WIFI_AND_GSM;
     if (!this.feed.rules.offersSms || !phone_number || !hasPhone) return false;
@@ -402,7 +403,7 @@ export class CommandRoad {
       () => undefined,
       () => void this.sendSms(device, phone_number, on),
       undefined,
-      () => !this.records.isGone('devices', device.about().recordId),
+      () => !this.records.isGone('devices', device.listed().recordId),
     );
     return true;
   }

@@ -3,10 +3,10 @@ import { EventsService } from '../events.service';
 import { DeviceMqttService } from '../transport/device-mqtt.service';
 import { SwitchAppliance } from '../model/device';
 import { DeviceData, DeviceMessage } from '../model/device-message';
-import { DeviceFeed } from './device-feed';
+import { ScreenDevices } from './device-feed';
 import { DeviceProbe } from './device-probe';
-import { KnownDevice } from './known-device';
-import { Attempt } from './attempt';
+import { ListedDevice } from './known-device';
+import { PendingCommand } from './attempt';
 import { screenRules } from './screen-rules';
 
 type Screen = keyof typeof screenRules;
@@ -18,7 +18,7 @@ const output = (switch_no: number, more: Partial<SwitchAppliance> = {}): SwitchA
   UDid: 'record',
   ...more,
 });
-const board = (id: string, ...switches: SwitchAppliance[]): KnownDevice => ({
+const board = (id: string, ...switches: SwitchAppliance[]): ListedDevice => ({
   id,
   recordId: `record-${id}`,
   name: id,
@@ -34,9 +34,9 @@ describe('DeviceFeed', () => {
   /** The questions on the home network that are still open. */
   let questions: PromiseWithResolvers<object>[];
 
-  function feedOf(screen: Screen, ...devices: KnownDevice[]) {
-    const feed = TestBed.runInInjectionContext(() => new DeviceFeed(screenRules[screen]));
-    feed.know(devices);
+  function feedOf(screen: Screen, ...devices: ListedDevice[]) {
+    const feed = TestBed.runInInjectionContext(() => new ScreenDevices(screenRules[screen]));
+    feed.set(devices);
     return feed;
   }
   const hear = (message: DeviceMessage) => TestBed.inject(EventsService).publish('_mqt', message);
@@ -74,9 +74,9 @@ describe('DeviceFeed', () => {
   ];
   it.each(reach)('%s after %s makes a device heard or not', (_what, before, message, heard) => {
     const feed = feedOf('dashboard', board('a'));
-    feed.device('a')!.heard.set(before);
+    feed.device('a')!.isOnlineViaBroker.set(before);
     hear({ device_id: 'a', ...message } as DeviceMessage);
-    expect(feed.device('a')!.heard()).toBe(heard);
+    expect(feed.device('a')!.isOnlineViaBroker()).toBe(heard);
   });
 
   it('shows what the device says before what the cloud remembers, also after a late answer of the cloud', () => {
@@ -87,7 +87,7 @@ describe('DeviceFeed', () => {
     expect(shown()).toEqual([true, false]);
     says({ switch: { relays: [0, '1' as unknown as number] } });
     expect(shown()).toEqual([false, true]);
-    feed.know([board('a', ...records())]);
+    feed.set([board('a', ...records())]);
     says({ switch: { relays: [true] } });
     expect(shown()).toEqual([true, true]);
     expect(feed.switchOf('a', 2)).toBe(second);
@@ -96,8 +96,8 @@ describe('DeviceFeed', () => {
   it('believes the newer of device and cloud when the connection was broken', () => {
     const record = (current_status: number) => board('a', output(1, { current_status }));
     const feed = feedOf('dashboard', record(0));
-    const shownAfter = (list: KnownDevice, askedMs?: number) => {
-      feed.know([list], askedMs);
+    const shownAfter = (list: ListedDevice, askedMs?: number) => {
+      feed.set([list], askedMs);
       return feed.switchOf('a', 1)!.on();
     };
     says({ switch: { relays: [0] } });
@@ -134,7 +134,8 @@ describe('DeviceFeed', () => {
     const tiles = [feed.switchOf('a', 1)!, feed.switchOf('a', 2)!, feed.switchOf('b', 1)!];
     const old = { relays: [0, 0] };
     says({ switch: old });
-    for (const tile of tiles) tile.startCommand(Object.assign(new Attempt(true), { sent: true }));
+    for (const tile of tiles)
+      tile.startCommand(Object.assign(new PendingCommand(true), { sent: true }));
     says({ switch: old, power: 40 });
     expect(tiles.map((tile) => tile.busy())).toEqual([true, true, true]);
     says({ switch: { relays: [1, 0] } });
@@ -195,7 +196,7 @@ describe('DeviceFeed', () => {
     );
     expect(feed.counts()).toEqual({ on: 4, off: 2, unreachable: 0 });
     vi.advanceTimersByTime(1000);
-    feed.ask();
+    feed.refresh();
     vi.advanceTimersByTime(1000);
     expect(unsafePublish.mock.calls.map(([id]) => id as string)).toEqual(['a', 'b']);
     says({ switch: { relays: [0, 0] } });
@@ -221,7 +222,7 @@ describe('DeviceFeed', () => {
     said = { a: { power: 150 } };
     const feed = feedOf('dashboard', board('a', output(1, { current_status: 1 })));
     vi.advanceTimersByTime(1000);
-    feed.ask();
+    feed.refresh();
     vi.advanceTimersByTime(1000);
     expect(unsafePublish.mock.calls).toEqual([['a', undefined, null, undefined, true]]);
     says({ power: 160 });
@@ -243,12 +244,12 @@ describe('DeviceFeed', () => {
     await settle();
     questions[0]!.reject(new Error('Timed out'));
     await settle();
-    expect([device.answers(), feed.switchOf('a', 1)!.on()]).toEqual([true, true]);
+    expect([device.isOnlineViaLan(), feed.switchOf('a', 1)!.on()]).toEqual([true, true]);
     vi.advanceTimersByTime(1000);
     void feed.search(device);
     questions[2]!.reject(new Error('Refused'));
     await settle();
-    expect(device.answers()).toBe(false);
+    expect(device.isOnlineViaLan()).toBe(false);
     vi.useRealTimers();
   });
 
@@ -258,11 +259,11 @@ describe('DeviceFeed', () => {
     const device = feed.device('a')!;
     const found = vi.fn();
     void feed.search(device, 2000).then(found);
-    device.answers.set(true);
+    device.isOnlineViaLan.set(true);
     await vi.advanceTimersByTimeAsync(1900);
     expect(found).not.toHaveBeenCalled();
     await vi.advanceTimersByTimeAsync(200);
-    expect([found.mock.calls.length, device.answers()]).toEqual([1, false]);
+    expect([found.mock.calls.length, device.isOnlineViaLan()]).toEqual([1, false]);
 
     localStorage.setItem('wubo_internet', 'online');
     connectedMs = Infinity;
@@ -281,10 +282,10 @@ describe('DeviceFeed', () => {
     const room = { id: 'r', name: 'Hall' };
     const feed = feedOf('rooms', { ...board('a', output(1)), room }, board('b', output(1)));
     says({ switch: { relays: [1] } });
-    expect(feed.device('a')!.heard()).toBe(true);
+    expect(feed.device('a')!.isOnlineViaBroker()).toBe(true);
     says({}, 2);
-    expect(feed.device('a')!.heard()).toBe(false);
-    feed.ask();
+    expect(feed.device('a')!.isOnlineViaBroker()).toBe(false);
+    feed.refresh();
     vi.runAllTimers();
     expect(unsafePublish.mock.calls.map(([id]) => id as string)).toEqual(['b']);
     vi.useRealTimers();
@@ -295,7 +296,10 @@ describe('DeviceFeed', () => {
     const feed = feedOf('room', board('a', output(1, { current_status: 0 })));
     feed.device('a')!.onLanAnswer({ relays: [1] });
     for (const { device, counts } of [before, feed, feedOf('rooms', board('a', output(1)))])
-      expect([device('a')!.answers(), counts()]).toEqual([true, { on: 1, off: 0, unreachable: 0 }]);
+      expect([device('a')!.isOnlineViaLan(), counts()]).toEqual([
+        true,
+        { on: 1, off: 0, unreachable: 0 },
+      ]);
   });
 
   it('takes the newest word of any list about a device, and from older ones what that lacks', () => {
@@ -303,17 +307,17 @@ describe('DeviceFeed', () => {
     const room = feedOf('room');
     const listed = (name: string, info: object) => ({
       ...board('a', output(1, { name })),
-      info: info as KnownDevice['info'],
+      info: info as ListedDevice['info'],
     });
-    room.know([listed('Fan', { phone_number: '900' })], 2000);
-    tab.know([listed('Old Fan', { apikey: 'key' })], 1000);
-    const { about } = room.device('a')!;
+    room.set([listed('Fan', { phone_number: '900' })], 2000);
+    tab.set([listed('Old Fan', { apikey: 'key' })], 1000);
+    const { listed: about } = room.device('a')!;
     const shown = () => [room.switchOf('a', 1)!.record()?.name, about().info];
     expect(shown()).toEqual(['Fan', { phone_number: '900', apikey: 'key' }]);
     room.device('a')!.changeSwitch(1, { name: 'Breeze' });
-    tab.know([listed('Fan', {})], performance.now() - 1);
+    tab.set([listed('Fan', {})], performance.now() - 1);
     expect(shown()[0]).toBe('Breeze');
-    tab.know([listed('Wind', {})], performance.now() + 1);
+    tab.set([listed('Wind', {})], performance.now() + 1);
     expect(shown()).toEqual(['Wind', { phone_number: '900', apikey: 'key' }]);
   });
 

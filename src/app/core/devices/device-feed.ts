@@ -4,7 +4,7 @@ import { timeSliced } from '../transport/time-sliced';
 import { onAppEventWhileShown } from '../pages/on-app-event';
 import { LocalService } from '../storage/local.service';
 import { HomeConnection } from './home-connection';
-import { KnownDevice } from './known-device';
+import { ListedDevice } from './known-device';
 import { LiveDevice, LiveSwitch } from './live-device';
 import { LiveDevices } from './live-devices';
 import { ScreenRules, screenRules } from './screen-rules';
@@ -16,22 +16,22 @@ const searchMs = 3000;
 const welcomeMs = 1000;
 
 /** The devices of one screen, which are asked how they are. Ask for it in the page or in its state service. */
-export function deviceFeed(screen: keyof typeof screenRules): DeviceFeed {
-  const feed = new DeviceFeed(screenRules[screen]);
+export function screenDevices(screen: keyof typeof screenRules): ScreenDevices {
+  const feed = new ScreenDevices(screenRules[screen]);
   // At home or away, others answer now than did before.
-  onAppEventWhileShown('__nchanged', () => feed.ask());
+  onAppEventWhileShown('__nchanged', () => feed.refresh());
   const page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   const connection = inject(HomeConnection);
   const local = inject(LocalService);
   page.addEventListener('ionViewWillEnter', () => {
     connection.open();
     // No list of the cloud will come to have them asked.
-    if (local.getInternetStatus() !== 'online') feed.ask();
+    if (local.getInternetStatus() !== 'online') feed.refresh();
   });
   return feed;
 }
 
-export class DeviceFeed {
+export class ScreenDevices {
   private readonly live = inject(LiveDevices);
   private readonly local = inject(LocalService);
   private readonly mqtt = inject(DeviceMqttService);
@@ -44,8 +44,8 @@ export class DeviceFeed {
   readonly counts = computed(() => {
     let [all, on, off] = [0, 0, 0];
     for (const device of this.devices()) {
-      const { hiddenSwitches: hidden, about, switchStates: states } = device;
-      all += about().switches.length - hidden().size;
+      const { hiddenSwitches: hidden, listed, switchStates: states } = device;
+      all += listed().switches.length - hidden().size;
       states().forEach((state, at) => {
         if (hidden().has(at + 1)) return;
         if (state) on++;
@@ -61,7 +61,7 @@ export class DeviceFeed {
    * Shows these devices, as a list of the cloud describes them. `askedMs` is when that was asked for, by
    * `performance.now()`; a list from the cache has none.
    */
-  know(devices: KnownDevice[], askedMs = 0) {
+  set(devices: ListedDevice[], askedMs = 0) {
     this.byId = new Map(
       devices.map((about) => [about.id, this.live.updateFromList(about, askedMs)]),
     );
@@ -75,9 +75,9 @@ export class DeviceFeed {
     this.byId.get(deviceId)?.switchAt(Number(no));
 
   /** Has the devices tell how they are; `force` also those that were heard just now. */
-  ask(force = false) {
-    const asked = this.devices().filter(({ about, wasAtHome }) => {
-      const { broker, lan } = this.rules.refreshVia(about());
+  refresh(force = false) {
+    const asked = this.devices().filter(({ listed, wasAtHome }) => {
+      const { broker, lan } = this.rules.refreshVia(listed());
       return broker || lan || wasAtHome;
     });
     const sinceMs = performance.now();
@@ -91,7 +91,7 @@ export class DeviceFeed {
   /** For when the broker is away: who is at home can tell all the same. */
   askAtHome() {
     for (const device of this.devices())
-      if (device.about().switches.length) this.askAtHomeInTurn(device);
+      if (device.listed().switches.length) this.askAtHomeInTurn(device);
   }
 
   private readonly askAtHomeInTurn = timeSliced(
@@ -100,8 +100,8 @@ export class DeviceFeed {
 
   private readonly askInTurn = timeSliced(([device, force]: [LiveDevice, boolean]) => {
     const { rules, mqtt } = this;
-    const { info, switches } = device.about();
-    const { broker, lan } = rules.refreshVia(device.about());
+    const { info, switches } = device.listed();
+    const { broker, lan } = rules.refreshVia(device.listed());
     // One that was heard may have told of other things than its outputs.
     const senses = hasSensors(info.device_Type?.sensors_capability);
     const must = force || senses || (switches.length > 0 && !device.relays().length);
@@ -118,14 +118,14 @@ export class DeviceFeed {
     const endMs = performance.now() + timeoutMs;
     const online = this.local.getInternetStatus() === 'online';
     // Without the cloud no command takes the way by the broker.
-    const isHeard = () => online && device.heard();
+    const isHeard = () => online && device.isOnlineViaBroker();
     const isReached = () => this.mqtt.connectedSinceMs + welcomeMs < performance.now();
     let looking = true;
-    this.mqtt.unsafePublish(device.id, device.about().info.encryptKey, null, false, true);
+    this.mqtt.unsafePublish(device.id, device.listed().info.encryptKey, null, false, true);
     void this.live.lookAtHome(device, timeoutMs).then(() => (looking = false));
-    const isOpen = () => looking || (online && !isReached() && !device.answers());
+    const isOpen = () => looking || (online && !isReached() && !device.isOnlineViaLan());
     while (!isHeard() && isOpen() && performance.now() < endMs) await pause();
-    if (looking && !isHeard()) device.answers.set(false);
+    if (looking && !isHeard()) device.isOnlineViaLan.set(false);
   }
 }
 

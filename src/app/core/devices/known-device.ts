@@ -11,7 +11,7 @@ import {
 } from '../model/device';
 
 /** A device as one of the cloud's lists describes it. */
-export interface KnownDevice {
+export interface ListedDevice {
   /** The device's own id (`wd_id`). */
   id: string;
   /** Id of its record in the cloud (`UDid`). */
@@ -23,7 +23,7 @@ export interface KnownDevice {
 }
 
 /** What two lists tell of a device; where both do, the newer one counts. */
-export function mergeDevices(older: KnownDevice, newer: KnownDevice): KnownDevice {
+export function mergeDevices(older: ListedDevice, newer: ListedDevice): ListedDevice {
   const known = new Map(older.switches.map((record) => [Number(record.switch_no), record]));
   const switches = newer.switches.map((record) => ({
     ...known.get(Number(record.switch_no)),
@@ -45,7 +45,7 @@ export const isHidden = ({ show_in_app = true }: Partial<SwitchAppliance>) => !s
 
 type Entry = OtherDevice & { name?: string };
 
-export function knownDevice(entry: Entry, room?: KnownDevice['room']): KnownDevice {
+export function knownDevice(entry: Entry, room?: ListedDevice['room']): ListedDevice {
   const { _id, wd_id, device_info } = entry;
   const switches = entry.switch_appliances ?? [];
   for (const record of switches) {
@@ -57,7 +57,7 @@ export function knownDevice(entry: Entry, room?: KnownDevice['room']): KnownDevi
 }
 
 /** The devices of the rooms, then those without a room. Either list may be missing, but not both. */
-export function devicesOfHome({ rooms, other_devices }: Partial<RoomsDeviceList>): KnownDevice[] {
+export function devicesOfHome({ rooms, other_devices }: Partial<RoomsDeviceList>): ListedDevice[] {
   if (!rooms && !other_devices) throw new Error("The cloud's devices are no list");
   return [
     ...withId(rooms, 'room_id').flatMap(({ room_id: id, room_name: name, devices }) =>
@@ -68,7 +68,7 @@ export function devicesOfHome({ rooms, other_devices }: Partial<RoomsDeviceList>
 }
 
 /** The devices of the rooms tab's reply: those of the rooms, then those without a room. */
-export const devicesOfRoomsTab = ([home]: HomeRoomsReply): KnownDevice[] => [
+export const devicesOfRoomsTab = ([home]: HomeRoomsReply): ListedDevice[] => [
   ...withId(home?.rooms, 'room_id').flatMap(({ room_id: id, room_name: name, device_info }) =>
     withId(device_info, 'device_id').map((info) => inRoom(info, { id, name })),
   ),
@@ -101,15 +101,15 @@ export const toRoomsTabReply = ({ rooms, other_devices }: RoomsDeviceList): Home
   },
 ];
 
-function inRoom(info: RoomDevice, room: KnownDevice['room']): KnownDevice {
+function inRoom(info: RoomDevice, room: ListedDevice['room']): ListedDevice {
   const { device_id: id, device_name: name = '', switch_appliances: switches = [] } = info;
   return { id, recordId: info.UDid ?? switches[0]?.UDid ?? '', name, room, info, switches };
 }
 
 export function devicesOfRoom(
   { switchAppliances, devicesInfo = {} }: RoomSwitches,
-  room: KnownDevice['room'],
-): KnownDevice[] {
+  room: ListedDevice['room'],
+): ListedDevice[] {
   const switches = Map.groupBy(switchAppliances, ({ device_id }) => device_id ?? '');
   const ids = new Set([...Object.keys(devicesInfo), ...switches.keys()]);
   return [...ids].map((id) => {

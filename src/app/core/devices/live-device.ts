@@ -7,10 +7,10 @@ import {
   DeviceStateMessage,
   LightReport,
 } from '../model/device-message';
-import { Attempt } from './attempt';
+import { PendingCommand } from './attempt';
 import { fromDimmVal } from './dimmer';
 import { applyDoorReport, DoorState } from './door';
-import { isHidden, KnownDevice, mergeDevices } from './known-device';
+import { isHidden, ListedDevice, mergeDevices } from './known-device';
 import { readSensors, Measurements } from './sensors';
 
 type SwitchData = NonNullable<DeviceData['switch']>;
@@ -37,12 +37,12 @@ const offlineStatus = 2;
 export class LiveDevice {
   readonly id: string;
   /** What the cloud's lists tell of it. */
-  readonly about;
+  readonly listed;
   /** The message broker hears it. */
-  readonly heard = signal(false);
+  readonly isOnlineViaBroker = signal(false);
   /** It answers on the home network. */
-  readonly answers = signal(false);
-  readonly reachable = computed(() => this.heard() || this.answers());
+  readonly isOnlineViaLan = signal(false);
+  readonly reachable = computed(() => this.isOnlineViaBroker() || this.isOnlineViaLan());
   /** It went away, or was asked and said nothing: what it said before no longer counts. */
   readonly isUnresponsive = signal(false);
   /** By output, as far as it told. */
@@ -69,10 +69,10 @@ export class LiveDevice {
    * cloud's records count, of one that is gone nothing.
    */
   readonly switchStates = computed<readonly (boolean | undefined)[]>(() => {
-    if (this.isUnresponsive() && !this.answers()) return [];
+    if (this.isUnresponsive() && !this.isOnlineViaLan()) return [];
     const states: (boolean | undefined)[] = [...this.relays()];
     if (!this.reachable()) return states;
-    for (const { switch_no } of this.about().switches)
+    for (const { switch_no } of this.listed().switches)
       states[Number(switch_no) - 1] = this.switchAt(Number(switch_no)).on();
     return states;
   });
@@ -80,7 +80,7 @@ export class LiveDevice {
   readonly hiddenSwitches = computed<ReadonlySet<number>>(
     () =>
       new Set(
-        this.about()
+        this.listed()
           .switches.filter(isHidden)
           .map(({ switch_no }) => Number(switch_no)),
       ),
@@ -89,7 +89,7 @@ export class LiveDevice {
   lastSmsState?: boolean | undefined;
   lastMessageMs = 0;
   /** The newest order to a curtain. */
-  private move?: Attempt;
+  private move?: PendingCommand;
   /** When the list was asked for that tells of it. */
   private aboutMs: number;
   private switchDataMs = 0;
@@ -101,9 +101,9 @@ export class LiveDevice {
   private sns?: DeviceData['sns'];
   private curt?: DeviceData['curt'];
 
-  constructor(about: KnownDevice, askedMs = 0) {
+  constructor(about: ListedDevice, askedMs = 0) {
     this.id = about.id;
-    this.about = signal(about);
+    this.listed = signal(about);
     this.aboutMs = askedMs;
   }
 
@@ -120,9 +120,9 @@ export class LiveDevice {
   }
 
   /** Takes what a list of the cloud tells, which was asked for it at that time; an older one fills in gaps. */
-  updateFromList(about: KnownDevice, askedMs: number) {
+  updateFromList(about: ListedDevice, askedMs: number) {
     const isNewer = askedMs >= this.aboutMs;
-    this.about.update((known) =>
+    this.listed.update((known) =>
       isNewer ? mergeDevices(known, about) : mergeDevices(about, known),
     );
     if (isNewer) this.aboutMs = askedMs;
@@ -132,7 +132,7 @@ export class LiveDevice {
   changeSwitch(no: number, changes: Partial<SwitchAppliance>) {
     this.aboutMs = performance.now();
     const isIt = ({ switch_no }: SwitchAppliance) => Number(switch_no) === no;
-    this.about.update((about) => ({
+    this.listed.update((about) => ({
       ...about,
       switches: about.switches.map((one) => (isIt(one) ? { ...one, ...changes } : one)),
     }));
@@ -141,10 +141,10 @@ export class LiveDevice {
   /** Takes a message of its own from the broker. */
   onMessage(message: DeviceMessage) {
     const { data, receivedMs, status } = message as Partial<DeviceStateMessage>;
-    const before = this.heard();
+    const before = this.isOnlineViaBroker();
     // A message that says nothing of its presence changes nothing.
     const isThere = status === undefined ? before : onlineStatuses.includes(Number(status));
-    this.heard.set(isThere);
+    this.isOnlineViaBroker.set(isThere);
     if (data) this.applyData(data, receivedMs);
     if (data?.sns) this.door.update((known) => applyDoorReport(known, message, Date.now()));
     if (Number(status) === offlineStatus) this.isUnresponsive.set(true);
@@ -188,7 +188,7 @@ export class LiveDevice {
   private applySwitchData({ relays, dimmer, dimmers }: SwitchData, heardMs = performance.now()) {
     if (heardMs < this.switchDataMs) return;
     this.switchDataMs = heardMs;
-    const count = Math.max(0, ...this.about().switches.map(({ switch_no }) => Number(switch_no)));
+    const count = Math.max(0, ...this.listed().switches.map(({ switch_no }) => Number(switch_no)));
     if (Array.isArray(relays) && relays.length)
       this.relays.update((known) => [...relays.map(isOn), ...known.slice(relays.length, count)]);
     const levels = dimmer === undefined ? dimmers : [dimmer];
@@ -207,8 +207,8 @@ export class LiveDevice {
   }
 
   /** This order to a curtain takes the place of the one before, which is withdrawn. */
-  startMove(move: Attempt) {
-    this.move?.withdraw();
+  startMove(move: PendingCommand) {
+    this.move?.cancel();
     this.move = move;
   }
 
@@ -221,7 +221,7 @@ export class LiveDevice {
 
   /** It told its state on the home network; what it reported since it was asked is newer. */
   onLanAnswer(state: SwitchData, askedMs = performance.now()) {
-    this.answers.set(true);
+    this.isOnlineViaLan.set(true);
     this.lanAnswerMs = performance.now();
     if (this.switchDataMs <= askedMs) this.applySwitchData(state);
     this.markResponsive();
@@ -229,12 +229,12 @@ export class LiveDevice {
 
   /** A question on the home network came to nothing, perhaps long after a newer one was answered. */
   onLanFailure(askedMs: number) {
-    if (this.lanAnswerMs < askedMs) this.answers.set(false);
+    if (this.lanAnswerMs < askedMs) this.isOnlineViaLan.set(false);
   }
 
   /** What it told of its outputs before then is old: the cloud's records count until it tells again. */
   dropStatesBefore(beforeMs: number) {
-    if (this.switchDataMs >= beforeMs || this.answers()) return;
+    if (this.switchDataMs >= beforeMs || this.isOnlineViaLan()) return;
     this.relays.set([]);
     this.dimmers.set([]);
   }
@@ -253,7 +253,7 @@ export class LiveDevice {
 export class LiveSwitch {
   /** Another list that tells the same of it draws no tile anew. */
   readonly record = computed(
-    () => this.device.about().switches.find(({ switch_no }) => Number(switch_no) === this.no),
+    () => this.device.listed().switches.find(({ switch_no }) => Number(switch_no) === this.no),
     { equal: (one, other) => JSON.stringify(one) === JSON.stringify(other) },
   );
   /** What the device said last, else what the cloud's record says. */
@@ -264,7 +264,7 @@ export class LiveSwitch {
   /** What the device said of its dimmer: values belong to its dimmers in the order of their numbers. */
   private readonly level = computed(() => {
     const dimmers = this.device
-      .about()
+      .listed()
       .switches.filter(({ switch_type }) => switch_type === 'regulator')
       .map(({ switch_no }) => Number(switch_no))
       .sort((a, b) => a - b);
@@ -278,10 +278,10 @@ export class LiveSwitch {
       : fromDimmVal(level, this.steps());
   });
   /** The command for which its tile waits. */
-  readonly attempt = signal<Attempt | undefined>(undefined);
-  readonly busy = computed(() => !!this.attempt());
+  readonly pendingCommand = signal<PendingCommand | undefined>(undefined);
+  readonly busy = computed(() => !!this.pendingCommand());
   /** The newest command, also when its tile no longer waits for it. */
-  private newest?: Attempt;
+  private newest?: PendingCommand;
 
   constructor(
     readonly device: LiveDevice,
@@ -295,28 +295,28 @@ export class LiveSwitch {
   };
 
   /** The tile waits for this command from now on. */
-  startCommand(attempt: Attempt) {
+  startCommand(attempt: PendingCommand) {
     this.replaceCommand(attempt);
-    this.attempt.set(attempt);
+    this.pendingCommand.set(attempt);
   }
 
   /** This order takes the place of the one before, which is withdrawn. */
-  replaceCommand(attempt: Attempt) {
-    this.newest?.withdraw();
+  replaceCommand(attempt: PendingCommand) {
+    this.newest?.cancel();
     this.newest = attempt;
-    this.attempt.set(undefined);
+    this.pendingCommand.set(undefined);
   }
 
   /** The device told its state: whatever was commanded, this is the truth now. */
   onReport() {
     this.newest?.onReport();
-    if (this.attempt()?.sent) this.attempt.set(undefined);
+    if (this.pendingCommand()?.sent) this.pendingCommand.set(undefined);
   }
 
   /** Frees the tile; false when this attempt had ended before. */
-  endCommand(attempt: Attempt): boolean {
-    if (this.attempt() !== attempt) return false;
-    this.attempt.set(undefined);
+  endCommand(attempt: PendingCommand): boolean {
+    if (this.pendingCommand() !== attempt) return false;
+    this.pendingCommand.set(undefined);
     return true;
   }
 }

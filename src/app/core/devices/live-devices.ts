@@ -8,7 +8,7 @@ import { LocalService } from '../storage/local.service';
 import { DeviceMqttService } from '../transport/device-mqtt.service';
 import { LanDeviceState } from '../transport/local-comm.service';
 import { DeviceProbe } from './device-probe';
-import { devicesOfHome, KnownDevice } from './known-device';
+import { devicesOfHome, ListedDevice } from './known-device';
 import { LiveDevice } from './live-device';
 
 /** Devices that go together are looked for together. */
@@ -44,14 +44,14 @@ export class LiveDevices {
   find = (id: string): LiveDevice | undefined => this.byId.get(id);
 
   /** Takes what a list of the cloud tells of a device; a list from the cache has no `askedMs`. */
-  updateFromList(about: KnownDevice, askedMs = 0): LiveDevice {
+  updateFromList(about: ListedDevice, askedMs = 0): LiveDevice {
     const device = this.addOrUpdate(about, askedMs);
     // What it said itself outlives the list unless the connection broke since.
     device.dropStatesBefore(Math.min(askedMs, this.mqtt.connectedSinceMs));
     return device;
   }
 
-  private addOrUpdate(about: KnownDevice, askedMs: number): LiveDevice {
+  private addOrUpdate(about: ListedDevice, askedMs: number): LiveDevice {
     const known = this.byId.get(about.id);
     if (known) {
       known.updateFromList(about, askedMs);
@@ -66,11 +66,11 @@ export class LiveDevices {
 
   /** Has a device tell its state on the home network; resolves when it has, or is not there. */
   askAtHome = (device: LiveDevice) =>
-    this.applyLanAnswer(device, this.probe.getState(device.id, device.about().info));
+    this.applyLanAnswer(device, this.probe.getState(device.id, device.listed().info));
 
   /** As `askAtHome`, then also at a newer address that the cloud knows; either may take `limitMs`. */
   lookAtHome = (device: LiveDevice, timeoutMs: number) =>
-    this.applyLanAnswer(device, this.probe.findState(device.id, device.about().info, timeoutMs));
+    this.applyLanAnswer(device, this.probe.findState(device.id, device.listed().info, timeoutMs));
 
   private applyLanAnswer(device: LiveDevice, answer: Promise<LanDeviceState>): Promise<void> {
     const askedMs = performance.now();
@@ -83,16 +83,17 @@ export class LiveDevices {
   private readonly onMessage = (message: DeviceMessage) => {
     const device = this.byId.get(message.device_id ?? '');
     if (!device) return;
-    const before = device.heard();
+    const before = device.isOnlineViaBroker();
     device.onMessage(message);
     // The broker hears it no more: does the home network?
-    if (before && !device.heard() && device.answers())
+    if (before && !device.isOnlineViaBroker() && device.isOnlineViaLan())
       void this.askAtHome(device).then(() => this.checkIfDeleted(device));
   };
 
   /** Who is at home, but not with the broker, may have been deleted there: the cloud's lists tell. */
-  private checkIfDeleted({ answers, heard }: LiveDevice) {
-    if (!answers() || heard() || this.local.getInternetStatus() !== 'online') return;
+  private checkIfDeleted({ isOnlineViaLan, isOnlineViaBroker }: LiveDevice) {
+    if (!isOnlineViaLan() || isOnlineViaBroker() || this.local.getInternetStatus() !== 'online')
+      return;
     clearTimeout(this.doubt);
     const look = () => this.events.publish('REFRESH_DEVICES', {});
     this.doubt = setTimeout(look, togetherMs);

@@ -3,10 +3,10 @@ import { HomeRecords } from '../homes/home-records';
 import { SwitchCommand } from '../model/command';
 import { SwitchAppliance } from '../model/device';
 import { LocalService } from '../storage/local.service';
-import { commandRoad } from './command-road';
-import { DeviceFeed } from './device-feed';
+import { deviceCommands } from './command-road';
+import { ScreenDevices } from './device-feed';
 import { HomeConnection } from './home-connection';
-import { devicesOfHome, KnownDevice } from './known-device';
+import { devicesOfHome, ListedDevice } from './known-device';
 import { LiveDevices } from './live-devices';
 import { screenRules } from './screen-rules';
 
@@ -17,7 +17,7 @@ export class QuickSwitch {
   private readonly live = inject(LiveDevices);
   private readonly local = inject(LocalService);
   private readonly records = inject(HomeRecords);
-  private readonly road = commandRoad(new DeviceFeed(screenRules.dashboard));
+  private readonly road = deviceCommands(new ScreenDevices(screenRules.dashboard));
   /** The devices become known in the order of the commands to them. */
   private known: Promise<unknown> = Promise.resolve();
 
@@ -40,14 +40,14 @@ export class QuickSwitch {
     this.connection.subscribeDevices(devices);
     const device = this.live.updateFromList(about ?? unlisted(command));
     // The broker tells nothing of other homes: there the cloud finds out.
-    if (!about) device.heard.set(true);
+    if (!about) device.isOnlineViaBroker.set(true);
     // After a restart without internet the addresses of the last time are all there is.
     await this.local.updateDomainMap2();
     return device;
   }
 }
 
-const unlisted = ({ device, userdevice, switch_no, id }: SwitchCommand): KnownDevice => ({
+const unlisted = ({ device, userdevice, switch_no, id }: SwitchCommand): ListedDevice => ({
   id: device,
   recordId: userdevice,
   name: '',

@@ -1,7 +1,7 @@
-import { reachabilityCode, Road, roadOf } from './road';
+import { reachabilityCode, Transport, chooseTransport } from './road';
 
 describe('roadOf', () => {
-  const cases: [code: string, usual: Road, preferLocal: Road][] = [
+  const cases: [code: string, usual: Transport, preferLocal: Transport][] = [
     ['111', 'cloud', 'local'],
     ['110', 'cloud', 'cloud'],
     ['101', 'local', 'local'],
@@ -15,7 +15,7 @@ describe('roadOf', () => {
   it.each(cases)(
     'sends %s by %s, or by %s when the home network is preferred',
     (code, ...roads) => {
-      expect([false, true].map((preferLocal) => roadOf(code, preferLocal))).toEqual(roads);
+      expect([false, true].map((preferLocal) => chooseTransport(code, preferLocal))).toEqual(roads);
     },
   );
 

@@ -3,7 +3,7 @@ import { InternetStatus } from '../storage/local.service';
 /** A road that is silent for so long is followed by the other one. */
 export const fallbackAfterMs = 3000;
 
-export type Road = 'cloud' | 'local' | 'unreachable' | 'none';
+export type Transport = 'cloud' | 'local' | 'unreachable' | 'none';
 
 /** Three digits: internet, message broker, home network; "-1" stands for an internet that nobody tested yet. */
 export const reachabilityCode = (
@@ -18,7 +18,7 @@ const digits = { online: 1, offline: 0 };
  * Does the second as well when the first has failed or is silent for that long, or says itself
  * that its road has gone. Whichever succeeds counts; when neither does, it fails as the first did.
  */
-export async function eitherOf(
+export async function withFallback(
   first: (isClosed: () => void) => Promise<unknown>,
   second: (failure?: unknown) => Promise<unknown>,
   timeoutMs: number,
@@ -36,7 +36,7 @@ export async function eitherOf(
 }
 
 /** By which road a command goes; `preferLocal` is the user's choice where all roads are open. */
-export function roadOf(code: string, preferLocal: boolean): Road {
+export function chooseTransport(code: string, preferLocal: boolean): Transport {
   if (!/^[01]{3}$/.test(code)) return 'none';
   if (code === '110' || (code === '111' && !preferLocal)) return 'cloud';
   return code.endsWith('1') ? 'local' : 'unreachable';

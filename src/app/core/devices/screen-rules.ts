@@ -1,11 +1,11 @@
 import { AppConstants } from '../brand/app-constants';
-import { KnownDevice } from './known-device';
+import { ListedDevice } from './known-device';
 import { hasSensors } from './sensors';
 
 /** In what the screens that command devices differ. */
 export interface ScreenRules {
   /** By which roads the screen asks a device how it is. */
-  refreshVia: (device: KnownDevice) => { broker?: boolean; lan?: boolean };
+  refreshVia: (device: ListedDevice) => { broker?: boolean; lan?: boolean };
   /** A device that is present is not asked again. */
   skipIfOnline?: boolean;
   /** When no road leads to a device with a telephone, the user may send it a text message. */
@@ -19,7 +19,7 @@ export interface ScreenRules {
 const { CURTAINS, THERMOSTATS, DOOR_SENSORS } = AppConstants;
 const { WIFI } = AppConstants.WUBO_DEVICE_CONNECTIVITY_TYPES;
 
-const isDoorSensor = ({ dev_type = '', device_Type }: KnownDevice['info']) =>
+const isDoorSensor = ({ dev_type = '', device_Type }: ListedDevice['info']) =>
   (device_Type?.identifier ?? dev_type) in DOOR_SENSORS;
 
 export const screenRules = {

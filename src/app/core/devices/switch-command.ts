@@ -31,7 +31,7 @@ export function switchCommand(
   action: { on: boolean } | { step: number },
 ): SwitchCommand {
   const { id: device_id } = device;
-  const { recordId: UDid } = device.about();
+  const { recordId: UDid } = device.listed();
   const output = { _id: record()?._id ?? '', device_id, UDid, switch_no: no };
   if ('on' in action) return turnCommand(output, action.on);
   const { switch_state: _state, ...command } = turnCommand(output, true);
@@ -54,7 +54,7 @@ export const curtainCommand = (
   position = 0,
 ): CurtainAction => ({
   type: 'curtain',
-  UDid: curtain.about().recordId,
+  UDid: curtain.listed().recordId,
   act_type: curtainMoves[move].act_type,
   ...(move === 'set' && { position }),
 });

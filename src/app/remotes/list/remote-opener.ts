@@ -1,5 +1,5 @@
 import { inject, Service, signal } from '@angular/core';
-import { commandRoad } from '../../core/devices/command-road';
+import { deviceCommands } from '../../core/devices/command-road';
 import { Say } from '../../core/dialogs/say.service';
 import { setTopBoxType } from '../../core/infrared/appliance-types';
 import { BlasterRoads } from '../../core/infrared/blaster-roads';
@@ -24,7 +24,7 @@ export class RemoteOpener {
   private readonly reachability = inject(BlasterRoads);
   private readonly say = inject(Say);
   private readonly pick = pickOne();
-  private readonly commands = commandRoad(this.state.screenDevices, () => void this.refresh());
+  private readonly commands = deviceCommands(this.state.screenDevices, () => void this.refresh());
   private readonly whenDevicesLoaded = whenLoaded(this.state.records.devices);
 
   /** The id of the appliance that is being opened; a tap on another one counts in its place. */

@@ -1,5 +1,5 @@
 import { computed, effect, inject, Service, untracked } from '@angular/core';
-import { deviceFeed } from '../../core/devices/device-feed';
+import { screenDevices } from '../../core/devices/device-feed';
 import { homeRecords } from '../../core/homes/home-records';
 import { blasterOf } from '../../core/infrared/key-signal';
 import { IrAppliance, IrAppliances } from '../../core/model/infrared';
@@ -22,7 +22,7 @@ export class RemotesState {
   private readonly mqtt = inject(DeviceMqttService);
   private readonly notifications = inject(NotificationsModals);
 
-  readonly screenDevices = deviceFeed('remotes');
+  readonly screenDevices = screenDevices('remotes');
   readonly records = homeRecords(['remotes']);
   readonly isOnline = computed(() => this.local.getInternetStatus() !== 'offline');
   readonly appliances = computed(() => this.records.remotes.value()?.appliances ?? []);
@@ -67,7 +67,7 @@ export class RemotesState {
     const home = this.records.home();
     if (home !== this.home) {
       this.home = home;
-      this.screenDevices.know([]);
+      this.screenDevices.set([]);
       this.customRemote.reset();
     }
     if (!home || !this.isOnline()) return;
@@ -81,13 +81,13 @@ export class RemotesState {
     const blasters = appliances.flatMap((one) => blasterOf(one) ?? []);
     const blastersById = Object.fromEntries(blasters.map((one) => [one.wd_id, one]));
     const ids = new Set([...Object.keys(devices), ...Object.keys(blastersById)]);
-    this.screenDevices.know(
+    this.screenDevices.set(
       [...ids].map((id) => {
         const { _id: recordId = '', device_name: name = '' } = blastersById[id] ?? {};
         return { id, recordId, name, info: devices[id] ?? {}, switches: [] };
       }),
     );
     for (const id of ids) this.mqtt.subscribeDevicesForStatus(id);
-    this.screenDevices.ask();
+    this.screenDevices.refresh();
   }
 }
