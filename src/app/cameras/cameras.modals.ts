@@ -17,7 +17,7 @@ export class CamerasModals {
   /** The first step by which a camera of another maker gets into the home. */
   async addCamera(from: SetupStep) {
     const { ConfigCameraPage } = await import('./config-camera.modal');
-    await from.forward(ConfigCameraPage);
+    await from.openNext(ConfigCameraPage);
   }
 
   /** Resolves when the stream has opened or the user was told why it did not: true when it opened. */

@@ -183,7 +183,7 @@ export class ConfigCameraPage {
   }
 
   protected leave = () =>
-    this.step.exit('CreateCameraPage.exitSetup', 'CreateCameraPage.exitSetup2');
+    this.step.confirmExit('CreateCameraPage.exitSetup', 'CreateCameraPage.exitSetup2');
 
   protected chooseBrand(brand: CameraBrand) {
     if (brand === this.brand()) return;
@@ -227,6 +227,6 @@ export class ConfigCameraPage {
     const outside = this.isOnline() ? { paired_device: this.paired() } : undefined;
     const create_camera_payload = setupPayload(brand, model, connection, outside);
     const { CreateCameraPage } = await import('./create-camera.modal');
-    await this.step.forward(CreateCameraPage, { create_camera_payload });
+    await this.step.openNext(CreateCameraPage, { create_camera_payload });
   });
 }

@@ -105,7 +105,7 @@ export class CreateCameraPage {
   protected readonly ticked = signal<ReadonlySet<string>>(new Set());
 
   protected leave = () =>
-    this.step.exit('CreateCameraPage.exitSetup', 'CreateCameraPage.exitSetup2');
+    this.step.confirmExit('CreateCameraPage.exitSetup', 'CreateCameraPage.exitSetup2');
 
   constructor() {
     this.users.load();
@@ -131,7 +131,7 @@ export class CreateCameraPage {
       (ok, err) => this.ds.postCreateCamera(camera, () => ok(''), err),
       () => {
         this.say.alert('common.success', 'CreateCameraPage.cameraAdded');
-        return this.step.finish('REFRESH');
+        return this.step.closeAll('REFRESH');
       },
     );
   }

@@ -24,11 +24,11 @@ import { DashboardState } from './dashboard-state';
             (click)="showSensorDetails(sensor)"
           >
             <ui-sensor-value
-              [kind]="sensor.kind.key"
+              [sensorType]="sensor.kind.key"
               [value]="sensor.measurement.val"
               [unit]="' ' + (sensor.kind.units ?? '')"
             />
-            <ui-sensor-icon [kind]="sensor.kind.key" />
+            <ui-sensor-icon [sensorType]="sensor.kind.key" />
             <span class="name">{{ sensor.kind.name | translate }}</span>
             <small>{{ sensor.device.listed().room?.name }}</small>
             <small>{{ sensor.device.listed().name }}</small>

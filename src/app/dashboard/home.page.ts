@@ -107,7 +107,7 @@ import { FavouriteChannelsState } from './favourite-channels-state';
           } @else if (state.hasSwitches()) {
             @if (state.reportsPower()) {
               <ui-energy-card
-                [large]="true"
+                [isLarge]="true"
                 [title]="'HomePage.todaysPower' | translate"
                 [data]="state.energy"
                 (click)="goToPowerStats()"

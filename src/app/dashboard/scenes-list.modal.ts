@@ -45,7 +45,7 @@ import { SceneShortcut, Shortcuts } from './shortcuts';
         }
         <ui-reading-row
           [data]="sceneList"
-          [count]="scenes().length"
+          [itemCount]="scenes().length"
           [emptyText]="'ScenesListPage.empty' | translate"
         />
       </ion-list>

@@ -83,7 +83,7 @@ import { Row } from '../ui/row';
           @if (!group.devices.length) {
             <ui-reading-row
               [data]="list"
-              [count]="0"
+              [itemCount]="0"
               [emptyText]="'UpdatesPage.none' | translate"
             />
           }

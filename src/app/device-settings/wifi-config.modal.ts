@@ -129,7 +129,7 @@ const texts = {
             <ui-list-end (approached)="drawn.renderMore()" />
           }
           <ion-list>
-            <ui-reading-row [data]="change.list" [count]="change.devices().length" />
+            <ui-reading-row [data]="change.list" [itemCount]="change.devices().length" />
           </ion-list>
         }
         @case ('progress') {

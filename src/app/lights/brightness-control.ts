@@ -24,7 +24,7 @@ import { LevelSlider } from '../ui/level-slider';
         [step]="2"
         [value]="rounded()"
         (dragged)="move($event)"
-        (chosen)="chosen.emit($event)"
+        (released)="chosen.emit($event)"
       />
     </div>
   `,

@@ -21,7 +21,7 @@ import { PickerState } from './picker-state';
         [label]="'ColorPickerPage.dimmingTitle' | translate"
         [value]="level()"
         (dragged)="level.set($event)"
-        (chosen)="submit(undefined, $event)"
+        (released)="submit(undefined, $event)"
       />
     }
     @if (kind() !== 'toggle') {

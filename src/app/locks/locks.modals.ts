@@ -25,12 +25,12 @@ export class LocksModals {
   async addLock(from: SetupStep) {
     if (!this.platform.isAvailable) return this.say.alert('common.opps', 'NoPlugin.locks');
     const { AddTongTongPage } = await import('./setup/add-tong-tong.modal');
-    await from.forward(AddTongTongPage);
+    await from.openNext(AddTongTongPage);
   }
 
   async addGateway(from: SetupStep) {
     if (!this.platform.isAvailable) return this.say.alert('common.opps', 'NoPlugin.locks');
     const { AddTongGatewayPage } = await import('./setup/add-tong-gateway.modal');
-    await from.forward(AddTongGatewayPage);
+    await from.openNext(AddTongGatewayPage);
   }
 }

@@ -150,7 +150,7 @@ export class ConfigBlePage implements OnInit, OnDestroy {
 
   protected async goToCreatePage() {
     const { Createsboard2Page } = await import('./createsboard2.modal');
-    await this.step.forward(Createsboard2Page, {
+    await this.step.openNext(Createsboard2Page, {
       devices: [{ ...this.new_device(), cs: this.cs }],
       flash_mode: false,
       can_go_back: false,

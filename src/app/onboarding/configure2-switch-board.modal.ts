@@ -156,7 +156,7 @@ export class Configure2SwitchBoardPage implements OnInit {
     this.provisioning.progress() < 0 ? this.step.back('DIE') : this.ask();
 
   private ask = (leave?: () => unknown) =>
-    this.step.exit(
+    this.step.confirmExit(
       'Configure2SwitchBoardPage.stop',
       this.isSent() ? 'common.mustReset' : 'Configure2SwitchBoardPage.stopText',
       leave,
@@ -167,10 +167,10 @@ export class Configure2SwitchBoardPage implements OnInit {
 
   protected async goOn() {
     const device = this.joined();
-    if (!device) return this.step.finish();
+    if (!device) return this.step.closeAll();
     const { Createsboard2Page } = await import('./createsboard2.modal');
     this.provisioning.end();
-    return this.step.forward(Createsboard2Page, {
+    return this.step.openNext(Createsboard2Page, {
       devices: [device],
       flash_mode: false,
       can_go_back: false,

@@ -192,7 +192,7 @@ export class CreatesboardPage {
         : [];
     if (joined || (named && isGsm)) {
       const { Createsboard2Page } = await import('./createsboard2.modal');
-      return void step.forward(Createsboard2Page, {
+      return void step.openNext(Createsboard2Page, {
         devices: [joined ?? new_device],
         flash_mode: false,
         can_go_back: !joined,
@@ -201,10 +201,10 @@ export class CreatesboardPage {
     if (named && type_details.connectivity_type === CONNECTIVITY.BLE) {
       const { ConfigBlePage } = await import('./config-ble.modal');
       const cs_command = named.known?.command ?? '';
-      return void step.forward(ConfigBlePage, { new_device, cs_command });
+      return void step.openNext(ConfigBlePage, { new_device, cs_command });
     }
     const { SwitchBoardConfigPage } = await import('./switch-board-config.modal');
-    const result = await step.forward(SwitchBoardConfigPage, {
+    const result = await step.openNext(SwitchBoardConfigPage, {
       device_details: {
         wifi_hot_name: wifi_exp + (named?.id ?? unknownId),
         type_name: identifier,

@@ -141,10 +141,10 @@ export class Createsboard2Page {
 
   protected readonly leave = () =>
     !this.can_go_back() && this.entries().some(isStranded)
-      ? this.step.exit(undefined, 'common.mustReset', this.finish)
+      ? this.step.confirmExit(undefined, 'common.mustReset', this.finish)
       : this.finish();
 
-  private readonly finish = () => this.step.finish('REFRESH');
+  private readonly finish = () => this.step.closeAll('REFRESH');
 
   protected typeOf = ({ type }: NewDevice) => this.say.text(deviceTypeName(type.alias_name));
 

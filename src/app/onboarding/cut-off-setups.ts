@@ -44,7 +44,7 @@ export function cutOffSetups(step: SetupStep) {
       );
     if (!answer.agreed) return void anew();
     const { Createsboard2Page } = await import('./createsboard2.modal');
-    void step.forward(Createsboard2Page, {
+    void step.openNext(Createsboard2Page, {
       devices,
       flash_mode: devices.length > 1,
       can_go_back: false,

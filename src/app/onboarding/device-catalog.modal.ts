@@ -110,7 +110,7 @@ const endings: Record<string, string> = {
               }
             }
             @if (types.status() !== 'read' || !shown().length) {
-              <ion-list><ui-reading-row [data]="types" [count]="shown().length" /></ion-list>
+              <ion-list><ui-reading-row [data]="types" [itemCount]="shown().length" /></ion-list>
             }
           </div>
         </div>
@@ -206,7 +206,7 @@ export class DeviceCatalogPage {
         return this.cutOff(type, () => this.reset(type));
       case 'identify': {
         const { CreatesboardPage } = await import('./createsboard.modal');
-        return void step.forward(CreatesboardPage, { type_details: type });
+        return void step.openNext(CreatesboardPage, { type_details: type });
       }
       default:
         return this.notAvailable();
@@ -215,6 +215,6 @@ export class DeviceCatalogPage {
 
   private async reset(type_details: ChosenType) {
     const { PreConfigPage } = await import('./pre-config.modal');
-    void this.step.forward(PreConfigPage, { type_details });
+    void this.step.openNext(PreConfigPage, { type_details });
   }
 }

@@ -235,14 +235,14 @@ export class FlashModeOnePage implements OnInit {
 
   private async pairCamera(network: { ssid: string; password: string }) {
     const { PairCameraPage } = await import('./pair-camera.modal');
-    return this.step.forward(PairCameraPage, { network });
+    return this.step.openNext(PairCameraPage, { network });
   }
 
   private async broadcast(network: WifiNetwork & { password: string }) {
     const password = await this.passwordOnAir(network.password);
     if (password === undefined) return undefined;
     const { FlashModeTwoPage } = await import('./flash-mode-two.modal');
-    return this.step.forward(FlashModeTwoPage, {
+    return this.step.openNext(FlashModeTwoPage, {
       network: { ...network, password },
       no_of_devices: this.custom_no_of_devices() ? this.no_of_devices() : 1,
     });

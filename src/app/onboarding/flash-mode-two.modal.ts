@@ -70,7 +70,7 @@ const newDeviceOf = (joined: SmartConfigDevice): NewDevice => ({
           } @else {
             <ui-action-button
               [label]="'FlashModeTwoPage.goBack' | translate"
-              (click)="step.finish()"
+              (click)="step.closeAll()"
             />
           }
         </ui-setup-view>
@@ -137,7 +137,7 @@ export class FlashModeTwoPage implements OnInit {
     });
   }
 
-  protected readonly leave = () => this.step.exit(undefined, 'common.mustReset');
+  protected readonly leave = () => this.step.confirmExit(undefined, 'common.mustReset');
 
   ngOnInit() {
     this.broadCastWifiData();
@@ -201,6 +201,6 @@ export class FlashModeTwoPage implements OnInit {
   protected async goToCreateSboard2() {
     const { Createsboard2Page } = await import('./createsboard2.modal');
     const devices = this.proofs.proved().map(newDeviceOf);
-    await this.step.forward(Createsboard2Page, { devices, flash_mode: true, can_go_back: false });
+    await this.step.openNext(Createsboard2Page, { devices, flash_mode: true, can_go_back: false });
   }
 }

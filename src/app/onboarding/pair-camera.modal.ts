@@ -52,7 +52,7 @@ const progress = { pairing: 20, code: 50, adding: 75, failed: -100 };
           >
             <ui-action-button
               [label]="'FlashModeTwoPage.goBack' | translate"
-              (click)="step.finish()"
+              (click)="step.closeAll()"
             />
           </ui-setup-view>
         }
@@ -150,7 +150,7 @@ export class PairCameraPage implements OnInit {
   ) {
     const { Createsboard2Page } = await import('./createsboard2.modal');
     const camera = { device, device_name, type, blink_not_supported: true, ...added };
-    await this.step.forward(Createsboard2Page, {
+    await this.step.openNext(Createsboard2Page, {
       devices: [camera],
       flash_mode: true,
       can_go_back: false,

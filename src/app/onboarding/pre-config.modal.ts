@@ -154,12 +154,12 @@ export class PreConfigPage {
 
   protected async goToFlashMode() {
     const { FlashModeOnePage } = await import('./flash-mode-one.modal');
-    void this.step.forward(FlashModeOnePage, { device_details: this.type_details() });
+    void this.step.openNext(FlashModeOnePage, { device_details: this.type_details() });
   }
 
   protected async goToStandardMode() {
     const { CreatesboardPage } = await import('./createsboard.modal');
-    void this.step.forward(CreatesboardPage, { type_details: this.type_details() });
+    void this.step.openNext(CreatesboardPage, { type_details: this.type_details() });
   }
 
   protected couldNotReset() {

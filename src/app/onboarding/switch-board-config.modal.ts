@@ -86,7 +86,7 @@ export class SwitchBoardConfigPage {
 
   protected async goOn() {
     const { Configure2SwitchBoardPage } = await import('./configure2-switch-board.modal');
-    await this.step.forward(Configure2SwitchBoardPage, {
+    await this.step.openNext(Configure2SwitchBoardPage, {
       device_details: this.device_details(),
       new_device: this.new_device(),
       common: this.common(),

@@ -53,7 +53,7 @@ import { LevelSlider } from '../ui/level-slider';
             kind="position"
             [label]="curtain().listed().name"
             [value]="curtain().position() ?? 0"
-            (chosen)="move.emit({ to: 'set', position: $event })"
+            (released)="move.emit({ to: 'set', position: $event })"
           />
         } @else {
           <button type="button" class="disc" (click)="move.emit({ to: 'open' })">

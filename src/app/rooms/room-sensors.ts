@@ -25,7 +25,7 @@ import { SensorChip } from '../ui/sensor-chip';
       @for (kind of kinds(); track kind.key) {
         @if (kind.key === 'power') {
           <ui-sensor-chip
-            kind="power"
+            sensorType="power"
             unit="W"
             [value]="watts()"
             [name]="'SwitchesInRoomPage.power' | translate"
@@ -33,7 +33,7 @@ import { SensorChip } from '../ui/sensor-chip';
         } @else {
           <button type="button" (click)="goToSensorStats(kind)">
             <ui-sensor-chip
-              [kind]="kind.key"
+              [sensorType]="kind.key"
               [name]="kind.name | translate"
               [value]="values()[kind.key]"
             />

@@ -59,7 +59,7 @@ import { formatStartTime } from './format-start-time';
             [max]="own.switchAppliance?.dimming_steps ?? 5"
             [value]="step()"
             [disabled]="!turnsOn()"
-            (chosen)="setStep($event)"
+            (released)="setStep($event)"
           />
         </div>
       }

@@ -69,7 +69,7 @@ const ways: Choice<CurtainWay>[] = [
             [min]="1"
             [max]="steps()"
             [value]="now.step ?? 1"
-            (chosen)="change({ step: $event })"
+            (released)="change({ step: $event })"
           />
         }
         @case ('color') {

@@ -70,7 +70,7 @@ const isOf = (kind: Kind) => (setting: NotifSetting) =>
               >
             </ion-item>
           }
-          <ui-reading-row [data]="notif" [count]="1" />
+          <ui-reading-row [data]="notif" [itemCount]="1" />
         </ion-list>
       } @else {
         @let door = seen.value();

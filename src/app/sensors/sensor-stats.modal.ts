@@ -98,7 +98,7 @@ import { doorEvents, hourValues } from './sensor-day';
             <span slot="end">{{ hour.value }}</span>
           </ion-item>
         }
-        <ui-reading-row [data]="day" [count]="1" />
+        <ui-reading-row [data]="day" [itemCount]="1" />
       </ion-list>
     </ion-content>
   `,

@@ -31,7 +31,7 @@ export class AppComponent {
   protected readonly accent = inject(ENVIRONMENT).partner ? 'var(--orange)' : 'var(--gold)';
   private readonly cloud = inject(CloudConnection);
   private readonly events = inject(EventsService);
-  private readonly life = inject(AppLifecycle);
+  private readonly lifecycle = inject(AppLifecycle);
   private readonly local = inject(LocalService);
   private readonly navCtrl = inject(NavService);
   private readonly modals = inject(ShellModals);
@@ -56,7 +56,7 @@ export class AppComponent {
   private async startBackground() {
     await Promise.all([this.local.storeTokenInVar(), firstPagePainted]);
     // Before anything that may fail: nobody could get past the splash screen.
-    this.life
+    this.lifecycle
       .showApplication()
       .catch((error: unknown) => console.info('The splash screen stays', error));
     await whenIdle();

@@ -12,7 +12,7 @@ const overlays = 'ion-alert, ion-action-sheet, ion-loading, ion-modal, ion-popov
  * where nothing lies under the page.
  */
 export function handleBackButton() {
-  const life = inject(AppLifecycle);
+  const lifecycle = inject(AppLifecycle);
   const local = inject(LocalService);
   const navCtrl = inject(NavService);
   const { backButton } = inject(Platform);
@@ -26,6 +26,6 @@ export function handleBackButton() {
       .filter((overlay) => !overlay.classList.contains('overlay-hidden'))
       .at(-1);
     if (open) return void (open.backdropDismiss && open.dismiss(undefined, 'backdrop'));
-    if (!(await navCtrl.pop())) await life.exit();
+    if (!(await navCtrl.pop())) await lifecycle.exit();
   });
 }

@@ -47,13 +47,13 @@ export class BackgroundService {
   private readonly deviceSecrets = inject(DeviceSecrets);
   private readonly lockAccess = inject(LockAccess);
   private readonly accountLink = inject(AccountLink);
-  private readonly life = inject(AppLifecycle);
+  private readonly lifecycle = inject(AppLifecycle);
   private readonly discovery = inject(Discovery);
   private readonly network = inject(Network);
   private readonly phone = inject(Phone);
   private readonly analytics = inject(AnalyticsService);
-  private readonly nfc = inject(NfcService);
-  private readonly tags = inject(NfcTagsService);
+  private readonly nfcService = inject(NfcService);
+  private readonly nfcTags = inject(NfcTagsService);
   private readonly pushes = inject(PushMessagesService);
   private readonly modals = inject(ShellModals);
   private readonly cloud = inject(CloudConnection);
@@ -62,11 +62,11 @@ export class BackgroundService {
 
   /** Each step starts without waiting for the one before, and none keeps the others from starting. */
   start() {
-    this.life.onPause(() => this.events.publish('__paused', {}));
-    this.life.onResume(() => this.resume());
+    this.lifecycle.onPause(() => this.events.publish('__paused', {}));
+    this.lifecycle.onResume(() => this.resume());
     if (!this.environment.partner) void this.checkForUpdate();
     this.openAccountLink().catch(logError('No account is linked'));
-    this.tags.listen();
+    this.nfcTags.listen();
     this.events.subscribe('__DSACtion', (action) => this.runQuickAction(action));
     this.pushes.startFCM();
     void this.ty.initHome();
@@ -93,7 +93,7 @@ export class BackgroundService {
 
   private resume() {
     this.events.publish('__resumed', {});
-    this.nfc.fixListeners();
+    this.nfcService.fixListeners();
   }
 
   private async checkForUpdate() {

@@ -120,7 +120,7 @@ export class TabsPage {
   /** Whoever publishes the topic finishes first. */
   private readonly changeTab = (index: number, row = '') => {
     this.local.setCurrentTab(index);
-    if (index === 4) this.highlightedRow.key.set(row);
+    if (index === 4) this.highlightedRow.rowKey.set(row);
     setTimeout(() => {
       const tab = this.tabs[index];
       if (tab && !this.resetIfStale(tab.name)) void this.ionTabs().select(tab.name);

@@ -52,7 +52,7 @@ const modes: Record<string, { label: string; icon?: string } | undefined> = {
           </span>
         }
         @if (speed(); as speed) {
-          <ui-speed-gauge [label]="speedLabel()" [speed]="speed" [litBars]="speedBars()" />
+          <ui-speed-gauge [label]="speedLabel()" [speedText]="speed" [litBars]="speedBars()" />
         }
       </footer>
     </section>

@@ -59,10 +59,10 @@ export class DataStatusRow {
   /** What is said when there is nothing. */
   readonly emptyText = input('');
   /** For what is no list itself. */
-  readonly count = input<number>();
+  readonly itemCount = input<number>();
 
   protected isEmpty() {
     const value = this.data().value();
-    return (this.count() ?? (Array.isArray(value) ? value.length : 1)) === 0;
+    return (this.itemCount() ?? (Array.isArray(value) ? value.length : 1)) === 0;
   }
 }

@@ -10,7 +10,7 @@ import { LineChart } from './line-chart';
 @Component({
   selector: 'ui-energy-card',
   imports: [IonIcon, LineChart, TranslatePipe],
-  host: { '[class.large]': 'large()' },
+  host: { '[class.large]': 'isLarge()' },
   template: `
     <header>
       <h2>{{ title() }}</h2>
@@ -26,8 +26,8 @@ import { LineChart } from './line-chart';
         <ui-line-chart
           [values]="energy().values"
           [labels]="energy().labels"
-          [maxXLabels]="large() ? 5 : 6"
-          [maxYLabels]="large() ? 3 : 4"
+          [maxXLabels]="isLarge() ? 5 : 6"
+          [maxYLabels]="isLarge() ? 3 : 4"
         />
       } @else if (data().status() !== 'loading') {
         <span class="quiet">{{ 'common.noData' | translate }}</span>
@@ -119,12 +119,12 @@ export class EnergyCard {
   readonly title = input('');
   readonly data = input.required<Pick<CloudData<TodaysEnergy>, 'state' | 'value'>>();
   /** The dashboard's card carries the total large under its title. */
-  readonly large = input(false);
+  readonly isLarge = input(false);
 
   protected readonly flash = flash;
   protected readonly energy = computed(() => this.data().value() ?? noEnergy);
   /** The dashboard's says so when there was none. */
   protected readonly total = computed(
-    () => this.energy().total ?? (this.large() && this.data().value() ? 0 : undefined),
+    () => this.energy().total ?? (this.isLarge() && this.data().value() ? 0 : undefined),
   );
 }

@@ -96,7 +96,7 @@ export class LevelSlider {
   readonly disabled = input(false);
   /** Takes no finger. */
   readonly busy = input(false);
-  readonly chosen = output<number>();
+  readonly released = output<number>();
   /** Where it is under the finger. */
   readonly dragged = output<number>();
 
@@ -127,6 +127,6 @@ export class LevelSlider {
     }
     clearTimeout(this.settleTimer);
     this.settleTimer = setTimeout(() => this.ignoresValue.set(false), settleTimeoutMs);
-    this.chosen.emit(Number(value));
+    this.released.emit(Number(value));
   }
 }

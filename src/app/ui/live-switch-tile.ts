@@ -10,9 +10,9 @@ import { SwitchTile } from './switch-tile';
   template: `
     <ui-switch-tile
       [name]="record()?.name ?? ''"
-      [kind]="record()?.switch_type ?? 'toggle'"
+      [switchType]="record()?.switch_type ?? 'toggle'"
       [applianceType]="record()?.appliance_type"
-      [on]="tile().on()"
+      [isOn]="tile().on()"
       [busy]="tile().busy()"
       [reachability]="reachability()"
       [isPhoneOffline]="isPhoneOffline()"
@@ -21,7 +21,7 @@ import { SwitchTile } from './switch-tile';
       [steps]="tile().steps()"
       [colour]="tile().device.colour() ?? recordColour()"
       [dotColour]="dotColour()"
-      [health]="health()"
+      [healthCode]="healthCode()"
       [hasRemote]="hasRemote()"
       (toggled)="toggled.emit($event)"
       (dimmed)="dimmed.emit($event)"
@@ -56,7 +56,7 @@ export class LiveSwitchTile {
     if (isOnlineViaBroker() && !this.isPhoneOffline()) return 'all';
     return isOnlineViaLan() ? 'home' : 'none';
   });
-  protected readonly health = computed(() => {
+  protected readonly healthCode = computed(() => {
     const { reachable, gsmHealth: health, listed } = this.tile().device;
     return reachable() ? (health() ?? listed().info.health) : undefined;
   });

@@ -12,9 +12,9 @@ import { DataStatusRow } from './data-status-row';
   selector: 'ui-next-page',
   imports: [IonList, ListEnd, DataStatusRow],
   template: `
-    @if (!count() || data().status() !== 'read') {
+    @if (!itemCount() || data().status() !== 'read') {
       <ion-list>
-        <ui-reading-row [data]="rowData()" [count]="count()" [emptyText]="emptyText()" />
+        <ui-reading-row [data]="rowData()" [itemCount]="itemCount()" [emptyText]="emptyText()" />
       </ion-list>
       @if (data().status() === 'failed') {
         <ui-list-end [onlyOnReturn]="true" (approached)="data().loadMore(false)" />
@@ -40,7 +40,7 @@ export class LoadMore {
   /** What is said when there is nothing. */
   readonly emptyText = input('');
 
-  protected readonly count = computed(() => this.data().items().length);
+  protected readonly itemCount = computed(() => this.data().items().length);
   protected readonly rowData = computed(() => {
     const { status: state, items, loadMore: readOn } = this.data();
     return { state, value: items, load: () => readOn() };

@@ -7,10 +7,10 @@ import { SensorValue } from './sensor-value';
 @Component({
   selector: 'ui-sensor-chip',
   imports: [SensorIcon, SensorValue],
-  host: { '[class.alarm]': "kind() === 'gas' && value() === 'detected'" },
+  host: { '[class.alarm]': "sensorType() === 'gas' && value() === 'detected'" },
   template: `
-    <ui-sensor-icon [kind]="kind()" />
-    <ui-sensor-value [kind]="kind()" [value]="measuredValue()" [unit]="unit()" />
+    <ui-sensor-icon [sensorType]="sensorType()" />
+    <ui-sensor-value [sensorType]="sensorType()" [value]="measuredValue()" [unit]="unit()" />
     <span>{{ name() }}</span>
   `,
   styles: `
@@ -35,13 +35,13 @@ import { SensorValue } from './sensor-value';
   `,
 })
 export class SensorChip {
-  readonly kind = input<SensorKey | 'power'>('power');
+  readonly sensorType = input<SensorKey | 'power'>('power');
   readonly name = input('');
   readonly value = input<number | string>();
   readonly unit = input('');
 
   /** Zero is what sensors say that have not measured yet. */
   protected readonly measuredValue = computed(() =>
-    this.value() === 0 && this.kind() !== 'power' ? undefined : this.value(),
+    this.value() === 0 && this.sensorType() !== 'power' ? undefined : this.value(),
   );
 }

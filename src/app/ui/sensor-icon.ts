@@ -40,6 +40,6 @@ const icons: Partial<Record<SensorKey | 'power', string>> = {
   `,
 })
 export class SensorIcon {
-  readonly kind = input<SensorKey | 'power'>('power');
-  protected readonly icon = computed(() => icons[this.kind()]);
+  readonly sensorType = input<SensorKey | 'power'>('power');
+  protected readonly icon = computed(() => icons[this.sensorType()]);
 }

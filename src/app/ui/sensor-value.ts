@@ -9,26 +9,26 @@ import { LocalService } from '../core/storage/local.service';
   selector: 'ui-sensor-value',
   imports: [TemperaturePipe, TranslatePipe],
   template: `
-    @if (kind() !== 'mot' && kind() !== 'gas') {
+    @if (sensorType() !== 'mot' && sensorType() !== 'gas') {
       @if (value() === undefined) {
         -
-      } @else if (kind() === 'temp') {
+      } @else if (sensorType() === 'temp') {
         {{ value() | temperaturePipe }}<span class="raised">{{ temperatureUnit() }}</span>
       } @else {
-        {{ rounded() }}{{ unit() }}
+        {{ roundedValue() }}{{ unit() }}
       }
     } @else if (value() === 'detected') {
       <i
         class="dot"
         role="img"
-        [class.bad]="kind() === 'gas'"
+        [class.bad]="sensorType() === 'gas'"
         [attr.aria-label]="'SensorValue.detected' | translate"
       ></i>
     } @else if (value() === 'not_detected') {
       <i
         class="dot hollow"
         role="img"
-        [class.bad]="kind() === 'mot'"
+        [class.bad]="sensorType() === 'mot'"
         [attr.aria-label]="'SensorValue.notDetected' | translate"
       ></i>
     } @else {
@@ -64,12 +64,12 @@ import { LocalService } from '../core/storage/local.service';
   `,
 })
 export class SensorValue {
-  readonly kind = input<SensorKey | 'power'>('power');
+  readonly sensorType = input<SensorKey | 'power'>('power');
   /** Temperatures in degrees Celsius: they are shown as the user likes them. */
   readonly value = input<number | string>();
   readonly unit = input('');
 
-  protected readonly rounded = computed(() => {
+  protected readonly roundedValue = computed(() => {
     const value = this.value();
     return typeof value === 'number' ? Math.round(10 * value) / 10 : value;
   });

@@ -7,14 +7,14 @@ import { afterNextRender, Component, ElementRef, model, signal, viewChild } from
 @Component({
   selector: 'ui-slides',
   template: `
-    <div #strip class="strip" (scroll)="index.set(nearest())"><ng-content /></div>
+    <div #strip class="strip" (scroll)="index.set(findCentredSlide())"><ng-content /></div>
     <div class="pager">
-      @for (dot of dots(); track dot) {
+      @for (dot of slideIndexes(); track dot) {
         <button
           type="button"
           [attr.aria-label]="dot + 1"
           [attr.aria-current]="dot === index() ? 'true' : null"
-          (click)="show(dot)"
+          (click)="scrollTo(dot)"
         ></button>
       }
     </div>
@@ -69,14 +69,14 @@ import { afterNextRender, Component, ElementRef, model, signal, viewChild } from
 })
 export class Slides {
   readonly index = model(0);
-  protected readonly dots = signal<number[]>([]);
+  protected readonly slideIndexes = signal<number[]>([]);
   private readonly strip = viewChild.required<ElementRef<HTMLElement>>('strip');
 
   constructor() {
-    afterNextRender(() => this.dots.set([...this.slides().keys()]));
+    afterNextRender(() => this.slideIndexes.set([...this.slides().keys()]));
   }
 
-  show(index: number) {
+  scrollTo(index: number) {
     this.slides()[index]?.scrollIntoView({
       behavior: 'smooth',
       block: 'nearest',
@@ -84,7 +84,7 @@ export class Slides {
     });
   }
 
-  protected nearest(): number {
+  protected findCentredSlide(): number {
     const middle = (element: Element) => {
       const { left, width } = element.getBoundingClientRect();
       return left + width / 2;

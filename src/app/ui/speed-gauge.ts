@@ -10,7 +10,7 @@ import { Component, input } from '@angular/core';
       }
     </span>
     <span
-      >{{ label() }}<b>{{ speed() }}</b></span
+      >{{ label() }}<b>{{ speedText() }}</b></span
     >
   `,
   styles: `
@@ -46,7 +46,7 @@ import { Component, input } from '@angular/core';
 })
 export class SpeedGauge {
   readonly label = input('');
-  readonly speed = input('');
+  readonly speedText = input('');
   /** How many of them are lit. */
   readonly litBars = input(0);
 }

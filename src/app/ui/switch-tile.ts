@@ -28,10 +28,10 @@ const healthTexts: Record<number, string | undefined> = {
       class="tile"
       role="group"
       [attr.aria-label]="name()"
-      [class.lit]="on()"
-      [class.tinted]="tint()"
+      [class.lit]="isOn()"
+      [class.tinted]="lightTint()"
       [class.offline]="isPhoneOffline()"
-      [style.background]="tint()"
+      [style.background]="lightTint()"
     >
       @if (!isPhoneOffline()) {
         <header>
@@ -60,17 +60,17 @@ const healthTexts: Record<number, string | undefined> = {
           </button>
         </header>
       }
-      @if (kind() === 'dual') {
+      @if (switchType() === 'dual') {
         <div class="pair">
           @for (state of [true, false]; track state) {
             <button
               type="button"
-              [class.present]="reachability() !== 'none' && on() === state"
-              [disabled]="reachability() !== 'none' && on() === state"
+              [class.present]="reachability() !== 'none' && isOn() === state"
+              [disabled]="reachability() !== 'none' && isOn() === state"
               (click)="toggled.emit(state)"
             >
               <round-progress aria-hidden="true" [stroke]="24" [responsive]="true" />
-              @if (busy() && on() !== state) {
+              @if (busy() && isOn() !== state) {
                 <span class="dots"></span>
               } @else {
                 <b>{{ (state ? 'SwitchTile.on' : 'SwitchTile.off') | translate }}</b>
@@ -80,20 +80,22 @@ const healthTexts: Record<number, string | undefined> = {
         </div>
       }
 
-      <div class="ring-row" [class.beside]="kind() === 'dual'">
-        @if (kind() !== 'dual') {
+      <div class="ring-row" [class.beside]="switchType() === 'dual'">
+        @if (switchType() !== 'dual') {
           <button
             type="button"
             class="ring"
-            [class.rainbow]="kind() === 'color' && !isPhoneOffline()"
+            [class.rainbow]="switchType() === 'color' && !isPhoneOffline()"
             [attr.aria-label]="name()"
-            [attr.aria-pressed]="kind() === 'color' && !isPhoneOffline() ? null : on()"
+            [attr.aria-pressed]="switchType() === 'color' && !isPhoneOffline() ? null : isOn()"
             [attr.aria-busy]="busy()"
             (click)="
-              kind() === 'color' && !isPhoneOffline() ? colourTapped.emit() : toggled.emit(!on())
+              switchType() === 'color' && !isPhoneOffline()
+                ? colourTapped.emit()
+                : toggled.emit(!isOn())
             "
           >
-            @if (kind() !== 'color' && !isPhoneOffline()) {
+            @if (switchType() !== 'color' && !isPhoneOffline()) {
               <round-progress
                 aria-hidden="true"
                 [responsive]="true"
@@ -105,15 +107,15 @@ const healthTexts: Record<number, string | undefined> = {
                 [max]="100"
                 [stroke]="20"
                 [animationDelay]="700"
-                [on]="on()"
+                [on]="isOn()"
               />
             }
-            @if (busy() && (kind() !== 'color' || isPhoneOffline())) {
+            @if (busy() && (switchType() !== 'color' || isPhoneOffline())) {
               <span class="dots"></span>
             } @else {
               <i
                 [class]="applianceIcon(applianceType())"
-                [style.color]="kind() === 'color' && on() ? colour() : null"
+                [style.color]="switchType() === 'color' && isOn() ? colour() : null"
               ></i>
             }
           </button>
@@ -126,7 +128,7 @@ const healthTexts: Record<number, string | undefined> = {
               ><bdi>{{ 'SwitchTile.runningHours' | translate }}:</bdi></small
             >
             <b>
-              {{ hours() }}
+              {{ runningHours() }}
               @if (dotColour() && !hasFreeFooter()) {
                 <i class="dot" [style.--dot]="dotColour()"></i>
               }
@@ -146,15 +148,15 @@ const healthTexts: Record<number, string | undefined> = {
           @if (dotColour() && hasFreeFooter()) {
             <i class="dot" [style.--dot]="dotColour()"></i>
           }
-          @if (kind() === 'regulator') {
+          @if (switchType() === 'regulator') {
             <ui-level-slider
               [label]="'SwitchTile.level' | translate: { name: name() }"
               [min]="1"
               [max]="steps()"
               [value]="step()"
-              [disabled]="!on()"
+              [disabled]="!isOn()"
               [busy]="busy()"
-              (chosen)="dimmed.emit($event)"
+              (released)="dimmed.emit($event)"
             />
           }
           @if (hasRemote() && !isPhoneOffline()) {
@@ -167,14 +169,14 @@ const healthTexts: Record<number, string | undefined> = {
               <i class="glyph" style="--glyph: var(--glyph-remote)"></i>
             </button>
           }
-          @if (kind() === 'color') {
+          @if (switchType() === 'color') {
             <button
               type="button"
-              [class]="'disc ' + (on() ? 'on' : 'off')"
+              [class]="'disc ' + (isOn() ? 'on' : 'off')"
               [attr.aria-label]="'SwitchTile.power' | translate: { name: name() }"
-              [attr.aria-pressed]="on()"
+              [attr.aria-pressed]="isOn()"
               [attr.aria-busy]="busy()"
-              (click)="toggled.emit(!on())"
+              (click)="toggled.emit(!isOn())"
             >
               @if (busy()) {
                 <span class="dots"></span>
@@ -191,10 +193,10 @@ const healthTexts: Record<number, string | undefined> = {
 })
 export class SwitchTile {
   readonly name = input('');
-  readonly kind = input<SwitchType>('toggle');
+  readonly switchType = input<SwitchType>('toggle');
   /** The appliance type, for the icon. */
   readonly applianceType = input<string>();
-  readonly on = input(false);
+  readonly isOn = input(false);
   readonly busy = input(false);
   /** "home": it answers on the home network alone. */
   readonly reachability = input<'all' | 'home' | 'none'>('all');
@@ -210,7 +212,7 @@ export class SwitchTile {
   /** The colour of the dot by which people tell their switches apart. */
   readonly dotColour = input<string>();
   /** A key of `GSM_DEVICE_HEALTH`. */
-  readonly health = input<number>();
+  readonly healthCode = input<number>();
   /** An infrared remote belongs to the appliance. */
   readonly hasRemote = input(false);
 
@@ -228,22 +230,22 @@ export class SwitchTile {
   protected readonly hasFreeFooter = computed(
     () =>
       !this.isPhoneOffline() &&
-      (this.kind() === 'color' || (this.hasRemote() && this.kind() !== 'regulator')),
+      (this.switchType() === 'color' || (this.hasRemote() && this.switchType() !== 'regulator')),
   );
   protected readonly hasFooter = computed(
-    () => this.kind() === 'regulator' || this.hasFreeFooter(),
+    () => this.switchType() === 'regulator' || this.hasFreeFooter(),
   );
-  protected readonly tint = computed(() => {
-    const light = this.kind() === 'color' && this.on();
+  protected readonly lightTint = computed(() => {
+    const light = this.switchType() === 'color' && this.isOn();
     return light ? `color-mix(in srgb, ${this.colour() ?? '#fff'} 35%, var(--text))` : undefined;
   });
-  protected readonly hours = computed(() => {
+  protected readonly runningHours = computed(() => {
     const [hours, minutes] = this.runningTime();
     return `${hours}:${String(minutes).padStart(2, '0')}`;
   });
   protected readonly healthStatus = computed(() => {
-    const health = this.health() ?? 0;
-    const text = this.kind() === 'dual' && healthTexts[health];
+    const health = this.healthCode() ?? 0;
+    const text = this.switchType() === 'dual' && healthTexts[health];
     const good = AppConstants.GSM_DEVICE_HEALTH_COLORS[health] === 'green';
     return text && { text, colour: good ? 'var(--good)' : 'var(--danger)' };
   });

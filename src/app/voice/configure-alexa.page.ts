@@ -71,7 +71,7 @@ const outcomes = {
             }
           </ion-item>
         }
-        <ui-reading-row [data]="list" [count]="devices().length" />
+        <ui-reading-row [data]="list" [itemCount]="devices().length" />
       </ion-list>
       @if (drawn.hasMore()) {
         <ui-list-end (approached)="drawn.renderMore()" />

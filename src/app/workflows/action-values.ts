@@ -48,7 +48,7 @@ const keys: Choice<RemoteKey>[] = [
             [min]="1"
             [max]="steps()"
             [value]="now.step"
-            (chosen)="changed.emit({ step: $event })"
+            (released)="changed.emit({ step: $event })"
           />
         </div>
       }

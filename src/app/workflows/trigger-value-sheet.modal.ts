@@ -49,7 +49,7 @@ const ends: Partial<Record<Sensor, [low: string, high: string]>> = {
         [max]="config().range!.max"
         [value]="chosen() ?? 0"
         (dragged)="chosen.set($event)"
-        (chosen)="chosen.set($event)"
+        (released)="chosen.set($event)"
       />
       <ion-icon class="high" aria-hidden="true" [icon]="ends()[1]" />
     </div>

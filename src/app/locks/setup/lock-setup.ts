@@ -186,10 +186,10 @@ export class LockSetup<Found extends Nearby> {
 
   /** Closes the whole setup; before the end only when the user agrees. */
   readonly leave = () => {
-    if (this.moment() === 'done') return this.step.finish('REFRESH');
-    return this.step.exit(undefined, this.failure()?.loss, () => {
+    if (this.moment() === 'done') return this.step.closeAll('REFRESH');
+    return this.step.confirmExit(undefined, this.failure()?.loss, () => {
       this.failure()?.left?.();
-      return this.step.finish();
+      return this.step.closeAll();
     });
   };
 

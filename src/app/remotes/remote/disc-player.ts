@@ -1,4 +1,4 @@
-import { directionKeys } from '../../ui/remote/direction-pad';
+import { createDirectionPadKeys } from '../../ui/remote/direction-pad';
 import { createKey } from '../../ui/remote/remote-key';
 import { RemoteRow } from '../../ui/remote/remote-layout';
 import { fullRemoteRow, powerKey, volumeRow } from './common-keys';
@@ -10,7 +10,13 @@ export function discPlayerLayout(remote: RemoteState): RemoteRow[] {
   const keys = (...names: string[]) => names.map((name) => createKey(remote, name));
   const hasVolume = remote.has('VOLUME DOWN') || remote.has('VOLUME UP');
   return [
-    { pad: directionKeys(remote, createKey(remote, 'ENTER', { label: 'OK', always }), always) },
+    {
+      pad: createDirectionPadKeys(
+        remote,
+        createKey(remote, 'ENTER', { label: 'OK', always }),
+        always,
+      ),
+    },
     [powerKey(remote), ...keys('OPEN/CLOSE')],
     keys('PREV', 'REV', 'FWD', 'NEXT'),
     ...(hasVolume ? [volumeRow(remote)] : []),

@@ -1,5 +1,5 @@
 import { sunnyOutline } from 'ionicons/icons';
-import { directionKeys } from '../../ui/remote/direction-pad';
+import { createDirectionPadKeys } from '../../ui/remote/direction-pad';
 import { createKey } from '../../ui/remote/remote-key';
 import { RemoteRow } from '../../ui/remote/remote-layout';
 import { fullRemoteRow, okKey, powerKey, volumeRow } from './common-keys';
@@ -9,7 +9,7 @@ import { RemoteState } from './remote-state';
 export function projectorLayout(remote: RemoteState): RemoteRow[] {
   const always = true;
   return [
-    { pad: directionKeys(remote, okKey(remote)), apart: remote.isWideScreen },
+    { pad: createDirectionPadKeys(remote, okKey(remote)), apart: remote.isWideScreen },
     [powerKey(remote, always), createKey(remote, 'MENU'), createKey(remote, 'MUTE')],
     volumeRow(remote),
     ...(remote.has('BRIGHTNESS UP')

@@ -6,7 +6,7 @@ import { blasterOf, Press } from '../../core/infrared/key-signal';
 import { pairedTelevision, televisionsOf } from '../../core/infrared/televisions';
 import { HttpErrorObject } from '../../core/model/http-error';
 import { NavService } from '../../core/pages/nav.service';
-import { KeySource } from '../../ui/remote/remote-key';
+import { KeyProvider } from '../../ui/remote/remote-key';
 import { televisionPowerToggle } from '../../ui/remote/television-power';
 import { RemotesModals } from '../remotes.modals';
 import { speedAfter } from './fan-speed';
@@ -22,7 +22,7 @@ declare module '../../core/pages/page-params-types' {
 
 /** The remote on screen: what its keys send, and what the phone knows of its appliance. */
 @Service({ autoProvided: false })
-export class RemoteState implements KeySource {
+export class RemoteState implements KeyProvider {
   private readonly alert = inject(AlertService);
   private readonly modals = inject(RemotesModals);
   private readonly navCtrl = inject(NavService);

@@ -1,10 +1,10 @@
 import { RemoteRow } from '../../ui/remote/remote-layout';
-import { setTopBoxKeys } from '../../ui/remote/set-top-box-keys';
+import { createSetTopBoxKeys } from '../../ui/remote/set-top-box-keys';
 import { RemoteState } from './remote-state';
 
 /** The keys of a set-top box's own remote. */
 export const setTopBoxLayout = (remote: RemoteState): RemoteRow[] =>
-  setTopBoxKeys(remote, {
+  createSetTopBoxKeys(remote, {
     openDigits: () => remote.openNumPad(),
     toggleTelevision: remote.televisions().length ? () => remote.triggerTV() : undefined,
   });

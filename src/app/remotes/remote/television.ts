@@ -1,5 +1,5 @@
 import { keypad } from 'ionicons/icons';
-import { directionKeys } from '../../ui/remote/direction-pad';
+import { createDirectionPadKeys } from '../../ui/remote/direction-pad';
 import { createKey } from '../../ui/remote/remote-key';
 import { RemoteRow } from '../../ui/remote/remote-layout';
 import { okKey } from './common-keys';
@@ -34,6 +34,6 @@ export function televisionLayout(remote: RemoteState): RemoteRow[] {
         less: key('VOLUME DOWN', held),
       },
     ],
-    { pad: directionKeys(remote, okKey(remote)), apart: remote.isWideScreen },
+    { pad: createDirectionPadKeys(remote, okKey(remote)), apart: remote.isWideScreen },
   ];
 }

@@ -58,7 +58,7 @@ import { Brand } from './brand';
           <ui-row opens="action" [label]="brand.name" (click)="close(brand)" />
         }
         @if (!isProvider()) {
-          <ui-reading-row [data]="brands" [count]="1" />
+          <ui-reading-row [data]="brands" [itemCount]="1" />
         }
       </ion-list>
       @if (isProvider()) {

@@ -87,28 +87,28 @@ declare module '../../core/pages/page-params-types' {
             opens="page"
             [icon]="icons.homeOutline"
             [label]="'ProfilePage.home' | translate"
-            [highlighted]="highlightedRow.key() === 'homes'"
+            [highlighted]="highlightedRow.rowKey() === 'homes'"
             (click)="goTomyHomes()"
           />
           <ui-row
             opens="page"
             [icon]="icons.gridOutline"
             [label]="'ProfilePage.room' | translate"
-            [highlighted]="highlightedRow.key() === 'rooms'"
+            [highlighted]="highlightedRow.rowKey() === 'rooms'"
             (click)="goTomyHomesForRooms()"
           />
           <ui-row
             opens="page"
             [icon]="icons.cubeOutline"
             [label]="'ProfilePage.device' | translate"
-            [highlighted]="['devices', 'devices_auto'].includes(highlightedRow.key())"
+            [highlighted]="['devices', 'devices_auto'].includes(highlightedRow.rowKey())"
             (click)="goTomyHomesForSboards()"
           />
           <ui-row
             opens="page"
             glyph="remote"
             [label]="'ProfilePage.remote' | translate"
-            [highlighted]="highlightedRow.key() === 'remotes'"
+            [highlighted]="highlightedRow.rowKey() === 'remotes'"
             (click)="goToHomeListForIR()"
           />
           <ui-row
@@ -240,7 +240,7 @@ export class ProfilePage {
     this.homes.load(false);
     // Another home is entered on other screens, while this one lies under them.
     onAppEvent('__entered_home', () => this.homes.load(false));
-    effect((cleanUp) => this.clearHighlight(this.highlightedRow.key(), cleanUp));
+    effect((cleanUp) => this.clearHighlight(this.highlightedRow.rowKey(), cleanUp));
     onPageEnter(() => {
       this.readStatus();
       const select = this.navCtrl.takeParams('ProfilePage')?.select;
@@ -295,7 +295,7 @@ export class ProfilePage {
   private clearHighlight(row: string, cleanUp: (stop: () => void) => void) {
     if (!row) return;
     const timer = setTimeout(() => {
-      this.highlightedRow.key.set('');
+      this.highlightedRow.rowKey.set('');
       // Nobody who has gone on meanwhile is pulled back.
       if (row === 'devices_auto' && this.isShown()) void this.goTomyHomesForSboards();
     }, 1200);

@@ -14,7 +14,7 @@ import { DataService } from '../../core/rest/data.service';
 import { successOf } from '../../core/requests';
 import { ModalHeader } from '../../ui/modal-header';
 import { RemoteLayout, RemoteRow } from '../../ui/remote/remote-layout';
-import { setTopBoxKeys } from '../../ui/remote/set-top-box-keys';
+import { createSetTopBoxKeys } from '../../ui/remote/set-top-box-keys';
 import {
   Television,
   televisionPicker,
@@ -90,7 +90,7 @@ export class RemoteModalPage {
       has: (key: string) => !codeset || !!keys[key],
       press: (key: string) => this.triggerIr(key),
     };
-    return setTopBoxKeys(remote, {
+    return createSetTopBoxKeys(remote, {
       openDigits: () => this.open({ component: NumPadPage, componentProps: { box } }),
       toggleTelevision: box.televisions().length ? () => this.triggerTV() : undefined,
       more: [

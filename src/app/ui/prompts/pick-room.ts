@@ -11,7 +11,7 @@ import { DataService } from '../../core/rest/data.service';
 import { answerOf } from '../../core/requests';
 import { pickFromActionSheet } from './pick-from-action-sheet';
 
-const freshMs = 60_000;
+const maxAgeMs = 60_000;
 
 /**
  * Lets the user choose one of a home's rooms, or add one and choose it so; undefined when he gave up.
@@ -26,7 +26,7 @@ export function pickRoom(homeId: string) {
   const sheet = pickFromActionSheet();
   const added: Room[] = [];
   const creation = roomCreation(homeId);
-  records.refresh(['devices'], freshMs);
+  records.refresh(['devices'], maxAgeMs);
 
   /** Whoever places something in a room does not ask what type it is of. */
   const knownRooms = (): Room[] | undefined =>

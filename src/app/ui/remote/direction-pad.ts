@@ -1,8 +1,8 @@
 import { Component, input } from '@angular/core';
-import { KeyLabel, KeySource, createKey, RemoteKey, RemoteKeyButton } from './remote-key';
+import { KeyLabel, KeyProvider, createKey, RemoteKey, RemoteKeyButton } from './remote-key';
 
 /** The keys of a direction pad, and at its corners four more (from the top left on, row by row). */
-export interface DirectionKeys {
+export interface DirectionPadKeys {
   up: RemoteKey;
   left: RemoteKey;
   centre: RemoteKey;
@@ -12,11 +12,11 @@ export interface DirectionKeys {
 }
 
 /** The arrows of a remote around the key in the centre; `always` also those that it lacks. */
-export const directionKeys = (
-  remote: KeySource,
+export const createDirectionPadKeys = (
+  remote: KeyProvider,
   centre: RemoteKey,
   includeMissing = false,
-): DirectionKeys => ({
+): DirectionPadKeys => ({
   up: createKey(remote, 'UP', { always: includeMissing }),
   left: createKey(remote, 'LEFT', { always: includeMissing }),
   centre,
@@ -163,6 +163,6 @@ export const directionKeys = (
   `,
 })
 export class DirectionPad {
-  readonly keys = input.required<DirectionKeys>();
+  readonly keys = input.required<DirectionPadKeys>();
   readonly separateKeys = input(false);
 }

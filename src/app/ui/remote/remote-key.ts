@@ -24,7 +24,7 @@ export interface RemoteKey extends KeyAppearance {
 }
 
 /** The remote whose keys a table names. */
-export interface KeySource {
+export interface KeyProvider {
   has(key: string): boolean;
   press(key: string): unknown;
 }
@@ -34,7 +34,7 @@ export interface KeySource {
  * of them it is missing, unless it is there `always` and then does nothing.
  */
 export function createKey(
-  remote: KeySource,
+  remote: KeyProvider,
   names: string | string[],
   { always: includeMissing, ...more }: Partial<RemoteKey> & { always?: boolean } = {},
 ): RemoteKey {

@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { DirectionKeys, DirectionPad } from './direction-pad';
+import { DirectionPadKeys, DirectionPad } from './direction-pad';
 import { KeyAppearance } from './key-appearances';
 import { KeyLabel, RemoteKey, RemoteKeyButton } from './remote-key';
 
@@ -27,7 +27,7 @@ export type RemoteRow =
   | RemoteCell[]
   | { heading: string }
   | { pinned: RemoteKey }
-  | { pad: DirectionKeys; apart?: boolean };
+  | { pad: DirectionPadKeys; apart?: boolean };
 
 /** So many cells a row, all of one width; the last row is filled up with nothing. */
 export const arrangeInRows = (perRow: number, cells: RemoteCell[]): RemoteCell[][] =>

@@ -1,6 +1,6 @@
 import { keypad, powerOutline } from 'ionicons/icons';
-import { directionKeys } from './direction-pad';
-import { KeySource, createKey, RemoteKey } from './remote-key';
+import { createDirectionPadKeys } from './direction-pad';
+import { KeyProvider, createKey, RemoteKey } from './remote-key';
 import { RemoteRow } from './remote-layout';
 
 /** What a set-top box's remote does besides sending the keys of the box. */
@@ -13,8 +13,8 @@ interface SetTopBoxActions {
 }
 
 /** The keys of a set-top box, and the power of the television behind it. */
-export function setTopBoxKeys(
-  remote: KeySource,
+export function createSetTopBoxKeys(
+  remote: KeyProvider,
   { openDigits, toggleTelevision: turnTelevision, more }: SetTopBoxActions,
 ): RemoteRow[] {
   const always = true;
@@ -37,7 +37,7 @@ export function setTopBoxKeys(
     ],
     {
       pad: {
-        ...directionKeys(
+        ...createDirectionPadKeys(
           remote,
           createKey(remote, ['ENTER', 'OK'], { label: 'OK', always }),
           always,

@@ -103,6 +103,6 @@ export class SetupFrame implements OnInit {
 
   protected cancelSetup() {
     const cancel = this.cancel();
-    return typeof cancel === 'function' ? cancel() : this.step().exit();
+    return typeof cancel === 'function' ? cancel() : this.step().confirmExit();
   }
 }

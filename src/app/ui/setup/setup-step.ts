@@ -81,7 +81,7 @@ export class SetupStep {
    * Opens the next page over this one, and answers how it ended. A late answer opens nothing any
    * more when the user has left this page, or gone on from it.
    */
-  async forward<Page extends object>(page: Type<Page>, ...inputs: PageInputs<Page>) {
+  async openNext<Page extends object>(page: Type<Page>, ...inputs: PageInputs<Page>) {
     if (!this.isOnTop()) return undefined;
     return this.open(this.stack, page, inputs[0]);
   }
@@ -90,14 +90,14 @@ export class SetupStep {
   readonly back: (result?: SetupResult) => Promise<void> = modalCloser();
 
   /** Asks whether to leave the setup, and closes all its pages when the user agrees, unless `leave` does less. */
-  exit = (
+  confirmExit = (
     head = 'common.exitSetup',
     text = 'common.exitSetupText',
-    leave: () => unknown = () => this.finish(),
+    leave: () => unknown = () => this.closeAll(),
   ) => this.ask({ head, text, cancel: 'common.continue', ok: 'common.exit' }, leave);
 
   /** Closes all pages of the setup, the last one first, and hands back the result. */
-  async finish(result?: SetupResult) {
+  async closeAll(result?: SetupResult) {
     for (const step of this.stack.steps.toReversed()) await step.back(result);
   }
 }
