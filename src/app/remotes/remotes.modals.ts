@@ -20,12 +20,15 @@ export class RemotesModals {
   /** Answers the device that the user chose. `current` is the record id of the one before. */
   async chooseDevice(groups: DeviceGroup[], current?: string): Promise<UserDevice | undefined> {
     const { DeviceListPage } = await import('./setup/device-list.modal');
-    return this.open({ component: DeviceListPage, componentProps: { data: groups, current } });
+    return this.open({ component: DeviceListPage, componentProps: { groups: groups, current } });
   }
 
   async selectKeys(remote: IrAppliance, selection: KeySelection): Promise<void> {
     const { SelectKeysPage } = await import('./custom/select-keys.modal');
-    await this.open({ component: SelectKeysPage, componentProps: { remote, boxes: selection } });
+    await this.open({
+      component: SelectKeysPage,
+      componentProps: { remote, selection: selection },
+    });
   }
 
   async chooseBrand(type: string): Promise<Brand | undefined> {

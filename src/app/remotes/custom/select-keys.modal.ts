@@ -41,7 +41,7 @@ const getFixedKeys = ({ type }: IrAppliance): string[] | undefined =>
   template: `
     <ui-modal-header
       [title]="'SelectKeysPage.title' | translate"
-      [closeLabel]="boxes().closeLabel"
+      [closeLabel]="selection().closeLabel"
     />
     <ion-content class="narrow">
       <ui-field
@@ -54,7 +54,7 @@ const getFixedKeys = ({ type }: IrAppliance): string[] | undefined =>
         @for (key of visibleKeys(); track key.name) {
           <ion-item>
             <ion-checkbox
-              [checked]="boxes().isSelected(key.name)"
+              [checked]="selection().isSelected(key.name)"
               [disabled]="toggleKey.busy().has(key.name)"
               (ionChange)="toggleKey(key.name, $event)"
             >
@@ -71,7 +71,7 @@ const getFixedKeys = ({ type }: IrAppliance): string[] | undefined =>
 })
 export class SelectKeysPage implements OnInit {
   readonly remote = input.required<IrAppliance>();
-  readonly boxes = input.required<KeySelection>();
+  readonly selection = input.required<KeySelection>();
   private readonly ds = inject(DataService);
   private readonly say = inject(Say);
   private readonly close = modalCloser();
@@ -110,9 +110,9 @@ export class SelectKeysPage implements OnInit {
 
   protected readonly toggleKey = exclusiveActionPerId(
     async (key, { detail, target }: CheckboxCustomEvent) => {
-      if (detail.checked === this.boxes().isSelected(key)) return;
-      await this.boxes().setSelected(key, detail.checked, this.keys());
-      target.checked = this.boxes().isSelected(key);
+      if (detail.checked === this.selection().isSelected(key)) return;
+      await this.selection().setSelected(key, detail.checked, this.keys());
+      target.checked = this.selection().isSelected(key);
     },
   );
 }

@@ -17,7 +17,7 @@ import { DeviceGroup } from './blasters';
   template: `
     <ui-modal-header [title]="'DeviceListPage.title' | translate" />
     <ion-content class="narrow">
-      @for (group of data(); track $index) {
+      @for (group of groups(); track $index) {
         @if (group.devices.length) {
           <ion-list>
             <ion-list-header>{{
@@ -50,7 +50,7 @@ import { DeviceGroup } from './blasters';
   `,
 })
 export class DeviceListPage {
-  readonly data = input<DeviceGroup[]>();
+  readonly groups = input<DeviceGroup[]>();
   /** The record id of the device chosen so far. */
   readonly current = input<string>();
   protected readonly close = modalCloser();

@@ -18,8 +18,8 @@ import { programmeReminders } from './programme-reminders';
   template: `
     <guide-list
       action="remind"
-      [title]="'LaterThisWeekPage.title' | translate: { type: row() | rowTitle }"
-      [row]="row()"
+      [title]="'LaterThisWeekPage.title' | translate: { type: section() | rowTitle }"
+      [section]="section()"
       [box]="box()"
       [pages]="pages"
       [airings]="airings()"
@@ -28,16 +28,16 @@ import { programmeReminders } from './programme-reminders';
   `,
 })
 export class LaterThisWeekPage implements OnInit {
-  readonly row = input.required<GuideSection>();
+  readonly section = input.required<GuideSection>();
   /** What the guide has read already: those of the first 20 that have a title. */
-  readonly known = input.required<readonly Programme[]>();
+  readonly loaded = input.required<readonly Programme[]>();
   readonly box = input.required<GuideBox>();
 
   private readonly ds = inject(DataService).background;
   protected readonly reminders = programmeReminders();
   protected readonly pages = pagedData<Programme>(
     (limit, offset, ok, err) => {
-      const { type, languages } = this.row();
+      const { type, languages } = this.section();
       this.ds.getProgramsForLater(limit, offset, languages, type.key, false, ok, err);
     },
     { length: 10 },
@@ -46,6 +46,6 @@ export class LaterThisWeekPage implements OnInit {
   protected readonly airings = computed(() => this.pages.items().filter(hasTitle));
 
   ngOnInit() {
-    this.pages.startWith(this.known(), 20);
+    this.pages.startWith(this.loaded(), 20);
   }
 }

@@ -8,5 +8,5 @@ export function currentTime() {
   const clock = setInterval(refresh, 20_000);
   inject(DestroyRef).onDestroy(() => clearInterval(clock));
   onAppEvent('__resumed', refresh);
-  return Object.assign(now.asReadonly(), { tell: refresh });
+  return Object.assign(now.asReadonly(), { refresh: refresh });
 }

@@ -166,7 +166,7 @@ export class ProgrammeActions {
 
   protected readonly runAction = exclusiveAction(async () => {
     const action = this.action();
-    this.now.tell();
+    this.now.refresh();
     // It has begun under the finger: the button offers something else now.
     if (this.action() !== action) return;
     const { airing, channel: channelname, number: channelno } = this.shown();

@@ -27,7 +27,7 @@ import { actionFor } from './programme-reminders';
             [airing]="airing"
             [key]="airing._id"
             [channel]="box().channelName(airing.channelid)"
-            [tall]="isTall(row().type.key)"
+            [tall]="isTall(section().type.key)"
             (runAction)="runAction.emit(airing)"
             (showDetails)="open(airing, box())"
           />
@@ -44,7 +44,7 @@ import { actionFor } from './programme-reminders';
 })
 export class ProgrammeList {
   readonly title = input.required<string>();
-  readonly row = input.required<GuideSection>();
+  readonly section = input.required<GuideSection>();
   readonly box = input.required<GuideBox>();
   readonly action = input.required<AiringAction>();
   readonly pages = input.required<PagedData<Programme>>();

@@ -11,7 +11,7 @@ export function sectionOpener() {
       const { ViewAllNowPage: component } = await import('./view-all-now.modal');
       await open({
         component,
-        componentProps: { row: section, known: loaded, box },
+        componentProps: { section: section, loaded: loaded, box },
         cssClass: 'wide',
       });
     },
@@ -19,7 +19,7 @@ export function sectionOpener() {
       const { LaterThisWeekPage: component } = await import('./later-this-week.modal');
       await open({
         component,
-        componentProps: { row: section, known: loaded, box },
+        componentProps: { section: section, loaded: loaded, box },
         cssClass: 'wide',
       });
     },

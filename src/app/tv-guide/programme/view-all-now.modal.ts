@@ -16,8 +16,8 @@ import { ProgrammeList } from './programme-list';
   template: `
     <guide-list
       action="watch"
-      [title]="row() | rowTitle"
-      [row]="row()"
+      [title]="section() | rowTitle"
+      [section]="section()"
       [box]="box()"
       [pages]="pages"
       [airings]="pages.items()"
@@ -26,9 +26,9 @@ import { ProgrammeList } from './programme-list';
   `,
 })
 export class ViewAllNowPage implements OnInit {
-  readonly row = input.required<GuideSection>();
+  readonly section = input.required<GuideSection>();
   /** The first page, which the guide has read already. */
-  readonly known = input.required<readonly Programme[]>();
+  readonly loaded = input.required<readonly Programme[]>();
   readonly box = input.required<GuideBox>();
 
   private readonly ds = inject(DataService).background;
@@ -40,13 +40,13 @@ export class ViewAllNowPage implements OnInit {
   });
   protected readonly pages = pagedData<Programme>(
     (limit, offset, ok, err) => {
-      const { type, languages } = this.row();
+      const { type, languages } = this.section();
       this.ds.getPrograms(limit, offset, languages, type.key, false, ok, err);
     },
     { length: 10 },
   );
 
   ngOnInit() {
-    this.pages.startWith(this.known(), 10);
+    this.pages.startWith(this.loaded(), 10);
   }
 }

@@ -14,7 +14,7 @@ import { ProgrammeStrip } from '../programme/programme-strip';
 import { ViewMore } from './view-more';
 
 /** What a row of the guide shows, and how far it is read. */
-export type RowData = Pick<CloudData<unknown>, 'state' | 'load'> & {
+export type RowData = Pick<CloudData<unknown>, 'status' | 'load'> & {
   value: Signal<readonly Programme[] | undefined>;
 };
 
