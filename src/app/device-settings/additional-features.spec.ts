@@ -1,7 +1,7 @@
 import { SupportedFeatures } from '../core/model/device-config';
-import { bellFeatures, featuresOf, ShownFeature } from './additional-features';
+import { doorbellFeatures, deviceFeatures, FeatureState } from './additional-features';
 
-const shown = (features: ShownFeature[]) =>
+const shown = (features: FeatureState[]) =>
   features.map(({ key, value, canChange }) => (canChange ? [key, value] : [key]));
 
 describe('additional features', () => {
@@ -17,18 +17,18 @@ describe('additional features', () => {
       constructor: { supported: true, data: { isEnabled: true } },
       increased_switch_delay: undefined,
     } as SupportedFeatures;
-    expect(shown(featuresOf(settings))).toEqual([
+    expect(shown(deviceFeatures(settings))).toEqual([
       ['rgb_conf', 3],
       ['use_dimmer_1', true],
       ['dbm'],
       ['curtain_opertaion_mode_support', undefined],
     ]);
-    expect(featuresOf(undefined)).toEqual([]);
+    expect(deviceFeatures(undefined)).toEqual([]);
   });
 
   it('of a door bell are read from its data points', () => {
     const values = (dps?: Record<string, unknown>) =>
-      bellFeatures(dps).map(({ dp_code, value }) => [dp_code, value]);
+      doorbellFeatures(dps).map(({ dp_code, value }) => [dp_code, value]);
     expect(values({ 101: true, 147: 40, 152: '0', 170: false })).toEqual([
       [101, true],
       [103, false],

@@ -9,15 +9,15 @@ interface Feature {
   /** Without any it is switched on and off; labels are keys of the dictionary or stand as they are. */
   options?: Choice<number | string>[] | undefined;
   /** It counts when the cloud agrees: the device may say nothing. */
-  needsNoWord?: true;
+  needsNoConfirmation?: true;
   /** A door bell of the camera platform has it, under this data point. */
   dp_code?: number;
 }
 
 /** The values count from 1 unless they are given. */
-const oneOf = (labels: string[], valueOf = (place: number): number | string => place + 1) =>
-  labels.map((label, place) => ({ label, value: valueOf(place) }));
-const tens = (place: number) => (place + 1) * 10;
+const toChoices = (labels: string[], getValue = (index: number): number | string => index + 1) =>
+  labels.map((label, place) => ({ label, value: getValue(place) }));
+const multipleOfTen = (index: number) => (index + 1) * 10;
 
 /** All that devices of some type can do besides, in the order in which the cloud is asked. */
 export const additionalFeaturesConfig: Record<string, Feature> = {
@@ -28,7 +28,7 @@ export const additionalFeaturesConfig: Record<string, Feature> = {
   use_dimmer_1: { actualName: 'dimmer_disable' },
   dbm: {},
   rgb_conf: {
-    options: oneOf([
+    options: toChoices([
       'RGBW',
       'AddtionalSettingsPage.rgbWarm',
       'RGB',
@@ -39,7 +39,7 @@ export const additionalFeaturesConfig: Record<string, Feature> = {
   },
   curtain_inverse_mode_support: {},
   curtain_opertaion_mode_support: {
-    options: oneOf([
+    options: toChoices([
       'AddtionalSettingsPage.mode1',
       'AddtionalSettingsPage.mode2',
       'AddtionalSettingsPage.mode3',
@@ -51,15 +51,18 @@ export const additionalFeaturesConfig: Record<string, Feature> = {
   ty_doorbell_flip_screen: { dp_code: 103 },
   // Nobody knows its data point, so that no door bell offers it yet.
   ty_doorbell_talk_mode: {
-    options: oneOf(['AddtionalSettingsPage.oneWay', 'AddtionalSettingsPage.twoWay'], tens),
+    options: toChoices(
+      ['AddtionalSettingsPage.oneWay', 'AddtionalSettingsPage.twoWay'],
+      multipleOfTen,
+    ),
   },
   ty_doorbell_low_battery: {
-    options: oneOf(['10%', '20%', '30%', '40%', '50%'], tens),
+    options: toChoices(['10%', '20%', '30%', '40%', '50%'], multipleOfTen),
     dp_code: 147,
   },
   ty_doorbell_detection_alarm: { dp_code: 170 },
   ty_doorbell_pir: {
-    options: oneOf(
+    options: toChoices(
       [
         'AddtionalSettingsPage.off',
         'AddtionalSettingsPage.low',
@@ -71,15 +74,15 @@ export const additionalFeaturesConfig: Record<string, Feature> = {
     dp_code: 152,
   },
   rgb_switch_override: {
-    options: oneOf(['RGB', 'AddtionalSettingsPage.regulator']),
-    needsNoWord: true,
+    options: toChoices(['RGB', 'AddtionalSettingsPage.regulator']),
+    needsNoConfirmation: true,
   },
 };
 
 /** As the cloud is asked for them. */
-export const allFeatures = Object.keys(additionalFeaturesConfig).join(',');
+export const featureNames = Object.keys(additionalFeaturesConfig).join(',');
 
-export interface ShownFeature extends Feature {
+export interface FeatureState extends Feature {
   key: string;
   /** Undefined when none of the options is chosen. */
   value: FeatureValue | undefined;
@@ -88,27 +91,30 @@ export interface ShownFeature extends Feature {
 }
 
 /** Whoever keeps the value may have made a text of a number. */
-const valueIn = ({ options }: Feature, value: unknown) =>
+const parseValue = ({ options }: Feature, value: unknown) =>
   options
     ? options.find((option) => String(option.value) === String(value))?.value
     : value === true || value === 1;
 
 /** What a device of the platform can do besides, in the order of the cloud's answer. */
-export const featuresOf = (settings: SupportedFeatures = {}): ShownFeature[] =>
-  Object.entries(settings).flatMap(([key, told]) => {
+export const deviceFeatures = (settings: SupportedFeatures = {}): FeatureState[] =>
+  Object.entries(settings).flatMap(([key, setting]) => {
     const feature = Object.hasOwn(additionalFeaturesConfig, key) && additionalFeaturesConfig[key];
-    if (!feature || told?.supported !== true) return [];
-    const value = valueIn(feature, feature.options ? told.data?.value : told.data?.isEnabled);
-    return { ...feature, key, value, canChange: !!told.data };
+    if (!feature || setting?.supported !== true) return [];
+    const value = parseValue(
+      feature,
+      feature.options ? setting.data?.value : setting.data?.isEnabled,
+    );
+    return { ...feature, key, value, canChange: !!setting.data };
   });
 
-const usualChoice = 20;
+const defaultChoice = 20;
 
 /** What a door bell can do besides; the values are those of its data points. */
-export const bellFeatures = (dps: Record<string, unknown> = {}): ShownFeature[] =>
+export const doorbellFeatures = (dps: Record<string, unknown> = {}): FeatureState[] =>
   Object.entries(additionalFeaturesConfig).flatMap(([key, feature]) => {
     if (feature.dp_code === undefined) return [];
-    const told = dps[feature.dp_code];
-    const value = valueIn(feature, feature.options ? told || usualChoice : told);
+    const reported = dps[feature.dp_code];
+    const value = parseValue(feature, feature.options ? reported || defaultChoice : reported);
     return { ...feature, key, value, canChange: true };
   });

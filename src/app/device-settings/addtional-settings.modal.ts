@@ -21,11 +21,11 @@ import { FeatureSupport } from '../core/rest/devices.calls';
 import { ModalHeader } from '../ui/modal-header';
 import { Select } from '../ui/select';
 import {
-  allFeatures,
-  bellFeatures,
-  featuresOf,
+  featureNames,
+  doorbellFeatures,
+  deviceFeatures,
   FeatureValue,
-  ShownFeature,
+  FeatureState,
 } from './additional-features';
 
 /** Changes what a device can do besides; a control shows what the device is known to have taken. */
@@ -64,7 +64,7 @@ import {
                 <ion-toggle
                   [checked]="feature.value === true"
                   [disabled]="change.busy()"
-                  (ionChange)="turn(feature, $event)"
+                  (ionChange)="onToggle(feature, $event)"
                   >{{ feature.label }}</ion-toggle
                 >
               </ion-item>
@@ -125,12 +125,12 @@ export class AddtionalSettingsPage {
   private readonly sendSetting = settingSender();
   private readonly ty = inject(TyService);
 
-  private readonly known = linkedSignal(() => this.settings());
+  private readonly currentSettings = linkedSignal(() => this.settings());
   /** What was changed here, by the features' keys. */
   private readonly changes = signal<Record<string, FeatureValue | undefined>>({});
   protected readonly features = computed(() => {
     const bell = this.bell();
-    const known = bell ? bellFeatures(bell.dps) : featuresOf(this.known());
+    const known = bell ? doorbellFeatures(bell.dps) : deviceFeatures(this.currentSettings());
     return known.map((feature) => ({
       ...feature,
       label: this.say.text(`AddtionalSettingsPage.${feature.key}`),
@@ -141,28 +141,28 @@ export class AddtionalSettingsPage {
   });
 
   constructor() {
-    onRefreshDue(() => this.renew());
+    onRefreshDue(() => this.refresh());
   }
 
   /** Another phone may have changed what nobody is changing here. */
-  private renew() {
+  private refresh() {
     if (this.bell() || this.change.busy()) return;
-    const before = this.changes();
-    const take = ({ features }: FeatureSupport) => {
-      if (!features || this.changes() !== before) return;
-      this.known.set(features);
+    const changesBefore = this.changes();
+    const onAnswer = ({ features }: FeatureSupport) => {
+      if (!features || this.changes() !== changesBefore) return;
+      this.currentSettings.set(features);
       this.changes.set({});
     };
     const ignore = () => undefined;
     this.ds.background.getUserDeviceAdditionalSettings(
       this.device()._id,
-      allFeatures,
-      take,
+      featureNames,
+      onAnswer,
       ignore,
     );
   }
 
-  protected turn(feature: ShownFeature, { target }: Event) {
+  protected onToggle(feature: FeatureState, { target }: Event) {
     const toggle = target as HTMLIonToggleElement;
     // Two were tapped at once, and the change of the first one is under way.
     if (this.change.busy()) toggle.checked = feature.value === true;
@@ -171,29 +171,29 @@ export class AddtionalSettingsPage {
 
   /** Under way until the device has taken it, or the user knows that it has not. */
   protected readonly change = exclusiveAction(
-    async (feature: ShownFeature, value: FeatureValue) => {
-      this.show(feature, value);
+    async (feature: FeatureState, value: FeatureValue) => {
+      this.showValue(feature, value);
       const bell = this.bell();
-      const isTaken = await (bell
-        ? this.tellBell(bell, feature, value)
-        : this.tell(feature, value));
-      if (!isTaken) this.show(feature, feature.value);
+      const isApplied = await (bell
+        ? this.sendToDoorbell(bell, feature, value)
+        : this.sendToDevice(feature, value));
+      if (!isApplied) this.showValue(feature, feature.value);
     },
   );
 
-  private show = ({ key }: { key: string }, value: FeatureValue | undefined) =>
+  private showValue = ({ key }: { key: string }, value: FeatureValue | undefined) =>
     this.changes.update((changes) => ({ ...changes, [key]: value }));
 
-  private async tell(feature: ShownFeature, value: FeatureValue): Promise<boolean> {
-    const { key, actualName = key, needsNoWord } = feature;
+  private async sendToDevice(feature: FeatureState, value: FeatureValue): Promise<boolean> {
+    const { key, actualName = key, needsNoConfirmation } = feature;
     const { _id, wd_id } = this.device();
     const action = typeof value === 'boolean' ? (value ? 'enable' : 'disable') : value;
-    const saved = () => {
-      this.show(feature, value);
+    const onConfirmed = () => {
+      this.showValue(feature, value);
       this.say.longToast('AddtionalSettingsPage.saved');
     };
-    const agreed = Promise.withResolvers<true>();
-    const word = this.sendSetting({
+    const accepted = Promise.withResolvers<true>();
+    const confirmed = this.sendSetting({
       device: wd_id,
       confirmation: matchConfigReceived,
       timeoutMs: 20_000,
@@ -205,24 +205,25 @@ export class AddtionalSettingsPage {
           _id,
           (answer) => {
             ok(answer);
-            if (needsNoWord) agreed.resolve(true);
+            if (needsNoConfirmation) accepted.resolve(true);
           },
           err,
         ),
-      onLateConfirmation: saved,
+      onLateConfirmation: onConfirmed,
     }).then((outcome) => {
       const { end } = outcome;
-      if (end === 'confirmed') saved();
-      if (end === 'timedOut' && !needsNoWord) this.say.longToast('AddtionalSettingsPage.notSaved');
+      if (end === 'confirmed') onConfirmed();
+      if (end === 'timedOut' && !needsNoConfirmation)
+        this.say.longToast('AddtionalSettingsPage.notSaved');
       if (end === 'refused') this.ifGone(outcome.failure);
       return end === 'confirmed';
     });
-    return Promise.race([agreed.promise, word]);
+    return Promise.race([accepted.promise, confirmed]);
   }
 
-  private tellBell(
+  private sendToDoorbell(
     bell: TyDevice,
-    { dp_code = 0 }: ShownFeature,
+    { dp_code = 0 }: FeatureState,
     value: FeatureValue,
   ): Promise<boolean> {
     const dps = { [dp_code]: value };

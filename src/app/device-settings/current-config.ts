@@ -12,22 +12,22 @@ import { DataService } from '../core/rest/data.service';
  * entry and whenever it may have changed unseen. `idOf` answers the id of its record.
  */
 export function currentConfig(
-  idOf: () => string | undefined,
+  getId: () => string | undefined,
 ): CloudData<{ device_config?: DeviceConfig }> {
   const ds = inject(DataService).background;
   const records = inject(HomeRecords);
-  let known: string | undefined;
+  let loadedId: string | undefined;
   const config = cloudData<{ device_config?: DeviceConfig }>((ok, err) =>
-    ds.getCurrentDeviceConfig(records.home(), idOf()!, ok, (failure) => {
+    ds.getCurrentDeviceConfig(records.home(), getId()!, ok, (failure) => {
       // Its page may have been opened from an old list, and leaves when that is new.
       ifGone(() => records.refresh(['devices']))(failure);
       err(failure);
     }),
   );
   const load = () => {
-    const id = idOf();
-    if (id !== known) config.reset();
-    known = id;
+    const id = getId();
+    if (id !== loadedId) config.reset();
+    loadedId = id;
     if (id) config.load();
   };
   onPageEnter(load);

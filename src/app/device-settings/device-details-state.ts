@@ -15,7 +15,7 @@ import { pageParams } from '../core/pages/page-params';
 import { onAppEventWhileShown } from '../core/pages/on-app-event';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { currentConfig } from './current-config';
-import { networksOf } from './device-networks';
+import { parseDeviceNetworks } from './device-networks';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {
@@ -33,29 +33,29 @@ const { Ty } = AppConstants.THIRD_PARTY_DEVICE_TYPES;
 
 /** What the details page knows of its device. */
 @Service({ autoProvided: false })
-export class DeviceState {
+export class DeviceDetailsState {
   private readonly connection = inject(HomeConnection);
   private readonly homes = inject(HomesState);
   private readonly mqtt = inject(DeviceMqttService);
   private readonly say = inject(Say);
   private readonly ty = inject(TyService);
 
-  readonly visit = pageParams('SwitchBoardDisplayPage');
-  private readonly id = computed(() => this.visit()?.id);
+  readonly params = pageParams('SwitchBoardDisplayPage');
+  private readonly id = computed(() => this.params()?.id);
   private readonly records = homeRecords(['devices'], 60_000);
   readonly device = shownRecord('SwitchBoardDisplayPage', 'devices', this.id);
   /** The device stays in its home, whichever comes into use meanwhile. */
-  readonly home = linkedSignal({
+  readonly homeId = linkedSignal({
     source: this.id,
     computation: () => untracked(this.records.home),
   }).asReadonly();
-  private known?: string;
+  private connectedId?: string;
 
   private readonly config = currentConfig(this.id);
   readonly fullConfig = computed(() => this.config.value()?.device_config ?? {});
-  readonly networks = computed(() => networksOf(this.fullConfig()));
+  readonly networks = computed(() => parseDeviceNetworks(this.fullConfig()));
 
-  private readonly platformData = cloudData<TyDevice>((ok, err) => {
+  private readonly vendorData = cloudData<TyDevice>((ok, err) => {
     const { ty_dev_id: devId = '', ty_home_id: homeId = '' } = this.device()?.meta ?? {};
     this.ty.getDeviceData({ devId, homeId }).then(ok, (failure: unknown) => {
       console.info('The camera platform tells nothing', failure);
@@ -63,7 +63,7 @@ export class DeviceState {
     });
   });
   /** Only devices of the camera platform have these. */
-  readonly tp_device_details = this.platformData.value;
+  readonly tp_device_details = this.vendorData.value;
 
   /** A value that is still to come is undefined. */
   readonly details = computed(() => {
@@ -71,10 +71,12 @@ export class DeviceState {
     if (!device) return [];
     const { ip, timezoneId, dps } = this.tp_device_details() ?? {};
     const isLoading = this.config.status() === 'loading';
-    const told = (value: string | undefined, otherwise: string) =>
-      isLoading ? undefined : value || this.say.text(otherwise);
+    const configValue = (value: string | undefined, fallback: string) =>
+      isLoading ? undefined : value || this.say.text(fallback);
     const isOnBattery = String(dps?.[POWER_SOURCE]) === '0';
-    const power = isOnBattery ? 'SwitchBoardDisplayPage.battery' : 'SwitchBoardDisplayPage.plug';
+    const powerLabel = isOnBattery
+      ? 'SwitchBoardDisplayPage.battery'
+      : 'SwitchBoardDisplayPage.plug';
     return [
       { label: 'SwitchBoardDisplayPage.name', value: device.device_name },
       {
@@ -94,39 +96,40 @@ export class DeviceState {
       { label: 'SwitchBoardDisplayPage.id', value: device.wd_id },
       {
         label: 'SwitchBoardDisplayPage.network',
-        value: told(this.networks().current, 'SwitchBoardDisplayPage.noNetwork'),
+        value: configValue(this.networks().current, 'SwitchBoardDisplayPage.noNetwork'),
       },
       {
         label: 'SwitchBoardDisplayPage.version',
-        value: told(this.fullConfig().version, 'SwitchBoardDisplayPage.noVersion'),
+        value: configValue(this.fullConfig().version, 'SwitchBoardDisplayPage.noVersion'),
       },
       ...(ip ? [{ label: 'SwitchBoardDisplayPage.ip', value: ip }] : []),
       ...(timezoneId ? [{ label: 'SwitchBoardDisplayPage.timezone', value: timezoneId }] : []),
-      ...(dps ? [{ label: 'SwitchBoardDisplayPage.power', value: this.say.text(power) }] : []),
+      ...(dps ? [{ label: 'SwitchBoardDisplayPage.power', value: this.say.text(powerLabel) }] : []),
     ];
   });
 
   constructor() {
     // This phone or another one has told the device something.
     onAppEventWhileShown('_mqt', (message) => {
-      if (message.device_id === this.device()?.wd_id && matchConfigReceived(message)) this.reload();
+      if (message.device_id === this.device()?.wd_id && matchConfigReceived(message))
+        this.reloadConfig();
     });
     onPageEnter(() => {
       const id = this.id();
-      if (!id || id === this.known) return;
-      this.known = id;
-      this.meet();
+      if (!id || id === this.connectedId) return;
+      this.connectedId = id;
+      this.connectToDevice();
     });
   }
 
   /** The device was told something new. */
-  reload = () => this.config.load();
+  reloadConfig = () => this.config.load();
 
-  private meet() {
+  private connectToDevice() {
     const { wd_id = '', device_info } = this.device() ?? {};
     const info: Partial<DeviceInfo> = device_info ?? {};
-    this.platformData.reset();
-    if (info.third_party_device_type === Ty) this.platformData.load();
+    this.vendorData.reset();
+    if (info.third_party_device_type === Ty) this.vendorData.load();
     if (info.third_party_device_type) return;
     // It confirms its settings through the broker, and some do so encrypted.
     this.connection.open();

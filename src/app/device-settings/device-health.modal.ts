@@ -18,7 +18,7 @@ import { DeviceHealth } from '../core/rest/devices.calls';
 import { ModalHeader } from '../ui/modal-header';
 import { DataStatusRow } from '../ui/data-status-row';
 import { Row } from '../ui/row';
-import { gradeOf } from './signal-grade';
+import { signalGrade } from './signal-grade';
 
 /** What the device can be told from afar. */
 const actions = [
@@ -74,7 +74,7 @@ const actions = [
                 'DeviceHealthPage.strengthIs'
                   | translate: { strength: (strength | number: '1.2-2') }
               "
-              [value]="grade(strength) | translate"
+              [value]="signalGrade(strength) | translate"
             />
           }
         </ion-list>
@@ -101,7 +101,7 @@ const actions = [
             opens="action"
             [label]="row.name | translate"
             [description]="row.help | translate"
-            (click)="act(row)"
+            (click)="sendAction(row)"
           />
         }
       </ion-list>
@@ -119,8 +119,8 @@ export class DeviceHealthPage implements OnInit {
   readonly details = input.required<DeviceHealth>();
   protected readonly actions = actions;
   protected readonly informationCircle = informationCircle;
-  protected readonly grade = gradeOf;
-  private readonly confirmThen = confirmThen();
+  protected readonly signalGrade = signalGrade;
+  private readonly confirmAndSend = confirmThen();
   private readonly ds = inject(DataService);
   private readonly ifGone = refreshIfDeviceGone();
   private readonly probe = inject(DeviceProbe);
@@ -158,9 +158,9 @@ export class DeviceHealthPage implements OnInit {
     this.liveData.load();
   }
 
-  protected act({ action, name, question }: (typeof actions)[number]) {
+  protected sendAction({ action, name, question }: (typeof actions)[number]) {
     const { wd_id, wubo_device_id = wd_id } = this.device();
-    void this.confirmThen(
+    void this.confirmAndSend(
       { head: name, text: question, ok: name },
       (ok, err) => this.ds.postRPCFeature({ wd_id, wubo_device_id, action }, ok, err),
       () => undefined,

@@ -25,28 +25,28 @@ import { DeviceHealth, FeatureSupport, WarrantyRecord } from '../core/rest/devic
 import { LocalService } from '../core/storage/local.service';
 import { DashboardModals } from '../dashboard/dashboard.modals';
 import { OnboardingModals } from '../onboarding/onboarding.modals';
-import { allFeatures } from './additional-features';
+import { featureNames } from './additional-features';
 import { DeviceSettingsModals } from './device-settings.modals';
-import { DeviceState } from './device-details-state';
+import { DeviceDetailsState } from './device-details-state';
 
 /** One screen that looks after the device; name and explanation are keys of the dictionary. */
-interface Entry {
+interface MenuEntry {
   name: string;
-  text: string;
+  description: string;
   icon: string;
-  isOffered?: boolean;
+  isAvailable?: boolean;
   open: () => unknown;
 }
 
 const { LOCKS, TY_SMART_CAM } = AppConstants;
 const { GSM, WIFI_AND_GSM } = AppConstants.WUBO_DEVICE_CONNECTIVITY_TYPES;
-const hasTelephone = new Set<number | undefined>([GSM, WIFI_AND_GSM]);
+const smsConnectivityTypes = new Set<number | undefined>([GSM, WIFI_AND_GSM]);
 const { Ty } = AppConstants.THIRD_PARTY_DEVICE_TYPES;
 
 /** What can be done for the device of the details page, and how each of its screens is opened. */
 @Service({ autoProvided: false })
 export class DeviceMenu {
-  private readonly dashboard = inject(DashboardModals);
+  private readonly dashboardModals = inject(DashboardModals);
   private readonly ds = inject(DataService);
   private readonly events = inject(EventsService);
   private readonly ifGone = refreshIfDeviceGone();
@@ -54,136 +54,136 @@ export class DeviceMenu {
   private readonly modals = inject(DeviceSettingsModals);
   private readonly mqtt = inject(DeviceMqttService);
   private readonly navCtrl = inject(NavService);
-  private readonly newest = latestOnly();
-  private readonly onboarding = inject(OnboardingModals);
+  private readonly latestOnly = latestOnly();
+  private readonly onboardingModals = inject(OnboardingModals);
   private readonly say = inject(Say);
-  private readonly state = inject(DeviceState);
+  private readonly state = inject(DeviceDetailsState);
 
   readonly entries = computed(() => {
     const device = this.state.device();
     if (!device) return [];
     const info = device.device_info;
-    const isOwn = !info?.third_party_device_type;
-    const hasSlots = !!info?.can_have_sensors && !!info.can_have_modular_sensors;
-    const entries: Entry[] = [
+    const isFirstParty = !info?.third_party_device_type;
+    const hasSensorSlots = !!info?.can_have_sensors && !!info.can_have_modular_sensors;
+    const entries: MenuEntry[] = [
       {
         name: 'SwitchBoardDisplayPage.warranty',
-        text: 'SwitchBoardDisplayPage.warrantyText',
+        description: 'SwitchBoardDisplayPage.warrantyText',
         icon: shieldCheckmarkOutline,
         open: () => this.checkDeviceWarranty(),
       },
       {
         name: 'SwitchBoardDisplayPage.health',
-        text: 'SwitchBoardDisplayPage.healthText',
+        description: 'SwitchBoardDisplayPage.healthText',
         icon: pulseOutline,
-        isOffered: isOwn,
+        isAvailable: isFirstParty,
         open: () => this.checkDeviceHealth(),
       },
       {
         name: 'SwitchBoardDisplayPage.configure',
-        text: 'SwitchBoardDisplayPage.configureText',
+        description: 'SwitchBoardDisplayPage.configureText',
         icon: settingsOutline,
-        isOffered: isOwn,
+        isAvailable: isFirstParty,
         open: () => this.configureSwitchBoard(),
       },
       {
         name: 'SwitchBoardDisplayPage.sensors',
-        text: 'SwitchBoardDisplayPage.sensorsText',
+        description: 'SwitchBoardDisplayPage.sensorsText',
         icon: hardwareChipOutline,
-        isOffered: isOwn && hasSlots,
+        isAvailable: isFirstParty && hasSensorSlots,
         open: () => this.configureSensors(),
       },
       {
         name: 'SwitchBoardDisplayPage.networks',
-        text: 'SwitchBoardDisplayPage.networksText',
+        description: 'SwitchBoardDisplayPage.networksText',
         icon: wifiOutline,
-        isOffered: this.state.networks().canKeepSeveral,
+        isAvailable: this.state.networks().canKeepSeveral,
         open: () => this.navCtrl.push('ManageDeviceWifiPage', { id: device._id }),
       },
       {
         name: 'SwitchBoardDisplayPage.sms',
-        text: 'SwitchBoardDisplayPage.smsText',
+        description: 'SwitchBoardDisplayPage.smsText',
         icon: phonePortraitOutline,
-        isOffered: hasTelephone.has(info?.connectivity_type),
+        isAvailable: smsConnectivityTypes.has(info?.connectivity_type),
         open: () => this.goToManageSMS(),
       },
       {
         name: 'SwitchBoardDisplayPage.calibrate',
-        text: 'SwitchBoardDisplayPage.calibrateText',
+        description: 'SwitchBoardDisplayPage.calibrateText',
         icon: resizeOutline,
-        isOffered: device.device_type === 'curtain_driver',
+        isAvailable: device.device_type === 'curtain_driver',
         open: () => this.configureSwitchBoard(),
       },
       {
         name: 'SwitchBoardDisplayPage.pair',
-        text: 'SwitchBoardDisplayPage.pairText',
+        description: 'SwitchBoardDisplayPage.pairText',
         icon: linkOutline,
-        isOffered: isOwn && (info?.dev_type ?? '') in LOCKS,
+        isAvailable: isFirstParty && (info?.dev_type ?? '') in LOCKS,
         open: () => this.navCtrl.push('PairLockPage', { id: device._id }),
       },
       {
         name: 'SwitchBoardDisplayPage.additional',
-        text: 'SwitchBoardDisplayPage.additionalText',
+        description: 'SwitchBoardDisplayPage.additionalText',
         icon: optionsOutline,
-        isOffered: !((info?.device_Type?.identifier ?? '') in TY_SMART_CAM),
+        isAvailable: !((info?.device_Type?.identifier ?? '') in TY_SMART_CAM),
         open: () => this.checkForAdditionalSetting(),
       },
       {
         name: 'SwitchBoardDisplayPage.hide',
-        text: 'SwitchBoardDisplayPage.hideText',
+        description: 'SwitchBoardDisplayPage.hideText',
         icon: eyeOffOutline,
-        isOffered: !!device.switch_appliances?.length,
+        isAvailable: !!device.switch_appliances?.length,
         open: () => this.hideSwitches(),
       },
     ];
-    return entries.filter(({ isOffered = true }) => isOffered);
+    return entries.filter(({ isAvailable = true }) => isAvailable);
   });
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => this.newest(() => undefined));
-    if (this.state.visit()?.auto_config && this.state.device()) void this.configureSwitchBoard();
+    inject(DestroyRef).onDestroy(() => this.latestOnly(() => undefined));
+    if (this.state.params()?.auto_config && this.state.device()) void this.configureSwitchBoard();
   }
 
   /** Whoever opens something from the menu sees a device. */
-  private device = () => this.state.device()!;
+  private getDevice = () => this.state.device()!;
 
   /** What was chosen before opens nothing any more. */
-  choose({ open }: Entry) {
-    this.newest(() => undefined);
+  choose({ open }: MenuEntry) {
+    this.latestOnly(() => undefined);
     open();
   }
 
   edit() {
-    this.newest(() => undefined);
+    this.latestOnly(() => undefined);
     const device = this.state.device();
     if (device) void this.modals.edit(device);
   }
 
   /** Opens a screen when the cloud has told what it shows, unless the user has gone on meanwhile. */
-  private openWith<Answer>(
+  private loadAndOpen<Answer>(
     request: (ok: Ok<Answer>, err: Err) => void,
     open: (answer: Answer) => unknown,
   ) {
-    const isHere = () => this.navCtrl.isAt('SwitchBoardDisplayPage');
+    const isPageOpen = () => this.navCtrl.isAt('SwitchBoardDisplayPage');
     request(
-      this.newest((answer: Answer) => isHere() && void open(answer)),
+      this.latestOnly((answer: Answer) => isPageOpen() && void open(answer)),
       this.ifGone,
     );
   }
 
   private checkDeviceWarranty() {
-    const { _id } = this.device();
-    this.openWith<WarrantyRecord>(
+    const { _id } = this.getDevice();
+    this.loadAndOpen<WarrantyRecord>(
       (ok, err) => this.ds.getUserDeviceWarranty(_id, 'warranty_information', ok, err),
       (details) => this.modals.openWarranty(details),
     );
   }
 
   private checkDeviceHealth() {
-    const device = this.device();
+    const device = this.getDevice();
     const [timefrom, timeto] = [new Date(), new Date()];
     timefrom.setDate(timefrom.getDate() - 7);
-    this.openWith<DeviceHealth>(
+    this.loadAndOpen<DeviceHealth>(
       (ok, err) =>
         this.ds.postUserDeviceHealth({ device_id: device.wd_id, timefrom, timeto }, ok, err),
       (details) => this.modals.openHealth(device, details),
@@ -192,13 +192,13 @@ export class DeviceMenu {
 
   /** Over its own access point: where it was on the home network says nothing any more. */
   private async configureSwitchBoard() {
-    const { wd_id: device_id, device_info } = this.device();
+    const { wd_id: device_id, device_info } = this.getDevice();
     const { apikey, apiSecret, wifi_local_name, dev_type = '', device_Type } = device_info ?? {};
     const { wifi_exp = '', alias_name = '', configuration_video = '' } = device_Type ?? {};
     if (apiSecret) this.local.setSecret(device_id, apiSecret);
     if (wifi_local_name) this.local.setLocalIp(wifi_local_name, '');
-    await this.onboarding.configureDevice(
-      this.state.home(),
+    await this.onboardingModals.configureDevice(
+      this.state.homeId(),
       {
         wifi_hot_name: wifi_exp + device_id,
         type_name: dev_type,
@@ -210,11 +210,11 @@ export class DeviceMenu {
       configuration_video,
     );
     // It may be on another network now.
-    this.state.reload();
+    this.state.reloadConfig();
   }
 
   private async configureSensors() {
-    const device = this.device();
+    const device = this.getDevice();
     if (!this.mqtt.whatsMyStatus(device.wd_id)) {
       this.say.alert(
         'SwitchBoardDisplayPage.notConnected',
@@ -222,36 +222,36 @@ export class DeviceMenu {
       );
       return;
     }
-    const home = this.state.home();
+    const home = this.state.homeId();
     await this.modals.configureSensors(device, home, () => this.state.fullConfig().sns);
   }
 
   private goToManageSMS() {
-    const { _id: id, device_info: { phone_number, device_pin } = {} } = this.device();
+    const { _id: id, device_info: { phone_number, device_pin } = {} } = this.getDevice();
     if (phone_number && device_pin) void this.navCtrl.push('ManageSmsAccessPage', { id });
     else this.say.alert('SwitchBoardDisplayPage.error', 'SwitchBoardDisplayPage.noNumber');
   }
 
   private checkForAdditionalSetting() {
-    const device = this.device();
+    const device = this.getDevice();
     if (device.device_info?.third_party_device_type === Ty) {
       const bell = this.state.tp_device_details();
-      if (bell?.dps) void this.modals.openFeatures(device, this.state.home(), { bell });
+      if (bell?.dps) void this.modals.openFeatures(device, this.state.homeId(), { bell });
       else this.say.alert('common.error', 'SwitchBoardDisplayPage.noData');
       return;
     }
-    this.openWith<FeatureSupport>(
-      (ok, err) => this.ds.getUserDeviceAdditionalSettings(device._id, allFeatures, ok, err),
+    this.loadAndOpen<FeatureSupport>(
+      (ok, err) => this.ds.getUserDeviceAdditionalSettings(device._id, featureNames, ok, err),
       ({ message, features: settings }) =>
         message
           ? this.say.alert('SwitchBoardDisplayPage.features', message)
-          : this.modals.openFeatures(device, this.state.home(), { settings }),
+          : this.modals.openFeatures(device, this.state.homeId(), { settings }),
     );
   }
 
   private async hideSwitches() {
-    const { switch_appliances: switch_shortcuts = [] } = this.device();
-    await this.dashboard.openSwitchesList({ mode: 'switch_edit', switch_shortcuts });
+    const { switch_appliances: switch_shortcuts = [] } = this.getDevice();
+    await this.dashboardModals.openSwitchesList({ mode: 'switch_edit', switch_shortcuts });
     // Rooms show no hidden ones.
     this.events.publish('REFRESH_DEVICES', {});
   }

@@ -1,5 +1,5 @@
 import { DeviceConfig } from '../core/model/device-config';
-import { networksOf } from './device-networks';
+import { parseDeviceNetworks } from './device-networks';
 
 describe('networksOf', () => {
   const wifi = [{ ssid: 'A' }, { ssid: 'B' }];
@@ -11,7 +11,7 @@ describe('networksOf', () => {
     [{}, '', false, ''],
   ];
   it.each(cases)('reads %j', (told, current, canKeepSeveral, saved) => {
-    const networks = networksOf(told);
+    const networks = parseDeviceNetworks(told);
     expect(networks).toMatchObject({ current, canKeepSeveral });
     const shown = networks.saved.map(({ ssid, current }) => ssid + (current ? '*' : ''));
     expect(shown.join(', ')).toBe(saved);

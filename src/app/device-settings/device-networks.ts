@@ -7,7 +7,7 @@ export interface SavedNetwork {
 }
 
 /** The network that a device is connected to, how many it can keep, and those that it keeps. */
-export function networksOf({ maxNetworks, ssid0, wifi, network }: DeviceConfig) {
+export function parseDeviceNetworks({ maxNetworks, ssid0, wifi, network }: DeviceConfig) {
   const max_networks = parseInt(String(maxNetworks), 10) || 0;
   const single = Array.isArray(wifi) ? undefined : wifi?.ssid;
   return {

@@ -20,7 +20,7 @@ import { LockPlatform } from '../platform/lock-platform/lock-platform';
 const { TongTong, Ty } = AppConstants.THIRD_PARTY_DEVICE_TYPES;
 
 /** Under which id the outside platform knew the device. */
-type Farewell = { gatewayId?: unknown } | { lockId?: unknown };
+type VendorId = { gatewayId?: unknown } | { lockId?: unknown };
 
 /** Deletes devices: those of outside platforms leave these first. */
 @Service()
@@ -31,7 +31,7 @@ export class DeviceRemoval {
   private readonly loader = inject(LoaderService);
   private readonly local = inject(LocalService);
   private readonly lockPlatform = inject(LockPlatform);
-  private readonly locks = inject(LockFinder);
+  private readonly lockFinder = inject(LockFinder);
   private readonly ps = inject(CacheStoreService);
   private readonly records = inject(HomeRecords);
   private readonly say = inject(Say);
@@ -41,15 +41,15 @@ export class DeviceRemoval {
   async remove(device: UserDevice): Promise<void> {
     const { _id: id, wd_id } = device;
     const key = leftPlatformKey(wd_id);
-    const known = await this.ps.getPlainData<Farewell>(key).catch(() => undefined);
-    const farewell = known ?? (await this.leavePlatform(device));
-    if (!farewell) return;
+    const storedId = await this.ps.getPlainData<VendorId>(key).catch(() => undefined);
+    const vendorId = storedId ?? (await this.removeFromVendor(device));
+    if (!vendorId) return;
     // It cannot leave a second time, should the cloud refuse at first: not even after a restart.
     await this.ps
-      .setPlainData(key, farewell)
+      .setPlainData(key, vendorId)
       .catch((error: unknown) => console.error('The farewell was not kept', error));
     const failure = await failureOf((ok, err) =>
-      this.ds.postDeleteSwitchBoard({ id, ...farewell }, ok, err),
+      this.ds.postDeleteSwitchBoard({ id, ...vendorId }, ok, err),
     );
     if (failure) {
       this.ifGone(failure);
@@ -61,34 +61,38 @@ export class DeviceRemoval {
     await this.ps.clearCache([key]).catch(() => undefined);
   }
 
-  private async leavePlatform(device: UserDevice): Promise<Farewell | undefined> {
+  private async removeFromVendor(device: UserDevice): Promise<VendorId | undefined> {
     const { third_party_device_type, dev_type = '' } = device.device_info ?? {};
-    if (third_party_device_type === Ty) return this.leaveCameras(device);
+    if (third_party_device_type === Ty) return this.removeCamera(device);
     if (third_party_device_type !== TongTong) return {};
-    if (!(dev_type in AppConstants.TT_GATEWAYS)) return this.leaveLocks(device);
-    const body = { intent: TT_API_INTENTS.DELETE_GATEWAY, home_id: this.home(), UDid: device._id };
+    if (!(dev_type in AppConstants.TT_GATEWAYS)) return this.removeLock(device);
+    const body = {
+      intent: TT_API_INTENTS.DELETE_GATEWAY,
+      home_id: this.getHomeId(),
+      UDid: device._id,
+    };
     const answer = await answerOf<{ gatewayId?: unknown }>((ok, err) =>
       this.ds.postTongGatewayApi(body, ok as Ok, err, true),
     );
     return answer && { gatewayId: answer.gatewayId };
   }
 
-  private leaveCameras = ({ meta }: UserDevice): Promise<Farewell | undefined> =>
+  private removeCamera = ({ meta }: UserDevice): Promise<VendorId | undefined> =>
     this.loader.during(this.ty.removeDevice(meta?.ty_dev_id ?? '')).then(
       () => ({}),
       () => undefined,
     );
 
   /** The lock itself must forget its keys, which only a phone beside it can bring about. */
-  private async leaveLocks({ wd_id }: UserDevice): Promise<Farewell | undefined> {
+  private async removeLock({ wd_id }: UserDevice): Promise<VendorId | undefined> {
     if (!this.lockPlatform.isAvailable) {
       this.say.alert('SwitchBoardDisplayPage.bluetooth', 'NoPlugin.locks');
       return undefined;
     }
     // A refusal ends nothing: the reset itself tells whether it can be done.
     await this.ble.checkBluetoothAvailability().catch(() => undefined);
-    const manner = { quiet: false, loader: true, needsBluetooth: false };
-    const lock = await this.locks.find(wd_id, manner);
+    const options = { quiet: false, loader: true, needsBluetooth: false };
+    const lock = await this.lockFinder.find(wd_id, options);
     if (lock === 'internet') return undefined;
     if (typeof lock === 'string') {
       this.say.alert('SwitchBoardDisplayPage.noLock', 'SwitchBoardDisplayPage.noLockText');
@@ -106,5 +110,5 @@ export class DeviceRemoval {
     return undefined;
   }
 
-  private home = () => this.local.getCurrentHome() ?? '';
+  private getHomeId = () => this.local.getCurrentHome() ?? '';
 }

@@ -10,12 +10,12 @@ import { setupStarter } from '../ui/setup/setup-step';
 @Service()
 export class DeviceSettingsModals {
   private readonly open = modalOpener();
-  private readonly begin = setupStarter();
+  private readonly startSetup = setupStarter();
 
   /** Gives devices of the home that are online another Wi-Fi. */
   async changeWifi(home: string) {
     const { WifiConfigPage } = await import('./wifi-config.modal');
-    await this.begin(home, WifiConfigPage);
+    await this.startSetup(home, WifiConfigPage);
   }
 
   async openWarranty(details: WarrantyRecord) {
@@ -38,10 +38,13 @@ export class DeviceSettingsModals {
   async openFeatures(
     device: UserDevice,
     home: string,
-    has: { settings: SupportedFeatures | undefined } | { bell: TyDevice },
+    features: { settings: SupportedFeatures | undefined } | { bell: TyDevice },
   ) {
     const { AddtionalSettingsPage } = await import('./addtional-settings.modal');
-    await this.open({ component: AddtionalSettingsPage, componentProps: { device, home, ...has } });
+    await this.open({
+      component: AddtionalSettingsPage,
+      componentProps: { device, home, ...features },
+    });
   }
 
   /** `sns` answers what the device was told last. */

@@ -10,7 +10,7 @@ import { PageHeader } from '../ui/page-header';
 import { DataStatusRow } from '../ui/data-status-row';
 import { Row } from '../ui/row';
 import { currentConfig } from './current-config';
-import { networksOf } from './device-networks';
+import { parseDeviceNetworks } from './device-networks';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {
@@ -40,11 +40,11 @@ declare module '../core/pages/page-params-types' {
   `,
 })
 export class ManageDeviceWifiPage {
-  private readonly visit = pageParams('ManageDeviceWifiPage');
-  private readonly id = computed(() => this.visit()?.id);
+  private readonly params = pageParams('ManageDeviceWifiPage');
+  private readonly id = computed(() => this.params()?.id);
   protected readonly config = currentConfig(this.id);
   protected readonly networks = computed(
-    () => networksOf(this.config.value()?.device_config ?? {}).saved,
+    () => parseDeviceNetworks(this.config.value()?.device_config ?? {}).saved,
   );
 
   constructor() {

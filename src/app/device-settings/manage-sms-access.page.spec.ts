@@ -17,7 +17,7 @@ describe('ManageSmsAccessPage', () => {
     ['addUser', ['', '12abc', '12 ADD 99', '12\n', '98765'], 'ADD 4321 98765', 4],
     ['addUser', ['12abc'], undefined, 1],
   ];
-  it.each(cases)('%s with %j sends %j', async (command, typed, text, refused) => {
+  it.each(cases)('%s with %j sends %j', async (command, typed, sentText, refused) => {
     const sendSms = vi.fn<SmsService['sendSms']>().mockResolvedValue(undefined);
     const toast = vi.fn<Say['toast']>();
     const entries = [...typed];
@@ -44,7 +44,7 @@ describe('ManageSmsAccessPage', () => {
     TestBed.overrideComponent(ManageSmsAccessPage, { set: { imports: [], template: '' } });
     const page = TestBed.createComponent(ManageSmsAccessPage).componentInstance;
     await page[command]();
-    expect(sendSms.mock.calls).toEqual(text ? [['9000000100', text]] : []);
+    expect(sendSms.mock.calls).toEqual(sentText ? [['9000000100', sentText]] : []);
     expect(toast).toHaveBeenCalledTimes(refused);
   });
 });

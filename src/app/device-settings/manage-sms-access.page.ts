@@ -58,9 +58,9 @@ const { SMS_LIST_USERS_PREFIX, SMS_ADD_USER_PREFIX, SMS_DELETE_USER_PREFIX } = A
   `,
 })
 export class ManageSmsAccessPage {
-  private readonly visit = pageParams('ManageSmsAccessPage');
-  private readonly device = shownRecord('ManageSmsAccessPage', 'devices', () => this.visit()?.id);
-  private readonly ask = askFirst();
+  private readonly params = pageParams('ManageSmsAccessPage');
+  private readonly device = shownRecord('ManageSmsAccessPage', 'devices', () => this.params()?.id);
+  private readonly confirm = askFirst();
   private readonly askText = askText();
   private readonly say = inject(Say);
   private readonly sms = inject(SmsService);
@@ -69,12 +69,12 @@ export class ManageSmsAccessPage {
     homeRecords(['devices'], 60_000);
   }
 
-  protected listUsers = () => this.command(SMS_LIST_USERS_PREFIX);
-  protected addUser = () => this.commandFor(SMS_ADD_USER_PREFIX);
-  protected deleteUser = () => this.commandFor(SMS_DELETE_USER_PREFIX);
+  protected listUsers = () => this.sendCommand(SMS_LIST_USERS_PREFIX);
+  protected addUser = () => this.askNumberAndSend(SMS_ADD_USER_PREFIX);
+  protected deleteUser = () => this.askNumberAndSend(SMS_DELETE_USER_PREFIX);
 
   /** Asks until there is a number, or the user gives up. */
-  private async commandFor(prefix: string): Promise<void> {
+  private async askNumberAndSend(prefix: string): Promise<void> {
     const number = await this.askText({
       head: 'ManageSmsAccessPage.number',
       text: 'ManageSmsAccessPage.numberText',
@@ -84,12 +84,12 @@ export class ManageSmsAccessPage {
     });
     if (number === undefined) return;
     // Anything behind the digits would become a part of the command.
-    if (/^[+-]?\d+$/.test(number)) return this.command(prefix, number);
+    if (/^[+-]?\d+$/.test(number)) return this.sendCommand(prefix, number);
     this.say.toast('ManageSmsAccessPage.invalid');
-    return this.commandFor(prefix);
+    return this.askNumberAndSend(prefix);
   }
 
-  private command(prefix: string, ...values: string[]) {
+  private sendCommand(prefix: string, ...values: string[]) {
     const { phone_number = '', device_pin } = this.device()?.device_info ?? {};
     const text = [prefix, device_pin, ...values].join(' ');
     const question = {
@@ -97,10 +97,10 @@ export class ManageSmsAccessPage {
       text: 'ManageSmsAccessPage.confirmText',
       ok: 'ManageSmsAccessPage.send',
     };
-    return this.ask(question, () => this.send(phone_number, text));
+    return this.confirm(question, () => this.sendSms(phone_number, text));
   }
 
-  private async send(number: string, text: string) {
+  private async sendSms(number: string, text: string) {
     try {
       await this.sms.sendSms(number, text);
       this.say.alert('common.success', 'ManageSmsAccessPage.sent');

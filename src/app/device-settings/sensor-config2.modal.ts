@@ -16,7 +16,14 @@ import { ActionButton } from '../ui/action-button';
 import { ModalHeader } from '../ui/modal-header';
 import { DataStatusRow } from '../ui/data-status-row';
 import { Select } from '../ui/select';
-import { Chosen, presentIn, Slot, slotSettings, slotsOf, wordFor } from './sensor-slots';
+import {
+  SensorChoice,
+  selectedSensor,
+  SensorSlot,
+  toSlotConfig,
+  parseSlots,
+  labelFor,
+} from './sensor-slots';
 
 /** Tells a device which sensor was plugged into which of its slots. */
 @Component({
@@ -31,7 +38,7 @@ import { Chosen, presentIn, Slot, slotSettings, slotsOf, wordFor } from './senso
             [label]="nameOf(slot)"
             [choices]="choicesOf(slot)"
             [disabled]="configure.busy()"
-            [value]="chosen()[slot.no]"
+            [value]="choices()[slot.no]"
             (chosen)="choose(slot, $event)"
           />
         }
@@ -66,17 +73,20 @@ export class SensorConfig2Page implements OnInit {
   private readonly ifGone = refreshIfDeviceGone();
   private readonly say = inject(Say);
   /** Also who has closed this reads how it ended. */
-  private readonly send = settingSender({ always: true });
+  private readonly sendSetting = settingSender({ always: true });
 
   protected readonly settings = cloudData<SensorSettings>(
     (ok, err) => this.ds.getSensorConfigSettings(this.device().wd_id, this.device()._id, ok, err),
-    (settings) => this.take(settings),
+    (settings) => this.closeIfInvalid(settings),
   );
-  protected readonly slots = computed(() => slotsOf(this.settings.value() ?? {}) ?? []);
-  private readonly templates = computed(() => this.settings.value()?.all_settings ?? {});
-  protected readonly chosen = editing<Record<number, Chosen>>(() =>
+  protected readonly slots = computed(() => parseSlots(this.settings.value() ?? {}) ?? []);
+  private readonly keyTemplates = computed(() => this.settings.value()?.all_settings ?? {});
+  protected readonly choices = editing<Record<number, SensorChoice>>(() =>
     Object.fromEntries(
-      this.slots().map((slot) => [slot.no, presentIn(slot, this.templates(), this.sns()())]),
+      this.slots().map((slot) => [
+        slot.no,
+        selectedSensor(slot, this.keyTemplates(), this.sns()()),
+      ]),
     ),
   );
 
@@ -84,43 +94,44 @@ export class SensorConfig2Page implements OnInit {
     this.settings.load();
   }
 
-  private take(settings: SensorSettings) {
-    if (slotsOf(settings)) return;
+  private closeIfInvalid(settings: SensorSettings) {
+    if (parseSlots(settings)) return;
     this.say.alert('common.error', 'SensorConfig2Page.serverError');
     void this.close();
   }
 
-  protected nameOf = ({ name }: Slot) => this.say.text(...wordFor(name));
+  protected nameOf = ({ name }: SensorSlot) => this.say.text(...labelFor(name));
 
-  protected choicesOf = ({ sensors }: Slot) => [
+  protected choicesOf = ({ sensors }: SensorSlot) => [
     { label: this.say.text('SensorConfig2Page.none'), value: -1 },
-    ...sensors.map(({ name }, value) => ({ label: this.say.text(...wordFor(name)), value })),
+    ...sensors.map(({ name }, value) => ({ label: this.say.text(...labelFor(name)), value })),
   ];
 
-  protected choose = ({ no }: Slot, choice: Chosen) => this.chosen.change({ [no]: choice });
+  protected choose = ({ no }: SensorSlot, choice: SensorChoice) =>
+    this.choices.change({ [no]: choice });
 
   protected readonly configure = exclusiveAction(async () => {
     const { wd_id: device_id } = this.device();
     const home_id = this.home();
-    const changed = this.slots().filter(({ no }) => no in this.chosen.changes());
+    const changed = this.slots().filter(({ no }) => no in this.choices.changes());
     // Who changes nothing wants the device to be told once more.
     const slots = changed.length ? changed : this.slots();
-    const choices = slots.map(({ no }) => this.chosen()[no]);
-    const config = slotSettings(slots, choices, this.templates());
-    const outcome = await this.send({
+    const slotChoices = slots.map(({ no }) => this.choices()[no]);
+    const config = toSlotConfig(slots, slotChoices, this.keyTemplates());
+    const outcome = await this.sendSetting({
       device: device_id,
       confirmation: matchConfigReceived,
       timeoutMs: 20_000,
       send: (ok, err) => this.ds.postSendSensorConfig({ home_id, device_id, config }, ok, err),
-      onLateConfirmation: () => this.finish(),
+      onLateConfirmation: () => this.closeWithSuccess(),
     });
-    if (outcome.end === 'confirmed') this.finish();
+    if (outcome.end === 'confirmed') this.closeWithSuccess();
     if (outcome.end === 'timedOut')
       this.say.alert('SensorConfig2Page.failed', 'SensorConfig2Page.failedText');
     if (outcome.end === 'refused') this.ifGone(outcome.failure);
   });
 
-  private finish() {
+  private closeWithSuccess() {
     void this.close();
     this.say.alert('common.success', 'SensorConfig2Page.success');
   }

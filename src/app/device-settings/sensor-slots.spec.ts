@@ -1,5 +1,5 @@
 import { Sensor, SensorSettings } from '../core/model/device-config';
-import { Chosen, presentIn, slotSettings, slotsOf, wordFor } from './sensor-slots';
+import { SensorChoice, selectedSensor, toSlotConfig, parseSlots, labelFor } from './sensor-slots';
 
 const sensor = (name: string, type: number): Sensor => ({
   name,
@@ -17,31 +17,31 @@ const settings: SensorSettings = {
   })),
   all_settings: { presence_settings: 's{slotId}_on', type_setting: 's{slotId}_type' },
 };
-const slots = slotsOf(settings)!;
+const slots = parseSlots(settings)!;
 const templates = settings.all_settings!;
 
 describe('sensor slots', () => {
-  const cases: [sns: Record<string, unknown> | undefined, chosen: Chosen[]][] = [
+  const cases: [sns: Record<string, unknown> | undefined, chosen: SensorChoice[]][] = [
     [{ s1_on: 0, s1_type: 1, s2_on: '1', s2_type: '2' }, [-1, 1, -1]],
     [{ s1_on: 1, s1_type: 9, s2_on: 1 }, [undefined, -1, -1]],
     [undefined, [-1, -1, -1]],
   ];
   it.each(cases)('hold after %j what the device was told', (sns, chosen) => {
-    expect(slots.map((slot) => presentIn(slot, templates, sns))).toEqual(chosen);
+    expect(slots.map((slot) => selectedSensor(slot, templates, sns))).toEqual(chosen);
   });
 
   it('are told what was chosen, and nothing that has no name', () => {
-    expect(slotSettings(slots, [-1, 1, -1], templates)).toEqual({
+    expect(toSlotConfig(slots, [-1, 1, -1], templates)).toEqual({
       s1_on: 0,
       s2_on: 1,
       s2_type: 2,
       s3_on: 0,
     });
-    expect(slotSettings(slots.slice(0, 1), [undefined], templates)).toEqual({ s1_on: 1 });
+    expect(toSlotConfig(slots.slice(0, 1), [undefined], templates)).toEqual({ s1_on: 1 });
   });
 
   it('have names in the user’s language, or the cloud’s', () => {
-    expect(['Slot 12', 'Motion', 'Slot A'].map(wordFor)).toEqual([
+    expect(['Slot 12', 'Motion', 'Slot A'].map(labelFor)).toEqual([
       ['SensorConfig2Page.slot', { no: '12' }],
       ['Sensor.motion'],
       ['Slot A'],
@@ -49,7 +49,7 @@ describe('sensor slots', () => {
   });
 
   it('are unknown where the cloud tells only half', () => {
-    expect(slotsOf({ supported_sensors: [] })).toBeUndefined();
-    expect(slotsOf({ all_settings: templates })).toBeUndefined();
+    expect(parseSlots({ supported_sensors: [] })).toBeUndefined();
+    expect(parseSlots({ all_settings: templates })).toBeUndefined();
   });
 });

@@ -1,6 +1,6 @@
 import { Sensor, SensorSettings } from '../core/model/device-config';
 
-export interface Slot {
+export interface SensorSlot {
   /** Counted from 1. */
   no: number;
   name: string;
@@ -17,18 +17,21 @@ const sensorNames: Record<string, string | undefined> = {
 };
 
 /** What a slot or a sensor is called on the screen: a text of the dictionary, or else the cloud's word. */
-export function wordFor(name: string): [text: string, values?: object] {
+export function labelFor(name: string): [text: string, values?: object] {
   const no = /^Slot (\d+)$/.exec(name)?.[1];
   return no ? ['SensorConfig2Page.slot', { no }] : [sensorNames[name] ?? name];
 }
 
 /** The place of the chosen sensor in the slot's list, -1 for none; undefined for one that the list lacks. */
-export type Chosen = number | undefined;
+export type SensorChoice = number | undefined;
 
-type Templates = Record<string, string>;
+type KeyTemplates = Record<string, string>;
 
 /** Nothing can be configured without the key that tells whether a slot is taken. */
-export function slotsOf({ supported_sensors, all_settings }: SensorSettings): Slot[] | undefined {
+export function parseSlots({
+  supported_sensors,
+  all_settings,
+}: SensorSettings): SensorSlot[] | undefined {
   if (!Array.isArray(supported_sensors) || !all_settings?.presence_settings) return undefined;
   return supported_sensors.map(({ slot_name, sensors }, at) => ({
     no: at + 1,
@@ -37,34 +40,38 @@ export function slotsOf({ supported_sensors, all_settings }: SensorSettings): Sl
   }));
 }
 
-const keyOf = (templates: Templates, name: string, { no }: Slot) =>
+const settingKey = (templates: KeyTemplates, name: string, { no }: SensorSlot) =>
   templates[name]?.replace('{slotId}', String(no));
 
 /** What the device was told to be in a slot. */
-export function presentIn(
-  slot: Slot,
-  templates: Templates,
+export function selectedSensor(
+  slot: SensorSlot,
+  templates: KeyTemplates,
   sns: Record<string, unknown> = {},
-): Chosen {
-  const told = (name: string) => sns[keyOf(templates, name, slot) ?? ''];
-  const type = told('type_setting');
-  const isTaken = Number(told(slot.sensors[0]?.presence_settings_name ?? '')) === 1;
+): SensorChoice {
+  const getSetting = (name: string) => sns[settingKey(templates, name, slot) ?? ''];
+  const type = getSetting('type_setting');
+  const isTaken = Number(getSetting(slot.sensors[0]?.presence_settings_name ?? '')) === 1;
   if (!isTaken || !type) return -1;
-  const at = slot.sensors.findIndex((sensor) => String(sensor.type) === String(type));
-  return at < 0 ? undefined : at;
+  const index = slot.sensors.findIndex((sensor) => String(sensor.type) === String(type));
+  return index < 0 ? undefined : index;
 }
 
 /** What the device is to be told of its slots. */
-export function slotSettings(slots: Slot[], chosen: Chosen[], templates: Templates) {
+export function toSlotConfig(
+  slots: SensorSlot[],
+  choices: SensorChoice[],
+  templates: KeyTemplates,
+) {
   const config: Record<string, unknown> = {};
-  slots.forEach((slot, at) => {
-    const choice = chosen[at];
+  slots.forEach((slot, index) => {
+    const choice = choices[index];
     const settings = [
       { name: 'presence_settings', value: choice === -1 ? 0 : 1 },
       ...(slot.sensors[choice ?? -1]?.mandate_settings ?? []),
     ];
     for (const { name, value } of settings) {
-      const key = keyOf(templates, name, slot);
+      const key = settingKey(templates, name, slot);
       if (key) config[key] = value;
     }
   });

@@ -1,4 +1,4 @@
-import { gradeOf } from './signal-grade';
+import { signalGrade } from './signal-grade';
 
 describe('gradeOf', () => {
   const cases: [strength: number, grade: string][] = [
@@ -14,6 +14,6 @@ describe('gradeOf', () => {
     [-95, 'almostNothing'],
   ];
   it.each(cases)('calls %s dBm "%s"', (strength, grade) => {
-    expect(gradeOf(strength)).toBe(grade && `DeviceHealthPage.${grade}`);
+    expect(signalGrade(strength)).toBe(grade && `DeviceHealthPage.${grade}`);
   });
 });

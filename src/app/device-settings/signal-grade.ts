@@ -10,5 +10,5 @@ const grades = [
 ] as const;
 
 /** Nothing for what no radio receives. */
-export const gradeOf = (strength: number) =>
-  grades.find(([above]) => strength > above)?.[1] ?? 'DeviceHealthPage.almostNothing';
+export const signalGrade = (strength: number) =>
+  grades.find(([limit]) => strength > limit)?.[1] ?? 'DeviceHealthPage.almostNothing';

@@ -13,7 +13,7 @@ import { PageHeader } from '../ui/page-header';
 import { Row } from '../ui/row';
 import { DeviceMenu } from './device-menu';
 import { DeviceRemoval } from './device-removal';
-import { DeviceState } from './device-details-state';
+import { DeviceDetailsState } from './device-details-state';
 
 /** A device of the home: what is known of it, and all that can be done for it. */
 @Component({
@@ -28,7 +28,7 @@ import { DeviceState } from './device-details-state';
     Row,
     TranslatePipe,
   ],
-  providers: [DeviceMenu, DeviceState],
+  providers: [DeviceMenu, DeviceDetailsState],
   template: `
     <ui-page-header [title]="name()">
       <ion-button class="text" (click)="menu.edit()">{{ 'common.edit' | translate }}</ion-button>
@@ -55,7 +55,7 @@ import { DeviceState } from './device-details-state';
               opens="page"
               [icon]="entry.icon"
               [label]="entry.name | translate"
-              [description]="entry.text | translate"
+              [description]="entry.description | translate"
               (click)="menu.choose(entry)"
             />
           }
@@ -75,9 +75,9 @@ import { DeviceState } from './device-details-state';
 })
 export class SwitchBoardDisplayPage {
   protected readonly trashOutline = trashOutline;
-  protected readonly state = inject(DeviceState);
+  protected readonly state = inject(DeviceDetailsState);
   protected readonly menu = inject(DeviceMenu);
-  private readonly ask = askFirst();
+  private readonly confirm = askFirst();
   private readonly removal = inject(DeviceRemoval);
 
   protected readonly name = computed(() => {
@@ -91,7 +91,7 @@ export class SwitchBoardDisplayPage {
       text: 'SwitchBoardDisplayPage.deleteText',
       ok: 'common.delete',
     };
-    void this.ask(question, this.remove);
+    void this.confirm(question, this.remove);
   }
 
   /** The page leaves when the device is gone. */

@@ -21,7 +21,7 @@ import { ModalHeader } from '../ui/modal-header';
 import { Select } from '../ui/select';
 
 /** Stands for no room: a list cannot offer nothing. */
-const none = 'None';
+const noRoom = 'None';
 
 /** Gives a device another name, and another room of its home. */
 @Component({
@@ -52,7 +52,7 @@ const none = 'None';
           <ui-select
             [label]="'SwitchBoardEditPage.room' | translate"
             [choices]="choices()"
-            [value]="room()"
+            [value]="roomId()"
             (chosen)="move($event)"
           />
         }
@@ -80,7 +80,9 @@ export class SwitchBoardEditPage {
   private readonly newName = signal<string | undefined>(undefined);
   private readonly newRoom = signal<string | undefined>(undefined);
   protected readonly name = computed(() => this.newName() ?? this.device().device_name);
-  protected readonly room = computed(() => this.newRoom() ?? this.device().room_id?._id ?? none);
+  protected readonly roomId = computed(
+    () => this.newRoom() ?? this.device().room_id?._id ?? noRoom,
+  );
   protected readonly isTouched = computed(
     () => this.newName() !== undefined || this.newRoom() !== undefined,
   );
@@ -91,9 +93,9 @@ export class SwitchBoardEditPage {
       label: room_name,
       value: room_id,
     }));
-    const mayHaveNone = Number(this.type()?.is_stable) === 0;
-    return mayHaveNone
-      ? [{ label: this.say.text('SwitchBoardEditPage.none'), value: none }, ...rooms]
+    const canBeWithoutRoom = Number(this.type()?.is_stable) === 0;
+    return canBeWithoutRoom
+      ? [{ label: this.say.text('SwitchBoardEditPage.none'), value: noRoom }, ...rooms]
       : rooms;
   });
 
@@ -103,10 +105,10 @@ export class SwitchBoardEditPage {
   protected readonly update = exclusiveAction(async () => {
     const { _id: id } = this.device();
     const device_name = this.newName();
-    if (device_name !== undefined && !(await this.renameOutside(device_name))) return;
+    if (device_name !== undefined && !(await this.renameAtVendor(device_name))) return;
     const named = device_name !== undefined && { device_name };
     const room = this.newRoom();
-    const room_id = room === none ? null : room;
+    const room_id = room === noRoom ? null : room;
     const body = { id, ...named, ...(room_id !== undefined && { room_id }) };
     const failure = await failureOf((ok, err) => this.ds.postEditSwitchBoard(body, ok, err));
     if (failure) return this.ifGone(failure);
@@ -120,7 +122,7 @@ export class SwitchBoardEditPage {
   });
 
   /** The camera platform must agree before the cloud hears of the name; it says why when it does not. */
-  private async renameOutside(name: string): Promise<boolean> {
+  private async renameAtVendor(name: string): Promise<boolean> {
     const { device_info, meta } = this.device();
     if (device_info?.third_party_device_type !== AppConstants.THIRD_PARTY_DEVICE_TYPES.Ty)
       return true;

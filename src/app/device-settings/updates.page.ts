@@ -57,14 +57,14 @@ import { Row } from '../ui/row';
           @for (device of group.devices; track device._id) {
             @let id = device._id;
             @let approval =
-              approve.busy().has(id) ? 'busy' : approved().has(id) ? 'done' : undefined;
+              approve.busy().has(id) ? 'busy' : approvedIds().has(id) ? 'done' : undefined;
             <ion-item>
               <ion-checkbox
                 labelPlacement="end"
                 justify="start"
-                [checked]="ticked().has(id)"
+                [checked]="selectedIds().has(id)"
                 [disabled]="!!approval"
-                (ionChange)="tick(id, $event.detail.checked)"
+                (ionChange)="select(id, $event.detail.checked)"
                 >{{ nameOf(device) }}</ion-checkbox
               >
               <span slot="end">{{ device.firmware_update?.target?.version }}</span>
@@ -82,21 +82,21 @@ import { Row } from '../ui/row';
           }
           @if (!group.devices.length) {
             <ui-reading-row
-              [data]="list"
+              [data]="updateList"
               [itemCount]="0"
               [emptyText]="'UpdatesPage.none' | translate"
             />
           }
         </ion-list>
       }
-      @if (list.value()) {
+      @if (updateList.value()) {
         <ui-action-button
           [label]="'UpdatesPage.update' | translate"
-          [disabled]="!chosen().length"
+          [disabled]="!devicesToUpdate().length"
           (click)="updateFirmware()"
         />
-      } @else if (list.status() === 'failed') {
-        <ion-list><ui-reading-row [data]="list" /></ion-list>
+      } @else if (updateList.status() === 'failed') {
+        <ion-list><ui-reading-row [data]="updateList" /></ion-list>
       }
     </ion-content>
   `,
@@ -110,14 +110,14 @@ export class UpdatesPage {
   private readonly ds = inject(DataService);
   private readonly records = inject(HomeRecords);
   protected readonly nameOf = deviceName;
-  private isAsked = false;
-  protected readonly list = cloudData<RoomsDeviceList>((ok, err) => {
-    const ds = this.isAsked ? this.ds : this.ds.background;
+  private isUserRequest = false;
+  protected readonly updateList = cloudData<RoomsDeviceList>((ok, err) => {
+    const ds = this.isUserRequest ? this.ds : this.ds.background;
     ds.getDeviceFirmwareUpdates(this.records.home(), ok, err);
   });
   /** Devices without a room come last; where nothing waits at all, their heading says so. */
   protected readonly firmwareDevices = computed(() => {
-    const list = this.list.value();
+    const list = this.updateList.value();
     if (!list) return [];
     const rooms = withId(list.rooms, 'room_id')
       .map(({ room_name, devices }) => ({ room_name, devices: withId(devices, 'wd_id') }))
@@ -126,48 +126,48 @@ export class UpdatesPage {
     return others.devices.length || !rooms.length ? [...rooms, others] : rooms;
   });
   /** Ids of devices' records. */
-  protected readonly ticked = signal<ReadonlySet<string>>(new Set());
-  protected readonly approved = signal<ReadonlySet<string>>(new Set());
+  protected readonly selectedIds = signal<ReadonlySet<string>>(new Set());
+  protected readonly approvedIds = signal<ReadonlySet<string>>(new Set());
   /** What was approved already is not sent again. */
-  protected readonly chosen = computed(() =>
+  protected readonly devicesToUpdate = computed(() =>
     this.firmwareDevices()
       .flatMap(({ devices }) => devices)
       .filter(({ _id: id }) => {
-        const isSent = this.approve.busy().has(id) || this.approved().has(id);
-        return this.ticked().has(id) && !isSent;
+        const isSent = this.approve.busy().has(id) || this.approvedIds().has(id);
+        return this.selectedIds().has(id) && !isSent;
       }),
   );
 
   constructor() {
-    onAppEvent('__entered_home', () => this.list.reset());
-    onRefreshDue(() => this.renew());
+    onAppEvent('__entered_home', () => this.updateList.reset());
+    onRefreshDue(() => this.reload());
   }
 
   protected checkForUpdates() {
-    this.approved.set(new Set());
-    this.ticked.set(new Set());
-    this.isAsked = true;
-    this.list.load();
-    this.isAsked = false;
+    this.approvedIds.set(new Set());
+    this.selectedIds.set(new Set());
+    this.isUserRequest = true;
+    this.updateList.load();
+    this.isUserRequest = false;
   }
 
-  private renew() {
-    if (this.list.value()) this.list.load();
+  private reload() {
+    if (this.updateList.value()) this.updateList.load();
   }
 
-  protected tick = (id: string, isTicked: boolean) =>
-    this.ticked.update((ids) => toggled(ids, id, isTicked));
+  protected select = (id: string, isSelected: boolean) =>
+    this.selectedIds.update((ids) => toggled(ids, id, isSelected));
 
   protected updateFirmware() {
-    for (const device of this.chosen()) void this.approve(device._id, device);
+    for (const device of this.devicesToUpdate()) void this.approve(device._id, device);
   }
 
   protected readonly approve = exclusiveActionPerId(async (id, device: UserDevice) => {
     const { wd_id, device_info, firmware_update: active_update } = device;
     const body = { active_update, device_id: device_info?.device_id ?? wd_id, wd_id };
     const failure = await failureOf((ok, err) => this.ds.postDevicePolicy(body, ok, err));
-    if (!failure) this.approved.update((ids) => toggled(ids, id, true));
+    if (!failure) this.approvedIds.update((ids) => toggled(ids, id, true));
     // Somebody else was quicker, as the user reads now: the device is gone, or has its update.
-    if (failure?.status === 404 || failure?.status === 409) this.renew();
+    if (failure?.status === 404 || failure?.status === 409) this.reload();
   });
 }

@@ -11,13 +11,13 @@ import { onAppEvent } from '../core/pages/on-app-event';
 import { DataService } from '../core/rest/data.service';
 import { OperationStatus } from '../ui/setup/status-icon';
 
-const confirmationMs = 30_000;
-const answerMs = 5000;
+const confirmationTimeoutMs = 30_000;
+const presenceTimeoutMs = 5000;
 /** The list from which the change is opened was just read. */
-const freshMs = 60_000;
+const maxAgeMs = 60_000;
 
 /** Outside platforms look after the network of their devices themselves. */
-export const hasWifi = ({
+export const canChangeWifi = ({
   connectivity_type,
   dev_type = '',
   third_party_device_type,
@@ -27,14 +27,14 @@ export const hasWifi = ({
   !(dev_type in AppConstants.LOCKS);
 
 /** A device that can be moved to another network. */
-export class MovableDevice {
+export class WifiDevice {
   readonly id: string;
   readonly name: string;
   readonly room: string | undefined;
-  readonly key: string | undefined;
+  readonly encryptKey: string | undefined;
   /** The broker hears it. */
-  readonly isThere = signal(false);
-  readonly isChosen = signal(false);
+  readonly isOnline = signal(false);
+  readonly isSelected = signal(false);
   /** Nothing before it was told of its network. */
   readonly outcome = signal<OperationStatus | undefined>(undefined);
 
@@ -42,7 +42,7 @@ export class MovableDevice {
     this.id = id;
     this.name = name;
     this.room = room?.name;
-    this.key = info.encryptKey;
+    this.encryptKey = info.encryptKey;
   }
 }
 
@@ -53,84 +53,84 @@ export class WifiChange {
   private readonly ds = inject(DataService);
   private readonly mqtt = inject(DeviceMqttService);
   private readonly records = inject(HomeRecords);
-  private readonly home = this.records.home();
-  private readonly send = settingSender();
+  private readonly homeId = this.records.home();
+  private readonly sendSetting = settingSender();
   private config: unknown;
   /** The user sees the choice: from now on it is his. */
-  private isShown = false;
+  private isSelectionFixed = false;
 
-  readonly list = this.records.devices;
+  readonly deviceList = this.records.devices;
   /** In the order of the cloud's list; one that is listed again keeps what was chosen for it. */
-  readonly devices = linkedSignal<RoomsDeviceList | undefined, readonly MovableDevice[]>({
-    source: this.list.value,
+  readonly devices = linkedSignal<RoomsDeviceList | undefined, readonly WifiDevice[]>({
+    source: this.deviceList.value,
     computation: (list, before) => {
       const known = new Map(before?.value.map((device) => [device.id, device]));
-      const movable = list ? devicesOfHome(list).filter(({ info }) => hasWifi(info)) : [];
-      return movable.map((device) => known.get(device.id) ?? new MovableDevice(device));
+      const movable = list ? devicesOfHome(list).filter(({ info }) => canChangeWifi(info)) : [];
+      return movable.map((device) => known.get(device.id) ?? new WifiDevice(device));
     },
   }).asReadonly();
-  readonly chosen = computed(() => this.devices().filter((device) => device.isChosen()));
+  readonly selected = computed(() => this.devices().filter((device) => device.isSelected()));
   /** Those that were told of their new network. */
-  readonly asked = computed(() => this.devices().filter(({ outcome }) => outcome()));
-  readonly moved = computed(() => this.asked().filter(({ outcome }) => outcome() === 'done'));
+  readonly started = computed(() => this.devices().filter(({ outcome }) => outcome()));
+  readonly succeeded = computed(() => this.started().filter(({ outcome }) => outcome() === 'done'));
 
   constructor() {
     this.connection.open();
     onAppEvent('_mqt', (message) => {
       const device = this.devices().find(({ id }) => id === message.device_id);
       if (!device) return;
-      this.look(device);
+      this.updateOnline(device);
       // Whatever went wrong before: it has the network now.
       if (matchConfigReceived(message) && device.outcome() === 'failed') device.outcome.set('done');
     });
     effect(() => {
-      const list = this.list.value();
+      const list = this.deviceList.value();
       if (list) this.connection.subscribeDevices(devicesOfHome(list));
       const devices = this.devices();
-      untracked(() => devices.forEach((device) => this.look(device)));
+      untracked(() => devices.forEach((device) => this.updateOnline(device)));
     });
-    this.records.refresh(['devices'], freshMs);
+    this.records.refresh(['devices'], maxAgeMs);
   }
 
   /** Whoever turns up before the choice is seen is chosen for the user. */
-  private look(device: MovableDevice) {
-    device.isThere.set(this.mqtt.whatsMyStatus(device.id));
-    if (!this.isShown) device.isChosen.set(device.isThere());
+  private updateOnline(device: WifiDevice) {
+    device.isOnline.set(this.mqtt.whatsMyStatus(device.id));
+    if (!this.isSelectionFixed) device.isSelected.set(device.isOnline());
   }
 
-  show() {
-    this.isShown = true;
+  fixSelection() {
+    this.isSelectionFixed = true;
   }
 
   /** Asks a device that was away how it is, and chooses it when it answers. */
-  async ask(device: MovableDevice): Promise<boolean> {
-    const { end } = await this.send({
+  async checkPresence(device: WifiDevice): Promise<boolean> {
+    const { end } = await this.sendSetting({
       device: device.id,
       confirmation: matchOnline,
-      timeoutMs: answerMs,
+      timeoutMs: presenceTimeoutMs,
       send: (ok) => {
-        this.mqtt.unsafePublish(device.id, device.key, null, false, true);
+        this.mqtt.unsafePublish(device.id, device.encryptKey, null, false, true);
         ok({});
       },
     });
-    const isBack = end === 'confirmed';
-    if (isBack) device.isChosen.set(true);
-    return isBack;
+    const isOnline = end === 'confirmed';
+    if (isOnline) device.isSelected.set(true);
+    return isOnline;
   }
 
   /** Tells all chosen devices of the network at once. */
   start(ssid: string, password: string) {
     this.config = { wifi: [{ ssid, pass: getConfigWiFiPass(password) }] };
-    for (const device of this.chosen()) void this.configure(device);
+    for (const device of this.selected()) void this.configure(device);
   }
 
-  async configure(device: MovableDevice) {
+  async configure(device: WifiDevice) {
     device.outcome.set('busy');
-    const body = { home_id: this.home, device_id: device.id, config: this.config };
-    const { end } = await this.send({
+    const body = { home_id: this.homeId, device_id: device.id, config: this.config };
+    const { end } = await this.sendSetting({
       device: device.id,
       confirmation: matchConfigReceived,
-      timeoutMs: confirmationMs,
+      timeoutMs: confirmationTimeoutMs,
       send: (ok, err) => this.ds.postSendSensorConfig(body, ok, err),
     });
     device.outcome.set(end === 'confirmed' ? 'done' : 'failed');

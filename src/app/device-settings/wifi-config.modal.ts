@@ -20,11 +20,11 @@ import { Row } from '../ui/row';
 import { SetupFrame } from '../ui/setup/setup-frame';
 import { SetupStep } from '../ui/setup/setup-step';
 import { ShowPassword } from '../ui/show-password';
-import { MovableDevice, WifiChange } from './wifi-change';
+import { WifiDevice, WifiChange } from './wifi-change';
 
-type Screen = 'network' | 'devices' | 'progress';
+type Step = 'network' | 'devices' | 'progress';
 
-const texts = {
+const outcomeLabels = {
   busy: 'WifiConfigPage.isWaiting',
   done: 'WifiConfigPage.isDone',
   failed: 'WifiConfigPage.isFailed',
@@ -60,9 +60,9 @@ const texts = {
       [title]="'WifiConfigPage.title' | translate"
       [back]="step() !== 'progress' && goBack"
       [cancel]="isNarrow() || step() === 'progress' ? leave : false"
-      [nextLabel]="next() | translate"
+      [nextLabel]="nextLabel() | translate"
       [canContinue]="step() !== 'progress' || isComplete()"
-      (next)="goOn(shown)"
+      (next)="goToNextStep(shown)"
     >
       @switch (step()) {
         @case ('network') {
@@ -80,13 +80,16 @@ const texts = {
             />
             <ui-field
               enterKeyHint="done"
-              [type]="seen() ? 'text' : 'password'"
+              [type]="isPasswordShown() ? 'text' : 'password'"
               [label]="'WifiConfigPage.password' | translate"
               [placeholder]="'WifiConfigPage.password' | translate"
               [(value)]="password"
             />
           </ion-list>
-          <ui-show-password [label]="'common.seePassword' | translate" [(shown)]="seen" />
+          <ui-show-password
+            [label]="'common.seePassword' | translate"
+            [(shown)]="isPasswordShown"
+          />
         }
         @case ('devices') {
           <p class="section-heading">{{ 'WifiConfigPage.all' | translate }}</p>
@@ -96,14 +99,14 @@ const texts = {
                 {{ group.room || ('WifiConfigPage.other' | translate) }}
               </ion-list-header>
               @for (device of group.devices; track device.id) {
-                <ion-item (click)="explain(device)">
+                <ion-item (click)="explainOffline(device)">
                   <ion-checkbox
-                    [checked]="device.isChosen()"
-                    [disabled]="!device.isThere()"
-                    (ionChange)="device.isChosen.set($event.detail.checked)"
+                    [checked]="device.isSelected()"
+                    [disabled]="!device.isOnline()"
+                    (ionChange)="device.isSelected.set($event.detail.checked)"
                     >{{ device.name }}</ion-checkbox
                   >
-                  @if (!device.isThere()) {
+                  @if (!device.isOnline()) {
                     <ion-button
                       slot="end"
                       fill="clear"
@@ -125,19 +128,22 @@ const texts = {
               }
             </ion-list>
           }
-          @if (drawn.hasMore()) {
-            <ui-list-end (approached)="drawn.renderMore()" />
+          @if (renderedDevices.hasMore()) {
+            <ui-list-end (approached)="renderedDevices.renderMore()" />
           }
           <ion-list>
-            <ui-reading-row [data]="change.list" [itemCount]="change.devices().length" />
+            <ui-reading-row
+              [data]="wifiChange.deviceList"
+              [itemCount]="wifiChange.devices().length"
+            />
           </ion-list>
         }
         @case ('progress') {
           <p class="section-heading" role="status">
-            <ui-marked-text [text]="progress()" />
+            <ui-marked-text [text]="progressText()" />
           </p>
           <ion-list>
-            @for (device of moving.rows(); track device.id) {
+            @for (device of renderedProgress.rows(); track device.id) {
               @let outcome = device.outcome() ?? 'busy';
               <ui-row
                 [label]="device.name"
@@ -148,20 +154,20 @@ const texts = {
                     slot="end"
                     fill="clear"
                     [attr.aria-label]="'WifiConfigPage.retry' | translate: device"
-                    (click)="change.configure(device)"
+                    (click)="wifiChange.configure(device)"
                     ><ion-icon slot="icon-only" aria-hidden="true" [icon]="icons.refreshOutline"
                   /></ion-button>
                 }
                 <ui-outcome-sign
                   slot="end"
                   [status]="outcome"
-                  [label]="texts[outcome] | translate"
+                  [label]="outcomeLabels[outcome] | translate"
                 />
               </ui-row>
             }
           </ion-list>
-          @if (moving.hasMore()) {
-            <ui-list-end (approached)="moving.renderMore()" />
+          @if (renderedProgress.hasMore()) {
+            <ui-list-end (approached)="renderedProgress.renderMore()" />
           }
         }
       }
@@ -171,29 +177,29 @@ const texts = {
 })
 export class WifiConfigPage {
   protected readonly setup = new SetupStep();
-  protected readonly change = inject(WifiChange);
+  protected readonly wifiChange = inject(WifiChange);
   protected readonly icons = { refreshOutline, wifiOutline };
-  protected readonly texts = texts;
-  protected readonly step = signal<Screen>('network');
+  protected readonly outcomeLabels = outcomeLabels;
+  protected readonly step = signal<Step>('network');
   protected readonly ssid = signal('');
   protected readonly password = signal('');
-  protected readonly seen = signal(false);
-  protected readonly drawn = scrollRows(this.change.devices);
+  protected readonly isPasswordShown = signal(false);
+  protected readonly renderedDevices = scrollRows(this.wifiChange.devices);
   protected readonly groups = computed(() =>
-    [...Map.groupBy(this.drawn.rows(), ({ room }) => room)].map(([room, devices]) => ({
+    [...Map.groupBy(this.renderedDevices.rows(), ({ room }) => room)].map(([room, devices]) => ({
       room,
       devices,
     })),
   );
-  protected readonly moving = scrollRows(this.change.asked);
+  protected readonly renderedProgress = scrollRows(this.wifiChange.started);
   protected readonly isComplete = computed(
-    () => this.change.moved().length === this.change.asked().length,
+    () => this.wifiChange.succeeded().length === this.wifiChange.started().length,
   );
-  protected readonly progress = computed(() => {
-    const [moved, asked] = [this.change.moved().length, this.change.asked().length];
+  protected readonly progressText = computed(() => {
+    const [moved, asked] = [this.wifiChange.succeeded().length, this.wifiChange.started().length];
     return this.say.text('WifiConfigPage.configuring', { moved, asked });
   });
-  protected readonly next = computed(
+  protected readonly nextLabel = computed(
     () =>
       ({ network: 'common.next', devices: 'common.submit', progress: 'WifiConfigPage.done' })[
         this.step()
@@ -207,16 +213,16 @@ export class WifiConfigPage {
   protected isNarrow = () => matchMedia('(max-width: 650px)').matches;
   protected leave = () => this.setup.back(0);
 
-  protected goBack = () => (this.step() === 'network' ? this.leave() : this.show('network'));
+  protected goBack = () => (this.step() === 'network' ? this.leave() : this.showStep('network'));
 
   /** From the screen that was seen when the button was tapped. */
-  protected goOn(shown: Screen) {
-    if (shown === 'network') this.goToDeviceList();
-    else if (shown === 'devices') this.newWifiConfig();
+  protected goToNextStep(step: Step) {
+    if (step === 'network') this.goToDeviceList();
+    else if (step === 'devices') this.newWifiConfig();
     else void this.leave();
   }
 
-  private show(step: Screen) {
+  private showStep(step: Step) {
     this.step.set(step);
     void this.page.querySelector('ion-content')?.scrollToTop();
   }
@@ -227,27 +233,25 @@ export class WifiConfigPage {
     if (!this.ssid() || !this.password())
       return this.say.alert('WifiConfigPage.invalid', 'WifiConfigPage.invalidText');
     if (!this.passwords.fits(this.password())) return;
-    this.change.show();
-    this.show('devices');
+    this.wifiChange.fixSelection();
+    this.showStep('devices');
   }
 
   private newWifiConfig() {
-    if (!this.change.chosen().length)
+    if (!this.wifiChange.selected().length)
       return this.say.alert('WifiConfigPage.alert', 'WifiConfigPage.noneChosen');
-    this.change.start(this.ssid(), this.password());
-    this.show('progress');
+    this.wifiChange.start(this.ssid(), this.password());
+    this.showStep('progress');
   }
 
-  protected explain(device: MovableDevice) {
-    if (device.isThere() || this.checkDeviceStatus.busy().has(device.id)) return;
+  protected explainOffline(device: WifiDevice) {
+    if (device.isOnline() || this.checkDeviceStatus.busy().has(device.id)) return;
     this.say.alert('WifiConfigPage.offline', 'WifiConfigPage.offlineText');
   }
 
   /** Whether it is back. */
-  protected readonly checkDeviceStatus = exclusiveActionPerId(
-    async (_id, device: MovableDevice) => {
-      if (!(await this.change.ask(device)) && !device.isThere())
-        this.say.alert('WifiConfigPage.offline', 'WifiConfigPage.offlineText');
-    },
-  );
+  protected readonly checkDeviceStatus = exclusiveActionPerId(async (_id, device: WifiDevice) => {
+    if (!(await this.wifiChange.checkPresence(device)) && !device.isOnline())
+      this.say.alert('WifiConfigPage.offline', 'WifiConfigPage.offlineText');
+  });
 }

@@ -27,14 +27,14 @@ import { mergeLastSeen, applyDoorReport, DoorState, toDoorState } from '../core/
 import { SensorStatsPage } from './sensor-stats.modal';
 
 /** What the user can be told of, in the order of the switches. */
-const kinds = [
+const notificationKinds = [
   { k: 'door', v: 0, label: 'DoorSensorPage.doorOpen' },
   { k: 'door', v: 1, label: 'DoorSensorPage.doorClose' },
   { k: 'bat', label: 'DoorSensorPage.batteryLow' },
 ];
-type Kind = (typeof kinds)[0];
+type NotificationKind = (typeof notificationKinds)[0];
 
-const isOf = (kind: Kind) => (setting: NotifSetting) =>
+const matches = (kind: NotificationKind) => (setting: NotifSetting) =>
   setting.k === kind.k && (kind.v === undefined || Number(setting.v) === kind.v);
 
 /** Whether a door was last opened or closed, and of what its sensor tells the user. */
@@ -58,7 +58,7 @@ const isOf = (kind: Kind) => (setting: NotifSetting) =>
       <ion-button class="text" (click)="dismiss()">{{ 'common.close' | translate }}</ion-button>
     </ui-page-header>
     <ion-content>
-      @if (config()) {
+      @if (isSettingsOpen()) {
         <ion-list>
           <ion-list-header>{{ 'DoorSensorPage.notifSettings' | translate }}</ion-list-header>
           @for (toggle of toggles(); track toggle.kind) {
@@ -70,20 +70,20 @@ const isOf = (kind: Kind) => (setting: NotifSetting) =>
               >
             </ion-item>
           }
-          <ui-reading-row [data]="notif" [itemCount]="1" />
+          <ui-reading-row [data]="notificationSettings" [itemCount]="1" />
         </ion-list>
       } @else {
-        @let door = seen.value();
+        @let door = doorData.value();
         <div class="bar">
           <ui-battery-gauge
-            [level]="level()"
+            [level]="batteryLevel()"
             [label]="
               'DoorSensorPage.battery'
-                | translate: { level: door?.battery === undefined ? '' : level() }
+                | translate: { level: door?.battery === undefined ? '' : batteryLevel() }
             "
           />
-          @if (level()) {
-            <span aria-hidden="true">{{ level() }}%</span>
+          @if (batteryLevel()) {
+            <span aria-hidden="true">{{ batteryLevel() }}%</span>
           }
           <button
             type="button"
@@ -112,15 +112,15 @@ const isOf = (kind: Kind) => (setting: NotifSetting) =>
                   | translate
               }}
             </p>
-            @if (at(); as at) {
+            @if (lastChange(); as at) {
               <p class="quiet">{{ 'DoorSensorPage.at' | translate: at }}</p>
             }
-          } @else if (seen.status() === 'read') {
+          } @else if (doorData.status() === 'read') {
             <p class="quiet">{{ 'DoorSensorPage.unknown' | translate }}</p>
           }
         </div>
-        @if (seen.status() === 'failed') {
-          <ion-list><ui-reading-row [data]="seen" /></ion-list>
+        @if (doorData.status() === 'failed') {
+          <ion-list><ui-reading-row [data]="doorData" /></ion-list>
         }
       }
     </ion-content>
@@ -138,41 +138,41 @@ export class DoorSensorPage implements OnInit {
   private readonly close = modalCloser();
 
   /** The settings stand in place of the door. */
-  protected readonly config = signal(false);
+  protected readonly isSettingsOpen = signal(false);
   /** The cloud has said how the door was. */
-  private told = false;
-  protected readonly seen = cloudData<DoorState>((ok, err) => {
-    const before = this.seen.value();
-    const take = (told: DoorState) => {
-      this.told = true;
-      const known = this.seen.value();
-      ok(mergeLastSeen(told, known === before ? undefined : known));
+  private hasCloudAnswer = false;
+  protected readonly doorData = cloudData<DoorState>((ok, err) => {
+    const before = this.doorData.value();
+    const onAnswer = (answer: DoorState) => {
+      this.hasCloudAnswer = true;
+      const known = this.doorData.value();
+      ok(mergeLastSeen(answer, known === before ? undefined : known));
     };
-    const refused: Err = (failure) => {
-      const known = this.seen.value();
-      if (this.told) return err(failure);
+    const onError: Err = (failure) => {
+      const known = this.doorData.value();
+      if (this.hasCloudAnswer) return err(failure);
       // What the sensor said meanwhile is no answer to when the door moved.
-      this.seen.value.set(undefined);
+      this.doorData.value.set(undefined);
       err(failure);
-      this.seen.value.set(
+      this.doorData.value.set(
         before?.closed === undefined ? known && { ...known, at: undefined } : known,
       );
     };
     const query = { wd_id: this.lock_obj().device_id, sensor: 'door' };
     // Once it has told, nobody has asked for more.
-    const ds = this.told ? this.ds.background : this.ds;
-    ds.getDoorSensorData(query, (answer) => take(toDoorState(answer)), refused);
+    const ds = this.hasCloudAnswer ? this.ds.background : this.ds;
+    ds.getDoorSensorData(query, (answer) => onAnswer(toDoorState(answer)), onError);
   });
-  protected readonly level = computed(() =>
-    Math.min(100, Math.max(0, this.seen.value()?.battery ?? 0)),
+  protected readonly batteryLevel = computed(() =>
+    Math.min(100, Math.max(0, this.doorData.value()?.battery ?? 0)),
   );
-  protected readonly at = computed(() => {
-    const at = this.seen.value()?.at;
+  protected readonly lastChange = computed(() => {
+    const at = this.doorData.value()?.at;
     if (at === undefined) return undefined;
     return { time: timeText(at, 'time'), date: timeText(at, 'day') };
   });
 
-  protected readonly notif = cloudData<NotifSetting[]>((ok, err) =>
+  protected readonly notificationSettings = cloudData<NotifSetting[]>((ok, err) =>
     this.ds.background.getUserDeviceRecord(
       this.lock_obj().UDid,
       ({ notif }) => ok(notif ?? []),
@@ -180,31 +180,31 @@ export class DoorSensorPage implements OnInit {
     ),
   );
   protected readonly toggles = computed(() =>
-    kinds.flatMap((kind) => {
-      const setting = this.notif.value()?.find(isOf(kind));
+    notificationKinds.flatMap((kind) => {
+      const setting = this.notificationSettings.value()?.find(matches(kind));
       return setting ? { kind, active: this.choices.wanted()?.get(kind) ?? setting.a } : [];
     }),
   );
-  private readonly choices = optimisticChoice<NotifSetting[], ReadonlyMap<Kind, boolean>>(
-    this.notif,
-    (choices, ok, err) => this.save(choices, ok, err),
-  );
+  private readonly choices = optimisticChoice<
+    NotifSetting[],
+    ReadonlyMap<NotificationKind, boolean>
+  >(this.notificationSettings, (choices, ok, err) => this.save(choices, ok, err));
 
   constructor() {
     onAppEvent('_mqt', (message) => {
       if (message.device_id !== this.lock_obj().device_id) return;
-      const known = this.seen.value();
+      const known = this.doorData.value();
       // Without the cloud's word its first report may be a repetition.
-      const isFirst = known?.closed === undefined && this.seen.status() === 'failed';
+      const isFirst = known?.closed === undefined && this.doorData.status() === 'failed';
       const next = applyDoorReport(known ?? {}, message, isFirst ? undefined : Date.now());
       if (known || next.closed !== undefined || next.battery !== undefined)
-        this.seen.value.set(next);
+        this.doorData.value.set(next);
     });
     const records = inject(HomeRecords);
     // The door may have moved, or be gone, while nothing of it came through.
     onRefreshDue(() => {
-      this.seen.load();
-      this.notif.load();
+      this.doorData.load();
+      this.notificationSettings.load();
       records.refresh(['devices']);
     });
     closeModalWhenGone(() =>
@@ -213,18 +213,18 @@ export class DoorSensorPage implements OnInit {
   }
 
   ngOnInit() {
-    this.notif.load();
-    this.seen.load();
+    this.notificationSettings.load();
+    this.doorData.load();
   }
 
   /** Another phone may have changed them. */
   protected openSettings() {
-    this.notif.load();
-    this.config.set(true);
+    this.notificationSettings.load();
+    this.isSettingsOpen.set(true);
   }
 
   protected dismiss() {
-    if (this.config()) this.config.set(false);
+    if (this.isSettingsOpen()) this.isSettingsOpen.set(false);
     else void this.close(0);
   }
 
@@ -235,13 +235,13 @@ export class DoorSensorPage implements OnInit {
     void this.open({ component: SensorStatsPage, componentProps });
   }
 
-  protected updateNotificationSettings = (kind: Kind, active: boolean) =>
+  protected updateNotificationSettings = (kind: NotificationKind, active: boolean) =>
     this.choices(new Map([...(this.choices.wanted() ?? []), [kind, active]]));
 
   /** The cloud takes the whole list: what another phone has chosen meanwhile stays in it. */
-  private save(choices: ReadonlyMap<Kind, boolean>, ok: Ok<NotifSetting[]>, err: Err) {
+  private save(choices: ReadonlyMap<NotificationKind, boolean>, ok: Ok<NotifSetting[]>, err: Err) {
     const id = this.lock_obj().UDid;
-    const failed: Err = (failure) => {
+    const onError: Err = (failure) => {
       this.ifGone(failure);
       err(failure);
     };
@@ -249,12 +249,12 @@ export class DoorSensorPage implements OnInit {
       id,
       ({ notif: newest = [] }) => {
         const notif = newest.map((setting) => {
-          const kind = kinds.find((one) => isOf(one)(setting));
+          const kind = notificationKinds.find((one) => matches(one)(setting));
           return { ...setting, a: (kind && choices.get(kind)) ?? setting.a };
         });
-        this.ds.postEditSwitchBoard({ id, notif }, () => ok(notif), failed);
+        this.ds.postEditSwitchBoard({ id, notif }, () => ok(notif), onError);
       },
-      failed,
+      onError,
     );
   }
 }

@@ -1,16 +1,22 @@
-import { energyMonth, monthAt, ordinalEnding, totalOf, weekdayAverages } from './energy-months';
+import {
+  toEnergyMonth,
+  monthRange,
+  ordinalSuffix,
+  totalEnergy,
+  weekdayAverages,
+} from './energy-months';
 
 const unit = 3_600_000;
 
 describe('months of energy', () => {
   it('reach to the end of their last day, the present one to now', () => {
     const now = new Date(2027, 0, 5, 14, 30);
-    expect(monthAt(now, 0)).toEqual({
+    expect(monthRange(now, 0)).toEqual({
       first: new Date(2027, 0, 1),
       timefrom: new Date(2027, 0, 1).getTime(),
       timeto: now.getTime(),
     });
-    const { first, timeto } = monthAt(now, 2);
+    const { first, timeto } = monthRange(now, 2);
     expect(first).toEqual(new Date(2026, 10, 1));
     expect(new Date(timeto)).toEqual(new Date(2026, 10, 30, 23, 59, 59, 999));
   });
@@ -22,13 +28,13 @@ describe('months of energy', () => {
       { _id: 2, avg_energy: 1_800_000 },
       { _id: 6, avg_energy: 9 * unit },
     ];
-    const month = energyMonth(points, new Date(2027, 0, 1), new Date(2027, 0, 5, 9).getTime());
+    const month = toEnergyMonth(points, new Date(2027, 0, 1), new Date(2027, 0, 5, 9).getTime());
     expect(month.days).toEqual([
       { date: 1, energy_kwh: 1 },
       { date: 2, energy_kwh: 0.5 },
       { date: 5, energy_kwh: 1 },
     ]);
-    expect(totalOf(month)).toBe(2.5);
+    expect(totalEnergy(month)).toBe(2.5);
   });
 
   it('average each weekday over the days that used something', () => {
@@ -45,6 +51,6 @@ describe('months of energy', () => {
 
   it('number their days as people do', () => {
     const days = [1, 2, 3, 4, 11, 12, 13, 20, 21, 22, 23, 30, 31];
-    expect(days.map(ordinalEnding).join(' ')).toBe('st nd rd th th th th th st nd rd th st');
+    expect(days.map(ordinalSuffix).join(' ')).toBe('st nd rd th th th th th st nd rd th st');
   });
 });

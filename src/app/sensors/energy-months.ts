@@ -1,8 +1,8 @@
 import { language } from '../core/language/localized-time';
 import { EnergyPoint } from '../core/model/device';
 
-const joulesOfAUnit = 3_600_000;
-const rounded = (value: number, decimals: number) => Number(value.toFixed(decimals));
+const joulesPerKwh = 3_600_000;
+const round = (value: number, decimals: number) => Number(value.toFixed(decimals));
 
 export interface EnergyDay {
   date: number;
@@ -18,27 +18,27 @@ export interface EnergyMonth {
 }
 
 /** From the first midnight of a month to the end of its last day, or to now when it is still running. */
-export function monthAt(now: Date, back: number) {
-  const first = new Date(now.getFullYear(), now.getMonth() - back, 1);
-  const next = new Date(now.getFullYear(), now.getMonth() - back + 1, 1);
+export function monthRange(now: Date, monthsAgo: number) {
+  const first = new Date(now.getFullYear(), now.getMonth() - monthsAgo, 1);
+  const next = new Date(now.getFullYear(), now.getMonth() - monthsAgo + 1, 1);
   return { first, timefrom: first.getTime(), timeto: Math.min(now.getTime(), next.getTime() - 1) };
 }
 
 /** `timeto` leaves out what the cloud tells of days to come. */
-export function energyMonth(points: EnergyPoint[], first: Date, timeto: number): EnergyMonth {
+export function toEnergyMonth(points: EnergyPoint[], first: Date, timeto: number): EnergyMonth {
   const last = new Date(timeto).getDate();
   const days = points
     .filter(({ _id }) => _id <= last)
     .sort((a, b) => a._id - b._id)
     .map(({ _id, avg_energy }) => ({
       date: _id,
-      energy_kwh: rounded((avg_energy ?? 0) / joulesOfAUnit, 3),
+      energy_kwh: round((avg_energy ?? 0) / joulesPerKwh, 3),
     }));
   return { first, days };
 }
 
-export const totalOf = ({ days }: EnergyMonth) =>
-  rounded(
+export const totalEnergy = ({ days }: EnergyMonth) =>
+  round(
     days.reduce((sum, { energy_kwh }) => sum + energy_kwh, 0),
     3,
   );
@@ -50,16 +50,16 @@ export const totalOf = ({ days }: EnergyMonth) =>
 export function weekdayAverages({ first, days }: EnergyMonth): (number | undefined)[] {
   const all = Array.from({ length: 7 }, (): number[] => []);
   for (const { date, energy_kwh } of days)
-    all[(first.getDay() + date - 1) % 7]!.push(rounded(energy_kwh, 2));
+    all[(first.getDay() + date - 1) % 7]!.push(round(energy_kwh, 2));
   return all.map((values) => {
     const sum = values.reduce((one, other) => one + other, 0);
     const count = values.filter(Boolean).length || 1;
-    return values.length ? rounded(sum / count, 2) : undefined;
+    return values.length ? round(sum / count, 2) : undefined;
   });
 }
 
 /** English numbers its days so; other languages write the number alone. */
-export function ordinalEnding(day: number) {
+export function ordinalSuffix(day: number) {
   if (language() !== 'en') return '';
   if (day > 10 && day < 14) return 'th';
   return ['th', 'st', 'nd', 'rd'][day % 10] ?? 'th';

@@ -15,7 +15,7 @@ import { RoundProgressComponent } from '../ui/round-progress';
       <header>
         <span class="name">
           {{ name }}
-          @if (!isThere()) {
+          @if (!isReachable()) {
             <i
               class="dashed-ring turning"
               role="img"
@@ -23,41 +23,41 @@ import { RoundProgressComponent } from '../ui/round-progress';
             ></i>
           }
         </span>
-        @if (online()) {
+        @if (isOnline()) {
           <button
             type="button"
             [attr.aria-label]="'SwitchTile.settings' | translate: { name }"
-            (click)="settings.emit()"
+            (click)="openSettings.emit()"
           >
             <i class="glyph gear"></i>
           </button>
         }
       </header>
-      <div class="pair" [attr.aria-busy]="tile().busy()">
+      <div class="pair" [attr.aria-busy]="liveSwitch().busy()">
         @for (on of [true, false]; track on) {
           <button
             type="button"
             [class.on]="on"
-            [class.present]="isThere() && !!state() === on"
+            [class.present]="isReachable() && !!isOn() === on"
             (click)="turn.emit(on)"
           >
             <round-progress aria-hidden="true" [stroke]="12" [responsive]="true" />
             <b>{{ (on ? 'SwitchTile.on' : 'SwitchTile.off') | translate }}</b>
           </button>
         }
-        @if (tile().busy()) {
+        @if (liveSwitch().busy()) {
           <i class="turning-arc"></i>
         }
       </div>
       <footer>
-        <b role="status" [class.on]="state()">
-          @if (state() !== undefined) {
+        <b role="status" [class.on]="isOn()">
+          @if (isOn() !== undefined) {
             {{
-              (state() ? 'MotorSwitchesPage.turnedOn' : 'MotorSwitchesPage.turnedOff') | translate
+              (isOn() ? 'MotorSwitchesPage.turnedOn' : 'MotorSwitchesPage.turnedOff') | translate
             }}
           }
         </b>
-        @if (online()) {
+        @if (isOnline()) {
           <span class="quiet"
             >{{ 'SwitchTile.runningHours' | translate }}: {{ running?.[0] ?? 0 }}:{{
               running?.[1] ?? 0 | timeFormatter
@@ -113,14 +113,16 @@ import { RoundProgressComponent } from '../ui/round-progress';
   `,
 })
 export class MotorSwitch {
-  readonly tile = input.required<LiveSwitch>();
-  readonly online = input(true);
+  readonly liveSwitch = input.required<LiveSwitch>();
+  readonly isOnline = input(true);
   /** The wanted state. */
   readonly turn = output<boolean>();
-  readonly settings = output();
+  readonly openSettings = output();
 
-  protected readonly record = computed(() => this.tile().record(), { equal: () => false });
-  protected readonly isThere = computed(() => this.tile().device.reachable());
+  protected readonly record = computed(() => this.liveSwitch().record(), { equal: () => false });
+  protected readonly isReachable = computed(() => this.liveSwitch().device.reachable());
   /** Only what the pump has said itself. */
-  protected readonly state = computed(() => this.tile().device.relays()[this.tile().no - 1]);
+  protected readonly isOn = computed(
+    () => this.liveSwitch().device.relays()[this.liveSwitch().no - 1],
+  );
 }

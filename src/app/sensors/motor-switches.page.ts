@@ -33,7 +33,7 @@ declare module '../core/pages/page-params-types' {
   }
 }
 
-const refreshMs = 1500;
+const refreshIconMs = 1500;
 
 /** A pump: how it is, what it takes, and its outputs, by text message where nothing else reaches it. */
 @Component({
@@ -54,7 +54,7 @@ const refreshMs = 1500;
       backTo="/app/rooms"
       [title]="device()?.device_name || ('MotorSwitchesPage.title' | translate)"
     >
-      @if (online()) {
+      @if (isOnline()) {
         <ion-button
           [attr.aria-label]="'MotorSwitchesPage.refresh' | translate"
           (click)="doRefresh(true, true)"
@@ -62,7 +62,7 @@ const refreshMs = 1500;
           <ion-icon
             slot="icon-only"
             aria-hidden="true"
-            [class.turn]="refreshing()"
+            [class.turn]="isRefreshing()"
             [icon]="icons.refreshOutline"
           />
         </ion-button>
@@ -86,27 +86,27 @@ const refreshMs = 1500;
             }
           </div>
           <div>
-            <span class="bars" role="img" [attr.aria-label]="bars() + '/4'">
+            <span class="bars" role="img" [attr.aria-label]="signalBars() + '/4'">
               @for (bar of [1, 2, 3, 4]; track bar) {
-                <i [class.on]="bar <= bars()" [style.height.%]="25 * bar"></i>
+                <i [class.on]="bar <= signalBars()" [style.height.%]="25 * bar"></i>
               }
             </span>
             <span>{{ 'MotorSwitchesPage.signalStrength' | translate }}</span>
           </div>
         </div>
-        @if (online()) {
+        @if (isOnline()) {
           <ui-energy-card
             [title]="'MotorSwitchesPage.powerConsumption' | translate"
             [data]="energy"
             (click)="goToChartDetails()"
           />
         }
-        @for (tile of tiles(); track tile) {
+        @for (tile of liveSwitches(); track tile) {
           <sensors-motor-switch
-            [tile]="tile"
-            [online]="online()"
-            (turn)="road.press(tile, $event)"
-            (settings)="goToStats(tile)"
+            [liveSwitch]="tile"
+            [isOnline]="isOnline()"
+            (turn)="commands.press(tile, $event)"
+            (openSettings)="goToStats(tile)"
           />
         }
         @if (motor.hasMainsPower() !== undefined) {
@@ -122,31 +122,33 @@ const refreshMs = 1500;
           </div>
         }
       } @else {
-        <ion-list><ui-reading-row [data]="devices" /></ion-list>
+        <ion-list><ui-reading-row [data]="deviceList" /></ion-list>
       }
     </ion-content>
   `,
   styleUrl: './motor-switches.scss',
 })
 export class MotorSwitchesPage {
-  private readonly visit = pageParams('MotorSwitchesPage');
+  private readonly params = pageParams('MotorSwitchesPage');
   protected readonly icons = { refreshOutline, warningOutline };
   private readonly local = inject(LocalService);
   private readonly say = inject(Say);
-  private readonly sensors = inject(SensorsModals);
-  private readonly switches = inject(SwitchesModals);
+  private readonly sensorsModals = inject(SensorsModals);
+  private readonly switchesModals = inject(SwitchesModals);
 
-  protected readonly devices = homeRecords(['devices'], 60_000).devices;
-  protected readonly device = shownRecord('MotorSwitchesPage', 'devices', () => this.visit()?.id);
-  private readonly feed = screenDevices('room');
-  protected readonly road = deviceCommands(this.feed, () => this.doRefresh(true, true));
+  protected readonly deviceList = homeRecords(['devices'], 60_000).devices;
+  protected readonly device = shownRecord('MotorSwitchesPage', 'devices', () => this.params()?.id);
+  private readonly screenDevices = screenDevices('room');
+  protected readonly commands = deviceCommands(this.screenDevices, () =>
+    this.doRefresh(true, true),
+  );
   /** Decides the layout, which no short loss changes. */
-  protected readonly online = signal(this.local.getInternetStatus() === 'online');
-  protected readonly refreshing = signal(false);
-  protected readonly energy = todaysEnergy(() => this.feed.devices().map(({ id }) => id));
+  protected readonly isOnline = signal(this.local.getInternetStatus() === 'online');
+  protected readonly isRefreshing = signal(false);
+  protected readonly energy = todaysEnergy(() => this.screenDevices.devices().map(({ id }) => id));
 
-  protected readonly motor = computed(() => this.feed.devices()[0]);
-  protected readonly tiles = computed(() => {
+  protected readonly motor = computed(() => this.screenDevices.devices()[0]);
+  protected readonly liveSwitches = computed(() => {
     const motor = this.motor();
     const shown = motor
       ?.listed()
@@ -161,7 +163,7 @@ export class MotorSwitchesPage {
     return text && { text, isGood, isAlarm: code > 2 };
   });
   /** The first is lit by any signal at all. */
-  protected readonly bars = computed(() => {
+  protected readonly signalBars = computed(() => {
     const strength = this.motor()?.gsmSignal() ?? 0;
     return strength > 0 ? Math.min(4, 1 + Math.floor(strength / 7.5)) : 0;
   });
@@ -169,39 +171,39 @@ export class MotorSwitchesPage {
   constructor() {
     effect(() => {
       const device = this.device();
-      untracked(() => device && this.take(device));
+      untracked(() => device && this.showDevice(device));
     });
-    onPageEnter(() => this.motor() && this.renew());
-    whenOnline(() => this.online.set(true));
-    onRefreshDue(() => this.renew());
+    onPageEnter(() => this.motor() && this.refresh());
+    whenOnline(() => this.isOnline.set(true));
+    onRefreshDue(() => this.refresh());
     // Nobody is there any more to be told that a command was not confirmed.
     const page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     page.addEventListener('ionViewDidLeave', () => {
-      for (const tile of this.tiles()) tile.pendingCommand.set(undefined);
+      for (const tile of this.liveSwitches()) tile.pendingCommand.set(undefined);
     });
   }
 
-  private take(device: UserDevice) {
+  private showDevice(device: UserDevice) {
     const isNew = device.wd_id !== this.motor()?.id;
-    this.feed.set(devicesOfHome({ other_devices: [device] }));
-    if (isNew) this.renew();
+    this.screenDevices.set(devicesOfHome({ other_devices: [device] }));
+    if (isNew) this.refresh();
   }
 
-  private renew() {
-    this.feed.refresh();
-    if (this.online()) this.energy.load();
+  private refresh() {
+    this.screenDevices.refresh();
+    if (this.isOnline()) this.energy.load();
   }
 
   /** Has the pump tell how it is. */
   protected doRefresh(toast = false, force = false) {
-    this.feed.refresh(force);
-    this.refreshing.set(true);
-    setTimeout(() => this.refreshing.set(false), refreshMs);
+    this.screenDevices.refresh(force);
+    this.isRefreshing.set(true);
+    setTimeout(() => this.isRefreshing.set(false), refreshIconMs);
     if (toast) this.say.toast('common.refreshing');
   }
 
   protected goToChartDetails = () =>
-    this.sensors.openPowerStats({ devices: [this.motor()!.id], scope: 'room' });
+    this.sensorsModals.openPowerStats({ devices: [this.motor()!.id], scope: 'room' });
 
-  protected goToStats = (tile: LiveSwitch) => this.switches.openSettings(tile);
+  protected goToStats = (liveSwitch: LiveSwitch) => this.switchesModals.openSettings(liveSwitch);
 }

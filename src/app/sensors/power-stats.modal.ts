@@ -19,16 +19,16 @@ import { ModalHeader } from '../ui/modal-header';
 import { DataStatusRow } from '../ui/data-status-row';
 import {
   EnergyMonth,
-  energyMonth,
-  monthAt,
-  ordinalEnding,
-  totalOf,
+  toEnergyMonth,
+  monthRange,
+  ordinalSuffix,
+  totalEnergy,
   weekdayAverages,
 } from './energy-months';
 import { MarkedText } from '../ui/marked-text';
 import { WeekBars } from './week-bars';
 
-const MAX_MONTHS = 3;
+const maxMonths = 3;
 
 /** The energy that some devices took on each day of this month and of the two before. */
 @Component({
@@ -50,10 +50,10 @@ const MAX_MONTHS = 3;
   template: `
     <ui-modal-header [title]="'PowerStatsPage.title' | translate" [result]="0" />
     <ion-content>
-      <ion-segment [value]="chosen()" (ionChange)="chosen.set(+$event.detail.value!)">
+      <ion-segment [value]="selectedIndex()" (ionChange)="selectedIndex.set(+$event.detail.value!)">
         @for (month of all_months(); track $index) {
           <ion-segment-button [value]="$index" [disabled]="!month">
-            @if (month || newest.status() !== 'loading') {
+            @if (month || currentMonth.status() !== 'loading') {
               {{ nameOf(month) }}
             } @else {
               <ion-spinner [attr.aria-label]="nameOf(month)" />
@@ -61,13 +61,13 @@ const MAX_MONTHS = 3;
           </ion-segment-button>
         }
       </ion-segment>
-      @if (newest.status() === 'failed') {
-        <ion-list><ui-reading-row [data]="newest" /></ion-list>
+      @if (currentMonth.status() === 'failed') {
+        <ion-list><ui-reading-row [data]="currentMonth" /></ion-list>
       }
       @if (total(); as total) {
         <div class="total">
           <ui-marked-text
-            [text]="'PowerStatsPage.energyConsumed' | translate: { month: nameOf(shown()) }"
+            [text]="'PowerStatsPage.energyConsumed' | translate: { month: nameOf(selectedMonth()) }"
           />
           <p>
             <ion-icon aria-hidden="true" [icon]="flash" /><strong>{{ total }}</strong>
@@ -91,9 +91,9 @@ const MAX_MONTHS = 3;
             [maxYLabels]="4"
             [unit]="'EnergyCard.units' | translate"
           />
-        } @else if (newest.status() === 'loading') {
+        } @else if (currentMonth.status() === 'loading') {
           <p class="empty"><ion-spinner [attr.aria-label]="'common.loading' | translate" /></p>
-        } @else if (newest.status() !== 'failed') {
+        } @else if (currentMonth.status() !== 'failed') {
           <p class="empty quiet">{{ 'common.noData' | translate }}</p>
         }
       </section>
@@ -135,63 +135,72 @@ export class PowerStatsPage implements OnInit {
   readonly scope = input<'home' | 'room' | 'device'>('home');
 
   protected readonly flash = flash;
-  protected readonly ordinalEnding = ordinalEnding;
+  protected readonly ordinalEnding = ordinalSuffix;
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
   private now = new Date();
-  private readonly walk = latestOnly();
+  private readonly latestOnly = latestOnly();
 
-  protected readonly newest = cloudData<EnergyMonth>(
-    (ok, err) => this.read(0, ok, err),
+  protected readonly currentMonth = cloudData<EnergyMonth>(
+    (ok, err) => this.loadMonth(0, ok, err),
     (month) => {
-      const known = this.newest.value();
+      const known = this.currentMonth.value();
       // What it took before it will never take again.
       if (known?.days.length && +known.first === +month.first) return;
-      this.earlier.set([]);
-      if (month.days.length) this.readBefore(1);
+      this.earlierMonths.set([]);
+      if (month.days.length) this.loadEarlierMonths(1);
     },
   );
-  private readonly earlier = signal<EnergyMonth[]>([]);
+  private readonly earlierMonths = signal<EnergyMonth[]>([]);
   /** The newest first; that one has its place before it is read. */
-  protected readonly all_months = computed(() => [this.newest.value(), ...this.earlier()]);
-  protected readonly chosen = signal(0);
-  protected readonly shown = computed(() => this.all_months()[this.chosen()]);
-  protected readonly days = computed(() => this.shown()?.days ?? []);
-  protected readonly total = computed(() => this.shown() && totalOf(this.shown()!));
-  protected readonly trends = computed(() => (this.shown() ? weekdayAverages(this.shown()!) : []));
+  protected readonly all_months = computed(() => [
+    this.currentMonth.value(),
+    ...this.earlierMonths(),
+  ]);
+  protected readonly selectedIndex = signal(0);
+  protected readonly selectedMonth = computed(() => this.all_months()[this.selectedIndex()]);
+  protected readonly days = computed(() => this.selectedMonth()?.days ?? []);
+  protected readonly total = computed(
+    () => this.selectedMonth() && totalEnergy(this.selectedMonth()!),
+  );
+  protected readonly trends = computed(() =>
+    this.selectedMonth() ? weekdayAverages(this.selectedMonth()!) : [],
+  );
   protected readonly values = computed(() => this.days().map(({ energy_kwh }) => energy_kwh));
   protected readonly labels = computed(() => this.days().map(({ date }) => String(date)));
 
   constructor() {
     onRefreshDue(() => {
       this.now = new Date();
-      this.newest.load();
+      this.currentMonth.load();
     });
   }
 
   ngOnInit() {
-    this.newest.load();
+    this.currentMonth.load();
   }
 
   protected nameOf = (month?: EnergyMonth) => timeText(month?.first ?? this.now, 'month');
 
   /** Goes back month by month, as far as there is something. */
-  private readBefore(back: number) {
-    if (back === MAX_MONTHS) return;
-    const take = this.walk((month: EnergyMonth) => {
+  private loadEarlierMonths(monthsAgo: number) {
+    if (monthsAgo === maxMonths) return;
+    const onAnswer = this.latestOnly((month: EnergyMonth) => {
       if (!month.days.length) return;
-      this.earlier.update((months) => [...months, month]);
-      this.readBefore(back + 1);
+      this.earlierMonths.update((months) => [...months, month]);
+      this.loadEarlierMonths(monthsAgo + 1);
     });
-    this.read(back, take, (failure) => console.info('An earlier month was not read', failure));
+    this.loadMonth(monthsAgo, onAnswer, (failure) =>
+      console.info('An earlier month was not read', failure),
+    );
   }
 
-  private read(back: number, ok: Ok<EnergyMonth>, err: Err) {
-    const { first, timefrom, timeto } = monthAt(this.now, back);
+  private loadMonth(monthsAgo: number, ok: Ok<EnergyMonth>, err: Err) {
+    const { first, timefrom, timeto } = monthRange(this.now, monthsAgo);
     const hone_id = this.local.getCurrentHome() ?? '';
     this.ds.postGetEnergyData(
       { device_id: this.devices(), timeto, timefrom, interval: 'month', hone_id },
-      (points) => ok(energyMonth(points, first, timeto)),
+      (points) => ok(toEnergyMonth(points, first, timeto)),
       err,
     );
   }

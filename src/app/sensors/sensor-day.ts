@@ -14,7 +14,7 @@ export interface HourValue {
 }
 
 /** A door's events of one day, the newest first; what says neither opened nor closed is left out. */
-export const doorEvents = (entries: SensorDayEntry[]): DoorEvent[] =>
+export const toDoorEvents = (entries: SensorDayEntry[]): DoorEvent[] =>
   entries
     .flatMap(({ timestamp, door }) => {
       const at = instantOf(timestamp);
@@ -29,7 +29,7 @@ export const doorEvents = (entries: SensorDayEntry[]): DoorEvent[] =>
  * What a sensor measured hour by hour, in the unit of its last reading and the latest first; hours without
  * a value are left out.
  */
-export const hourValues = (entries: SensorDayEntry[], sensor: string): HourValue[] =>
+export const toHourValues = (entries: SensorDayEntry[], sensor: string): HourValue[] =>
   entries
     .flatMap(({ _id, val }) =>
       typeof val === 'number' && typeof _id === 'number' ? { _id, val } : [],

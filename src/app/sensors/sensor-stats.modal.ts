@@ -14,7 +14,7 @@ import { ModalHeader } from '../ui/modal-header';
 import { DataStatusRow } from '../ui/data-status-row';
 import { Select } from '../ui/select';
 import { MarkedText } from '../ui/marked-text';
-import { doorEvents, hourValues } from './sensor-day';
+import { toDoorEvents, toHourValues } from './sensor-day';
 
 /** What a sensor told on one day: a door's events, or the averages of each hour. */
 @Component({
@@ -64,7 +64,7 @@ import { doorEvents, hourValues } from './sensor-day';
           <h2>
             <ui-marked-text [text]="'SensorStatsPage.dayWiseValues' | translate" />
           </h2>
-          @if (day.value()?.length) {
+          @if (dayData.value()?.length) {
             <ui-line-chart
               [label]="name()"
               [values]="values()"
@@ -72,7 +72,7 @@ import { doorEvents, hourValues } from './sensor-day';
               [maxXLabels]="6"
               [maxYLabels]="4"
             />
-          } @else if (day.value()) {
+          } @else if (dayData.value()) {
             <p class="quiet">{{ 'SensorStatsPage.noData' | translate }}</p>
           }
         </section>
@@ -98,7 +98,7 @@ import { doorEvents, hourValues } from './sensor-day';
             <span slot="end">{{ hour.value }}</span>
           </ion-item>
         }
-        <ui-reading-row [data]="day" [itemCount]="1" />
+        <ui-reading-row [data]="dayData" [itemCount]="1" />
       </ion-list>
     </ion-content>
   `,
@@ -147,7 +147,7 @@ export class SensorStatsPage implements OnInit {
   protected readonly wd_id = signal('');
   protected readonly chart_date = signal(formatDate(Date.now(), 'yyyy-MM-dd', 'en'));
 
-  protected readonly day = cloudData<SensorDayEntry[]>((ok, err) => {
+  protected readonly dayData = cloudData<SensorDayEntry[]>((ok, err) => {
     const [year, month, date] = this.chart_date().split('-').map(Number);
     this.ds.postGetSensorDataOfADay(
       {
@@ -164,16 +164,16 @@ export class SensorStatsPage implements OnInit {
     );
   });
   protected readonly events = computed(() =>
-    this.isDoor() ? doorEvents(this.day.value() ?? []) : [],
+    this.isDoor() ? toDoorEvents(this.dayData.value() ?? []) : [],
   );
   protected readonly hours = computed(() =>
-    this.isDoor() ? [] : hourValues(this.day.value() ?? [], this.sensor_name()),
+    this.isDoor() ? [] : toHourValues(this.dayData.value() ?? [], this.sensor_name()),
   );
   protected readonly values = computed(() => this.hours().map(({ value }) => value));
   protected readonly labels = computed(() => this.hours().map(({ time }) => time));
 
   constructor() {
-    onRefreshDue(() => this.day.load());
+    onRefreshDue(() => this.dayData.load());
   }
 
   ngOnInit() {
@@ -183,7 +183,7 @@ export class SensorStatsPage implements OnInit {
 
   /** Reads the chosen day of the chosen device. */
   protected getChartData() {
-    this.day.reset();
-    this.day.load();
+    this.dayData.reset();
+    this.dayData.load();
   }
 }

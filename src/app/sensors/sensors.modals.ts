@@ -9,20 +9,20 @@ export class SensorsModals {
   private readonly open = modalOpener();
 
   /** `device_id` is the sensor's own id, `UDid` that of its record. */
-  openDoorSensor = (opened: { lock_obj: { device_id: string; UDid: string } }) =>
-    this.show(opened, async () => (await import('./door-sensor.modal')).DoorSensorPage);
+  openDoorSensor = (props: { lock_obj: { device_id: string; UDid: string } }) =>
+    this.openModal(props, async () => (await import('./door-sensor.modal')).DoorSensorPage);
 
   /** The day history of the first of the devices, or of another that is chosen there. */
-  openSensorStats = (opened: {
+  openSensorStats = (props: {
     name: string;
     sensor_name: SensorKey | 'door';
     device_ids: (Pick<UserDevice, 'wd_id'> & Partial<UserDevice>)[];
-  }) => this.show(opened, async () => (await import('./sensor-stats.modal')).SensorStatsPage);
+  }) => this.openModal(props, async () => (await import('./sensor-stats.modal')).SensorStatsPage);
 
-  openPowerStats = (opened: { devices: string[]; scope: 'home' | 'room' | 'device' }) =>
-    this.show(opened, async () => (await import('./power-stats.modal')).PowerStatsPage);
+  openPowerStats = (props: { devices: string[]; scope: 'home' | 'room' | 'device' }) =>
+    this.openModal(props, async () => (await import('./power-stats.modal')).PowerStatsPage);
 
-  private show(componentProps: object, load: () => Promise<Type<unknown>>) {
+  private openModal(componentProps: object, load: () => Promise<Type<unknown>>) {
     void load().then((component) => this.open({ component, componentProps }));
   }
 }

@@ -20,11 +20,11 @@ import { PageHeader } from '../ui/page-header';
 import { powerOffKey, powerOnKey } from '../ui/remote/key-appearances';
 import { RemoteRow } from '../ui/remote/remote-layout';
 import {
-  afterReport,
-  commandOf,
+  mergeReport,
+  toCommand,
   fanBars,
-  fanWord,
-  modeWord,
+  fanSpeedLabel,
+  modeName,
   ThermostatKey,
   ThermostatState,
 } from './thermostat';
@@ -53,11 +53,11 @@ declare module '../core/pages/page-params-types' {
         [roomLabel]="'ThermostatPage.roomtemp' | translate"
         [roomTemperature]="now.rt"
         [targetTemperature]="now.p ? now.t : undefined"
-        [mode]="now.p && now.m !== undefined ? modeWord(now.m) : undefined"
+        [mode]="now.p && now.m !== undefined ? modeName(now.m) : undefined"
         [speedLabel]="'ThermostatPage.speed' | translate"
-        [speed]="now.f === undefined ? undefined : (fanWord(now.f) | translate)"
+        [speed]="now.f === undefined ? undefined : (fanSpeedLabel(now.f) | translate)"
         [speedBars]="fanBars(now.f ?? 0)"
-        [keyRows]="rows"
+        [keyRows]="keyRows"
       >
         @if (!now.p) {
           {{ 'ThermostatPage.turnedOff' | translate }}
@@ -73,14 +73,14 @@ declare module '../core/pages/page-params-types' {
   `,
 })
 export class ThermostatPage {
-  private readonly visit = pageParams('ThermostatPage');
-  protected readonly device = shownRecord('ThermostatPage', 'devices', () => this.visit()?.id);
+  private readonly params = pageParams('ThermostatPage');
+  protected readonly device = shownRecord('ThermostatPage', 'devices', () => this.params()?.id);
   protected readonly state = signal<ThermostatState>({});
   /** The broker hears it. */
-  private readonly status = signal(false);
+  private readonly isOnline = signal(false);
   protected readonly waitFlag = signal(false);
-  protected readonly modeWord = modeWord;
-  protected readonly fanWord = fanWord;
+  protected readonly modeName = modeName;
+  protected readonly fanSpeedLabel = fanSpeedLabel;
   protected readonly fanBars = fanBars;
 
   private readonly ds = inject(DataService);
@@ -89,7 +89,7 @@ export class ThermostatPage {
   private readonly mqtt = inject(DeviceMqttService);
   private readonly say = inject(Say);
 
-  protected readonly rows: RemoteRow[] = [
+  protected readonly keyRows: RemoteRow[] = [
     [
       { ...powerOnKey, press: () => this.triggerThermostat('on') },
       { ...powerOffKey, press: () => this.triggerThermostat('off') },
@@ -125,33 +125,33 @@ export class ThermostatPage {
     // Its answer may come before the page has slid in.
     onAppEvent('_mqt', (message) => this.handleMqttMessage(message));
     const isKnown = computed(() => !!this.device());
-    effect(() => isKnown() && untracked(this.ask));
-    onPageEnter(this.ask);
-    onRefreshDue(this.ask);
+    effect(() => isKnown() && untracked(this.requestState));
+    onPageEnter(this.requestState);
+    onRefreshDue(this.requestState);
   }
 
   /** Has it tell how it is. */
-  private readonly ask = () => {
+  private readonly requestState = () => {
     const { wd_id, device_info } = this.device() ?? {};
     if (wd_id) this.mqtt.unsafePublish(wd_id, device_info?.encryptKey);
   };
 
   private handleMqttMessage(message: DeviceMessage) {
     if (!message.device_id || message.device_id !== this.device()?.wd_id) return;
-    this.status.set([1, 3].includes(Number(message.status)));
+    this.isOnline.set([1, 3].includes(Number(message.status)));
     const { tmst } = (message as Partial<DeviceStateMessage>).data?.other ?? {};
-    if (tmst) this.state.update((known) => afterReport(known, tmst));
+    if (tmst) this.state.update((known) => mergeReport(known, tmst));
   }
 
   private triggerThermostat(key: ThermostatKey) {
     const { _id: UDid } = this.device() ?? {};
-    if (!UDid || !this.status()) return void this.explainUnreachable(UDid);
-    const command = commandOf(this.state(), key);
+    if (!UDid || !this.isOnline()) return void this.explainUnreachable(UDid);
+    const command = toCommand(this.state(), key);
     if (!command) return;
     this.waitFlag.set(true);
     const done = () => this.waitFlag.set(false);
-    const order = { type: 'thermostat', UDid, ...command } as const;
-    this.ds.as({ timeoutMs: commandTimeoutMs }).postTriggerThermostat(order, done, (failure) => {
+    const body = { type: 'thermostat', UDid, ...command } as const;
+    this.ds.as({ timeoutMs: commandTimeoutMs }).postTriggerThermostat(body, done, (failure) => {
       done();
       this.ifGone(failure);
     });

@@ -5,15 +5,15 @@ export type ThermostatKey = 'on' | 'off' | 'warmer' | 'cooler' | 'mode' | 'fan';
 
 /** A key of the dictionary. */
 /** As remotes of air conditioners name their modes. */
-export const modeWord = (mode: number) => ['COOL', 'HEAT'][mode] ?? 'DRY';
-export const fanWord = (speed: number) =>
+export const modeName = (mode: number) => ['COOL', 'HEAT'][mode] ?? 'DRY';
+export const fanSpeedLabel = (speed: number) =>
   ['ThermostatPage.auto', 'ThermostatPage.high', 'ThermostatPage.medium'][speed] ??
   'ThermostatPage.low';
 /** How many bars of the gauge stand for a speed. */
 export const fanBars = (speed: number) => [0, 3, 2][speed] ?? 1;
 
 /** The known state with what a report tells; fields that it lacks stay. */
-export function afterReport(known: ThermostatState, report: unknown): ThermostatState {
+export function mergeReport(known: ThermostatState, report: unknown): ThermostatState {
   const state = { ...known };
   const fields = Object(report) as Record<string, unknown>;
   for (const field of ['p', 't', 'rt', 'm', 'f'] as const) {
@@ -29,7 +29,7 @@ export function afterReport(known: ThermostatState, report: unknown): Thermostat
  * What a key sends: one step on from the last report, from an unknown mode or speed to the first.
  * Undefined as long as none has told where it stands.
  */
-export function commandOf({ t, m, f }: ThermostatState, key: ThermostatKey) {
+export function toCommand({ t, m, f }: ThermostatState, key: ThermostatKey) {
   const command = (act: 1 | 2 | 3 | 4, val?: number) =>
     val === undefined ? undefined : { act, val };
   switch (key) {

@@ -14,14 +14,14 @@ import { MarkedText } from '../ui/marked-text';
         <ui-marked-text [text]="'PowerStatsPage.weeklyTrends' | translate" />
       </h2>
       <p class="quiet" aria-live="polite">
-        @if (values()[touched()]; as value) {
+        @if (values()[selectedDay()]; as value) {
           {{ 'PowerStatsPage.averageEnergy' | translate }}
           <b>{{ 'EnergyCard.amount' | translate: { amount: value.toFixed(1) } }}</b>
         }
       </p>
     </header>
     <div class="chart">
-      @for (mark of marks(); track mark.at) {
+      @for (mark of gridLines(); track mark.at) {
         <span class="mark" [style.bottom.%]="mark.at">{{ mark.text }}</span>
         <i class="line" [style.bottom.%]="mark.at"></i>
       }
@@ -33,10 +33,10 @@ import { MarkedText } from '../ui/marked-text';
             [attr.aria-label]="
               day.name + ': ' + ('EnergyCard.amount' | translate: { amount: value.toFixed(1) })
             "
-            [attr.aria-pressed]="touched() === $index"
-            (click)="touched.set($index)"
+            [attr.aria-pressed]="selectedDay() === $index"
+            (click)="selectedDay.set($index)"
           >
-            <i [style.--share]="value / top()"></i>
+            <i [style.--share]="value / maxValue()"></i>
             <span>{{ day.letters }}</span>
           </button>
         }
@@ -50,16 +50,16 @@ export class WeekBars {
   readonly values = input.required<readonly (number | undefined)[]>();
 
   protected readonly weekdays = weekDays;
-  protected readonly touched = linkedSignal({ source: this.values, computation: () => -1 });
+  protected readonly selectedDay = linkedSignal({ source: this.values, computation: () => -1 });
   private readonly highest = computed(() => Math.max(0, ...this.values().map((one) => one ?? 0)));
-  private readonly step = computed(() => findGridStep(this.highest(), 4));
-  protected readonly top = computed(
-    () => this.step() * Math.max(1, Math.ceil(this.highest() / this.step() - 1e-9)),
+  private readonly gridStep = computed(() => findGridStep(this.highest(), 4));
+  protected readonly maxValue = computed(
+    () => this.gridStep() * Math.max(1, Math.ceil(this.highest() / this.gridStep() - 1e-9)),
   );
-  protected readonly marks = computed(() =>
-    Array.from({ length: Math.round(this.top() / this.step()) + 1 }, (_, n) => ({
-      at: (100 * n * this.step()) / this.top(),
-      text: String(Number((n * this.step()).toPrecision(3))),
+  protected readonly gridLines = computed(() =>
+    Array.from({ length: Math.round(this.maxValue() / this.gridStep()) + 1 }, (_, n) => ({
+      at: (100 * n * this.gridStep()) / this.maxValue(),
+      text: String(Number((n * this.gridStep()).toPrecision(3))),
     })),
   );
 }
