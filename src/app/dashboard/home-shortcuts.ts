@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
-import { keyName } from '../core/infrared/key-names';
+import { keyText } from '../core/infrared/key-names';
 import { remoteIconClass } from '../ui/appliance-icons';
 import { DataStatusRow } from '../ui/data-status-row';
 import { ScenePill } from '../ui/scene-pill';
@@ -149,7 +149,7 @@ import { SwitchShortcutTile } from './switch-shortcut-tile';
   `,
 })
 export class HomeShortcuts {
-  protected readonly keyName = keyName;
+  protected readonly keyName = keyText;
   protected readonly state = inject(DashboardState);
   protected readonly shortcuts = inject(ShortcutsState);
 

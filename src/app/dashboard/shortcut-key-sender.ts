@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { Say } from '../core/dialogs/say.service';
 import { HomeRecords } from '../core/homes/home-records';
 import { KeySender } from '../core/infrared/key-sender';
-import { remoteOf, signalOf } from '../core/infrared/key-signal';
+import { toRemoteControl, createSignal } from '../core/infrared/key-signal';
 import { Codeset, RemoteShortcut } from '../core/model/infrared';
 import { undefinedOnTimeout } from '../core/pages/attempts';
 import { DataService } from '../core/rest/data.service';
@@ -53,8 +53,8 @@ export class ShortcutKeySender {
       this.getRemoteCodeset(id ?? '').catch(() => undefined),
     );
     if (!codeset) return this.say.alert('common.sorry', 'HomePage.noRemote');
-    const remote = remoteOf(appliance, id ?? '', codeset);
-    if (!remote || !signalOf(remote, meta.name, 'cloud'))
+    const remote = toRemoteControl(appliance, id ?? '', codeset);
+    if (!remote || !createSignal(remote, meta.name, 'cloud'))
       return this.say.alert('common.sorry', 'HomePage.remoteProblem');
     const info = this.state.screenDevices.device(paired_ud.wd_id)?.listed().info;
     await this.irSender.press({ ...remote, info }, meta.name, () =>

@@ -173,6 +173,6 @@ export class ConfigBlePage implements OnInit, OnDestroy {
 
   private end() {
     this.attempt?.end();
-    void this.ble.letGo();
+    void this.ble.release();
   }
 }

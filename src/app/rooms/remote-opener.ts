@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { Say } from '../core/dialogs/say.service';
 import { homeRecords } from '../core/homes/home-records';
-import { typeName } from '../core/infrared/appliance-types';
+import { applianceTypeName } from '../core/infrared/appliance-types';
 import { blasterOf } from '../core/infrared/key-signal';
 import { exclusiveAction } from '../core/pages/attempts';
 import { whenLoaded } from '../core/pages/known';
@@ -25,7 +25,7 @@ export function remoteOpener() {
       (remote) => remote.type === type && remote.room_id?._id === room_id,
     );
     const [first, ...others] = inRoom;
-    const values = { type: say.text(typeName(type)) };
+    const values = { type: say.text(applianceTypeName(type)) };
     if (!first)
       return say.alert('SwitchesInRoomPage.notAvailable', 'SwitchesInRoomPage.noRemote', values);
     const head = say.text('SwitchesInRoomPage.select', values);

@@ -5,7 +5,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { alarmOutline, chevronForward, micOutline, trashOutline } from 'ionicons/icons';
-import { idFields, isRoutine, nameOf } from '../core/automation/scenes';
+import { idFields, isRoutine, sceneName } from '../core/automation/scenes';
 import { homeRecords } from '../core/homes/home-records';
 import { recordId } from '../core/homes/record-id';
 import { shownRecord } from '../core/homes/shown-record';
@@ -166,7 +166,7 @@ declare module '../core/pages/page-params-types' {
 })
 export class SceneDetailsPage {
   protected readonly isRoutine = isRoutine;
-  protected readonly nameOf = nameOf;
+  protected readonly nameOf = sceneName;
   protected readonly icons = { alarmOutline, chevronForward, micOutline, trashOutline };
   protected readonly isIos = inject(Phone).kind === 'ios';
   private readonly params = pageParams('SceneDetailsPage');
@@ -203,7 +203,7 @@ export class SceneDetailsPage {
 
   protected addToSiri(scene: SceneRecord) {
     const sceneId = recordId(scene);
-    const values = { scene: nameOf(scene) };
+    const values = { scene: sceneName(scene) };
     const title = this.say.text('VoiceShortcut.playScene', values);
     const successTxt = this.say.text('SceneDetailsPage.played', values);
     void this.siriShortcutsService.presentSiriShortcut({

@@ -2,8 +2,8 @@ import { isCurtain, RoomEntry } from '../core/homes/home-index';
 import {
   choiceOf,
   curtainAction,
-  Doer,
-  Due,
+  ActionTarget,
+  ScheduleTime,
   lacksLook,
   remoteAction,
   switchActions,
@@ -32,7 +32,7 @@ export interface SceneItem {
   name: string;
   /** Of a switch. */
   switchAppliance?: SwitchAppliance;
-  toActions: (setting: ItemSetting, time?: Due) => SceneAction[];
+  toActions: (setting: ItemSetting, time?: ScheduleTime) => SceneAction[];
 }
 
 export interface SceneRoom {
@@ -55,7 +55,7 @@ export function toSceneRooms(
     name,
     devices: devices.map((device) => {
       const { _id: UDid, wd_id, device_name, device_type, switch_appliances = [] } = device;
-      const target: Doer = { UDid, device: wd_id, room_id: id === 'others' ? null : id };
+      const target: ActionTarget = { UDid, device: wd_id, room_id: id === 'others' ? null : id };
       const switches = switch_appliances.map((output) => switchItem(target, output));
       const items = isCurtain(device) ? [curtainItem(target, device_name), ...switches] : switches;
       return { name: device_name, isCurtainDriver: device_type === 'CURTAIN_DRIVER', items };
@@ -72,7 +72,7 @@ export function toSceneRooms(
   return sceneRooms;
 }
 
-const switchItem = (target: Doer, switchAppliance: SwitchAppliance): SceneItem => ({
+const switchItem = (target: ActionTarget, switchAppliance: SwitchAppliance): SceneItem => ({
   kind: 'switches',
   id: ownId(switchAppliance._id),
   name: switchAppliance.name ?? '',
@@ -80,7 +80,7 @@ const switchItem = (target: Doer, switchAppliance: SwitchAppliance): SceneItem =
   toActions: (setting, time) => switchActions(target, switchAppliance, setting, time),
 });
 
-const curtainItem = (target: Doer, name: string): SceneItem => ({
+const curtainItem = (target: ActionTarget, name: string): SceneItem => ({
   kind: 'curtains',
   id: target.UDid,
   name,

@@ -1,6 +1,6 @@
 import { computed, inject } from '@angular/core';
 import { creation } from '../core/homes/creation';
-import { idFields, isRoutine, nameOf } from '../core/automation/scenes';
+import { idFields, isRoutine, sceneName } from '../core/automation/scenes';
 import { Say } from '../core/dialogs/say.service';
 import { clockTime } from '../core/utils/time';
 import { HomeRecords } from '../core/homes/home-records';
@@ -22,7 +22,7 @@ export interface SceneBasics {
 }
 
 export const basicsOf = (record: SceneRecord): SceneBasics => ({
-  name: nameOf(record),
+  name: sceneName(record),
   startTime: isRoutine(record) ? timeOf(record) : '',
   days: record.days ?? [],
 });

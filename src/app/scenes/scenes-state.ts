@@ -1,5 +1,5 @@
 import { computed, inject, Service, signal } from '@angular/core';
-import { isRoutine, nameOf } from '../core/automation/scenes';
+import { isRoutine, sceneName } from '../core/automation/scenes';
 import { WorkflowGroups } from '../core/automation/workflow-groups';
 import { homeRecords } from '../core/homes/home-records';
 import { recordId } from '../core/homes/record-id';
@@ -37,7 +37,7 @@ export class ScenesState {
   private readonly cards = computed(() =>
     (this.sceneList.value() ?? []).map((record): SceneCard => ({
       id: recordId(record),
-      name: nameOf(record),
+      name: sceneName(record),
       record,
     })),
   );
@@ -53,7 +53,7 @@ export class ScenesState {
 
   constructor() {
     const renew = () => {
-      if (this.segment() === 'workflows') this.workflows.renew();
+      if (this.segment() === 'workflows') this.workflows.refresh();
       this.notifications.countUnseen();
     };
     onPageEnter(renew);
@@ -63,7 +63,7 @@ export class ScenesState {
 
   showSegment(segment: Segment) {
     this.segment.set(segment);
-    if (segment === 'workflows') this.workflows.renew();
+    if (segment === 'workflows') this.workflows.refresh();
     else this.records.refresh(['scenes']);
   }
 

@@ -67,7 +67,7 @@ export class PushMessagesService {
     ];
     const log = (error: unknown) => console.info('Pushes are not set up fully', error);
     if (this.phone.kind === 'ios')
-      this.ty.followRings((devId) => void this.openVideo(devId)).catch(log);
+      this.ty.listenForRings((devId) => void this.openVideo(devId)).catch(log);
     if (this.phone.kind !== 'android') return;
     for (const channel of [ringing, intrusion]) this.devicePushes.createChannel(channel).catch(log);
     this.devicePushes.onToken((token) => void this.ty.initNotifications(token).catch(log));

@@ -5,7 +5,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { add, trashOutline } from 'ionicons/icons';
-import { sensors } from '../core/automation/triggers';
+import { triggerSources } from '../core/automation/triggers';
 import { WorkflowGroups } from '../core/automation/workflow-groups';
 import { confirmThen } from '../core/dialogs/confirm-then';
 import { modalOpener } from '../core/dialogs/modal-opener';
@@ -155,7 +155,7 @@ export class ConfigWorkflowPage {
     const renew = () => {
       if (!this.id()) return;
       this.triggers.load();
-      this.groups.renew();
+      this.groups.refresh();
     };
     onPageEnter(renew);
     onRefreshDue(renew);
@@ -166,7 +166,7 @@ export class ConfigWorkflowPage {
 
   protected async openEditor(workflow?: Workflow) {
     const room = this.group()?.room_id?._id ?? '';
-    if (!sensors.some((sensor) => watchable(sensor, this.home(), room).length)) {
+    if (!triggerSources.some((sensor) => watchable(sensor, this.home(), room).length)) {
       return this.say.alert('NewTriggerPage.noDevicesHead', 'NewTriggerPage.noDevicesMsg');
     }
     const saved = await this.open<Workflow>({
@@ -219,7 +219,7 @@ export class ConfigWorkflowPage {
         this.groups.list.change(group);
         this.say.toast('ConfigWorkflowPage.wDeleted');
       },
-      () => this.groups.renew(),
+      () => this.groups.refresh(),
     );
   }
 

@@ -2,9 +2,9 @@ import { afterNextRender, Component, computed, inject, input, model, output } fr
 import { TranslatePipe } from '@ngx-translate/core';
 import { HomeIndex } from '../core/homes/home-index';
 import {
-  asksValue,
-  Sensor,
-  sensors,
+  hasThreshold,
+  TriggerSource,
+  triggerSources,
   triggerDisplay,
   WorkflowTriggerConfig,
 } from '../core/automation/triggers';
@@ -17,7 +17,7 @@ import { DeviceRules } from './device-rules';
 import { Condition, isSame, isTold, isWhole, watchable, Watched } from './trigger-rules';
 import { TriggerValueSheetPage } from './trigger-value-sheet.modal';
 
-const refusals: Partial<Record<Sensor, string>> = {
+const refusals: Partial<Record<TriggerSource, string>> = {
   temperature: 'NewTriggerPage.wrongTemperature',
   humidity: 'NewTriggerPage.wrongHumidity',
   light: 'NewTriggerPage.wrongLight',
@@ -148,7 +148,7 @@ export class TriggerCondition {
     const text =
       sensor === 'switch'
         ? 'NewTriggerPage.switchIs'
-        : asksValue(sensor)
+        : hasThreshold(sensor)
           ? 'NewTriggerPage.valueIs'
           : 'NewTriggerPage.stateIs';
     return this.say
@@ -174,7 +174,7 @@ export class TriggerCondition {
   }
 
   protected readonly sensorSheet = exclusiveAction(async () => {
-    const choices = sensors.map((sensor) => ({
+    const choices = triggerSources.map((sensor) => ({
       label: this.say.text(`TriggerSensor.${sensor}`),
       value: sensor,
     }));

@@ -1,7 +1,7 @@
 import { inEnglish } from '../../test-english';
 import { plainText } from '../core/utils/sentences';
 import { HomeIndex, buildHomeIndex, RoomEntry } from '../core/homes/home-index';
-import { Comparison, Sensor } from '../core/automation/triggers';
+import { Comparison, TriggerSource } from '../core/automation/triggers';
 import { Workflow } from '../core/model/workflow';
 import { conditionText, refusal, watchable } from './trigger-rules';
 
@@ -9,7 +9,7 @@ const trigger = (w_type: string, trigger_value: string | number, more = {}) =>
   ({ w_type, trigger_value, device_id: 'board', sensor_no: 0, ...more }) as Workflow;
 
 describe('refusal', () => {
-  const cases: [Sensor, Comparison, string | number, Workflow, string?][] = [
+  const cases: [TriggerSource, Comparison, string | number, Workflow, string?][] = [
     ['temperature', 'above', '40', trigger('temp_above', '20'), 'existsText'],
     ['temperature', 'below', '25', trigger('temp_above', '20'), 'accepted'],
     ['temperature', 'below', '20', trigger('temp_above', '20')],
@@ -67,7 +67,7 @@ describe('in a home', () => {
     { room_id: 'others', devices: [device('loose', 'SENSOR_HUB', 'temperature')] },
   ];
   const home: HomeIndex = buildHomeIndex(rooms);
-  const names = (sensor: Sensor, own?: string) =>
+  const names = (sensor: TriggerSource, own?: string) =>
     watchable(sensor, home, 'hall', own).map(({ name }) => name);
 
   it('offers the sensors near the group, the outputs of the whole home', () => {

@@ -1,8 +1,8 @@
 import { HomeIndex } from '../core/homes/home-index';
 import {
   Comparison,
-  Sensor,
-  triggerOf,
+  TriggerSource,
+  parseWorkflowType,
   WorkflowTriggerConfig,
   workflowType,
 } from '../core/automation/triggers';
@@ -24,7 +24,7 @@ export interface Watched {
 
 /** When a trigger acts, as far as it is chosen. */
 export interface Condition {
-  sensor?: Sensor | undefined;
+  sensor?: TriggerSource | undefined;
   comparison?: Comparison | undefined;
   value?: string | number | undefined;
   watched?: Watched | undefined;
@@ -36,7 +36,7 @@ export const isTold = ({ sensor, comparison, value }: Condition) =>
 export const isWhole = (condition: Condition): condition is WholeCondition =>
   isTold(condition) && !!condition.watched;
 
-function measures({ device_info, device_type = '' }: UserDevice, sensor: Sensor) {
+function measures({ device_info, device_type = '' }: UserDevice, sensor: TriggerSource) {
   const { sensors_capability, can_have_sensors } = device_info ?? {};
   if (!sensors_capability || !can_have_sensors) return false;
   const { capability = '' } = WorkflowTriggerConfig[sensor];
@@ -49,7 +49,7 @@ function measures({ device_info, device_type = '' }: UserDevice, sensor: Sensor)
  * rooms, and the device that the trigger has, wherever it was put since.
  */
 export function watchable(
-  sensor: Sensor,
+  sensor: TriggerSource,
   { devices, roomOf }: HomeIndex,
   room: string,
   own?: string,
@@ -76,7 +76,7 @@ export const isSame = (one?: Watched, other?: Watched) =>
 /** The condition of a trigger that exists; without what it watches when that is gone. */
 export function conditionOf(workflow: Workflow, home: HomeIndex, room: string): Condition {
   const { w_type, trigger_value, device_id, sensor_no } = workflow;
-  const { sensor, comparison } = triggerOf(w_type);
+  const { sensor, comparison } = parseWorkflowType(w_type);
   if (!sensor) return {};
   const own = { id: device_id, no: Number(sensor_no) || 0 } as Watched;
   const watched = watchable(sensor, home, room, device_id).find((one) => isSame(one, own));
@@ -102,7 +102,7 @@ const switched = {
 export function conditionText(workflow: Workflow, home: HomeIndex): SentenceText {
   const { w_type, trigger_value: value } = workflow;
   const isOne = Number(value) === 1;
-  switch (triggerOf(w_type).sensor) {
+  switch (parseWorkflowType(w_type).sensor) {
     case 'switch': {
       const { name, room } = conditionOf(workflow, home, '').watched ?? {};
       const as = isOne ? 'on' : 'off';

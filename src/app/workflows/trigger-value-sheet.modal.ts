@@ -2,14 +2,14 @@ import { Component, computed, inject, input, linkedSignal } from '@angular/core'
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { chevronBack, snowOutline, sunnyOutline, waterOutline } from 'ionicons/icons';
-import { Sensor, WorkflowTriggerConfig } from '../core/automation/triggers';
+import { TriggerSource, WorkflowTriggerConfig } from '../core/automation/triggers';
 import { modalCloser, setModalLabel } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
 import { ActionButton } from '../ui/action-button';
 import { LevelSlider } from '../ui/level-slider';
 
 /** What stands at the low and at the high end. */
-const ends: Partial<Record<Sensor, [low: string, high: string]>> = {
+const ends: Partial<Record<TriggerSource, [low: string, high: string]>> = {
   temperature: [snowOutline, sunnyOutline],
   humidity: [waterOutline, waterOutline],
 };
@@ -119,7 +119,7 @@ const ends: Partial<Record<Sensor, [low: string, high: string]>> = {
   `,
 })
 export class TriggerValueSheetPage {
-  readonly sensor = input.required<Sensor>();
+  readonly sensor = input.required<TriggerSource>();
   readonly value = input<number>();
 
   protected readonly chosen = linkedSignal(() => this.value());

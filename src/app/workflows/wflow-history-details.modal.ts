@@ -7,7 +7,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { checkmarkOutline, closeOutline } from 'ionicons/icons';
 import { HomeRecords } from '../core/homes/home-records';
-import { triggerOf } from '../core/automation/triggers';
+import { parseWorkflowType } from '../core/automation/triggers';
 import { ActionResult, WorkflowAction, WorkflowHistoryEntry } from '../core/model/workflow';
 import { ModalHeader } from '../ui/modal-header';
 import { Row } from '../ui/row';
@@ -84,7 +84,7 @@ export class WflowHistoryDetailsPage {
   protected readonly icons = { checkmarkOutline, closeOutline };
   protected readonly condition = computed(() => {
     const { w_type } = this.w();
-    return w_type ? `WflowHistoryDetailsPage.${triggerOf(w_type).comparison}` : '';
+    return w_type ? `WflowHistoryDetailsPage.${parseWorkflowType(w_type).comparison}` : '';
   });
   protected readonly results = computed(() =>
     (this.w().action_result ?? []).map((result) => ({

@@ -15,10 +15,10 @@ export interface SwitchChoice extends LightValues {
 }
 
 /** The device that does something, and its room. */
-export type Doer = Pick<SceneAction, 'UDid' | 'device' | 'room_id'>;
+export type ActionTarget = Pick<SceneAction, 'UDid' | 'device' | 'room_id'>;
 
 /** When a routine does something; scenes have no such thing. */
-export interface Due {
+export interface ScheduleTime {
   hour: number;
   mins: number;
   days: number[];
@@ -32,19 +32,19 @@ const looks = {
 
 const valueFields = Object.values(looks).flatMap(({ fields }) => [...fields]);
 
-const valuesIn = (from: LightValues, fields: readonly (keyof LightValues)[]): LightValues =>
+const pickValues = (from: LightValues, fields: readonly (keyof LightValues)[]): LightValues =>
   Object.fromEntries(
     fields.flatMap((field) => (from[field] === undefined ? [] : [[field, from[field]]])),
   );
 
-const timeOf = (due?: Due) => due && { ...due, isRepeat: true };
+const timeFields = (due?: ScheduleTime) => due && { ...due, isRepeat: true };
 
 /** The actions that bring an output into the chosen state, in the order in which they are carried out. */
 export function switchActions(
-  doer: Doer,
+  doer: ActionTarget,
   { _id, name, switch_no, switch_type, dimming_steps = 5 }: SwitchAppliance,
   choice: SwitchChoice,
-  due?: Due,
+  due?: ScheduleTime,
 ): SceneAction[] {
   const { on, step, look } = choice;
   const turned: SceneAction = {
@@ -57,7 +57,7 @@ export function switchActions(
     ...(name && { name }),
     type: null,
     schedule_scene_type: null,
-    ...timeOf(due),
+    ...timeFields(due),
   };
   if (switch_type === 'regulator') {
     const action = { ...turned, ...(step && { dimm_value: toDimmVal(step, dimming_steps) }) };
@@ -66,7 +66,7 @@ export function switchActions(
   if (switch_type !== 'color' || !look) return [turned];
   const { actionType, fields, white_channel } = looks[look];
   if (!on && choice[fields[0]] === undefined) return [turned];
-  const lit = { ...turned, ...valuesIn(choice, fields) };
+  const lit = { ...turned, ...pickValues(choice, fields) };
   if (due) return [{ ...lit, actionType, white_channel }];
   return on ? [lit, { ...lit, act_type: 'color', actionType }] : [lit];
 }
@@ -89,7 +89,7 @@ export function choiceOf(actions: readonly SceneAction[], dimming_steps = 5): Sw
     on: !!actions[0]?.switch_state,
     ...(level !== undefined && { step: fromDimmVal(level, dimming_steps) }),
     ...(look && { look }),
-    ...(shown && valuesIn(shown, valueFields)),
+    ...(shown && pickValues(shown, valueFields)),
   };
 }
 
@@ -98,7 +98,11 @@ const lookOf = (actionType: SceneAction['actionType']) =>
     (look) => looks[look].actionType === actionType,
   );
 
-export const curtainAction = (doer: Doer, curtain_action: CurtainWay, due?: Due): SceneAction => ({
+export const curtainAction = (
+  doer: ActionTarget,
+  curtain_action: CurtainWay,
+  due?: ScheduleTime,
+): SceneAction => ({
   ...doer,
   actionType: 'curtainAction',
   act_type: 'curtain',
@@ -108,11 +112,15 @@ export const curtainAction = (doer: Doer, curtain_action: CurtainWay, due?: Due)
   curtain_action,
   type: 'curtain',
   schedule_scene_type: due ? 'curtain' : null,
-  ...timeOf(due),
+  ...timeFields(due),
 });
 
 /** A remote without its blaster does nothing. */
-export function remoteAction(remote: IrAppliance, on: boolean, due?: Due): SceneAction | undefined {
+export function remoteAction(
+  remote: IrAppliance,
+  on: boolean,
+  due?: ScheduleTime,
+): SceneAction | undefined {
   const { paired_ud, room_id, type } = remote;
   if (!paired_ud?._id || !paired_ud.wd_id) return undefined;
   const id = remote._id;
@@ -125,7 +133,7 @@ export function remoteAction(remote: IrAppliance, on: boolean, due?: Due): Scene
     ir_appliance_id: id,
     ir_appliance: id,
     ir_action: `POWER_${power}`,
-    ...timeOf(due),
+    ...timeFields(due),
     ...(due && type === airConditionerType && { func: `POWER ${power}`, power_set: power }),
   };
 }

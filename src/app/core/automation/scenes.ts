@@ -6,7 +6,7 @@ import { SceneAction, SceneRecord } from '../model/scene';
 export const isRoutine = ({ scheduleSceneName }: Pick<SceneRecord, 'scheduleSceneName'>) =>
   !!scheduleSceneName;
 
-export const nameOf = ({ scheduleSceneName, sceneName }: Partial<SceneRecord>) =>
+export const sceneName = ({ scheduleSceneName, sceneName }: Partial<SceneRecord>) =>
   scheduleSceneName || sceneName || '';
 
 /** How requests name the record. */
@@ -21,7 +21,7 @@ export function actionsByTarget(actions: readonly SceneAction[]) {
     remotes: new Map<string, SceneAction[]>(),
   };
   for (const action of actions) {
-    const [kind, id] = targetOf(action);
+    const [kind, id] = targetOfAction(action);
     const known = targets[kind].get(id);
     if (known) known.push(action);
     else targets[kind].set(id, [action]);
@@ -29,7 +29,7 @@ export function actionsByTarget(actions: readonly SceneAction[]) {
   return targets;
 }
 
-function targetOf(action: SceneAction) {
+function targetOfAction(action: SceneAction) {
   const { actionType, UDid, switch_appliance_id, ir_appliance, ir_appliance_id } = action;
   if (actionType === 'curtainAction') return ['curtains', UDid] as const;
   if (actionType === 'irAction') return ['remotes', ir_appliance || ir_appliance_id || ''] as const;

@@ -1,16 +1,16 @@
 import {
-  sensors,
+  triggerSources,
   triggerDisplay,
-  triggerOf,
+  parseWorkflowType,
   WorkflowTriggerConfig,
   workflowType,
 } from './triggers';
 
 it('reads each type of workflow as it was written', () => {
-  const types = sensors.flatMap((sensor) =>
+  const types = triggerSources.flatMap((sensor) =>
     WorkflowTriggerConfig[sensor].triggers.map(({ trigger }) => {
       const type = workflowType(sensor, trigger);
-      expect(triggerOf(type)).toEqual({ sensor, comparison: trigger });
+      expect(parseWorkflowType(type)).toEqual({ sensor, comparison: trigger });
       return type;
     }),
   );

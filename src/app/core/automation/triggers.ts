@@ -1,4 +1,4 @@
-export type Sensor = 'temperature' | 'humidity' | 'light' | 'switch' | 'gas' | 'door';
+export type TriggerSource = 'temperature' | 'humidity' | 'light' | 'switch' | 'gas' | 'door';
 export type Comparison = 'above' | 'below' | 'equal';
 
 interface Condition {
@@ -21,33 +21,33 @@ interface SensorTriggers {
   triggers: readonly Condition[];
 }
 
-const asked: readonly Condition[] = [
+const thresholds: readonly Condition[] = [
   { text: 'Trigger.above', trigger: 'above', next: 'value' },
   { text: 'Trigger.below', trigger: 'below', next: 'value' },
 ];
 
 /** What a workflow can wait for, in the order in which it is offered. */
-export const WorkflowTriggerConfig: Readonly<Record<Sensor, SensorTriggers>> = {
+export const WorkflowTriggerConfig: Readonly<Record<TriggerSource, SensorTriggers>> = {
   temperature: {
     key: 'temp',
     unit: '\u2103',
     capability: 'temperature',
     range: { min: 1, max: 50 },
-    triggers: asked,
+    triggers: thresholds,
   },
   humidity: {
     key: 'humid',
     unit: '%',
     capability: 'temperature',
     range: { min: 1, max: 100 },
-    triggers: asked,
+    triggers: thresholds,
   },
   light: {
     key: 'light',
     unit: 'lux',
     capability: 'light',
     range: { min: 1, max: 100 },
-    triggers: asked,
+    triggers: thresholds,
   },
   switch: {
     key: 'switch',
@@ -75,20 +75,24 @@ export const WorkflowTriggerConfig: Readonly<Record<Sensor, SensorTriggers>> = {
   },
 };
 
-export const sensors = Object.keys(WorkflowTriggerConfig) as Sensor[];
+export const triggerSources = Object.keys(WorkflowTriggerConfig) as TriggerSource[];
 
 /** Whether it is a threshold that the user sets, not a state. */
-export const asksValue = (sensor: Sensor) => WorkflowTriggerConfig[sensor].triggers === asked;
+export const hasThreshold = (sensor: TriggerSource) =>
+  WorkflowTriggerConfig[sensor].triggers === thresholds;
 
 /** How the cloud writes a sensor and a comparison. */
-export const workflowType = (sensor: Sensor, comparison: Comparison) =>
+export const workflowType = (sensor: TriggerSource, comparison: Comparison) =>
   `${WorkflowTriggerConfig[sensor].key}_${comparison}`;
 
 /** The sensor and the comparison that a `w_type` stands for. */
-export function triggerOf(w_type: string): { sensor: Sensor | undefined; comparison: Comparison } {
+export function parseWorkflowType(w_type: string): {
+  sensor: TriggerSource | undefined;
+  comparison: Comparison;
+} {
   const [key, comparison] = w_type.split('_');
   return {
-    sensor: sensors.find((sensor) => WorkflowTriggerConfig[sensor].key === key),
+    sensor: triggerSources.find((sensor) => WorkflowTriggerConfig[sensor].key === key),
     comparison: comparison as Comparison,
   };
 }

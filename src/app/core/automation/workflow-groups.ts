@@ -11,18 +11,18 @@ export class WorkflowGroups {
   private readonly ds = inject(DataService).background;
   private readonly records = inject(HomeRecords);
   private readonly session = inject(SessionService);
-  private of = '';
+  private loadedFor = '';
 
   readonly list = recordList<WorkflowGroup>((ok, err) =>
     this.ds.getAllWorkflowGroups(this.records.home(), ok, err),
   );
 
   /** Reads them anew; nothing of another home or user stays. */
-  renew() {
+  refresh() {
     const home = this.records.home();
     const of = `${this.session.ended()} ${home}`;
-    if (of !== this.of) this.list.reset();
-    this.of = of;
+    if (of !== this.loadedFor) this.list.reset();
+    this.loadedFor = of;
     if (home) this.list.load();
   }
 }

@@ -1,5 +1,5 @@
 /** How the camera platform refuses. Some messages are the JSON of a list whose first item has the reason. */
-export interface TyRefusal {
+export interface TyError {
   code?: number;
   message?: string;
 }
@@ -11,16 +11,16 @@ const reasons: [key: string, codes: number[]][] = [
 ];
 
 /** What the user hears of it: a key of the dictionary or the platform's own words, and the code for support. */
-export function reasonOf({ code = 0, message = '' }: TyRefusal): [text: string, mark: string] {
+export function tyErrorText({ code = 0, message = '' }: TyError): [text: string, mark: string] {
   const mark = code ? `(ETX${code}WT)` : '';
   const [known] = reasons.find(([, codes]) => codes.includes(code)) ?? [];
   if (known) return [known, ` ${mark}`];
-  const told = reasonIn(message);
+  const told = parseReason(message);
   if (told) return [told, ''];
   return [message || 'TyService.unknown', mark && ` - ${mark}`];
 }
 
-function reasonIn(message: string): string | undefined {
+function parseReason(message: string): string | undefined {
   try {
     const [first] = JSON.parse(message) as { errorMsg?: string }[];
     return first?.errorMsg;

@@ -4,10 +4,10 @@ import { Say } from '../dialogs/say.service';
 import { Err, Ok } from '../model/http-error';
 import { DataService } from '../rest/data.service';
 import { LocalService } from '../storage/local.service';
-import { reasonOf, TyRefusal } from './ty-refusal';
+import { tyErrorText, TyError } from './ty-refusal';
 import { TyService } from './ty.service';
 
-it.each<[TyRefusal, string]>([
+it.each<[TyError, string]>([
   [{}, 'TyService.unknown'],
   [{ code: 12004, message: 'x' }, 'TyService.internal (ETX12004WT)'],
   [{ code: 50502 }, 'TyService.clock (ETX50502WT)'],
@@ -15,7 +15,7 @@ it.each<[TyRefusal, string]>([
   [{ code: 7, message: '[{"errorMsg":"Device is offline"}]' }, 'Device is offline'],
   [{ code: 7, message: 'Refused' }, 'Refused - (ETX7WT)'],
   [{ message: 'Refused' }, 'Refused'],
-])('%o is explained as "%s"', (refusal, text) => expect(reasonOf(refusal).join('')).toBe(text));
+])('%o is explained as "%s"', (refusal, text) => expect(tyErrorText(refusal).join('')).toBe(text));
 
 describe('TyService', () => {
   let ty: TyService;

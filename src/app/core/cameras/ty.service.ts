@@ -8,7 +8,7 @@ import { Say } from '../dialogs/say.service';
 import { DataService } from '../rest/data.service';
 import { LocalService } from '../storage/local.service';
 import { dataPointsOf } from './ty-data-points';
-import { reasonOf, TyRefusal } from './ty-refusal';
+import { tyErrorText, TyError } from './ty-refusal';
 
 /** What the platform knows of a device, and what the device says, by the codes of its data points. */
 export interface TyDevice {
@@ -27,13 +27,13 @@ export class TyService {
   private readonly say = inject(Say);
 
   /** The home's id on the platform. */
-  private home?: string | undefined;
-  private signingIn?: Promise<string> | undefined;
+  private tyHomeId?: string | undefined;
+  private pendingSignIn?: Promise<string> | undefined;
   /** Signing in and out wait for each other: the SDK ends as the last one of them wants it. */
-  private lastTurn: Promise<unknown> = Promise.resolve();
+  private lastSignInOrOut: Promise<unknown> = Promise.resolve();
   private initialised = false;
   private pushToken?: string;
-  private ring?: (devId: string) => void;
+  private onRing?: (devId: string) => void;
 
   isTyEnabled = () => !this.local.isDemoUser() && this.sdk.isAvailable;
 
@@ -46,10 +46,10 @@ export class TyService {
 
   /** The next use signs in again, for the home in use then. */
   async logout(_flag?: boolean): Promise<void> {
-    this.home = undefined;
-    this.signingIn = undefined;
+    this.tyHomeId = undefined;
+    this.pendingSignIn = undefined;
     this.initialised = false;
-    await this.inTurn(() => this.sdk.signOut()).catch((error: unknown) =>
+    await this.runInSequence(() => this.sdk.signOut()).catch((error: unknown) =>
       console.info('The camera platform keeps its user', error),
     );
   }
@@ -76,50 +76,51 @@ export class TyService {
    * On an iPhone the SDK hears the rings itself, from now on or as soon as somebody signs in. The user
    * has not asked for it, and reads nothing when it fails.
    */
-  async followRings(ring: (devId: string) => void): Promise<void> {
-    this.ring = ring;
+  async listenForRings(ring: (devId: string) => void): Promise<void> {
+    this.onRing = ring;
     if (this.local.getToken() && this.isTyEnabled()) await this.getTyHomeId(true);
   }
 
   /** Whoever asks while a sign-in is under way waits for that one. */
   async getTyHomeId(quiet = false): Promise<string> {
-    if (this.home && (await this.isLoggedIn()) && this.home) return this.home;
-    if (this.signingIn) return this.signingIn;
-    const attempt = this.signIn(() => this.signingIn === attempt, quiet);
-    this.signingIn = attempt;
+    if (this.tyHomeId && (await this.isLoggedIn()) && this.tyHomeId) return this.tyHomeId;
+    if (this.pendingSignIn) return this.pendingSignIn;
+    const attempt = this.signIn(() => this.pendingSignIn === attempt, quiet);
+    this.pendingSignIn = attempt;
     const ended = () => {
-      if (this.signingIn === attempt) this.signingIn = undefined;
+      if (this.pendingSignIn === attempt) this.pendingSignIn = undefined;
     };
     attempt.then(ended, ended);
     return attempt;
   }
 
   renameDevice = (devId: string, deviceName: string) =>
-    this.explained(() => this.sdk.renameDevice({ devId, deviceName }));
+    this.callSignedIn(() => this.sdk.renameDevice({ devId, deviceName }));
 
   /** Shows a code for the camera to read, and answers when it has joined the Wi-Fi. */
   smartCameraConfig = (
     network: { ssid: string; pass: string },
     show: (code: string) => void,
   ): Promise<PairedCamera> =>
-    this.explained(async () =>
+    this.callSignedIn(async () =>
       this.sdk.pairCamera({ ...network, homeId: await this.getTyHomeId() }, show),
     );
   stopCameraConfig = () => this.sdk.stopPairing();
 
-  removeDevice = (devId: string) => this.explained(() => this.sdk.removeDevice(devId), this.alert);
+  removeDevice = (devId: string) =>
+    this.callSignedIn(() => this.sdk.removeDevice(devId), this.alert);
 
   /** A phone without the platform has nothing to say. */
   async getDeviceData(device: { devId: string; homeId: string }): Promise<TyDevice> {
     if (!this.isTyEnabled()) throw new Error('There is no camera platform');
-    return this.explained(async () => JSON.parse(await this.sdk.deviceData(device)) as TyDevice);
+    return this.callSignedIn(async () => JSON.parse(await this.sdk.deviceData(device)) as TyDevice);
   }
 
   /** Resolves when the device has taken the values. */
   setDeviceDps = ({ devId, dps }: { devId: string; dps: Record<string, unknown> }) =>
-    this.explained(() => this.sdk.setDeviceDps({ devId, dps: JSON.stringify(dps) }), this.alert);
+    this.callSignedIn(() => this.sdk.setDeviceDps({ devId, dps: JSON.stringify(dps) }), this.alert);
 
-  listDevices = (home: string) => this.explained(() => this.sdk.listDevices(home));
+  listDevices = (home: string) => this.callSignedIn(() => this.sdk.listDevices(home));
 
   async startCameraLivePlay(
     { devId, deviceType }: { devId: string; deviceType: string },
@@ -127,10 +128,9 @@ export class TyService {
     err: () => void,
   ): Promise<void> {
     const dpConfig = JSON.stringify(dataPointsOf(deviceType, this.say.text));
-    await this.explained(() => this.sdk.openLiveView({ devId, dpConfig, ...themeValues() })).then(
-      ok,
-      err,
-    );
+    await this.callSignedIn(() =>
+      this.sdk.openLiveView({ devId, dpConfig, ...themeValues() }),
+    ).then(ok, err);
   }
 
   /** Answers the platform's messages as they come, which differs between phones. */
@@ -138,62 +138,64 @@ export class TyService {
     query: AlertQuery,
     ok: (answer: unknown) => void,
     err: () => void,
-  ) => void this.explained(() => this.sdk.alerts(query)).then(ok, err);
+  ) => void this.callSignedIn(() => this.sdk.alerts(query)).then(ok, err);
 
   /** `isCurrent` tells whether the home that it was begun for is still in use. */
   private async signIn(isCurrent: () => boolean, quiet: boolean): Promise<string> {
     if (!this.local.getToken() || !this.local.getCurrentHome())
       throw new Error('Nobody is signed in to a home');
     try {
-      const account = await this.credentials(quiet);
-      const home = await this.inTurn(async () => isCurrent() && (await this.sdk.signIn(account)));
+      const account = await this.loadCredentials(quiet);
+      const home = await this.runInSequence(
+        async () => isCurrent() && (await this.sdk.signIn(account)),
+      );
       if (!home || !isCurrent()) throw new Error('Another home is in use now');
-      this.home = home;
+      this.tyHomeId = home;
       this.initialised = true;
     } catch (error) {
       // The cloud's refusals have been explained already.
       if (isCurrent() && !quiet && error instanceof Error) this.toast(error);
       throw error;
     }
-    if (this.ring) this.sdk.onRing(this.ring);
+    if (this.onRing) this.sdk.onRing(this.onRing);
     // Without pushes the cameras can still be seen.
     if (this.pushToken)
       this.sdk
         .registerPushes(this.pushToken)
         .catch((error: unknown) => console.info('No pushes of the camera platform', error));
-    return this.home;
+    return this.tyHomeId;
   }
 
-  private inTurn<Answer>(deed: () => Promise<Answer>): Promise<Answer> {
-    const turn = this.lastTurn.then(deed);
-    this.lastTurn = turn.catch(() => undefined);
+  private runInSequence<Answer>(deed: () => Promise<Answer>): Promise<Answer> {
+    const turn = this.lastSignInOrOut.then(deed);
+    this.lastSignInOrOut = turn.catch(() => undefined);
     return turn;
   }
 
-  private toast = (refusal: TyRefusal) => this.say.longToast(this.textOf(refusal));
-  private alert = (refusal: TyRefusal) =>
+  private toast = (refusal: TyError) => this.say.longToast(this.textOf(refusal));
+  private alert = (refusal: TyError) =>
     this.say.alert('common.errorOccurred', this.textOf(refusal));
 
-  private textOf(refusal: TyRefusal) {
-    const [text, mark] = reasonOf(refusal);
+  private textOf(refusal: TyError) {
+    const [text, mark] = tyErrorText(refusal);
     return this.say.text(text) + mark;
   }
 
   /** Signs in first, and says why when the platform refuses. */
-  private async explained<Answer>(
+  private async callSignedIn<Answer>(
     deed: () => Promise<Answer>,
-    tell: (refusal: TyRefusal) => void = this.toast,
+    tell: (refusal: TyError) => void = this.toast,
   ): Promise<Answer> {
     await this.login();
     try {
       return await deed();
     } catch (error) {
-      tell(Object(error) as TyRefusal);
+      tell(Object(error) as TyError);
       throw error;
     }
   }
 
-  private credentials = (quiet: boolean) =>
+  private loadCredentials = (quiet: boolean) =>
     new Promise<{ username: string; password: string }>((ok, err) => {
       const home_id = this.local.getCurrentHome() ?? '';
       const take = (answer: unknown) => {

@@ -16,4 +16,4 @@ const names: Record<string, string | undefined> = {
 };
 
 /** What a kind of appliance is called on the screen: a text of the dictionary, or else the cloud's word. */
-export const typeName = (type = ''): string => names[type] ?? type;
+export const applianceTypeName = (type = ''): string => names[type] ?? type;

@@ -2,7 +2,7 @@
  * The keys of remotes that have a meaning, by the names that codesets give them: those in the dictionary
  * section "KeyName". A number in a name stands for any.
  */
-const words: Record<string, string | undefined> = {
+const keyTexts: Record<string, string | undefined> = {
   POWER: 'KeyName.power',
   'POWER ON': 'KeyName.powerOn',
   'POWER OFF': 'KeyName.powerOff',
@@ -59,8 +59,8 @@ const words: Record<string, string | undefined> = {
 };
 
 /** What a key is called on the screen: a text of the dictionary, or else the codeset's own name for it. */
-export function keyName(name: string): { label: string; values?: object } {
+export function keyText(name: string): { label: string; values?: object } {
   const [number] = /\d+/.exec(name) ?? [];
-  const label = words[number ? name.replace(number, '#') : name];
+  const label = keyTexts[number ? name.replace(number, '#') : name];
   return label ? { label, ...(number && { values: { number } }) } : { label: name };
 }

@@ -10,8 +10,8 @@ import { DataService } from '../rest/data.service';
 import { LocalService } from '../storage/local.service';
 import { LocalCommService } from '../transport/local-comm.service';
 import { BlasterRoads } from './blaster-roads';
-import { Press, RemoteControl, signalOf } from './key-signal';
-import { RemoteCheck } from './remote-check';
+import { Press, RemoteControl, createSignal } from './key-signal';
+import { RemoteChangeCheck } from './remote-check';
 
 /** After that long without an answer a signal is given up. */
 const cloudMs = 8000;
@@ -27,7 +27,7 @@ type Outcome = 'sent' | 'unreached' | 'silent' | 'refused';
 type Cloud = Pick<DataService, 'postTriggerIr' | 'postSwitchToChannel'>;
 
 /** A channel's number, and the cloud's command that dials it. */
-export type Tuning = IrSignal & { channelid: string };
+export type ChannelCommand = IrSignal & { channelid: string };
 
 /**
  * The one road of every infrared signal, whichever screen sends it: it is chosen anew at each press,
@@ -41,7 +41,7 @@ export class KeySender {
   private readonly local = inject(LocalService);
   private readonly localComm = inject(LocalCommService);
   private readonly probe = inject(DeviceProbe);
-  private readonly check = inject(RemoteCheck);
+  private readonly check = inject(RemoteChangeCheck);
   private readonly roads = inject(BlasterRoads);
   private readonly say = inject(Say);
 
@@ -54,14 +54,16 @@ export class KeySender {
     press: Press,
     unreachable = this.explainUnreachable,
   ): Promise<boolean> {
-    if (!signalOf(remote, press, 'cloud')) return false;
+    if (!createSignal(remote, press, 'cloud')) return false;
     const byCloud = () =>
-      this.askCloud((ds, ok, err) => ds.postTriggerIr(signalOf(remote, press, 'cloud')!, ok, err));
+      this.askCloud((ds, ok, err) =>
+        ds.postTriggerIr(createSignal(remote, press, 'cloud')!, ok, err),
+      );
     return this.send(remote, byCloud, () => this.sendHome(remote, press), unreachable);
   }
 
   /** As `press`: has a set-top box's blaster dial a channel, at home digit by digit. `log` is for the cloud's statistics. */
-  dial(remote: RemoteControl, tuning: Tuning, log?: object | null): Promise<boolean> {
+  dial(remote: RemoteControl, tuning: ChannelCommand, log?: object | null): Promise<boolean> {
     const byCloud = () =>
       this.askCloud((ds, ok, err) => ds.postSwitchToChannel({ ...tuning }, log, ok, err));
     const atHome = async () => {
@@ -114,7 +116,7 @@ export class KeySender {
     };
     for (const road of isHeard ? [cloud, home] : [home, cloud]) {
       const outcome = await road();
-      if (outcome === 'sent') this.check.after(ir_app);
+      if (outcome === 'sent') this.check.schedule(ir_app);
       if (outcome !== 'unreached') return outcome === 'sent';
     }
     unreachable();
@@ -139,7 +141,7 @@ export class KeySender {
 
   private sendHome(remote: RemoteControl, press: Press): Promise<Outcome> {
     const { device, codeset, info = this.roads.infoOf(device) } = remote;
-    const signal = signalOf(remote, press, 'home');
+    const signal = createSignal(remote, press, 'home');
     const kind = codeset.is_ac ? 'ac' : (codeset.type as IrKind);
     const body = signal && this.help.getIrOfflineObject(signal, kind);
     if (!body || !info?.wifi_local_name) return Promise.resolve('unreached');

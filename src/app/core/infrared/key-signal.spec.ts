@@ -1,5 +1,5 @@
 import { AcStep, Codeset } from '../model/infrared';
-import { keysOf, Press, remoteOf, signalOf } from './key-signal';
+import { keysOf, Press, toRemoteControl, createSignal } from './key-signal';
 
 const target = { device: 'blaster', userdevice: 'record', ir_app: '7' };
 const common = { _id: 'codeset_c', freq: 38, rpt_cnt: 1, protocol: 2, proto_name: 'NEC' };
@@ -89,9 +89,9 @@ describe('the signal of a press', () => {
     ['a key that the remote lacks', byProtocol, 'MUTE', undefined, undefined],
   ];
   it.each(cases)('%s', (_what, codeset, press, online, offline) => {
-    const remote = remoteOf(appliance, 'c', codeset)!;
-    expect(signalOf(remote, press, 'cloud')).toEqual(online);
-    expect(signalOf(remote, press, 'home')).toEqual(offline);
+    const remote = toRemoteControl(appliance, 'c', codeset)!;
+    expect(createSignal(remote, press, 'cloud')).toEqual(online);
+    expect(createSignal(remote, press, 'home')).toEqual(offline);
   });
 });
 
@@ -99,8 +99,11 @@ it('names no appliance when it tries the codes of an air conditioner', () => {
   const state = { ...warmer, temp_set: 25 };
   const blaster = { device: 'blaster', userdevice: 'record' };
   const tried = (codeset: Codeset, press: Press) => {
-    const remote = { ...remoteOf(appliance, 'c', codeset)!, ir_app: 'TEMP_IR_APP_NOT_ADDED_YET' };
-    return signalOf(remote, press, 'cloud');
+    const remote = {
+      ...toRemoteControl(appliance, 'c', codeset)!,
+      ir_app: 'TEMP_IR_APP_NOT_ADDED_YET',
+    };
+    return createSignal(remote, press, 'cloud');
   };
   const code = { ...raw, len: 67, freq: 38, rpt_cnt: 1 };
   expect(tried(acByStates, { ...warmer, ...raw })).toEqual({

@@ -23,7 +23,7 @@ export const blasterOf = ({ paired_ud }: Pick<IrAppliance, 'paired_ud'>) =>
   paired_ud?.wd_id ? paired_ud : undefined;
 
 /** The remote of an appliance with its codeset; nothing without a blaster. */
-export function remoteOf(
+export function toRemoteControl(
   appliance: Pick<IrAppliance, '_id' | 'paired_ud'>,
   codesetId: string,
   codeset: Codeset,
@@ -43,57 +43,72 @@ export function keysOf(codeset: Codeset | null | undefined): IrKeys {
 }
 
 /** The signal of a press; nothing when the remote has no such key. */
-export const signalOf = (remote: RemoteControl, press: Press, road: SignalRoad) =>
-  road === 'cloud' ? cloudSignal(remote, press) : homeSignal(remote, press);
+export const createSignal = (remote: RemoteControl, press: Press, road: SignalRoad) =>
+  road === 'cloud' ? createCloudSignal(remote, press) : createLanSignal(remote, press);
 
-function cloudSignal(remote: RemoteControl, press: Press): IrSignal | undefined {
+function createCloudSignal(remote: RemoteControl, press: Press): IrSignal | undefined {
   const { ir_app, device, userdevice, codesetId, codeset } = remote;
   const { is_ac, type = 1, mask } = codeset;
   const blaster = { device, userdevice, ...(mask && { mask }) };
   const target = { ...blaster, ir_app };
   if (is_ac) {
-    const state = { ...stateOf(press), type };
+    const state = { ...toAcState(press), type };
     // The cloud knows the codes of air conditioners.
     const known = { ...state, codeset: codesetId, is_ac: true as const };
     if (ir_app !== AppConstants.toggle_mask_temp_ir_app_id) return { ...target, ...known };
     // One that is only tried out is no appliance of the home yet, and its rows bring their own codes.
     const row = press as Partial<IrKey>;
-    return { ...blaster, ...(row.code ? { ...raw(row as IrKey, codeset), ...state } : known) };
+    return {
+      ...blaster,
+      ...(row.code ? { ...toRawSignal(row as IrKey, codeset), ...state } : known),
+    };
   }
   const key = keysOf(codeset)[press as string];
   if (!key) return undefined;
-  if (typeof key === 'object') return { ...target, ...raw(key, codeset) };
+  if (typeof key === 'object') return { ...target, ...toRawSignal(key, codeset) };
   const { protocol, len, proto_name, wave_gap, rpt_cnt, freq } = codeset;
-  return given({ ...target, protocol, code: key, len, proto_name, wave_gap, rpt_cnt, freq });
+  return withoutUndefined({
+    ...target,
+    protocol,
+    code: key,
+    len,
+    proto_name,
+    wave_gap,
+    rpt_cnt,
+    freq,
+  });
 }
 
 /** A blaster on the home network does not know the codes of air conditioners. */
-function homeSignal(remote: RemoteControl, press: Press): IrSignal | undefined {
+function createLanSignal(remote: RemoteControl, press: Press): IrSignal | undefined {
   const { codeset } = remote;
   const { is_ac, type, protocol, keys = [] } = codeset;
   const rows = [keys].flat();
-  if (!is_ac) return cloudSignal(remote, press);
+  if (!is_ac) return createCloudSignal(remote, press);
   if (type === 3) {
-    const { temp_set: t, fan_set: f, power_set, mode_set: m, func } = stateOf(press);
+    const { temp_set: t, fan_set: f, power_set, mode_set: m, func } = toAcState(press);
     const p = power_set ?? (func === 'POWER ON' ? 'ON' : 'OFF');
-    return given({ type, protocol, t, f, p, m });
+    return withoutUndefined({ type, protocol, t, f, p, m });
   }
   // Their tables have a row for each state, which names the key that leads there.
   const row = typeof press === 'string' ? rows.find(({ func }) => func === press) : press;
-  return row?.code ? raw(row as IrKey, codeset) : undefined;
+  return row?.code ? toRawSignal(row as IrKey, codeset) : undefined;
 }
 
-function stateOf(press: Press): IrSignal {
+function toAcState(press: Press): IrSignal {
   if (typeof press === 'string') return { func: press };
   const { temp_set, fan_set, power_set, swing_set, mode_set, func } = press;
   return { temp_set: Math.trunc(Number(temp_set)), fan_set, power_set, swing_set, mode_set, func };
 }
 
-function raw({ code, first_seq_len, sec_seq_len }: IrKey, { freq, rpt_cnt }: Codeset): IrSignal {
+function toRawSignal(
+  { code, first_seq_len, sec_seq_len }: IrKey,
+  { freq, rpt_cnt }: Codeset,
+): IrSignal {
   const len = Math.trunc(Number(first_seq_len)) + Math.trunc(Number(sec_seq_len));
-  return given({ code, first_seq_len, sec_seq_len, len, freq, rpt_cnt });
+  return withoutUndefined({ code, first_seq_len, sec_seq_len, len, freq, rpt_cnt });
 }
 
 /** Fields that the codeset does not have stay out of the record. */
-const given = (fields: Record<string, unknown>): IrSignal =>
+const withoutUndefined = (fields: Record<string, unknown>): IrSignal =>
   Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined));

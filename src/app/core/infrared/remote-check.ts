@@ -4,10 +4,10 @@ import { HomeRecords } from '../homes/home-records';
 import { IrAppliance } from '../model/infrared';
 
 /** Quick presses, as for the volume, need one look at the end. */
-const calmMs = 500;
+const debounceMs = 500;
 
 /** By what an appliance is reached: its codes, its provider's numbers, and its blaster. */
-const reachOf = ({ remote_codeset, stb_provider_id, paired_ud }: IrAppliance) =>
+const transmissionOf = ({ remote_codeset, stb_provider_id, paired_ud }: IrAppliance) =>
   [remote_codeset, stb_provider_id, paired_ud?._id].join();
 
 /**
@@ -15,22 +15,26 @@ const reachOf = ({ remote_codeset, stb_provider_id, paired_ud }: IrAppliance) =>
  * behind the signal, and tells the user when another phone has changed or removed what he used.
  */
 @Service()
-export class RemoteCheck {
+export class RemoteChangeCheck {
   private readonly records = inject(HomeRecords);
   private readonly say = inject(Say);
   private timer: ReturnType<typeof setTimeout> | undefined;
 
-  after(id: string) {
+  schedule(id: string) {
     const used = this.records.find('remotes', id);
     if (!used) return;
     clearTimeout(this.timer);
-    this.timer = setTimeout(() => this.records.remotes.load(() => this.compare(id, used)), calmMs);
+    this.timer = setTimeout(
+      () => this.records.remotes.load(() => this.compare(id, used)),
+      debounceMs,
+    );
   }
 
   private compare(id: string, used: IrAppliance) {
     const { records, say } = this;
     const known = records.find('remotes', id);
-    if (known && reachOf(known) !== reachOf(used)) say.longToast('RemoteCheck.changed');
+    if (known && transmissionOf(known) !== transmissionOf(used))
+      say.longToast('RemoteCheck.changed');
     if (records.isGone('remotes', id) && !records.wasDeletedHere('remotes', id))
       say.gone('Gone.remote');
   }

@@ -4,15 +4,16 @@ import { LockErrorRecord } from '../model/lock';
 import { DataService } from '../rest/data.service';
 import { LockFailureCode } from './lock-failures';
 import { LockPlatformBridge } from './lock-platform-bridge';
-import { Said } from './serial-link';
+import { LockMessage } from './serial-link';
 
 type SessionStep = Parameters<DataService['postLockSession']>[0];
 
 /** Devices write numbers also as texts. */
-const is = (value: unknown, number: number) => value !== null && Number(value) === number;
-const hasRefused = (said: Said) => is(said?.ss, 0) || is(said?.success, 0);
+const equalsNumber = (value: unknown, number: number) => value !== null && Number(value) === number;
+const isRefusal = (said: LockMessage) =>
+  equalsNumber(said?.ss, 0) || equalsNumber(said?.success, 0);
 /** Whether a lock speaks of its session, which says nothing of a command. */
-const isOfSession = ({ session, c }: Record<string, unknown>) =>
+const isSessionMessage = ({ session, c }: Record<string, unknown>) =>
   !!session || c === 'SESS' || c === 'KEYS_EXC';
 
 /**
@@ -25,47 +26,52 @@ export class BLEService extends LockPlatformBridge {
   private readonly ds = inject(DataService);
 
   /** The phone's part of the key: the same for every exchange until the lock ends the session. */
-  private ownPart: string | undefined;
+  private phoneKeyPart: string | undefined;
   private key: string | undefined;
 
   /** Opens a session; answers the battery's level when the lock tells one. */
   async establishSession(mac_id: string, device_id: string): Promise<number | undefined> {
-    const opening = await this.relayed({ action: 'start', device_id }, 'E205');
-    return this.converse(mac_id, opening, 'E203', (said, { done, fail }) => {
+    const opening = await this.requestMessage({ action: 'start', device_id }, 'E205');
+    return this.exchange(mac_id, opening, 'E203', (said, { done, fail }) => {
       if (said?.session === 'end') return;
       if (!said) fail('E202');
-      else if (is(said.ss, 1) && said.sid) done(Number(said.bt) || undefined);
-      else fail(is(said.ss, 0) && is(said.m, 110) ? 'E206' : 'E201');
+      else if (equalsNumber(said.ss, 1) && said.sid) done(Number(said.bt) || undefined);
+      else fail(equalsNumber(said.ss, 0) && equalsNumber(said.m, 110) ? 'E206' : 'E201');
     });
   }
 
   /** Agrees with the lock on the key of the session that was opened before. */
   async exchangeKeys(mac_id: string, device_id: string): Promise<void> {
     const bytes = this.getRandomBytes();
-    const opening = await this.relayed({ action: 'ex_keys1', bytes, device_id }, 'E303');
-    const material = await this.converse<Said>(mac_id, opening, 'E301', (said, { done, fail }) => {
-      if (is(said?.ss, 1)) done(said);
-      else if (is(said?.success, 0)) fail('E402');
-    });
-    await this.agree(material, device_id, 'E401');
+    const opening = await this.requestMessage({ action: 'ex_keys1', bytes, device_id }, 'E303');
+    const material = await this.exchange<LockMessage>(
+      mac_id,
+      opening,
+      'E301',
+      (said, { done, fail }) => {
+        if (equalsNumber(said?.ss, 1)) done(said);
+        else if (equalsNumber(said?.success, 0)) fail('E402');
+      },
+    );
+    await this.completeKey(material, device_id, 'E401');
   }
 
   /**
    * Opens a session and agrees on its key in one go; answers what the lock says of the session, or
    * nothing when it has ended it already.
    */
-  async establishSession2(mac_id: string, device_id: string, long: boolean): Promise<Said> {
+  async establishSession2(mac_id: string, device_id: string, long: boolean): Promise<LockMessage> {
     const bytes = this.getRandomBytes();
     const start = { action: 'start_with_bytes', device_id, long, bytes } as const;
-    const opening = await this.relayed(start, 'EP205');
-    let session: Said;
+    const opening = await this.requestMessage(start, 'EP205');
+    let session: LockMessage;
     let keyed: Promise<void> | undefined;
-    return this.converse(mac_id, opening, 'EP203', (said, { done, fail }) => {
+    return this.exchange(mac_id, opening, 'EP203', (said, { done, fail }) => {
       if (said?.session === 'end') return done(undefined);
-      if (is(said?.m, 110)) return fail('E206');
-      if (!said || is(said.success, 0)) return fail('EP401');
-      if (!is(said.ss, 1)) return;
-      if (said.c === 'KEYS_EXC') keyed ??= this.agree(said, device_id, 'EP401');
+      if (equalsNumber(said?.m, 110)) return fail('E206');
+      if (!said || equalsNumber(said.success, 0)) return fail('EP401');
+      if (!equalsNumber(said.ss, 1)) return;
+      if (said.c === 'KEYS_EXC') keyed ??= this.completeKey(said, device_id, 'EP401');
       if (said.c === 'SESS' && said.sid) session = said;
       keyed?.then(
         () => session && done(session),
@@ -76,8 +82,8 @@ export class BLEService extends LockPlatformBridge {
 
   /** Ends the session and then the connection. */
   async endSession(mac_id: string, device_id: string): Promise<void> {
-    const ending = await this.relayed({ action: 'end', device_id }, 'E503');
-    await this.converse<void>(mac_id, ending, 'E501', (said, { done }) => {
+    const ending = await this.requestMessage({ action: 'end', device_id }, 'E503');
+    await this.exchange<void>(mac_id, ending, 'E501', (said, { done }) => {
       if (said?.session === 'end') done();
     });
     await this.disconnectToDevice(mac_id);
@@ -88,7 +94,7 @@ export class BLEService extends LockPlatformBridge {
     this.command(
       mac_id,
       { c: lock ? 'LOCK' : 'UNLOCK', m: 'S_E' },
-      (said) => !!said && !isOfSession(said),
+      (said) => !!said && !isSessionMessage(said),
     );
 
   /** `settings` is the JSON text of what the lock shall do from now on. */
@@ -99,49 +105,49 @@ export class BLEService extends LockPlatformBridge {
   async sendOfflineKeyToDongle(mac_id: string, dongle: string, stay = false): Promise<string> {
     const key = str2hex(generateRandomBytes(16));
     const command = { c: 'INIT_OFFLINE_PAIR', m1: { dev: dongle, key } };
-    await this.command(mac_id, command, (said) => is(said?.ss, 1));
+    await this.command(mac_id, command, (said) => equalsNumber(said?.ss, 1));
     // The lock has taken the key, whether or not the link ends as it should.
     if (!stay) await this.disconnectToDevice(mac_id).catch(() => undefined);
     return key;
   }
 
   /** The session ends with its connection. */
-  override letGo() {
+  override release() {
     this.clearSession();
-    return super.letGo();
+    return super.release();
   }
 
   /** The end of a session is heard whoever listens. */
-  protected override heard(said: Said) {
+  protected override onMessage(said: LockMessage) {
     if (said?.session === 'end') this.clearSession();
-    super.heard(said);
+    super.onMessage(said);
   }
 
-  private clearSession = () => (this.ownPart = this.key = undefined);
+  private clearSession = () => (this.phoneKeyPart = this.key = undefined);
 
-  private getRandomBytes = () => (this.ownPart ??= generateRandomBytes(8));
+  private getRandomBytes = () => (this.phoneKeyPart ??= generateRandomBytes(8));
 
-  private async command(mac_id: string, command: object, isDone: (said: Said) => boolean) {
+  private async command(mac_id: string, command: object, isDone: (said: LockMessage) => boolean) {
     if (!this.key) throw this.failure('EA001');
     const { enc_message: p, iv } = encryptMessage(JSON.stringify(command), str2hex(this.key));
     const frame = JSON.stringify({ e: 's', p, iv });
-    await this.converse<void>(mac_id, frame, 'EA002', (said, { done, fail }) => {
+    await this.exchange<void>(mac_id, frame, 'EA002', (said, { done, fail }) => {
       if (said?.session === 'end') fail('EA001');
-      else if (hasRefused(said)) fail(is(said?.m, 110) ? 'E206' : 'EA003');
+      else if (isRefusal(said)) fail(equalsNumber(said?.m, 110) ? 'E206' : 'EA003');
       else if (isDone(said)) done();
     });
   }
 
   /** Completes the key with the cloud's part. */
-  private async agree(material: Said, device_id: string, invalid: LockFailureCode) {
-    const own = this.ownPart;
+  private async completeKey(material: LockMessage, device_id: string, invalid: LockFailureCode) {
+    const own = this.phoneKeyPart;
     const { bytes, iv: meta } = material ?? {};
     const rest = await this.askCloud({ action: 'ex_keys2', bytes, meta, device_id }, invalid);
     // The lock may have ended the session meanwhile.
-    if (own && own === this.ownPart) this.key = own + String(rest).trim();
+    if (own && own === this.phoneKeyPart) this.key = own + String(rest).trim();
   }
 
-  private relayed = async (step: SessionStep, invalid: LockFailureCode) =>
+  private requestMessage = async (step: SessionStep, invalid: LockFailureCode) =>
     JSON.stringify(await this.askCloud(step, invalid));
 
   /** What the cloud has to say to the lock, or for the last step to the phone. */
@@ -154,7 +160,7 @@ export class BLEService extends LockPlatformBridge {
         () => err(untold),
       ),
     );
-    if (!is(status, 1) || !msg) throw this.failure(invalid);
+    if (!equalsNumber(status, 1) || !msg) throw this.failure(invalid);
     return msg;
   }
 }

@@ -4,7 +4,7 @@ import { untold } from '../homes/untold';
 import { LockRecord } from '../model/lock';
 import { failureOf, outcomeOf } from '../requests';
 import { LocalService } from '../storage/local.service';
-import { listIn, TT_API_INTENTS } from './lock-intents';
+import { parseList, TT_API_INTENTS } from './lock-intents';
 
 /** What opens a lock of the outside platform over Bluetooth: for nobody to see or log. */
 export interface OutsideLock {
@@ -14,10 +14,10 @@ export interface OutsideLock {
   lockId?: unknown;
 }
 
-const lockIn = (locks: OutsideLock[], wd_id: string) =>
+const findLock = (locks: OutsideLock[], wd_id: string) =>
   locks.find(({ lockMac }) => macIDToDeviceId(String(lockMac)) === wd_id);
 
-interface Renewed {
+interface RenewedAccess {
   home: string;
   /** The id of the lock's record. */
   UDid: string;
@@ -33,14 +33,14 @@ interface Renewed {
 @Service()
 export class LockAccess {
   private readonly local = inject(LocalService);
-  private readonly untold = untold<Renewed>(
+  private readonly untold = untold<RenewedAccess>(
     'wubo_untoldAccess',
     async (ds, wd_id, { home: home_id, UDid, lockData, old }) => {
       const question = { intent: TT_API_INTENTS.LOCK_DETAILS, home_id };
       const { answer, failure } = await outcomeOf((ok, err) =>
         ds.postTongTongApi(question, ok, err),
       );
-      const known = lockIn(listIn(answer), wd_id);
+      const known = findLock(parseList(answer), wd_id);
       // Who has reset the lock since, has newer ones than this phone.
       if (failure || (known && !old.includes(known.lockData))) return failure;
       const body = { intent: TT_API_INTENTS.UPDATELOCKDATA, home_id, UDid, lockData };
@@ -51,8 +51,8 @@ export class LockAccess {
   readonly tellAll = this.untold.tellAll;
 
   /** One of those that the cloud lists, with the access data that it has by now. */
-  ofLock(wd_id: string, listed: OutsideLock[]): OutsideLock | undefined {
-    const lock = lockIn(listed, wd_id);
+  findLatest(wd_id: string, listed: OutsideLock[]): OutsideLock | undefined {
+    const lock = findLock(listed, wd_id);
     const renewed = this.untold.get(wd_id);
     return lock && renewed?.old.includes(lock.lockData)
       ? { ...lock, lockData: renewed.lockData }
@@ -60,7 +60,11 @@ export class LockAccess {
   }
 
   /** A lock has other access data than `before`. Answers whether the cloud has heard it; otherwise it will. */
-  renew({ wd_id, _id: UDid }: LockRecord, before: string, lockData: string): Promise<boolean> {
+  saveRenewed(
+    { wd_id, _id: UDid }: LockRecord,
+    before: string,
+    lockData: string,
+  ): Promise<boolean> {
     const old = [...(this.untold.get(wd_id)?.old ?? []), before];
     this.untold.keep(wd_id, { home: this.local.getCurrentHome() ?? '', UDid, lockData, old });
     return this.untold.tell(wd_id);

@@ -5,13 +5,13 @@ import { LocalService } from '../storage/local.service';
 import { answerOf } from '../requests';
 import { BLEService } from './ble.service';
 import { LockAccess, OutsideLock } from './lock-access';
-import { listIn, TT_API_INTENTS } from './lock-intents';
+import { parseList, TT_API_INTENTS } from './lock-intents';
 
 /**
  * Why there is no access: this phone knows no such locks, Bluetooth stays off, the cloud did not answer,
  * the home has none of them, or not this one.
  */
-export type NoAccess = 'phone' | 'bluetooth' | 'internet' | 'none' | 'missing';
+export type LockAccessProblem = 'phone' | 'bluetooth' | 'internet' | 'none' | 'missing';
 
 /** Finds what every operation on a lock of the outside platform needs. */
 @Service()
@@ -26,7 +26,7 @@ export class LockFinder {
   async find(
     wd_id: string,
     { quiet = true, loader = false, needsBluetooth = true } = {},
-  ): Promise<OutsideLock | NoAccess> {
+  ): Promise<OutsideLock | LockAccessProblem> {
     if (!this.platform.isAvailable) return 'phone';
     if (needsBluetooth) {
       const isOn = await this.ble.checkBluetoothAvailability().then(
@@ -40,10 +40,10 @@ export class LockFinder {
       home_id: this.local.getCurrentHome() ?? '',
     };
     const locks = await answerOf<OutsideLock[]>((ok, err) =>
-      this.ds.postTongTongApi(body, (answer) => ok(listIn(answer)), err, loader, quiet),
+      this.ds.postTongTongApi(body, (answer) => ok(parseList(answer)), err, loader, quiet),
     );
     if (!locks) return 'internet';
-    const lock = this.access.ofLock(wd_id, locks);
+    const lock = this.access.findLatest(wd_id, locks);
     return lock ?? (locks.length ? 'missing' : 'none');
   }
 }

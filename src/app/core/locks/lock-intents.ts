@@ -43,7 +43,7 @@ export const TT_PASSCODE_VALIDITY_TYPES = {
 } as const;
 
 /** What the outside platform lists in its answer, which may be anything. */
-export function listIn<One extends object>(answer: unknown): One[] {
+export function parseList<One extends object>(answer: unknown): One[] {
   const { list } = Object(answer) as { list?: unknown };
   return Array.isArray(list) ? list.filter((one): one is One => one instanceof Object) : [];
 }

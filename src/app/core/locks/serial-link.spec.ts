@@ -100,7 +100,7 @@ describe('the serial link', () => {
   it('makes no connection that nobody waits for any more', async () => {
     connectedTo = 'nobody';
     const connected = ble.establishConnection(mac);
-    await ble.letGo();
+    await ble.release();
     await expect(connected).rejects.toMatchObject({ code: 'E104' });
     expect(connectedTo).toBe('nobody');
   });

@@ -15,13 +15,13 @@ import { jsonOrText } from '../model/http-error';
 import { LockErrorRecord } from '../model/lock';
 import { LockFailureCode, lockFailures } from './lock-failures';
 
-const isOff = new Error('Enable Bluetooth');
+const bluetoothOffError = new Error('Enable Bluetooth');
 const scanMs = 2000;
 /** Together they last as long as anybody waits for a connection. */
-const scans = 5;
+const maxScans = 5;
 
 /** What a device may say in a line; a line that is no record is undefined. */
-export type Said = Record<string, unknown> | undefined;
+export type LockMessage = Record<string, unknown> | undefined;
 
 /**
  * The way to the platform's own devices over Bluetooth: locks, and new devices. Both sides speak in
@@ -35,13 +35,13 @@ export class SerialLink {
   private readonly say = inject(Say);
 
   /** Where the line of each peripheral runs, by its id. */
-  private readonly lines = new Map<string, CharacteristicId>();
+  private readonly serialCharacteristics = new Map<string, CharacteristicId>();
   private readonly connected = new Set<string>();
-  private checking: Promise<void> | undefined;
+  private switchingOn: Promise<void> | undefined;
   /** The last connection that was asked for, until somebody lets go of it. */
-  private attempt: { mac_id: string } | undefined;
+  private lastConnection: { mac_id: string } | undefined;
   private buffer = '';
-  private hear: (said: Said) => void = () => undefined;
+  private messageHandler: (said: LockMessage) => void = () => undefined;
 
   /** Nobody is asked to switch it on. */
   isBluetoothOn = () => this.bluetooth.isEnabled();
@@ -49,8 +49,8 @@ export class SerialLink {
   /** Resolves when Bluetooth is on, also when the user had it switched on; otherwise he knows what to do. */
   checkBluetoothAvailability(): Promise<void> {
     // Whoever tries again while Bluetooth is being switched on waits for the same.
-    this.checking ??= this.switchOn().finally(() => (this.checking = undefined));
-    return this.checking;
+    this.switchingOn ??= this.switchOn().finally(() => (this.switchingOn = undefined));
+    return this.switchingOn;
   }
 
   private async switchOn() {
@@ -75,14 +75,16 @@ export class SerialLink {
       answer.agreed ? 'BLEService.couldNotEnableBluetooth' : 'BLEService.enableBluetooth',
       'BLEService.goToSettingsEnableBluetooth',
     );
-    throw isOff;
+    throw bluetoothOffError;
   }
 
   /** Resolves when Bluetooth is on, however long the user takes for that; rejects with a `LockErrorRecord`. */
   async requireBluetooth() {
     await this.checkBluetoothAvailability().catch((error: Error) => {
       const failure = this.failure('E105');
-      throw error === isOff ? failure : { ...failure, message: this.say.text(error.message) };
+      throw error === bluetoothOffError
+        ? failure
+        : { ...failure, message: this.say.text(error.message) };
     });
   }
 
@@ -91,7 +93,7 @@ export class SerialLink {
    * the answer. Nobody but the caller limits the time that this takes.
    */
   async establishConnection(mac: string): Promise<{ mac_id: string }> {
-    const attempt = (this.attempt = { mac_id: mac });
+    const attempt = (this.lastConnection = { mac_id: mac });
     await this.requireBluetooth();
     const unreachable = (error: unknown) => {
       console.info('No Bluetooth connection', error);
@@ -99,25 +101,26 @@ export class SerialLink {
     };
 
     if (!mac) throw this.failure('E104');
-    const mac_id = this.phone.kind === 'ios' ? await this.find(mac).catch(unreachable) : mac;
+    const mac_id =
+      this.phone.kind === 'ios' ? await this.findPeripheral(mac).catch(unreachable) : mac;
     attempt.mac_id = mac_id;
     await this.disconnectToDevice(mac_id).catch((error: unknown) =>
       console.info('The last connection stays', error),
     );
-    if (attempt !== this.attempt) return unreachable('Nobody waits for it any more');
+    if (attempt !== this.lastConnection) return unreachable('Nobody waits for it any more');
     const offered = await this.bluetooth
-      .connect(mac_id, () => this.dropped(mac_id))
+      .connect(mac_id, () => this.onDisconnected(mac_id))
       .catch(unreachable);
     this.connected.add(mac_id);
     // A message would not fit into one packet as they are at first; a phone that refuses may still manage.
     await this.bluetooth.requestMtu(mac_id, 512).catch(() => undefined);
     if (!offered.length) throw this.failure('E103');
-    const line = offered.find(isLine);
+    const line = offered.find(isSerialCharacteristic);
     if (!line) throw this.failure('E102');
-    this.lines.set(mac_id, line);
+    this.serialCharacteristics.set(mac_id, line);
     this.buffer = '';
     await this.bluetooth
-      .subscribe(mac_id, line, (bytes) => this.take(bytes))
+      .subscribe(mac_id, line, (bytes) => this.onBytes(bytes))
       .catch(() => {
         throw this.failure('E101');
       });
@@ -125,11 +128,11 @@ export class SerialLink {
   }
 
   /** Ends the last connection, also one that is still being made: a device serves one phone at a time. */
-  async letGo(): Promise<void> {
-    const { attempt } = this;
-    this.attempt = undefined;
-    if (attempt)
-      await this.disconnectToDevice(attempt.mac_id).catch((error: unknown) =>
+  async release(): Promise<void> {
+    const { lastConnection } = this;
+    this.lastConnection = undefined;
+    if (lastConnection)
+      await this.disconnectToDevice(lastConnection.mac_id).catch((error: unknown) =>
         console.info('The connection stays', error),
       );
   }
@@ -141,7 +144,7 @@ export class SerialLink {
 
   /** Asks a new device for its secret with the cloud's command; rejects with a `LockErrorRecord`. */
   getCS = (mac_id: string, command: string): Promise<string> =>
-    this.converse(mac_id, command, 'E203', (said, { done, fail }) => {
+    this.exchange(mac_id, command, 'E203', (said, { done, fail }) => {
       if (typeof said?.cs === 'string' && said.cs) done(said.cs);
       else if (said) fail('E901');
     });
@@ -150,48 +153,48 @@ export class SerialLink {
    * Writes a line and hears what the device says until that settles the matter; `refused` is the code
    * for a phone that does not take the line. Nobody but the caller limits the time that this takes.
    */
-  protected converse<Answer>(
+  protected exchange<Answer>(
     mac_id: string,
     line: string,
     refused: LockFailureCode,
     hear: (
-      said: Said,
+      said: LockMessage,
       settle: { done: (answer: Answer) => void; fail: (code: LockFailureCode) => void },
     ) => void,
   ): Promise<Answer> {
     return new Promise((done, reject) => {
       const fail = (code: LockFailureCode) => reject(this.failure(code));
-      this.hear = (said) => hear(said, { done, fail });
+      this.messageHandler = (said) => hear(said, { done, fail });
       this.writeOnSerial(line, mac_id).catch(() => fail(refused));
     });
   }
 
   private async writeOnSerial(text: string, mac_id: string) {
-    const line = this.lines.get(mac_id);
+    const line = this.serialCharacteristics.get(mac_id);
     if (!line) throw new Error('Not connected');
     const bytes = Uint8Array.from(text.replace(/\n?$/, '\n'), (letter) => letter.charCodeAt(0));
     await this.bluetooth.write(mac_id, line, bytes);
   }
 
-  private take(bytes: Uint8Array) {
+  private onBytes(bytes: Uint8Array) {
     this.buffer += String.fromCharCode(...bytes);
     const lines = this.buffer.split('\n');
     this.buffer = lines.pop()!;
-    for (const line of lines) if (line) this.heard(recordIn(line));
+    for (const line of lines) if (line) this.onMessage(parseMessage(line));
   }
 
   /** Each line comes here first. */
-  protected heard(said: Said) {
-    this.hear(said);
+  protected onMessage(said: LockMessage) {
+    this.messageHandler(said);
   }
 
-  private dropped(mac_id: string) {
+  private onDisconnected(mac_id: string) {
     if (this.connected.delete(mac_id)) this.events.publish('_ble_disconnection', { mac_id });
   }
 
   /** iPhones hide hardware addresses, so the devices tell their own. */
-  private async find(mac: string): Promise<string> {
-    for (let scan = 1; scan <= scans; scan++) {
+  private async findPeripheral(mac: string): Promise<string> {
+    for (let scan = 1; scan <= maxScans; scan++) {
       const { promise, resolve } = Promise.withResolvers<string | undefined>();
       const found = (peripheral: Advertisement) => {
         if (macOf(peripheral) === mac) resolve(peripheral.id);
@@ -212,7 +215,7 @@ export class SerialLink {
   }
 }
 
-const isLine = ({ properties }: Characteristic) =>
+const isSerialCharacteristic = ({ properties }: Characteristic) =>
   properties.includes('Notify') && properties.includes('WriteWithoutResponse');
 
 /** The address follows the two bytes that tell the company. */
@@ -221,7 +224,7 @@ const macOf = ({ manufacturerData = new Uint8Array() }: Advertisement) =>
     Array.from(manufacturerData.subarray(2), (byte) => byte.toString(16).padStart(2, '0')).join(''),
   );
 
-function recordIn(line: string): Said {
+function parseMessage(line: string): LockMessage {
   const said = jsonOrText(line);
   if (isRecord(said)) return said;
   console.info('A device said something that is no record');

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { refreshIfDeviceGone } from '../../core/devices/if-device-gone';
-import { listIn, TT_API_INTENTS } from '../../core/locks/lock-intents';
+import { parseList, TT_API_INTENTS } from '../../core/locks/lock-intents';
 import { Err, Ok } from '../../core/model/http-error';
 import { isRecord } from '../../core/transport/device-report';
 import { outcomeOf } from '../../core/requests';
@@ -47,7 +47,7 @@ export class CredentialLists {
     err: Err,
     showLoader: boolean,
   ) {
-    this.requestList(lockId, kind, (answer) => ok(listIn(answer)), err, showLoader);
+    this.requestList(lockId, kind, (answer) => ok(parseList(answer)), err, showLoader);
   }
 
   /** Whether something of this number opens the lock, today or later; or why nobody knows. */
@@ -75,7 +75,7 @@ export class CredentialLists {
     // An answer that is no list says nothing.
     const isList = isRecord(answer) && Array.isArray(answer.list ?? []);
     return isList
-      ? listIn<ListedCredential>(answer).find((one) => matches(one) && !hasExpired(kind, one))
+      ? parseList<ListedCredential>(answer).find((one) => matches(one) && !hasExpired(kind, one))
       : 'internet';
   }
 

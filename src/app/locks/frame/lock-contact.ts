@@ -1,5 +1,5 @@
 import { inject, signal } from '@angular/core';
-import { LockFinder, NoAccess } from '../../core/locks/lock-finder';
+import { LockFinder, LockAccessProblem } from '../../core/locks/lock-finder';
 import { failedStateFactory, LockActionState } from './lock-moment';
 import { ShownLock } from './shown-lock';
 import { withTimeout } from './lock-answers';
@@ -50,7 +50,7 @@ export function lockConnection(prefix: string, findOptions?: Parameters<LockFind
 
 /** The lock was told nothing. */
 class LockUnreachableError extends Error {
-  constructor(readonly reason: NoAccess) {
+  constructor(readonly reason: LockAccessProblem) {
     super(reason);
   }
 }

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
-import { NoAccess } from '../../core/locks/lock-finder';
+import { LockAccessProblem } from '../../core/locks/lock-finder';
 import { HttpErrorObject, isAnswered } from '../../core/model/http-error';
 import { LockErrorRecord } from '../../core/model/lock';
 
@@ -12,7 +12,7 @@ export type LockActionState =
   | { phase: 'failed'; failure: LockErrorRecord; buttonLabel: string; retry?: () => unknown };
 
 /** Why a deed failed: no access to the lock, its own refusal, or that of the cloud afterwards. */
-type FailureReason = NoAccess | 'refused' | 'cloud';
+type FailureReason = LockAccessProblem | 'refused' | 'cloud';
 
 const failureTexts: Record<FailureReason, [code: string, message: string, way: string]> = {
   phone: ['105', 'NoPlugin.locks', 'LockFrame.goBack'],

@@ -43,7 +43,7 @@ export class BluetoothRoad {
   isUnderWay = () => !!this.run?.isCurrent();
 
   /** The lock serves one at a time: other phones and its dongle wait for that. */
-  readonly letGo = () => void this.ble.letGo();
+  readonly letGo = () => void this.ble.release();
 
   operate(locked: boolean) {
     const { ble, id, state } = this;

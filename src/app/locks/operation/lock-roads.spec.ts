@@ -56,7 +56,7 @@ describe('the roads to a lock', () => {
         isHeld = true;
         return asks('connection')();
       },
-      letGo: async () => void (isHeld = false),
+      release: async () => void (isHeld = false),
       establishSession: asks('session'),
       establishSession2: asks('session'),
       exchangeKeys: asks('key'),

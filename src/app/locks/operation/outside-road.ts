@@ -1,6 +1,6 @@
 import { computed, inject, Service, signal } from '@angular/core';
 import { BLEService } from '../../core/locks/ble.service';
-import { LockFinder, NoAccess } from '../../core/locks/lock-finder';
+import { LockFinder, LockAccessProblem } from '../../core/locks/lock-finder';
 import { TT_API_INTENTS } from '../../core/locks/lock-intents';
 import { HttpErrorObject } from '../../core/model/http-error';
 import { DataService } from '../../core/rest/data.service';
@@ -25,7 +25,7 @@ const noAccess = {
   internet: 'ETTO101',
   none: 'ETTO104',
   missing: 'ETTO104',
-} as const satisfies Record<NoAccess, string>;
+} as const satisfies Record<LockAccessProblem, string>;
 
 /** Operates a lock of the outside platform: through a gateway of the home, or from nearby. */
 @Service({ autoProvided: false })
@@ -118,7 +118,7 @@ export class OutsideRoad {
     );
     if (!question.isCurrent()) return undefined;
     const search = state.begin('connecting');
-    const fail = (why: NoAccess) =>
+    const fail = (why: LockAccessProblem) =>
       search.end({ at: 'failed', failure: state.failure(noAccess[why]) });
     // Whoever has waited that long in vain does not expect that the door still opens.
     search.after(timeoutMs, () => fail('internet'));

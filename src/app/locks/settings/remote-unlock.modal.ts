@@ -41,7 +41,7 @@ export class RemoteUnlockPage {
   private told = Promise.resolve(true);
 
   private async tellCloud(before: string, lockData: string) {
-    const isKnown = await this.access.renew(this.lock(), before, lockData);
+    const isKnown = await this.access.saveRenewed(this.lock(), before, lockData);
     if (!isKnown) this.say.alert('RemoteUnlockPage.alert', 'RemoteUnlockPage.notTold');
     return isKnown;
   }

@@ -25,7 +25,7 @@ describe('DonglePairing', () => {
     | 'establishConnection'
     | 'establishSession2'
     | 'sendOfflineKeyToDongle'
-    | 'letGo',
+    | 'release',
     ReturnType<typeof vi.fn>
   >;
   /** The cloud's answers to the key and to the pairing, in the order in which they were asked for. */
@@ -49,7 +49,7 @@ describe('DonglePairing', () => {
       establishSession2: vi.fn(async () => ({})),
       sendOfflineKeyToDongle: vi.fn(async () => 'key'),
       requireBluetooth: vi.fn(async () => undefined),
-      letGo: vi.fn(async () => undefined),
+      release: vi.fn(async () => undefined),
     };
     const ask = (_body: object, ok: Ok, err: Err) => void cloud.push({ ok, err });
     const mqtt = {
@@ -120,7 +120,7 @@ describe('DonglePairing', () => {
       api_failed: true,
     });
     await begin();
-    expect([pairing.moment(), ble.letGo.mock.calls.length]).toEqual(['choice', 1]);
+    expect([pairing.moment(), ble.release.mock.calls.length]).toEqual(['choice', 1]);
   });
 
   it('goes no further with a lock that answers when the page has been left', async () => {
@@ -128,7 +128,7 @@ describe('DonglePairing', () => {
     ble.establishConnection.mockReturnValueOnce(late.promise);
     await begin();
     pairing.stop();
-    expect(ble.letGo).toHaveBeenCalled();
+    expect(ble.release).toHaveBeenCalled();
     late.resolve({ mac_id });
     await settled();
     expect([pairing.moment(), ble.establishSession2.mock.calls]).toEqual(['choice', []]);

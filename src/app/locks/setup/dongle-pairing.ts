@@ -168,6 +168,6 @@ export class DonglePairing {
   private end() {
     this.attempt?.end();
     this.testing.set(false);
-    void this.ble.letGo();
+    void this.ble.release();
   }
 }

@@ -6,7 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { HomeRecords } from '../../core/homes/home-records';
 import { leaveWhenHomeChanges } from '../../core/homes/leave-with-home';
 import { KeySender } from '../../core/infrared/key-sender';
-import { keysOf, remoteOf } from '../../core/infrared/key-signal';
+import { keysOf, toRemoteControl } from '../../core/infrared/key-signal';
 import { IrApplianceInDetail, KeyGroup } from '../../core/model/infrared';
 import { NavService } from '../../core/pages/nav.service';
 import { onPageEnter } from '../../core/pages/on-entry';
@@ -102,7 +102,7 @@ export class CustomRemotePage {
 
   private createCard(appliance: IrApplianceInDetail, keys: KeyGroup['keys']) {
     const { remote_codeset: codeset } = appliance;
-    const remoteControl = codeset && remoteOf(appliance, codeset._id, codeset);
+    const remoteControl = codeset && toRemoteControl(appliance, codeset._id, codeset);
     const codes = keysOf(remoteControl?.codeset);
     const source = {
       has: (key: string) => !!remoteControl && (!!remoteControl.codeset.is_ac || !!codes[key]),

@@ -6,7 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../../core/dialogs/say.service';
 import { homeRecords } from '../../core/homes/home-records';
 import { leaveWhenHomeChanges } from '../../core/homes/leave-with-home';
-import { keyName } from '../../core/infrared/key-names';
+import { keyText } from '../../core/infrared/key-names';
 import { IrAppliance, KeyGroup, RemoteShortcut } from '../../core/model/infrared';
 import { exclusiveAction } from '../../core/pages/attempts';
 import { NavService } from '../../core/pages/nav.service';
@@ -104,7 +104,7 @@ export class RemotesListPage {
           (irapp === id ? keys : []).map(({ name }) => name),
         );
     const labels = names.map((name) => {
-      const { label, values } = keyName(name);
+      const { label, values } = keyText(name);
       return this.say.text(label, values);
     });
     return labels.join(', ');

@@ -6,7 +6,7 @@ import { Say } from '../../core/dialogs/say.service';
 import { homeRecords } from '../../core/homes/home-records';
 import { HomesState } from '../../core/homes/homes-state';
 import { shownRecord } from '../../core/homes/shown-record';
-import { typeName } from '../../core/infrared/appliance-types';
+import { applianceTypeName } from '../../core/infrared/appliance-types';
 import { blasterOf } from '../../core/infrared/key-signal';
 import { ifGone } from '../../core/model/http-error';
 import { IrAppliance } from '../../core/model/infrared';
@@ -77,7 +77,7 @@ export class IrAppDetailsPage {
     return [
       { label: 'IrAppDetailsPage.name', value: name },
       { label: 'IrAppDetailsPage.paired', value: paired_ud?.device_name },
-      { label: 'IrAppDetailsPage.type', value: type && this.say.text(typeName(type)) },
+      { label: 'IrAppDetailsPage.type', value: type && this.say.text(applianceTypeName(type)) },
       { label: 'IrAppDetailsPage.brand', value: brand },
       { label: 'IrAppDetailsPage.home', value: this.homes.current()?.display_name },
       { label: 'IrAppDetailsPage.room', value: room_id?.name },

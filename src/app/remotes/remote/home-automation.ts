@@ -1,5 +1,5 @@
 import { bulbOutline, chevronDown, chevronUp, createOutline } from 'ionicons/icons';
-import { keyName } from '../../core/infrared/key-names';
+import { keyText } from '../../core/infrared/key-names';
 import { powerOffKey } from '../../ui/remote/key-appearances';
 import { createKey, RemoteKey } from '../../ui/remote/remote-key';
 import { arrangeInRows, RemoteRow } from '../../ui/remote/remote-layout';
@@ -41,11 +41,11 @@ export function homeAutomationLayout(remote: RemoteState, names: LightNames): Re
     ),
     ...section(
       'RealRemotePage.otherKeys',
-      others.map((key) => [{ ...keyName(key), press: () => remote.press(key) }]),
+      others.map((key) => [{ ...keyText(key), press: () => remote.press(key) }]),
     ),
   ];
 }
 
-const keyNameOr = (key: string, fallback: string) => (key ? keyName(key) : { label: fallback });
+const keyNameOr = (key: string, fallback: string) => (key ? keyText(key) : { label: fallback });
 const pressPowerKey = (remote: RemoteState) =>
   remote.pressPowerKey(homeAutomationPowerKey(remote.has));

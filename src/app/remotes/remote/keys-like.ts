@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
-import { keyName } from '../../core/infrared/key-names';
+import { keyText } from '../../core/infrared/key-names';
 
 /**
  * Finds the keys of a remote whose names on the screen contain what was typed, in capitals or not; blanks
@@ -9,7 +9,7 @@ import { keyName } from '../../core/infrared/key-names';
 export function keyFilter() {
   const say = inject(Say);
   return (keyNames: string[], text: string) => {
-    const keys = keyNames.map((name) => ({ name, ...keyName(name) }));
+    const keys = keyNames.map((name) => ({ name, ...keyText(name) }));
     const searchText = text.toLowerCase();
     return text.trim()
       ? keys.filter(({ label, values }) =>

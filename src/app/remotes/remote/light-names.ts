@@ -2,7 +2,7 @@ import { inject, linkedSignal, Service, signal } from '@angular/core';
 import { AlertService } from '../../core/dialogs/alert.service';
 import { Say } from '../../core/dialogs/say.service';
 import { HomeRecords } from '../../core/homes/home-records';
-import { keyName } from '../../core/infrared/key-names';
+import { keyText } from '../../core/infrared/key-names';
 import { DataService } from '../../core/rest/data.service';
 import { RemoteState } from './remote-state';
 
@@ -31,7 +31,7 @@ export class LightNames {
 
   nameOf(key: string): { label: string; values?: object } {
     const name = this.aliases()[key];
-    return name ? { label: name } : keyName(key);
+    return name ? { label: name } : keyText(key);
   }
 
   assignName(key: string) {

@@ -1,7 +1,7 @@
 import { computed, inject } from '@angular/core';
 import { homeRecords } from '../../core/homes/home-records';
 import { shownRecord } from '../../core/homes/shown-record';
-import { keysOf, remoteOf } from '../../core/infrared/key-signal';
+import { keysOf, toRemoteControl } from '../../core/infrared/key-signal';
 import { HttpErrorObject } from '../../core/model/http-error';
 import { Codeset } from '../../core/model/infrared';
 import { cloudDataFor } from '../../core/pages/cloud-data-for';
@@ -49,7 +49,7 @@ export function shownRemote(
     /** The remote in the hand; nothing before its codes are there. */
     control: () => {
       const [record, set] = [appliance(), codeset()];
-      return record && set && remoteOf(record, codesetId() ?? '', set);
+      return record && set && toRemoteControl(record, codesetId() ?? '', set);
     },
   };
 }

@@ -2,10 +2,14 @@ import {
   airConditionerType,
   setTopBoxType,
   televisionType,
-  typeName,
+  applianceTypeName,
 } from '../../core/infrared/appliance-types';
 
-const type = (value: string, icon: string, name = typeName(value)) => ({ value, icon, name });
+const type = (value: string, icon: string, name = applianceTypeName(value)) => ({
+  value,
+  icon,
+  name,
+});
 
 /** The appliances that have a remote, by the names under which the cloud knows them. */
 export const REMOTE_TYPES = [

@@ -13,8 +13,8 @@ import { Say } from '../../core/dialogs/say.service';
 import { toggled } from '../../core/utils/values';
 import { homeRecords } from '../../core/homes/home-records';
 import { leaveWhenRecordGone } from '../../core/homes/shown-record';
-import { setTopBoxType, typeName } from '../../core/infrared/appliance-types';
-import { keyName } from '../../core/infrared/key-names';
+import { setTopBoxType, applianceTypeName } from '../../core/infrared/appliance-types';
+import { keyText } from '../../core/infrared/key-names';
 import { KeySender } from '../../core/infrared/key-sender';
 import { Codeset } from '../../core/model/infrared';
 import { NavService } from '../../core/pages/nav.service';
@@ -131,7 +131,7 @@ declare module '../../core/pages/page-params-types' {
 export class SetUpRemotePage {
   protected readonly params = pageParams('SetUpRemotePage');
   protected readonly icons = { chevronBack, chevronForward };
-  protected readonly typeName = typeName;
+  protected readonly typeName = applianceTypeName;
   protected readonly isPartner = inject(ENVIRONMENT).partner;
   private readonly confirm = askFirst();
   private readonly ds = inject(DataService);
@@ -172,7 +172,7 @@ export class SetUpRemotePage {
       3,
       this.testKeys().map((key) => ({
         ...(keyAppearances[key.name] ?? { glyph: 'var(--glyph-remote)' }),
-        ...keyName(key.name),
+        ...keyText(key.name),
         showLabel: true,
         wasTried: this.pressedKeys().has(key.name),
         press: () => this.triggerIr(key),
@@ -237,7 +237,7 @@ export class SetUpRemotePage {
       },
       () => {
         const { type, brand } = this.params()!;
-        const values = { type: this.say.text(typeName(type)), brand: brand.name };
+        const values = { type: this.say.text(applianceTypeName(type)), brand: brand.name };
         const issueTitle = this.say.text('SetUpRemotePage.issue', values);
         void this.navCtrl.push('CreateTicketPage', {
           issueType: 'software',

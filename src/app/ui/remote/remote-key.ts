@@ -2,7 +2,7 @@ import { Component, DestroyRef, Directive, ElementRef, inject, input } from '@an
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Say } from '../../core/dialogs/say.service';
-import { keyName } from '../../core/infrared/key-names';
+import { keyText } from '../../core/infrared/key-names';
 import { onAppEvent } from '../../core/pages/on-app-event';
 import { pressWhileHeld } from './press-while-held';
 import { KeyAppearance, keyAppearances } from './key-appearances';
@@ -40,7 +40,7 @@ export function createKey(
 ): RemoteKey {
   const candidates = [names].flat();
   const name = candidates.find((each) => remote.has(each));
-  const look = keyAppearances[candidates[0]!] ?? keyName(candidates[0]!);
+  const look = keyAppearances[candidates[0]!] ?? keyText(candidates[0]!);
   const press = () => name && remote.press(name);
   return { ...look, isMissing: !name && !includeMissing, press, ...more };
 }

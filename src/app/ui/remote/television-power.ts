@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { Say } from '../../core/dialogs/say.service';
 import { KeySender } from '../../core/infrared/key-sender';
-import { keysOf, remoteOf } from '../../core/infrared/key-signal';
+import { keysOf, toRemoteControl } from '../../core/infrared/key-signal';
 import { HttpErrorObject } from '../../core/model/http-error';
 import { Codeset, IrAppliance } from '../../core/model/infrared';
 import { DataService } from '../../core/rest/data.service';
@@ -69,7 +69,7 @@ export function televisionPowerToggle() {
       }),
     );
     const codeset = codesets?.[0];
-    const remote = codeset && remoteOf(chosen, id ?? '', codeset);
+    const remote = codeset && toRemoteControl(chosen, id ?? '', codeset);
     if (!remote) return;
     const key = keysOf(codeset)['POWER ON'] ? await askForKey() : 'POWER';
     if (key) await sender.press(remote, key);
