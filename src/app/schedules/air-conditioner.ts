@@ -13,7 +13,7 @@ export interface AcCodeRow {
 }
 
 /** What a schedule needs to know of an air conditioner. */
-export interface AirConditioner {
+export interface AcTimerContext {
   /** Record id and own id of the blaster. */
   sb_id: string;
   device_id: string;
@@ -28,18 +28,20 @@ export interface AirConditioner {
 }
 
 /** An appliance of the home with the codes that it obeys. */
-export function airConditioner(unit: IrAppliance, codeset: Codeset): AirConditioner {
-  const { wd_id: device_id = '', _id: sb_id = '' } = blasterOf(unit) ?? {};
+export function toAcTimerContext(appliance: IrAppliance, codeset: Codeset): AcTimerContext {
+  const { wd_id: device_id = '', _id: sb_id = '' } = blasterOf(appliance) ?? {};
   const { type, keys = [], constraints: { min_temp, max_temp } = {} } = codeset;
   const rows = keys as unknown as AcCodeRow[];
   const power_codes = ['POWER OFF', 'POWER ON'].flatMap((key) => {
     const row = rows.find(({ func }) => func === key);
-    return row ? [{ ...row, codeset: unit.remote_codeset!, temp_set: String(row.temp_set) }] : [];
+    return row
+      ? [{ ...row, codeset: appliance.remote_codeset!, temp_set: String(row.temp_set) }]
+      : [];
   });
   return {
     sb_id,
     device_id,
-    ir_appliance_id: unit._id,
+    ir_appliance_id: appliance._id,
     type,
     power_codes,
     ...(min_temp && max_temp && { min_temp, max_temp }),
@@ -47,19 +49,23 @@ export function airConditioner(unit: IrAppliance, codeset: Codeset): AirConditio
 }
 
 /** The whole degrees that can be chosen. */
-export const temperaturesOf = ({ min_temp = 18, max_temp = 29 }: Partial<AirConditioner> = {}) =>
+export const temperaturesFor = ({ min_temp = 18, max_temp = 29 }: Partial<AcTimerContext> = {}) =>
   Array.from({ length: max_temp - min_temp + 1 }, (_, at) => min_temp + at);
 
 /** What turns an air conditioner on at a temperature, or off. */
-export function powerFields({ type, power_codes = [] }: AirConditioner, on: boolean, temp: number) {
+export function acPowerFields(
+  { type, power_codes = [] }: AcTimerContext,
+  on: boolean,
+  temperature: number,
+) {
   const power_set = on ? 'ON' : 'OFF';
   if (Number(type) === 3) {
-    return { type: 3, power_set, func: `POWER ${power_set}`, temp_set: temp };
+    return { type: 3, power_set, func: `POWER ${power_set}`, temp_set: temperature };
   }
   const rows = power_codes.filter((row) => !!row);
   if (on) {
     const codeset = rows.find((row) => row.codeset)?.codeset;
-    return { power_set, codeset, func: 'TEMP UP', temp_set: temp };
+    return { power_set, codeset, func: 'TEMP UP', temp_set: temperature };
   }
   const off = rows.findLast((row) => row.power_set === 'OFF');
   if (!off) return {};

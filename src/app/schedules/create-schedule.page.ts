@@ -11,16 +11,16 @@ import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { PageHeader } from '../ui/page-header';
 import { ScheduleForm } from './schedule-form';
-import { ActType, listed, newPlan, newSchedule, workdays } from './schedule-plan';
-import { ScheduledVisit, scheduledAppliance } from './scheduled-appliance';
+import { ActType, toRecord, newScheduleDraft, createScheduleBody, workdays } from './schedule-plan';
+import { SchedulePageParams, scheduleTarget } from './scheduled-appliance';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {
-    CreateSchedulePage: Exclude<ScheduledVisit, { type: 'ir' }>;
+    CreateSchedulePage: Exclude<SchedulePageParams, { type: 'ir' }>;
   }
 }
 
-const typesOf: Partial<Record<string, ActType[]>> = {
+const actionTypesOfSwitch: Partial<Record<string, ActType[]>> = {
   regulator: ['switch', 'regulate'],
   color: ['switch', 'color', 'brightness'],
 };
@@ -32,16 +32,16 @@ const typesOf: Partial<Record<string, ActType[]>> = {
   template: `
     <ui-page-header [title]="'CreateSchedulePage.title' | translate" />
     <ion-content class="narrow">
-      @let appliance = of.appliance();
-      @if (of.schedules()) {
+      @let appliance = target.appliance();
+      @if (target.schedules()) {
         <schedules-form
           [label]="'CreateSchedulePage.newSchedule' | translate"
-          [action]="'CreateSchedulePage.create' | translate"
+          [buttonLabel]="'CreateSchedulePage.create' | translate"
           [busy]="saving.busy()"
-          [daysAnew]="workdays"
-          [types]="types(appliance.switch_type)"
-          [steps]="appliance.dimming_steps ?? 5"
-          [(plan)]="plan"
+          [defaultDays]="workdays"
+          [actionTypes]="actionTypes(appliance.switch_type)"
+          [dimmerSteps]="appliance.dimming_steps ?? 5"
+          [(draft)]="draft"
           (saved)="createSchedule()"
         />
       }
@@ -49,17 +49,17 @@ const typesOf: Partial<Record<string, ActType[]>> = {
   `,
 })
 export class CreateSchedulePage {
-  private readonly visit = pageParams('CreateSchedulePage');
-  protected readonly of = scheduledAppliance('CreateSchedulePage', this.visit);
-  protected readonly plan = linkedSignal(() =>
-    newPlan({ act_type: this.of.kind() === 'curtain' ? 'curtain' : 'switch' }),
+  private readonly params = pageParams('CreateSchedulePage');
+  protected readonly target = scheduleTarget('CreateSchedulePage', this.params);
+  protected readonly draft = linkedSignal(() =>
+    newScheduleDraft({ act_type: this.target.kind() === 'curtain' ? 'curtain' : 'switch' }),
   );
   protected readonly saving = creation<ScheduleRecord>(
-    () => this.of.schedules()?.value(),
-    (cloud, ok, err) => cloud.getSchedules(this.of.kind(), this.of.id(), ok, err),
+    () => this.target.schedules()?.value(),
+    (cloud, ok, err) => cloud.getSchedules(this.target.kind(), this.target.id(), ok, err),
   );
   protected readonly workdays = workdays;
-  protected readonly types = (switchType = '') => typesOf[switchType] ?? [];
+  protected readonly actionTypes = (switchType = '') => actionTypesOfSwitch[switchType] ?? [];
 
   private readonly ds = inject(DataService);
   private readonly local = inject(LocalService);
@@ -67,25 +67,25 @@ export class CreateSchedulePage {
   private readonly say = inject(Say);
 
   protected createSchedule() {
-    const appliance = this.of.appliance();
-    const schedules = this.of.schedules()!;
-    const plan = this.plan();
-    const { hour, mins } = clockTime(plan.time);
+    const appliance = this.target.appliance();
+    const schedules = this.target.schedules()!;
+    const draft = this.draft();
+    const { hour, mins } = clockTime(draft.time);
     const isTaken = schedules
       .value()
       ?.some((other) => Number(other.hour) === hour && Number(other.mins) === mins);
-    if (isTaken) return this.say.toast('CreateSchedulePage.alreadyPresent', { time: plan.time });
-    const made = listed(plan, appliance.dimming_steps ?? 5, false);
+    if (isTaken) return this.say.toast('CreateSchedulePage.alreadyPresent', { time: draft.time });
+    const record = toRecord(draft, appliance.dimming_steps ?? 5, false);
     this.saving.send(
-      made,
+      record,
       (ok, err) =>
         this.ds.postCreateSchedule(
-          newSchedule(plan, appliance, this.local.getCurrentHome()),
+          createScheduleBody(draft, appliance, this.local.getCurrentHome()),
           ({ scheduleId }) => ok(scheduleId),
           err,
         ),
       async (_id) => {
-        if (!schedules.find(_id)) schedules.add({ _id, isActive: true, ...made });
+        if (!schedules.find(_id)) schedules.add({ _id, isActive: true, ...record });
         await this.leave();
         this.say.toast('CreateSchedulePage.scheduleAdded');
       },

@@ -10,10 +10,10 @@ import { DataService } from '../core/rest/data.service';
 import { LocalService } from '../core/storage/local.service';
 import { ModalHeader } from '../ui/modal-header';
 import { DataStatusRow } from '../ui/data-status-row';
-import { AirConditioner, temperaturesOf } from './air-conditioner';
+import { AcTimerContext, temperaturesFor } from './air-conditioner';
 import { ScheduleForm } from './schedule-form';
-import { listed, newPlan, newTimer } from './schedule-plan';
-import type { ScheduledAppliance } from './scheduled-appliance';
+import { toRecord, newScheduleDraft, createTimerBody } from './schedule-plan';
+import type { ScheduleTarget } from './scheduled-appliance';
 
 /** Makes a schedule that turns an air conditioner on or off. */
 @Component({
@@ -26,30 +26,30 @@ import type { ScheduledAppliance } from './scheduled-appliance';
       [result]="0"
     />
     <ion-content class="narrow">
-      @if (of().unit(); as unit) {
+      @if (target().acContext(); as unit) {
         <schedules-form
           [label]="'CreateTimerPage.createSchedule' | translate"
-          [action]="'CreateTimerPage.save' | translate"
+          [buttonLabel]="'CreateTimerPage.save' | translate"
           [busy]="saving.busy()"
           [temperatures]="temperatures()"
-          [(plan)]="plan"
+          [(draft)]="draft"
           (saved)="createTimer(unit)"
         />
       } @else {
-        <ion-list><ui-reading-row [data]="of().codesets" /></ion-list>
+        <ion-list><ui-reading-row [data]="target().codesets" /></ion-list>
       }
     </ion-content>
   `,
 })
 export class CreateTimerPage {
   /** The air conditioner, to whose schedules the new one comes. */
-  readonly of = input.required<ScheduledAppliance>();
+  readonly target = input.required<ScheduleTarget>();
 
-  protected readonly plan = signal(newPlan({ on: false, repeats: false, days: [] }));
-  protected readonly temperatures = computed(() => temperaturesOf(this.of().unit()));
+  protected readonly draft = signal(newScheduleDraft({ on: false, repeats: false, days: [] }));
+  protected readonly temperatures = computed(() => temperaturesFor(this.target().acContext()));
   protected readonly saving = creation<ScheduleRecord>(
-    () => this.of().schedules()?.value(),
-    (cloud, ok, err) => cloud.getSchedules('ir', this.of().id(), ok, err),
+    () => this.target().schedules()?.value(),
+    (cloud, ok, err) => cloud.getSchedules('ir', this.target().id(), ok, err),
   );
   private readonly close = modalCloser();
 
@@ -57,20 +57,20 @@ export class CreateTimerPage {
   private readonly local = inject(LocalService);
   private readonly say = inject(Say);
 
-  protected createTimer(unit: AirConditioner) {
-    const plan = this.plan();
-    const made = listed(plan, 5, true);
-    const schedules = this.of().schedules()!;
+  protected createTimer(context: AcTimerContext) {
+    const draft = this.draft();
+    const record = toRecord(draft, 5, true);
+    const schedules = this.target().schedules()!;
     this.saving.send(
-      made,
+      record,
       (ok, err) =>
         this.ds.postCreateTimer(
-          newTimer(plan, unit, this.local.getCurrentHome()),
+          createTimerBody(draft, context, this.local.getCurrentHome()),
           ({ scheduleId }) => ok(scheduleId),
           err,
         ),
       (_id) => {
-        if (!schedules.find(_id)) schedules.add({ _id, isActive: true, isTimed: false, ...made });
+        if (!schedules.find(_id)) schedules.add({ _id, isActive: true, isTimed: false, ...record });
         this.say.topToast('CreateTimerPage.created');
         return this.close(0);
       },

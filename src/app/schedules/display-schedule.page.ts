@@ -19,13 +19,13 @@ import { LightDot } from '../ui/light-dot';
 import { PageHeader } from '../ui/page-header';
 import { DataStatusRow } from '../ui/data-status-row';
 import { Sentence } from '../ui/sentence';
-import { sentenceOf } from './schedule-words';
-import { ScheduledVisit, scheduledAppliance } from './scheduled-appliance';
+import { scheduleSentence } from './schedule-words';
+import { SchedulePageParams, scheduleTarget } from './scheduled-appliance';
 import { SchedulesModals } from './schedules.modals';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {
-    DisplaySchedulePage: ScheduledVisit;
+    DisplaySchedulePage: SchedulePageParams;
   }
 }
 
@@ -48,7 +48,7 @@ declare module '../core/pages/page-params-types' {
   template: `
     <ui-page-header [title]="'DisplaySchedulePage.title' | translate" />
     <ion-content>
-      @let schedules = of.schedules();
+      @let schedules = target.schedules();
       @if (schedules?.status() === 'read' && !rows().length) {
         <ui-empty-state [heading]="'DisplaySchedulePage.noSchedule' | translate">
           {{ 'DisplaySchedulePage.createSchedule' | translate }}
@@ -130,17 +130,17 @@ declare module '../core/pages/page-params-types' {
   `,
 })
 export class DisplaySchedulePage {
-  private readonly visit = pageParams('DisplaySchedulePage');
+  private readonly params = pageParams('DisplaySchedulePage');
   private readonly ds = inject(DataService);
   private readonly modals = inject(SchedulesModals);
   private readonly navCtrl = inject(NavService);
   private readonly say = inject(Say);
-  private readonly turning = exclusiveRequestPerId();
+  private readonly toggling = exclusiveRequestPerId();
 
-  protected readonly of = scheduledAppliance('DisplaySchedulePage', this.visit);
+  protected readonly target = scheduleTarget('DisplaySchedulePage', this.params);
   protected readonly rows = computed(() => {
-    const { name = '', dimming_steps } = this.of.appliance();
-    return (this.of.schedules()?.value() ?? []).map((schedule) => {
+    const { name = '', dimming_steps } = this.target.appliance();
+    return (this.target.schedules()?.value() ?? []).map((schedule) => {
       const { act_type, color_value, brightness_value } = schedule.args ?? {};
       const time = clockTimeText(schedule.hour, schedule.mins);
       const clock = clockPieces(time);
@@ -148,29 +148,29 @@ export class DisplaySchedulePage {
         color: { colour: color_value, white: 0 },
         brightness: { colour: null, white: whitePercent(brightness_value) },
       }[String(act_type)];
-      const sentence = sentenceOf(schedule, this.of.kind(), dimming_steps, this.say.text);
+      const sentence = scheduleSentence(schedule, this.target.kind(), dimming_steps, this.say.text);
       return { schedule, time, clock, name, sentence, light };
     });
   });
 
   constructor() {
-    onPageEnter(() => this.of.schedules()?.load());
+    onPageEnter(() => this.target.schedules()?.load());
   }
 
   /** Pauses the schedule or lets it go on; the toggle has moved already. */
   protected triggerActive({ target }: Event, { _id, isActive: wasActive }: ScheduleRecord) {
-    const schedules = this.of.schedules()!;
+    const schedules = this.target.schedules()!;
     const isActive = !wasActive;
-    const putBack = () => {
+    const resetToggle = () => {
       (target as HTMLIonToggleElement).checked = wasActive;
     };
-    if (this.turning.busy().has(_id)) return putBack();
-    this.turning.send(
+    if (this.toggling.busy().has(_id)) return resetToggle();
+    this.toggling.send(
       _id,
       (ok, err) => this.ds.postTriggerActiveSchedule({ scheduleId: _id, isActive }, ok, err),
       () => schedules.change(_id, { isActive }),
       () => {
-        putBack();
+        resetToggle();
         // Without an answer it may have worked; another phone may have deleted it.
         schedules.load();
       },
@@ -178,16 +178,16 @@ export class DisplaySchedulePage {
   }
 
   protected goToScheduleDetails({ _id: id }: ScheduleRecord) {
-    const visit = this.visit()!;
-    const page = visit.type === 'ir' ? 'ScheduleDetailsPage_X' : 'ScheduleDetailsPage';
-    void this.navCtrl.push(page, { ...visit, id });
+    const params = this.params()!;
+    const page = params.type === 'ir' ? 'ScheduleDetailsPage_X' : 'ScheduleDetailsPage';
+    void this.navCtrl.push(page, { ...params, id });
   }
 
   protected async goToCreateSchedule() {
-    const visit = this.visit();
-    if (!visit) return;
-    if (visit.type !== 'ir') return void this.navCtrl.push('CreateSchedulePage', visit);
-    await this.modals.createTimer({ of: this.of });
-    this.of.schedules()?.load();
+    const params = this.params();
+    if (!params) return;
+    if (params.type !== 'ir') return void this.navCtrl.push('CreateSchedulePage', params);
+    await this.modals.createTimer({ target: this.target });
+    this.target.schedules()?.load();
   }
 }

@@ -12,14 +12,21 @@ import { pageParams } from '../core/pages/page-params';
 import { DataService } from '../core/rest/data.service';
 import { PageHeader } from '../ui/page-header';
 import { DataStatusRow } from '../ui/data-status-row';
-import { temperaturesOf } from './air-conditioner';
+import { temperaturesFor } from './air-conditioner';
 import { ScheduleForm } from './schedule-form';
-import { ActType, changedSchedule, listed, newPlan, planOf, SchedulePlan } from './schedule-plan';
-import { ScheduledVisit, scheduledAppliance } from './scheduled-appliance';
+import {
+  ActType,
+  editScheduleBody,
+  toRecord,
+  newScheduleDraft,
+  toScheduleDraft,
+  ScheduleDraft,
+} from './schedule-plan';
+import { SchedulePageParams, scheduleTarget } from './scheduled-appliance';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {
-    EditSchedulePage: ScheduledVisit & { id: string };
+    EditSchedulePage: SchedulePageParams & { id: string };
   }
 }
 
@@ -32,18 +39,18 @@ declare module '../core/pages/page-params-types' {
       <ion-button class="text" (click)="goBack()">{{ 'common.close' | translate }}</ion-button>
     </ui-page-header>
     <ion-content class="narrow">
-      @if (of.kind() === 'ir' && !of.unit()) {
-        <ion-list><ui-reading-row [data]="of.codesets" /></ion-list>
+      @if (target.kind() === 'ir' && !target.acContext()) {
+        <ion-list><ui-reading-row [data]="target.codesets" /></ion-list>
       } @else if (schedule()) {
         <schedules-form
           [label]="'EditSchedulePage.title' | translate"
-          [action]="'EditSchedulePage.save' | translate"
+          [buttonLabel]="'EditSchedulePage.save' | translate"
           [busy]="saving.busy()"
-          [types]="types()"
-          [steps]="steps()"
+          [actionTypes]="actionTypes()"
+          [dimmerSteps]="steps()"
           [temperatures]="temperatures()"
-          [plan]="plan()"
-          (planChange)="plan.change($event)"
+          [draft]="draft()"
+          (planChange)="draft.change($event)"
           (saved)="saveSchedule()"
         />
       }
@@ -51,27 +58,27 @@ declare module '../core/pages/page-params-types' {
   `,
 })
 export class EditSchedulePage {
-  private readonly visit = pageParams('EditSchedulePage');
-  protected readonly of = scheduledAppliance('EditSchedulePage', this.visit);
-  private readonly id = () => this.visit()?.id;
+  private readonly params = pageParams('EditSchedulePage');
+  protected readonly target = scheduleTarget('EditSchedulePage', this.params);
+  private readonly id = () => this.params()?.id;
   protected readonly schedule = shownListRecord(
     'EditSchedulePage',
-    this.of.schedules,
+    this.target.schedules,
     this.id,
     'Gone.schedule',
   );
-  protected readonly steps = computed(() => this.of.appliance().dimming_steps ?? 5);
+  protected readonly steps = computed(() => this.target.appliance().dimming_steps ?? 5);
   protected readonly temperatures = computed(() => {
-    const unit = this.of.unit();
-    return unit && temperaturesOf(unit);
+    const unit = this.target.acContext();
+    return unit && temperaturesFor(unit);
   });
   /** Only a colour light's schedule can come to do something else. */
-  protected readonly types = computed((): ActType[] =>
-    this.of.appliance().switch_type === 'color' ? ['switch', 'color', 'brightness'] : [],
+  protected readonly actionTypes = computed((): ActType[] =>
+    this.target.appliance().switch_type === 'color' ? ['switch', 'color', 'brightness'] : [],
   );
-  protected readonly plan = editing(() => {
+  protected readonly draft = editing(() => {
     const schedule = this.schedule();
-    return schedule ? planOf(schedule, this.steps()) : newPlan();
+    return schedule ? toScheduleDraft(schedule, this.steps()) : newScheduleDraft();
   });
   protected readonly saving = exclusiveRequest();
 
@@ -83,21 +90,25 @@ export class EditSchedulePage {
 
   protected saveSchedule() {
     const id = this.id()!;
-    const schedules = this.of.schedules()!;
-    this.saving.send<SchedulePlan>(
+    const schedules = this.target.schedules()!;
+    this.saving.send<ScheduleDraft>(
       // Another phone may have changed, paused or deleted it.
       (ok, err) =>
         schedules.load(() => {
           const newest = schedules.find(id);
           if (!newest) return err();
-          const appliance = { ...this.of.appliance(), dimming_steps: this.steps() };
-          const plan = this.plan();
-          const body = changedSchedule(plan, newest, appliance, this.of.unit());
+          const appliance = { ...this.target.appliance(), dimming_steps: this.steps() };
+          const plan = this.draft();
+          const body = editScheduleBody(plan, newest, appliance, this.target.acContext());
           this.ds.postEditSchedule(body, () => ok(plan), err);
         }),
-      async (plan) => {
+      async (draft) => {
         const { args, isActive } = schedules.find(id) ?? {};
-        const { args: changed, ...changes } = listed(plan, this.steps(), !!this.of.unit());
+        const { args: changed, ...changes } = toRecord(
+          draft,
+          this.steps(),
+          !!this.target.acContext(),
+        );
         schedules.change(id, { ...changes, args: { ...args, ...changed } });
         await this.leave();
         if (isActive === false) this.say.longToast('EditSchedulePage.editedOff');

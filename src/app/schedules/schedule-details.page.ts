@@ -16,17 +16,17 @@ import { ActionButton } from '../ui/action-button';
 import { LightDot } from '../ui/light-dot';
 import { PageHeader } from '../ui/page-header';
 import { Row } from '../ui/row';
-import { daysText, stepOf, turnsOn } from './schedule-words';
-import { ScheduledVisit, scheduledAppliance } from './scheduled-appliance';
+import { daysText, dimmerStepOf, isTurnedOn } from './schedule-words';
+import { SchedulePageParams, scheduleTarget } from './scheduled-appliance';
 import { SchedulesModals } from './schedules.modals';
 
 declare module '../core/pages/page-params-types' {
   interface PageParams {
-    ScheduleDetailsPage: ScheduledVisit & { id: string };
+    ScheduleDetailsPage: SchedulePageParams & { id: string };
   }
 }
 
-const ways: Partial<Record<string, string>> = {
+const curtainTexts: Partial<Record<string, string>> = {
   cart_up: 'ScheduleForm.curtainOpen',
   cart_down: 'ScheduleForm.curtainClose',
 };
@@ -53,14 +53,14 @@ const ways: Partial<Record<string, string>> = {
     </ui-page-header>
     <ion-content class="narrow">
       @if (schedule(); as schedule) {
-        @let type = of.kind();
+        @let type = target.kind();
         @let args = schedule.args;
         <ion-list>
           <ion-list-header>{{ 'ScheduleDetailsPage.detailsTitle' | translate }}</ion-list-header>
           @if (type === 'ir' || args?.act_type === 'switch') {
             <ui-row
               [label]="'ScheduleDetailsPage.action' | translate"
-              [value]="(on(schedule) ? 'common.on' : 'common.off') | translate"
+              [value]="(isTurnedOn(schedule) ? 'common.on' : 'common.off') | translate"
             />
           }
           @if (type === 'ir' && schedule.ir_state && args?.temp_set) {
@@ -73,7 +73,7 @@ const ways: Partial<Record<string, string>> = {
             @case ('curtain') {
               <ui-row
                 [label]="'ScheduleDetailsPage.curtainAction' | translate"
-                [value]="ways[args!.curtain_action!] ?? '' | translate"
+                [value]="curtainTexts[args!.curtain_action!] ?? '' | translate"
               />
             }
             @case ('color') {
@@ -119,22 +119,23 @@ const ways: Partial<Record<string, string>> = {
   `,
 })
 export class ScheduleDetailsPage {
-  protected readonly ways = ways;
+  protected readonly curtainTexts = curtainTexts;
   protected readonly colourName = colourName;
   protected readonly days = daysText;
-  private readonly visit = pageParams('ScheduleDetailsPage');
-  protected readonly of = scheduledAppliance('ScheduleDetailsPage', this.visit);
+  private readonly params = pageParams('ScheduleDetailsPage');
+  protected readonly target = scheduleTarget('ScheduleDetailsPage', this.params);
   protected readonly schedule = shownListRecord(
     'ScheduleDetailsPage',
-    this.of.schedules,
-    () => this.visit()?.id,
+    this.target.schedules,
+    () => this.params()?.id,
     'Gone.schedule',
   );
-  protected readonly on = (schedule: ScheduleRecord) => turnsOn(schedule, this.of.kind());
+  protected readonly isTurnedOn = (schedule: ScheduleRecord) =>
+    isTurnedOn(schedule, this.target.kind());
   protected readonly white = computed(() => whitePercent(this.schedule()?.args?.brightness_value));
   protected readonly step = computed(() => {
     const schedule = this.schedule();
-    return schedule && stepOf(schedule, this.of.appliance().dimming_steps);
+    return schedule && dimmerStepOf(schedule, this.target.appliance().dimming_steps);
   });
   protected readonly time = computed(() => {
     const { hour = 0, mins = 0 } = this.schedule() ?? {};
@@ -147,11 +148,11 @@ export class ScheduleDetailsPage {
   private readonly confirm = confirmThen();
 
   protected goToEditSchedule() {
-    const visit = this.visit();
-    if (visit)
+    const params = this.params();
+    if (params)
       void this.navCtrl.push(
-        visit.type === 'ir' ? 'EditSchedulePage_X' : 'EditSchedulePage',
-        visit,
+        params.type === 'ir' ? 'EditSchedulePage_X' : 'EditSchedulePage',
+        params,
       );
   }
 
@@ -159,8 +160,8 @@ export class ScheduleDetailsPage {
     void this.modals.openHistory({ id, is_routine: false });
 
   protected deleteSchedule({ _id: scheduleId }: ScheduleRecord) {
-    const schedules = this.of.schedules()!;
-    const isTimer = this.of.kind() === 'ir';
+    const schedules = this.target.schedules()!;
+    const isTimer = this.target.kind() === 'ir';
     void this.confirm(
       {
         head: 'common.areYouSure',

@@ -17,7 +17,7 @@ import { RunHistory } from '../ui/run-history';
   selector: 'page-schedule-history',
   imports: [IonContent, ModalHeader, RunHistory, TimePipe, TranslatePipe],
   template: `
-    @let texts = is_routine() ? ofRoutine : ofSchedule;
+    @let texts = is_routine() ? routineTexts : scheduleTexts;
     <ui-modal-header [title]="texts.title | translate" />
     <ion-content class="narrow">
       <ui-run-history
@@ -83,12 +83,12 @@ export class ScheduleHistoryPage {
     loader: boolean,
   ) => this.ds.getScheduleHistory(this.id(), limit, offset, this.is_routine(), ok, err, loader);
 
-  protected readonly ofRoutine = {
+  protected readonly routineTexts = {
     title: 'ScheduleHistoryPage.routineTitle',
     head: 'ScheduleHistoryPage.routineHead',
     text: 'ScheduleHistoryPage.routineText',
   };
-  protected readonly ofSchedule = {
+  protected readonly scheduleTexts = {
     title: 'ScheduleHistoryPage.title',
     head: 'ScheduleHistoryPage.head',
     text: 'ScheduleHistoryPage.text',

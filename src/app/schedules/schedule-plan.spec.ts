@@ -1,15 +1,15 @@
 import { SwitchAppliance } from '../core/model/device';
 import { ScheduleRecord } from '../core/model/schedule';
-import { AirConditioner, temperaturesOf } from './air-conditioner';
+import { AcTimerContext, temperaturesFor } from './air-conditioner';
 import {
-  changedSchedule,
-  isComplete,
-  listed,
-  newPlan,
-  newSchedule,
-  newTimer,
-  planOf,
-  SchedulePlan,
+  editScheduleBody,
+  isScheduleComplete,
+  toRecord,
+  newScheduleDraft,
+  createScheduleBody,
+  createTimerBody,
+  toScheduleDraft,
+  ScheduleDraft,
 } from './schedule-plan';
 
 /** As it goes out. */
@@ -23,11 +23,11 @@ const fan = {
   switch_no: 2,
   switch_type: 'regulator',
 } as SwitchAppliance;
-const unit: AirConditioner = { sb_id: 'ud-9', device_id: 'wd-9', ir_appliance_id: 'ac', type: '3' };
-const plan = (more: Partial<SchedulePlan> = {}) => newPlan({ time: '07:05', ...more });
+const unit: AcTimerContext = { sb_id: 'ud-9', device_id: 'wd-9', ir_appliance_id: 'ac', type: '3' };
+const plan = (more: Partial<ScheduleDraft> = {}) => newScheduleDraft({ time: '07:05', ...more });
 
 it('sends a new schedule as numbers, with the workdays that stand chosen', () => {
-  expect(sent(newSchedule(plan(), fan, 'H'))).toMatchObject({
+  expect(sent(createScheduleBody(plan(), fan, 'H'))).toMatchObject({
     UDid: 'ud-1',
     device: 'wd-1',
     deviceId: 'wd-1',
@@ -44,7 +44,7 @@ it('sends a new schedule as numbers, with the workdays that stand chosen', () =>
 });
 
 const none = undefined;
-it.each<[string, Partial<SchedulePlan>, Record<string, unknown>]>([
+it.each<[string, Partial<ScheduleDraft>, Record<string, unknown>]>([
   ['a switch', { on: false }, { actionType: 'switchAction', switch_state: 0, dimm_value: none }],
   [
     'a level nobody moved',
@@ -69,11 +69,11 @@ it.each<[string, Partial<SchedulePlan>, Record<string, unknown>]>([
   ],
   ['one run', { repeats: false, days: [6] }, { days: [], isRepeat: false }],
 ])('plans %s', (_, choice, fields) => {
-  const body = sent(newSchedule(plan(choice), fan));
+  const body = sent(createScheduleBody(plan(choice), fan));
   for (const [field, value] of Object.entries(fields)) expect(body[field], field).toEqual(value);
 });
 
-it.each<[string, Partial<SchedulePlan>, boolean]>([
+it.each<[string, Partial<ScheduleDraft>, boolean]>([
   ['no time', { time: '' }, false],
   ['no day', { days: [] }, false],
   ['no day, but one run', { days: [], repeats: false }, true],
@@ -82,7 +82,7 @@ it.each<[string, Partial<SchedulePlan>, boolean]>([
   ['no way for a curtain', { act_type: 'curtain' }, false],
   ['a level nobody moved', { act_type: 'regulate' }, true],
 ])('can be saved with %s: it would do something', (_, choice, complete) => {
-  expect(isComplete(plan(choice))).toBe(complete);
+  expect(isScheduleComplete(plan(choice))).toBe(complete);
 });
 
 describe('an edit', () => {
@@ -98,8 +98,8 @@ describe('an edit', () => {
   });
   const edited = (schedule: ScheduleRecord, of = unit) => {
     const isTimer = schedule.actionType === 'irAction';
-    const same = planOf(schedule, 5);
-    return sent(changedSchedule(same, schedule, fan, isTimer ? of : null));
+    const same = toScheduleDraft(schedule, 5);
+    return sent(editScheduleBody(same, schedule, fan, isTimer ? of : null));
   };
 
   it('sends what it found, the time as texts', () => {
@@ -127,7 +127,7 @@ describe('an edit', () => {
     for (const schedule of cases) {
       const { key: _first, ...first } = edited(schedule);
       const isTimer = schedule.actionType === 'irAction';
-      Object.assign(schedule, listed(planOf(schedule, 5), 5, isTimer));
+      Object.assign(schedule, toRecord(toScheduleDraft(schedule, 5), 5, isTimer));
       expect(edited(schedule)).toMatchObject(first);
     }
   });
@@ -144,7 +144,7 @@ describe('an edit', () => {
   });
 });
 
-it.each<[string, AirConditioner, boolean, Record<string, unknown>]>([
+it.each<[string, AcTimerContext, boolean, Record<string, unknown>]>([
   ['its limits', unit, false, { type: 3, power_set: 'OFF', func: 'POWER OFF', temp_set: 20 }],
   [
     'codes, of which the first row is missing',
@@ -159,15 +159,18 @@ it.each<[string, AirConditioner, boolean, Record<string, unknown>]>([
     { codeset: 'C', power_set: 'OFF', temp_set: '24', ir_state: false },
   ],
 ])('turns an air conditioner by %s', (_, of, on, fields) => {
-  expect(sent(newTimer(plan({ on }), of, 'H'))).toMatchObject(fields);
+  expect(sent(createTimerBody(plan({ on }), of, 'H'))).toMatchObject(fields);
 });
 
 it('turns a unit on only at a temperature that it can hold', () => {
   const ready = (on: boolean) =>
-    isComplete(plan({ on, temp: 20 }), temperaturesOf({ min_temp: 22 }));
+    isScheduleComplete(plan({ on, temperature: 20 }), temperaturesFor({ min_temp: 22 }));
   expect([ready(true), ready(false)]).toEqual([false, true]);
 
-  const ends = (of?: Partial<AirConditioner>) => [temperaturesOf(of)[0], temperaturesOf(of).at(-1)];
+  const ends = (of?: Partial<AcTimerContext>) => [
+    temperaturesFor(of)[0],
+    temperaturesFor(of).at(-1),
+  ];
   expect([ends(), ends({ min_temp: 16, max_temp: 30 })]).toEqual([
     [18, 29],
     [16, 30],

@@ -5,13 +5,13 @@ import { senderId } from '../core/model/command';
 import { SwitchType } from '../core/model/device';
 import { CurtainWay } from '../core/model/scene';
 import { ScheduleArgs, ScheduleRecord } from '../core/model/schedule';
-import { AirConditioner, powerFields } from './air-conditioner';
+import { AcTimerContext, acPowerFields } from './air-conditioner';
 
-export type ScheduledKind = 'switch' | 'curtain' | 'ir';
+export type ScheduleTargetKind = 'switch' | 'curtain' | 'ir';
 export type ActType = NonNullable<ScheduleArgs['act_type']>;
 
 /** A switch's record, a curtain's device, or an air conditioner by its id alone. */
-export interface Scheduled {
+export interface ScheduledAppliance {
   _id?: string;
   name?: string;
   UDid?: string;
@@ -22,7 +22,7 @@ export interface Scheduled {
 }
 
 /** What a schedule's form holds. */
-export interface SchedulePlan {
+export interface ScheduleDraft {
   /** "07:05", or nothing yet. */
   time: string;
   repeats: boolean;
@@ -35,12 +35,12 @@ export interface SchedulePlan {
   /** 0 to 255. */
   brightness: string | null;
   curtain: CurtainWay | null;
-  temp: number;
+  temperature: number;
 }
 
 export const workdays: readonly number[] = [1, 2, 3, 4, 5];
 
-export const newPlan = (more: Partial<SchedulePlan> = {}): SchedulePlan => ({
+export const newScheduleDraft = (values: Partial<ScheduleDraft> = {}): ScheduleDraft => ({
   time: '',
   repeats: true,
   days: workdays,
@@ -49,50 +49,54 @@ export const newPlan = (more: Partial<SchedulePlan> = {}): SchedulePlan => ({
   color: null,
   brightness: null,
   curtain: null,
-  temp: 20,
-  ...more,
+  temperature: 20,
+  ...values,
 });
 
-export function planOf(schedule: ScheduleRecord, steps: number): SchedulePlan {
+export function toScheduleDraft(schedule: ScheduleRecord, dimmerSteps: number): ScheduleDraft {
   const { days, actionType, ir_state, args = {} } = schedule;
   const isTimer = actionType === 'irAction';
-  return newPlan({
+  return newScheduleDraft({
     time: clockText(schedule),
     repeats: days.length > 0,
     days,
     act_type: args.act_type ?? 'switch',
     // Schedules that set a colour say nothing of it; a light shows its colour only when it is on.
     on: isTimer ? !!ir_state : (args.switch_state ?? 1) !== 0,
-    step: args.dimm_value ? fromDimmVal(args.dimm_value, steps) : undefined,
+    step: args.dimm_value ? fromDimmVal(args.dimm_value, dimmerSteps) : undefined,
     color: args.color_value ?? null,
     brightness: args.brightness_value?.toString() ?? null,
     curtain: args.curtain_action ?? null,
-    temp: Math.trunc(Number(args.temp_set)) || 20,
+    temperature: Math.trunc(Number(args.temp_set)) || 20,
   });
 }
 
 /** Whether it would do something at some time, an air conditioner at one of its temperatures. */
-export function isComplete(plan: SchedulePlan, temperatures?: readonly number[]): boolean {
-  const { time, repeats, days, act_type, on, temp } = plan;
-  const chosen: Partial<Record<ActType, unknown>> = {
-    color: plan.color,
-    brightness: plan.brightness,
-    curtain: plan.curtain,
+export function isScheduleComplete(
+  draft: ScheduleDraft,
+  temperatures?: readonly number[],
+): boolean {
+  const { time, repeats, days, act_type, on, temperature } = draft;
+  const valueByType: Partial<Record<ActType, unknown>> = {
+    color: draft.color,
+    brightness: draft.brightness,
+    curtain: draft.curtain,
   };
-  const isChosen = !(act_type in chosen) || !!chosen[act_type];
-  const isWarm = !on || !temperatures || temperatures.includes(temp);
-  return !!time && (!repeats || days.length > 0) && isChosen && isWarm;
+  const hasValue = !(act_type in valueByType) || !!valueByType[act_type];
+  const hasTemperature = !on || !temperatures || temperatures.includes(temperature);
+  return !!time && (!repeats || days.length > 0) && hasValue && hasTemperature;
 }
 
-const daysOf = ({ repeats, days }: SchedulePlan) => (repeats ? [...days] : []);
+const daysOf = ({ repeats, days }: ScheduleDraft) => (repeats ? [...days] : []);
 
-const typeOf = (act_type: ActType) =>
+const actionTypeOf = (act_type: ActType) =>
   act_type === 'switch' || act_type === 'regulate' ? 'switchAction' : `${act_type}Action`;
 
-const levelOf = ({ step = 1 }: SchedulePlan, steps: number) => toDimmVal(step, steps);
+const dimmValueOf = ({ step = 1 }: ScheduleDraft, dimmerSteps: number) =>
+  toDimmVal(step, dimmerSteps);
 
 /** What goes with each kind of action, for new schedules and changed ones. */
-function actionFields({ act_type, color, brightness, curtain }: SchedulePlan) {
+function actionFields({ act_type, color, brightness, curtain }: ScheduleDraft) {
   switch (act_type) {
     case 'color':
       return { color_value: color, white_channel: 0 };
@@ -106,100 +110,112 @@ function actionFields({ act_type, color, brightness, curtain }: SchedulePlan) {
 }
 
 /** The body that makes a schedule of a switch or curtain. */
-export function newSchedule(plan: SchedulePlan, appliance: Scheduled, homeId?: string) {
+export function createScheduleBody(
+  draft: ScheduleDraft,
+  appliance: ScheduledAppliance,
+  homeId?: string,
+) {
   const { _id, UDid, device_id, switch_no, dimming_steps = 5 } = appliance;
-  const { act_type, on, step } = plan;
+  const { act_type, on, step } = draft;
   const hasLevel = act_type === 'regulate' || step !== undefined;
   return {
     UDid,
     deviceId: device_id,
-    actionType: typeOf(act_type),
+    actionType: actionTypeOf(act_type),
     isActive: true,
-    days: daysOf(plan),
-    ...clockTime(plan.time),
+    days: daysOf(draft),
+    ...clockTime(draft.time),
     id: _id && ownId(_id),
     act_type,
     device: device_id,
     key: Date.now(),
-    isRepeat: plan.repeats,
+    isRepeat: draft.repeats,
     mobId: senderId,
     switch_no,
     homeId,
-    ...(hasLevel && { dimm_value: levelOf(plan, dimming_steps) }),
-    ...actionFields(plan),
+    ...(hasLevel && { dimm_value: dimmValueOf(draft, dimming_steps) }),
+    ...actionFields(draft),
     ...(act_type === 'switch' && { switch_state: on ? 1 : 0 }),
   };
 }
 
 /** The body that makes a schedule of an air conditioner. */
-export const newTimer = (plan: SchedulePlan, unit: AirConditioner, homeId?: string) => ({
+export const createTimerBody = (
+  draft: ScheduleDraft,
+  context: AcTimerContext,
+  homeId?: string,
+) => ({
   isScheduleSceneItem: false,
   homeId,
-  UDid: unit.sb_id,
-  device: unit.device_id,
+  UDid: context.sb_id,
+  device: context.device_id,
   isTimed: false,
   isActive: true,
-  days: daysOf(plan),
+  days: daysOf(draft),
   actionType: 'irAction',
-  ...clockTime(plan.time),
-  ir_appliance_id: unit.ir_appliance_id,
+  ...clockTime(draft.time),
+  ir_appliance_id: context.ir_appliance_id,
   createdTime: Date.now(),
-  ir_state: plan.on,
-  isRepeat: plan.repeats,
-  ...powerFields(unit, plan.on, plan.temp),
+  ir_state: draft.on,
+  isRepeat: draft.repeats,
+  ...acPowerFields(context, draft.on, draft.temperature),
 });
 
 /** The body that changes a schedule; `unit` where it is an air conditioner's. */
-export function changedSchedule(
-  plan: SchedulePlan,
+export function editScheduleBody(
+  draft: ScheduleDraft,
   { _id, isActive, isTimed }: ScheduleRecord,
-  { UDid, device_id, switch_no, dimming_steps = 5 }: Scheduled,
-  unit?: AirConditioner | null,
+  { UDid, device_id, switch_no, dimming_steps = 5 }: ScheduledAppliance,
+  acContext?: AcTimerContext | null,
 ) {
-  const { act_type, on, temp, time } = plan;
-  const device = unit ? unit.device_id : device_id;
+  const { act_type, on, temperature, time } = draft;
+  const device = acContext ? acContext.device_id : device_id;
   const [hour, mins] = time.split(':');
   return {
     scheduleId: _id,
-    UDid: unit ? unit.sb_id : UDid,
+    UDid: acContext ? acContext.sb_id : UDid,
     deviceId: device,
-    actionType: unit ? 'irAction' : typeOf(act_type),
+    actionType: acContext ? 'irAction' : actionTypeOf(act_type),
     isActive,
     isTimed,
-    days: daysOf(plan),
+    days: daysOf(draft),
     hour,
     mins,
-    act_type: unit ? undefined : act_type,
+    act_type: acContext ? undefined : act_type,
     device,
     key: Date.now(),
-    isRepeat: plan.repeats,
+    isRepeat: draft.repeats,
     mobId: senderId,
-    ...(unit
-      ? { ir_appliance_id: unit.ir_appliance_id, ir_state: on, ...powerFields(unit, on, temp) }
+    ...(acContext
+      ? {
+          ir_appliance_id: acContext.ir_appliance_id,
+          ir_state: on,
+          ...acPowerFields(acContext, on, temperature),
+        }
       : { switch_no, switch_state: on ? 1 : 0 }),
-    dimm_value: act_type === 'regulate' ? levelOf(plan, dimming_steps) : null,
-    ...actionFields(plan),
+    dimm_value: act_type === 'regulate' ? dimmValueOf(draft, dimming_steps) : null,
+    ...actionFields(draft),
   };
 }
 
 /** The schedule as the cloud will list it, but for its id. */
-export function listed(plan: SchedulePlan, steps: number, isTimer: boolean) {
-  const { act_type, on, step, color, brightness, curtain, temp } = plan;
+export function toRecord(draft: ScheduleDraft, dimmerSteps: number, isTimer: boolean) {
+  const { act_type, on, step, color, brightness, curtain, temperature } = draft;
   const hasLevel = act_type === 'regulate' || step !== undefined;
   return {
-    actionType: isTimer ? 'irAction' : typeOf(act_type),
-    ...clockTime(plan.time),
-    days: daysOf(plan),
-    isRepeat: plan.repeats,
+    actionType: isTimer ? 'irAction' : actionTypeOf(act_type),
+    ...clockTime(draft.time),
+    days: daysOf(draft),
+    isRepeat: draft.repeats,
     ...(isTimer && { ir_state: on }),
     args: {
       ...(!isTimer && { act_type }),
       switch_state: on ? 1 : 0,
-      dimm_value: hasLevel ? levelOf(plan, steps) : null,
+      dimm_value: hasLevel ? dimmValueOf(draft, dimmerSteps) : null,
       color_value: color,
       brightness_value: brightness,
       curtain_action: curtain,
-      ...(isTimer && on && { temp_set: temp }),
+      ...(isTimer && on && { temp_set: temperature }),
     },
   };
 }

@@ -10,16 +10,16 @@ import { LevelSlider } from '../ui/level-slider';
 import { LightRow } from '../ui/light-row';
 import { Choice } from '../ui/prompts/pick-one';
 import { Select } from '../ui/select';
-import { ActType, SchedulePlan } from './schedule-plan';
+import { ActType, ScheduleDraft } from './schedule-plan';
 
-const names: Record<ActType, string> = {
+const actionTypeLabels: Record<ActType, string> = {
   switch: 'ScheduleForm.switchAction',
   regulate: 'ScheduleForm.regulateAction',
   color: 'ScheduleForm.colorAction',
   brightness: 'ScheduleForm.brightnessAction',
   curtain: 'ScheduleForm.curtainAction',
 };
-const ways: Choice<CurtainWay>[] = [
+const curtainChoices: Choice<CurtainWay>[] = [
   { label: 'ScheduleForm.curtainOpen', value: 'cart_up' },
   { label: 'ScheduleForm.curtainClose', value: 'cart_down' },
 ];
@@ -29,9 +29,9 @@ const ways: Choice<CurtainWay>[] = [
   selector: 'schedules-what',
   imports: [IonItem, IonList, IonToggle, LevelSlider, LightRow, Select, TranslatePipe],
   template: `
-    @let now = plan();
+    @let now = draft();
     <ion-list>
-      @if (types().length) {
+      @if (actionTypes().length) {
         <ui-select
           translateLabels
           [label]="'ScheduleForm.actionType' | translate"
@@ -55,8 +55,8 @@ const ways: Choice<CurtainWay>[] = [
               [label]="'ScheduleForm.temperature' | translate"
               [placeholder]="'common.select' | translate"
               [choices]="temperatureChoices()"
-              [value]="now.temp"
-              (chosen)="change({ temp: $event })"
+              [value]="now.temperature"
+              (chosen)="change({ temperature: $event })"
             />
           }
         }
@@ -67,7 +67,7 @@ const ways: Choice<CurtainWay>[] = [
           <ui-level-slider
             [label]="'ScheduleForm.dimmer' | translate"
             [min]="1"
-            [max]="steps()"
+            [max]="dimmerSteps()"
             [value]="now.step ?? 1"
             (released)="change({ step: $event })"
           />
@@ -91,7 +91,7 @@ const ways: Choice<CurtainWay>[] = [
             translateLabels
             [label]="'ScheduleForm.curtainAction' | translate"
             [placeholder]="'common.select' | translate"
-            [choices]="ways"
+            [choices]="curtainChoices"
             [value]="now.curtain"
             (chosen)="change({ curtain: $event })"
           />
@@ -122,32 +122,32 @@ const ways: Choice<CurtainWay>[] = [
     }
   `,
 })
-export class ScheduleWhat {
-  readonly plan = model.required<SchedulePlan>();
+export class ScheduleActionFields {
+  readonly draft = model.required<ScheduleDraft>();
   /** The kinds of action from which the user may choose; without any the plan's own stays. */
-  readonly types = input<readonly ActType[]>([]);
+  readonly actionTypes = input<readonly ActType[]>([]);
   /** How many steps the dimmer has. */
-  readonly steps = input(5);
+  readonly dimmerSteps = input(5);
   /** Those that an air conditioner can hold. */
   readonly temperatures = input<readonly number[]>([]);
 
-  protected readonly ways = ways;
+  protected readonly curtainChoices = curtainChoices;
   protected readonly typeChoices = computed(() =>
-    this.types().map((value) => ({ label: names[value], value })),
+    this.actionTypes().map((value) => ({ label: actionTypeLabels[value], value })),
   );
   protected readonly temperatureChoices = computed(() =>
     this.temperatures().map((value) => ({ label: String(value), value })),
   );
-  protected readonly white = computed(() => whitePercent(this.plan().brightness));
+  protected readonly white = computed(() => whitePercent(this.draft().brightness));
   private readonly lights = inject(LightsModals);
 
-  protected change = (changes: Partial<SchedulePlan>) =>
-    this.plan.update((plan) => ({ ...plan, ...changes }));
+  protected change = (changes: Partial<ScheduleDraft>) =>
+    this.draft.update((plan) => ({ ...plan, ...changes }));
 
   protected async openColorPicker(mode: 'color' | 'brightness') {
     const chosen = await this.lights.chooseLight({
       mode,
-      presentColor: this.plan().color,
+      presentColor: this.draft().color,
       presentBrightness: this.white()?.toString(),
     });
     if (chosen) this.change({ [mode]: chosen });

@@ -3,7 +3,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { TimeAndDays } from '../ui/time-and-days';
-import { SchedulePlan } from './schedule-plan';
+import { ScheduleDraft } from './schedule-plan';
 
 /** When a schedule runs: once at a time, or on days of the week. */
 @Component({
@@ -13,30 +13,30 @@ import { SchedulePlan } from './schedule-plan';
     <ui-time-and-days
       [label]="'ScheduleForm.time' | translate"
       [daysLabel]="'ScheduleForm.repeat' | translate"
-      [showDays]="plan().repeats"
-      [time]="plan().time"
+      [showDays]="draft().repeats"
+      [time]="draft().time"
       (timeChange)="change({ time: $event })"
-      [days]="plan().days"
+      [days]="draft().days"
       (daysChange)="change({ days: $event })"
     >
       <ion-item lines="none">
-        <ion-toggle [checked]="plan().repeats" (ionChange)="repeat($event.detail.checked)">{{
+        <ion-toggle [checked]="draft().repeats" (ionChange)="setRepeats($event.detail.checked)">{{
           'ScheduleForm.repeat' | translate
         }}</ion-toggle>
       </ion-item>
     </ui-time-and-days>
   `,
 })
-export class ScheduleWhen {
-  readonly plan = model.required<SchedulePlan>();
+export class ScheduleTimeFields {
+  readonly draft = model.required<ScheduleDraft>();
   /** The days that are chosen whenever repetition is turned on; else they stay as they were. */
-  readonly daysAnew = input<readonly number[]>();
+  readonly defaultDays = input<readonly number[]>();
 
-  protected change = (changes: Partial<SchedulePlan>) =>
-    this.plan.update((plan) => ({ ...plan, ...changes }));
+  protected change = (changes: Partial<ScheduleDraft>) =>
+    this.draft.update((plan) => ({ ...plan, ...changes }));
 
-  protected repeat(repeats: boolean) {
-    const days = this.daysAnew();
+  protected setRepeats(repeats: boolean) {
+    const days = this.defaultDays();
     this.change({ repeats, ...(repeats && days && { days }) });
   }
 }

@@ -2,11 +2,14 @@ import { inEnglish } from '../../test-english';
 import { whitePercent } from '../core/utils/colours';
 import { plainText } from '../core/utils/sentences';
 import { ScheduleArgs, ScheduleRecord } from '../core/model/schedule';
-import { ScheduledKind } from './schedule-plan';
-import { daysText, sentenceOf } from './schedule-words';
+import { ScheduleTargetKind } from './schedule-plan';
+import { daysText, scheduleSentence } from './schedule-words';
 
-const words = (kind: ScheduledKind, args?: ScheduleArgs, ir_state?: boolean, steps?: number) =>
-  plainText(sentenceOf({ args, ir_state } as ScheduleRecord, kind, steps, inEnglish), inEnglish);
+const words = (kind: ScheduleTargetKind, args?: ScheduleArgs, ir_state?: boolean, steps?: number) =>
+  plainText(
+    scheduleSentence({ args, ir_state } as ScheduleRecord, kind, steps, inEnglish),
+    inEnglish,
+  );
 
 it.each<[string, string]>([
   [words('switch', { act_type: 'switch', switch_state: 1 }), 'Turn ON'],

@@ -3,14 +3,14 @@ import { colourName, whitePercent } from '../core/utils/colours';
 import { SentenceText } from '../core/utils/sentences';
 import { weekDays } from '../core/language/localized-time';
 import { ScheduleRecord } from '../core/model/schedule';
-import { ScheduledKind } from './schedule-plan';
+import { ScheduleTargetKind } from './schedule-plan';
 
 /** The step of a schedule that dims; undefined when it has none. */
-export const stepOf = ({ args }: ScheduleRecord, dimming_steps?: number | null) =>
+export const dimmerStepOf = ({ args }: ScheduleRecord, dimming_steps?: number | null) =>
   args?.dimm_value ? fromDimmVal(args.dimm_value, dimming_steps ?? 5) : undefined;
 
 /** Whether an appliance will be on. */
-export const turnsOn = ({ ir_state, args }: ScheduleRecord, kind: ScheduledKind) =>
+export const isTurnedOn = ({ ir_state, args }: ScheduleRecord, kind: ScheduleTargetKind) =>
   kind === 'ir' ? !!ir_state : !!args?.switch_state;
 
 /** Sunday is 0, or 7. */
@@ -23,15 +23,15 @@ const curtainTexts: Partial<Record<string, string>> = {
 };
 
 /** What a schedule does, for its row in the list. */
-export function sentenceOf(
+export function scheduleSentence(
   schedule: ScheduleRecord,
-  kind: ScheduledKind,
+  kind: ScheduleTargetKind,
   dimming_steps: number | undefined,
-  say: (key: string) => string,
+  translate: (key: string) => string,
 ): SentenceText {
   const { act_type, color_value, brightness_value, curtain_action } = schedule.args ?? {};
   if (act_type === 'regulate') {
-    const step = stepOf(schedule, dimming_steps);
+    const step = dimmerStepOf(schedule, dimming_steps);
     return step
       ? { key: 'ScheduleSentence.regulateTo', values: { step }, as: 'on' }
       : { key: 'ScheduleSentence.regulate' };
@@ -39,14 +39,14 @@ export function sentenceOf(
   if (act_type === 'curtain' || kind === 'curtain')
     return { key: curtainTexts[curtain_action ?? ''] ?? 'ScheduleSentence.curtain' };
   if (act_type === 'color') {
-    const colour = color_value ? say(colourName(color_value)) : '';
+    const colour = color_value ? translate(colourName(color_value)) : '';
     return { key: 'ScheduleSentence.color', values: { colour } };
   }
   if (act_type === 'brightness') {
     const percent = whitePercent(brightness_value) ?? 0;
     return { key: 'ScheduleSentence.white', values: { percent } };
   }
-  return turnsOn(schedule, kind)
+  return isTurnedOn(schedule, kind)
     ? { key: 'ScheduleSentence.turnOn', as: 'on' }
     : { key: 'ScheduleSentence.turnOff', as: 'off' };
 }

@@ -18,12 +18,12 @@ import { cloudDataFor } from '../core/pages/cloud-data-for';
 import { onRefreshDue } from '../core/pages/refresh';
 import { DataService } from '../core/rest/data.service';
 import { SessionService } from '../core/rest/session.service';
-import { airConditioner } from './air-conditioner';
-import { Scheduled, ScheduledKind } from './schedule-plan';
+import { toAcTimerContext } from './air-conditioner';
+import { ScheduledAppliance, ScheduleTargetKind } from './schedule-plan';
 
 /** With what the pages of an appliance's schedules are opened: a switch, a curtain or an air conditioner. */
-export type ScheduledVisit =
-  | { switch: Scheduled; type?: 'switch' | 'curtain' | undefined }
+export type SchedulePageParams =
+  | { switch: ScheduledAppliance; type?: 'switch' | 'curtain' | undefined }
   | { remote: { _id: string }; type: 'ir' };
 
 /** The schedules of each appliance that was looked at, for the pages that show and change them. */
@@ -34,7 +34,7 @@ class ScheduleLists {
   private readonly session = inject(SessionService);
   private readonly lists = new Map<string, RecordList<ScheduleRecord>>();
 
-  of(kind: ScheduledKind, id: string): RecordList<ScheduleRecord> {
+  listFor(kind: ScheduleTargetKind, id: string): RecordList<ScheduleRecord> {
     const key = `${this.session.ended()} ${kind} ${id}`;
     const known = this.lists.get(key);
     if (known) return known;
@@ -46,21 +46,21 @@ class ScheduleLists {
   }
 }
 
-const homeKinds = { switch: 'switches', curtain: 'devices', ir: 'remotes' } as const;
+const recordKinds = { switch: 'switches', curtain: 'devices', ir: 'remotes' } as const;
 
 /**
  * The appliance for which the calling page was opened, as the home knows it now, with its schedules. The
  * page leaves when the appliance is gone.
  */
-export function scheduledAppliance(page: PageName, visitOf: Signal<ScheduledVisit | undefined>) {
+export function scheduleTarget(page: PageName, params: Signal<SchedulePageParams | undefined>) {
   const lists = inject(ScheduleLists);
   const ds = inject(DataService).background;
   // Another phone may give an air conditioner other codes or another blaster.
   const records =
-    visitOf()?.type === 'ir' ? homeRecords(['remotes']) : homeRecords(['devices'], 60_000);
-  const kind = computed((): ScheduledKind => visitOf()?.type ?? 'switch');
+    params()?.type === 'ir' ? homeRecords(['remotes']) : homeRecords(['devices'], 60_000);
+  const kind = computed((): ScheduleTargetKind => params()?.type ?? 'switch');
   const id = computed(() => {
-    const visit = visitOf();
+    const visit = params();
     if (!visit) return '';
     if (visit.type === 'ir') return visit.remote._id;
     const { _id = '', UDid = '' } = visit.switch;
@@ -68,7 +68,7 @@ export function scheduledAppliance(page: PageName, visitOf: Signal<ScheduledVisi
   });
   const schedules = computed(() => {
     const [of, known] = [kind(), id()];
-    return known ? untracked(() => lists.of(of, known)) : undefined;
+    return known ? untracked(() => lists.listFor(of, known)) : undefined;
   });
   const remote = computed(() => (kind() === 'ir' ? records.find('remotes', id()) : undefined));
   const codesets = cloudDataFor<Codeset[] | null>(
@@ -76,22 +76,22 @@ export function scheduledAppliance(page: PageName, visitOf: Signal<ScheduledVisi
     (codeset, ok, err) => ds.getRemoteFromDb(codeset, (found) => ok(found), err),
   );
   onRefreshDue(() => schedules()?.load());
-  leaveWhenRecordGone(page, () => homeKinds[kind()], id);
+  leaveWhenRecordGone(page, () => recordKinds[kind()], id);
   return {
     kind,
     id,
     schedules,
     codesets,
-    appliance: computed((): Scheduled => {
-      const visit = visitOf();
+    appliance: computed((): ScheduledAppliance => {
+      const visit = params();
       if (!visit || visit.type === 'ir') return {};
       return { ...visit.switch, ...(kind() === 'switch' && records.find('switches', id())) };
     }),
     /** Of an air conditioner, once its codes are there. */
-    unit: computed(() => {
+    acContext: computed(() => {
       const [unit, codeset] = [remote(), codesets.value()?.[0]];
-      return unit && codeset && airConditioner(unit, codeset);
+      return unit && codeset && toAcTimerContext(unit, codeset);
     }),
   };
 }
-export type ScheduledAppliance = ReturnType<typeof scheduledAppliance>;
+export type ScheduleTarget = ReturnType<typeof scheduleTarget>;

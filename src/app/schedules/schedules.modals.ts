@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { modalOpener } from '../core/dialogs/modal-opener';
 import { Say } from '../core/dialogs/say.service';
-import type { ScheduledAppliance } from './scheduled-appliance';
+import type { ScheduleTarget } from './scheduled-appliance';
 
 /** Opens the modals of schedules; each call ends when its modal has closed. */
 @Service()
@@ -19,7 +19,7 @@ export class SchedulesModals {
   }
 
   /** A new schedule of an air conditioner comes into the list itself. */
-  async createTimer(componentProps: { of: ScheduledAppliance }) {
+  async createTimer(componentProps: { target: ScheduleTarget }) {
     const { CreateTimerPage } = await import('./create-timer.modal');
     await this.open({ component: CreateTimerPage, componentProps });
   }
