@@ -1,8 +1,8 @@
 import { computed, effect, inject, linkedSignal, Service, untracked } from '@angular/core';
-import { deviceCommands } from '../core/devices/command-road';
-import { screenDevices } from '../core/devices/device-feed';
+import { deviceCommands } from '../core/devices/device-commands';
+import { screenDevices } from '../core/devices/screen-devices';
 import { HomeConnection } from '../core/devices/home-connection';
-import { devicesOfHome, ListedDevice } from '../core/devices/known-device';
+import { devicesOfHome, ListedDevice } from '../core/devices/listed-device';
 import { todaysEnergy } from '../core/devices/todays-energy';
 import { homeRecords } from '../core/homes/home-records';
 import { HomesState } from '../core/homes/homes-state';

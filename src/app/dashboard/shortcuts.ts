@@ -1,4 +1,4 @@
-import { ListedDevice } from '../core/devices/known-device';
+import { ListedDevice } from '../core/devices/listed-device';
 import { SwitchAppliance } from '../core/model/device';
 import { IrAppliance, RemoteShortcut } from '../core/model/infrared';
 

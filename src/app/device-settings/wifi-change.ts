@@ -2,7 +2,7 @@ import { computed, effect, inject, linkedSignal, Service, signal, untracked } fr
 import { AppConstants } from '../core/brand/app-constants';
 import { DeviceMqttService } from '../core/transport/device-mqtt.service';
 import { HomeConnection } from '../core/devices/home-connection';
-import { devicesOfHome, ListedDevice } from '../core/devices/known-device';
+import { devicesOfHome, ListedDevice } from '../core/devices/listed-device';
 import { matchConfigReceived, matchOnline, settingSender } from '../core/devices/setting-sender';
 import { HomeRecords } from '../core/homes/home-records';
 import { getConfigWiFiPass } from '../core/utils/ciphers';

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { devicesOfHome } from '../core/devices/known-device';
+import { devicesOfHome } from '../core/devices/listed-device';
 import { ownId } from '../core/utils/record-ids';
 import { GroupControl, SwitchAppliance } from '../core/model/device';
 import { DataService } from '../core/rest/data.service';

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { devicesOfHome } from '../core/devices/known-device';
+import { devicesOfHome } from '../core/devices/listed-device';
 import { ownId, withId } from '../core/utils/record-ids';
 import { HomeRecords } from '../core/homes/home-records';
 import { SwitchAppliance } from '../core/model/device';

@@ -1,5 +1,5 @@
 import { computed, signal } from '@angular/core';
-import { ScreenDevices } from '../core/devices/device-feed';
+import { ScreenDevices } from '../core/devices/screen-devices';
 import { RoomSummary } from '../core/model/device';
 
 /** One room as its tile shows it: the cloud's summary, corrected by what the devices themselves say. */

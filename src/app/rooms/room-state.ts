@@ -1,8 +1,13 @@
 import { computed, effect, inject, Service, signal, untracked } from '@angular/core';
 import { AppConstants } from '../core/brand/app-constants';
-import { deviceCommands } from '../core/devices/command-road';
-import { screenDevices } from '../core/devices/device-feed';
-import { devicesOfHome, devicesOfRoom, isHidden, ListedDevice } from '../core/devices/known-device';
+import { deviceCommands } from '../core/devices/device-commands';
+import { screenDevices } from '../core/devices/screen-devices';
+import {
+  devicesOfHome,
+  devicesOfRoom,
+  isHidden,
+  ListedDevice,
+} from '../core/devices/listed-device';
 import { LiveDevice } from '../core/devices/live-device';
 import { todaysEnergy } from '../core/devices/todays-energy';
 import { Say } from '../core/dialogs/say.service';

@@ -1,13 +1,13 @@
 import { computed, inject, Service, signal } from '@angular/core';
-import { deviceCommands } from '../core/devices/command-road';
-import { screenDevices } from '../core/devices/device-feed';
+import { deviceCommands } from '../core/devices/device-commands';
+import { screenDevices } from '../core/devices/screen-devices';
 import { HomeConnection } from '../core/devices/home-connection';
 import {
   devicesOfRoomsTab,
   isHidden,
   ListedDevice,
   toRoomsTabReply,
-} from '../core/devices/known-device';
+} from '../core/devices/listed-device';
 import { withId } from '../core/utils/record-ids';
 import { homeRecords } from '../core/homes/home-records';
 import { Camera } from '../core/model/camera';

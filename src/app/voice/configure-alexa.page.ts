@@ -7,7 +7,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
 import { LocalCommService } from '../core/transport/local-comm.service';
 import { DeviceAddresses } from '../core/devices/home-addresses';
-import { devicesOfHome, ListedDevice } from '../core/devices/known-device';
+import { devicesOfHome, ListedDevice } from '../core/devices/listed-device';
 import { toggled } from '../core/utils/values';
 import { homeRecords } from '../core/homes/home-records';
 import { undefinedOnTimeout } from '../core/pages/attempts';

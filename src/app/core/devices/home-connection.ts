@@ -11,7 +11,7 @@ import { SessionService } from '../rest/session.service';
 import { CacheStoreService } from '../storage/cache-store.service';
 import { LocalService } from '../storage/local.service';
 import { DeviceAddresses } from './home-addresses';
-import { devicesOfHome } from './known-device';
+import { devicesOfHome } from './listed-device';
 
 type Topics = Pick<DeviceInfo, 'subscription_topic' | 'publish_topic'>;
 

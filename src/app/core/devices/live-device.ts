@@ -7,10 +7,10 @@ import {
   DeviceStateMessage,
   LightReport,
 } from '../model/device-message';
-import { PendingCommand } from './attempt';
+import { PendingCommand } from './pending-command';
 import { fromDimmVal } from './dimmer';
 import { applyDoorReport, DoorState } from './door';
-import { isHidden, ListedDevice, mergeDevices } from './known-device';
+import { isHidden, ListedDevice, mergeDevices } from './listed-device';
 import { readSensors, Measurements } from './sensors';
 
 type SwitchData = NonNullable<DeviceData['switch']>;

@@ -8,7 +8,7 @@ import { LocalService } from '../storage/local.service';
 import { DeviceMqttService } from '../transport/device-mqtt.service';
 import { LanDeviceState } from '../transport/local-comm.service';
 import { DeviceProbe } from './device-probe';
-import { devicesOfHome, ListedDevice } from './known-device';
+import { devicesOfHome, ListedDevice } from './listed-device';
 import { LiveDevice } from './live-device';
 
 /** Devices that go together are looked for together. */

@@ -3,10 +3,10 @@ import { HomeRecords } from '../homes/home-records';
 import { SwitchCommand } from '../model/command';
 import { SwitchAppliance } from '../model/device';
 import { LocalService } from '../storage/local.service';
-import { deviceCommands } from './command-road';
-import { ScreenDevices } from './device-feed';
+import { deviceCommands } from './device-commands';
+import { ScreenDevices } from './screen-devices';
 import { HomeConnection } from './home-connection';
-import { devicesOfHome, ListedDevice } from './known-device';
+import { devicesOfHome, ListedDevice } from './listed-device';
 import { LiveDevices } from './live-devices';
 import { screenRules } from './screen-rules';
 

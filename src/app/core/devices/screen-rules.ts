@@ -1,5 +1,5 @@
 import { AppConstants } from '../brand/app-constants';
-import { ListedDevice } from './known-device';
+import { ListedDevice } from './listed-device';
 import { hasSensors } from './sensors';
 
 /** In what the screens that command devices differ. */

@@ -1,5 +1,5 @@
 import { inject, Service, signal } from '@angular/core';
-import { deviceCommands } from '../../core/devices/command-road';
+import { deviceCommands } from '../../core/devices/device-commands';
 import { Say } from '../../core/dialogs/say.service';
 import { setTopBoxType } from '../../core/infrared/appliance-types';
 import { BlasterRoads } from '../../core/infrared/blaster-roads';

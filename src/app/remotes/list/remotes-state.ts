@@ -1,5 +1,5 @@
 import { computed, effect, inject, Service, untracked } from '@angular/core';
-import { screenDevices } from '../../core/devices/device-feed';
+import { screenDevices } from '../../core/devices/screen-devices';
 import { homeRecords } from '../../core/homes/home-records';
 import { blasterOf } from '../../core/infrared/key-signal';
 import { IrAppliance, IrAppliances } from '../../core/model/infrared';

@@ -1,4 +1,4 @@
-import { reachabilityCode, Transport, chooseTransport } from './road';
+import { reachabilityCode, Transport, chooseTransport } from './transport';
 
 describe('roadOf', () => {
   const cases: [code: string, usual: Transport, preferLocal: Transport][] = [

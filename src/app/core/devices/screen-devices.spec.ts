@@ -3,10 +3,10 @@ import { EventsService } from '../events.service';
 import { DeviceMqttService } from '../transport/device-mqtt.service';
 import { SwitchAppliance } from '../model/device';
 import { DeviceData, DeviceMessage } from '../model/device-message';
-import { ScreenDevices } from './device-feed';
+import { ScreenDevices } from './screen-devices';
 import { DeviceProbe } from './device-probe';
-import { ListedDevice } from './known-device';
-import { PendingCommand } from './attempt';
+import { ListedDevice } from './listed-device';
+import { PendingCommand } from './pending-command';
 import { screenRules } from './screen-rules';
 
 type Screen = keyof typeof screenRules;

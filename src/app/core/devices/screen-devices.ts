@@ -4,7 +4,7 @@ import { timeSliced } from '../transport/time-sliced';
 import { onAppEventWhileShown } from '../pages/on-app-event';
 import { LocalService } from '../storage/local.service';
 import { HomeConnection } from './home-connection';
-import { ListedDevice } from './known-device';
+import { ListedDevice } from './listed-device';
 import { LiveDevice, LiveSwitch } from './live-device';
 import { LiveDevices } from './live-devices';
 import { ScreenRules, screenRules } from './screen-rules';

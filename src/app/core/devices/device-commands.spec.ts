@@ -11,8 +11,8 @@ import { DeviceMqttService } from '../transport/device-mqtt.service';
 import { OfflineBuffer } from '../transport/offline-buffer.service';
 import { Err, Ok } from '../model/http-error';
 import { LocalService } from '../storage/local.service';
-import { DeviceCommands } from './command-road';
-import { ScreenDevices } from './device-feed';
+import { DeviceCommands } from './device-commands';
+import { ScreenDevices } from './screen-devices';
 import { LiveSwitch } from './live-device';
 import { screenRules } from './screen-rules';
 

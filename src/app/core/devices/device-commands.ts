@@ -15,13 +15,13 @@ import { DeviceMqttService } from '../transport/device-mqtt.service';
 import { LocalCommService } from '../transport/local-comm.service';
 import { OfflineBuffer } from '../transport/offline-buffer.service';
 import { SmsService } from '../transport/sms.service';
-import { PendingCommand, watchForChange } from './attempt';
-import { ScreenDevices } from './device-feed';
+import { PendingCommand, watchForChange } from './pending-command';
+import { ScreenDevices } from './screen-devices';
 import { DeviceProbe } from './device-probe';
 import { refreshIfDeviceGone, deviceListCheck } from './if-device-gone';
 import { LiveDevice, LiveSwitch } from './live-device';
 import { LiveDevices } from './live-devices';
-import { withFallback, fallbackAfterMs, reachabilityCode, chooseTransport } from './road';
+import { withFallback, fallbackAfterMs, reachabilityCode, chooseTransport } from './transport';
 import { curtainCommand, CurtainMove, curtainMoves, switchCommand } from './switch-command';
 
 /** A device at home answers at once, or not at all. */
