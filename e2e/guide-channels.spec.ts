@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { channels as known } from '../simulator/tables/channels.ts';
-import { airings } from '../simulator/tables/guide.ts';
+import { listAirings } from '../simulator/tables/guide.ts';
 import { answer, button, dialog, expect, holdAnswer, shown, tab, test, toast } from './app.ts';
 import type { Platform } from './app.ts';
 import { box, openGuide, part } from './guide.ts';
@@ -126,7 +126,7 @@ test.describe('half an hour off the full hours', () => {
     });
     const news = known.find(({ channelname }) => channelname === 'News Seven')!;
     await expect(async () => {
-      const [, ...coming] = airings(news, Date.now());
+      const [, ...coming] = listAirings(news, Date.now());
       const times = coming.slice(0, 5).map(({ starttime, endtime }) => {
         const [start, end] = [starttime, endtime].map((time) => clock.format(time));
         return `${start}-${end}`.replaceAll(/\s/g, ' ');

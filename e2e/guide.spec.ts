@@ -1,5 +1,5 @@
 import type { Locator, Page, Route } from '@playwright/test';
-import { channels, numbersOf, providers } from '../simulator/tables/channels.ts';
+import { channels, listChannelNumbers, providers } from '../simulator/tables/channels.ts';
 import { answer, button, dialog, expect, holdAnswer, shown, test, title, toast } from './app.ts';
 import { box, expectOnAir, guideRow, openGuide, part } from './guide.ts';
 
@@ -21,7 +21,7 @@ test('two taps watch what is on, and who knows the channel number can tell it', 
   // The box would take the number twice for a longer one.
   await card.getByRole('button', { name: 'Watch Now' }).dblclick();
   await expect(toast(page, 'Playing')).toBeVisible();
-  const channel = Number(numbersOf(providers[0]!)[ids[0]!]);
+  const channel = Number(listChannelNumbers(providers[0]!)[ids[0]!]);
   expect(await box(platform)).toMatchObject({ channel });
   await expect(card.getByRole('button', { name: 'Watch Now' })).toBeHidden();
 

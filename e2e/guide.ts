@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import { channels } from '../simulator/tables/channels.ts';
-import { airings } from '../simulator/tables/guide.ts';
+import { listAirings } from '../simulator/tables/guide.ts';
 import { expect, shown, tab, tile } from './app.ts';
 import type { Platform } from './app.ts';
 
@@ -28,7 +28,7 @@ export const box = (platform: Platform) => platform.unit('codeset-set-top-box');
 /** Waits until each card of a row names what its channel shows at the phone's own time. */
 export async function expectOnAir(page: Page, row: Locator) {
   const shows = (name: string, moment: number) => {
-    const [airing] = airings(
+    const [airing] = listAirings(
       channels.find(({ channelname }) => channelname === name)!,
       moment,
     );

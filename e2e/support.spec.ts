@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { channels } from '../simulator/tables/channels.ts';
-import { airings } from '../simulator/tables/guide.ts';
+import { listAirings } from '../simulator/tables/guide.ts';
 import { button, dialog, expect, holdAnswer, shown, tab, test, toast } from './app.ts';
 import type { Platform } from './app.ts';
 
@@ -276,7 +276,7 @@ test('a reminder that was removed elsewhere is not shown as set', async ({ page,
   await platform.signIn(page);
   const ask = (path: string, body: object) => platform.ask('asha', path, body);
   const soon = Date.now() + 3_600_000;
-  const later = airings(channels[0]!, soon).find((one) => one.starttime > soon)!;
+  const later = listAirings(channels[0]!, soon).find((one) => one.starttime > soon)!;
   const { _id: upid, programid, starttime } = later;
   const reminder = { upid, programid, programname: 'Tonight', ir_appliance_id: 'set-top-box' };
   await ask('epg/reminder', { ...reminder, action: 'add' });

@@ -1,6 +1,6 @@
 import { runAction } from './devices/action.ts';
 import type { Platform } from './platform.ts';
-import { switchOf } from './routes/records.ts';
+import { findSwitch } from './routes/records.ts';
 import type { Schedule, SceneAction } from './world.ts';
 
 const noticeLeadMs = 5 * 60_000;
@@ -52,7 +52,7 @@ function announceSchedule(platform: Platform, { _id, homeId, id, UDid, hour, min
   const home = homes.find((one) => one._id === homeId);
   const memberIds = home ? [home.prim_user, ...home.other_users] : [];
   const name =
-    switchOf(platform.world, id)?.output.name ??
+    findSwitch(platform.world, id)?.output.name ??
     devices.find((one) => one._id === UDid)?.device_name;
   const time = [hour, mins].map((part) => String(part).padStart(2, '0')).join(':');
   for (const user of users) {
@@ -88,7 +88,7 @@ function runTimedAction(
   const success =
     runWith() &&
     (action.act_type !== 'regulate' || runWith({ act_type: 'switch', switch_state: 1 }));
-  const { output } = switchOf(platform.world, action.switch_appliance_id ?? action.id) ?? {};
+  const { output } = findSwitch(platform.world, action.switch_appliance_id ?? action.id) ?? {};
   runs.push({
     _id: `run${runs.length + 1}`,
     of: automationId,

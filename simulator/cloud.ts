@@ -9,55 +9,55 @@ import { deviceTypes } from './devices/types.ts';
 import { parseJson } from './platform.ts';
 import type { Platform } from './platform.ts';
 import { startWorkflowEngine } from './reactions.ts';
-import { authenticate, linkCode } from './routes/authenticate.ts';
-import { Refusal } from './routes/call.ts';
-import type { Signed } from './routes/call.ts';
-import { camera } from './routes/cameras.ts';
-import { deviceevents } from './routes/deviceevents.ts';
-import { epg } from './routes/epg.ts';
-import { groupControl } from './routes/group-control.ts';
-import { homes } from './routes/homes.ts';
-import { appliances, codesets, irAppliances } from './routes/ir-appliances.ts';
-import { locks } from './routes/locks.ts';
-import { maintenance } from './routes/maintenance.ts';
-import { notifications } from './routes/notifications.ts';
-import { homesOf } from './routes/records.ts';
-import { registration } from './routes/registration.ts';
-import { rooms } from './routes/rooms.ts';
-import { scenes, scheduleScenes, schedules } from './routes/scenes.ts';
-import { submissions, submit } from './routes/submissions.ts';
-import { faq, opsupport } from './routes/support.ts';
-import { userdevices } from './routes/userdevices.ts';
-import { users } from './routes/users.ts';
-import { usershortcuts } from './routes/usershortcuts.ts';
-import { workflows } from './routes/workflows.ts';
+import { authenticationRoutes, sendLinkCode } from './routes/authenticate.ts';
+import { ErrorResponse } from './routes/call.ts';
+import type { SignedInEnv } from './routes/call.ts';
+import { cameraRoutes } from './routes/cameras.ts';
+import { deviceEventRoutes } from './routes/deviceevents.ts';
+import { epgRoutes } from './routes/epg.ts';
+import { groupControlRoutes } from './routes/group-control.ts';
+import { homeRoutes } from './routes/homes.ts';
+import { applianceRoutes, codesetRoutes, irApplianceRoutes } from './routes/ir-appliances.ts';
+import { lockRoutes } from './routes/locks.ts';
+import { maintenanceRoutes } from './routes/maintenance.ts';
+import { notificationRoutes } from './routes/notifications.ts';
+import { findHomesOf } from './routes/records.ts';
+import { registrationRoutes } from './routes/registration.ts';
+import { roomRoutes } from './routes/rooms.ts';
+import { sceneRoutes, routineRoutes, scheduleRoutes } from './routes/scenes.ts';
+import { submissionRoutes, saveSubmission } from './routes/submissions.ts';
+import { faqRoutes, ticketRoutes } from './routes/support.ts';
+import { userDeviceRoutes } from './routes/userdevices.ts';
+import { userRoutes } from './routes/users.ts';
+import { shortcutRoutes } from './routes/usershortcuts.ts';
+import { workflowRoutes } from './routes/workflows.ts';
 import { hasLogo } from './tables/channels.ts';
-import { faceOf, logoOf, posterOf } from './tables/posters.ts';
-import { productPicture } from './tables/products.ts';
+import { drawFace, drawLogo, drawPoster } from './tables/posters.ts';
+import { drawProduct } from './tables/products.ts';
 import { verifyToken } from './token.ts';
 
 /** The resources below api/v1, one small application each; some are spread over several. */
-const resources: Record<string, Hono<Signed>[]> = {
-  '': [registration, maintenance, locks, submissions],
-  users: [users],
-  homes: [homes],
-  rooms: [rooms],
-  userdevices: [userdevices],
-  deviceevents: [deviceevents],
-  group_control: [groupControl],
-  scenes: [scenes],
-  scheduleScenes: [scheduleScenes],
-  schedules: [schedules],
-  workflows: [workflows],
-  usershortcuts: [usershortcuts],
-  ir_appliances: [irAppliances],
-  appliances: [appliances],
-  codesets: [codesets],
-  epg: [epg],
-  camera: [camera],
-  notifications: [notifications],
-  opsupport: [opsupport],
-  faq: [faq],
+const resources: Record<string, Hono<SignedInEnv>[]> = {
+  '': [registrationRoutes, maintenanceRoutes, lockRoutes, submissionRoutes],
+  users: [userRoutes],
+  homes: [homeRoutes],
+  rooms: [roomRoutes],
+  userdevices: [userDeviceRoutes],
+  deviceevents: [deviceEventRoutes],
+  group_control: [groupControlRoutes],
+  scenes: [sceneRoutes],
+  scheduleScenes: [routineRoutes],
+  schedules: [scheduleRoutes],
+  workflows: [workflowRoutes],
+  usershortcuts: [shortcutRoutes],
+  ir_appliances: [irApplianceRoutes],
+  appliances: [applianceRoutes],
+  codesets: [codesetRoutes],
+  epg: [epgRoutes],
+  camera: [cameraRoutes],
+  notifications: [notificationRoutes],
+  opsupport: [ticketRoutes],
+  faq: [faqRoutes],
 };
 
 function takeFault({ faults }: Platform, path: string, method: string) {
@@ -82,7 +82,7 @@ const phoneOrigins = ['https://localhost', 'capacitor://localhost'];
 export function createCloud(platform: Platform, warn: (line: string) => void) {
   startScheduler(platform);
   startWorkflowEngine(platform);
-  const app = new Hono<Signed & { Bindings: HttpBindings }>();
+  const app = new Hono<SignedInEnv & { Bindings: HttpBindings }>();
 
   app.use(cors({ origin: phoneOrigins }));
 
@@ -109,7 +109,7 @@ export function createCloud(platform: Platform, warn: (line: string) => void) {
       c.set('user', user);
       c.set(
         'homes',
-        homesOf(world, user).filter(({ _id }) => claims.homes.includes(_id)),
+        findHomesOf(world, user).filter(({ _id }) => claims.homes.includes(_id)),
       );
     }
 
@@ -131,7 +131,7 @@ export function createCloud(platform: Platform, warn: (line: string) => void) {
     return undefined;
   });
 
-  const api = new Hono<Signed>();
+  const api = new Hono<SignedInEnv>();
   api.use(async (c, next) => (c.var.user ? next() : c.json({ message: 'Please sign in' }, 401)));
   for (const [name, routers] of Object.entries(resources)) {
     for (const router of routers) api.route(`/${name}`, router);
@@ -146,26 +146,27 @@ export function createCloud(platform: Platform, warn: (line: string) => void) {
     .get('/ping/meta', (c) => c.json(platform.world.meta))
     .get('/images/epg_channel/:file', (c) => {
       const name = c.req.param('file').replace(/\.png$/, '');
-      return sendPicture(c, hasLogo(name) ? logoOf(name) : undefined);
+      return sendPicture(c, hasLogo(name) ? drawLogo(name) : undefined);
     })
     .get('/images/epg_program/:field/:type/:title', (c) => {
       const { field, type, title } = c.req.param();
-      return sendPicture(c, posterOf(field, type, title));
+      return sendPicture(c, drawPoster(field, type, title));
     })
-    .get('/images/epg_people/:name', (c) => sendPicture(c, faceOf(c.req.param('name'))))
+    .get('/images/epg_people/:name', (c) => sendPicture(c, drawFace(c.req.param('name'))))
     .get('/images/:products{product_images_(partner|wubo)}/:file', (c) =>
-      sendPicture(c, productPicture(c.req.param('file'))),
+      sendPicture(c, drawProduct(c.req.param('file'))),
     )
-    .route('/user/authenticate', authenticate)
-    .post('/oauth/code/jwt', linkCode)
-    .post('/log/stack', submit)
+    .route('/user/authenticate', authenticationRoutes)
+    .post('/oauth/code/jwt', sendLinkCode)
+    .post('/log/stack', saveSubmission)
     .route('/api/v1', api)
     .all('*', (c) => {
       warn(`The cloud does not know ${c.req.method} ${c.req.path}`);
       return c.json({ message: `There is no ${c.req.path}` }, 404);
     })
     .onError((error, c) => {
-      if (error instanceof Refusal) return c.json(error.body, error.status as ContentfulStatusCode);
+      if (error instanceof ErrorResponse)
+        return c.json(error.body, error.status as ContentfulStatusCode);
       warn(error.stack ?? error.message);
       return c.json({ message: 'The simulator failed' }, 500);
     });

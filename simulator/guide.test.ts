@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, test } from 'node:test';
 import { startPlatform } from './main.ts';
-import { channels, numbersOf, providers } from './tables/channels.ts';
-import { airings, types } from './tables/guide.ts';
+import { channels, listChannelNumbers, providers } from './tables/channels.ts';
+import { listAirings, programmeTypes } from './tables/guide.ts';
 import type { Airing } from './tables/guide.ts';
 import type { World } from './world.ts';
 
@@ -24,8 +24,8 @@ async function call(path: string, body?: object) {
 }
 const api = (path: string, body?: object) => call(`cloud/api/v1/epg/${path}`, body);
 const world = () => call('sim/world') as Promise<World>;
-const wait = (advanceMs: number) => call('sim/clock', { advanceMs });
-const box = async () =>
+const advanceClock = (advanceMs: number) => call('sim/clock', { advanceMs });
+const getSetTopBox = async () =>
   (await world()).ir_units.find(({ codeset }) => codeset === 'codeset-set-top-box')!.state;
 
 beforeEach(async () => {
@@ -35,7 +35,7 @@ beforeEach(async () => {
 });
 
 /** How the cloud is asked to press digits on the set-top box of the living room. */
-async function keysOf(name: string, digits: string) {
+async function getDigitCodes(name: string, digits: string) {
   const codeset = (await world()).codesets.find(({ _id }) => _id === `codeset-${name}`)!;
   const { protocol, len, mask, keys } = codeset;
   const blaster = { device: 'a4cf12000009', paired_ud: 'ud-a4cf12000009' };
@@ -45,7 +45,7 @@ async function keysOf(name: string, digits: string) {
 test('every channel shows something at every moment, the running programme first', () => {
   for (const now of [Date.now(), Date.now() + 17 * minute, 2e12]) {
     for (const channel of channels) {
-      const plan = airings(channel, now);
+      const plan = listAirings(channel, now);
       const [running] = plan;
       assert.ok(running!.starttime <= now && now < running!.endtime, channel.channelname);
       plan.forEach(({ endtime }, at) => assert.equal(plan[at + 1]?.starttime ?? endtime, endtime));
@@ -66,7 +66,7 @@ test('lists are read page by page, and at the time of the phone', async () => {
       all.push(...page);
     }
   };
-  for (const type of types) {
+  for (const type of programmeTypes) {
     const row = await list(`programTypes=${type}&languages=&queryType=current`);
     assert.ok(row.length > 10, `${type}: ${row.length}`);
     assert.ok(row.every(({ program }) => program.type === type));
@@ -88,7 +88,7 @@ test('lists are read page by page, and at the time of the phone', async () => {
 });
 
 test('providers number channels oddly at times', () => {
-  const numbers = numbersOf(providers[0]!);
+  const numbers = listChannelNumbers(providers[0]!);
   const numberOf = (name: string) =>
     channels
       .find(({ channelname }) => channelname === name)!
@@ -102,11 +102,11 @@ test('a reminder comes due, unless it was called off', async () => {
   const notices = async () =>
     (await world()).notifications.filter(({ data }) => data.notif_heading === 'Tonight');
   const channel = channels[0]!;
-  const airing = airings(channel, Date.now()).find(
+  const airing = listAirings(channel, Date.now()).find(
     ({ starttime }) => starttime > Date.now() + 10 * minute,
   )!;
   const { _id: upid, programid, starttime } = airing;
-  const codes = (await keysOf('set-top-box', '101')).list.join();
+  const codes = (await getDigitCodes('set-top-box', '101')).list.join();
   const reminder = { upid, programid, programname: 'Tonight', codes, ir_appliance_id: 'box' };
   const more = { device_id: 'a4cf12000009', channelname: channel.channelname, channelno: '101' };
   const set = (action: string) => api('reminder', { ...reminder, ...more, action });
@@ -118,9 +118,9 @@ test('a reminder comes due, unless it was called off', async () => {
     (await mine()).map(({ upid }: { upid: Airing }) => upid._id),
     [upid],
   );
-  await wait(starttime - Date.now() - 6 * minute);
+  await advanceClock(starttime - Date.now() - 6 * minute);
   assert.equal((await notices()).length, 0);
-  await wait(2 * minute);
+  await advanceClock(2 * minute);
   const [notice, ...others] = await notices();
   assert.equal(others.length, 0);
   assert.equal(notice!.type, 'REMINDER');
@@ -131,19 +131,19 @@ test('a reminder comes due, unless it was called off', async () => {
   await set('add');
   await set('remove');
   assert.deepEqual(await mine(), []);
-  await wait(starttime - Date.now());
+  await advanceClock(starttime - Date.now());
   assert.equal((await notices()).length, 0);
 });
 
 test('a set-top box is tuned by the digits of a channel, and records when told to', async () => {
   const tune = (body: object) => call('cloud/api/v1/deviceevents/switch_to_channel', body);
-  const { list, ...plain } = await keysOf('set-top-box', '105');
+  const { list, ...plain } = await getDigitCodes('set-top-box', '105');
   await tune({ ...plain, codes: list.join() });
-  assert.equal((await box()).channel, 105);
+  assert.equal((await getSetTopBox()).channel, 105);
   // Another one right after it is no longer number.
-  const next = await keysOf('set-top-box', '77');
+  const next = await getDigitCodes('set-top-box', '77');
   await api('watch_now', { ...plain, codes: next.list.join() });
-  assert.equal((await box()).channel, 77);
+  assert.equal((await getSetTopBox()).channel, 77);
 
   const record = (await world()).codesets.find(({ _id }) => _id === 'codeset-set-top-box')!
     .keys[0]!;
@@ -154,8 +154,8 @@ test('a set-top box is tuned by the digits of a channel, and records when told t
     end_codeset: record.STOP,
   };
   await api('record', recording);
-  await wait(11 * minute);
-  assert.partialDeepStrictEqual(await box(), { channel: 105, recording: true });
-  await wait(30 * minute);
-  assert.equal((await box()).recording, false);
+  await advanceClock(11 * minute);
+  assert.partialDeepStrictEqual(await getSetTopBox(), { channel: 105, recording: true });
+  await advanceClock(30 * minute);
+  assert.equal((await getSetTopBox()).recording, false);
 });

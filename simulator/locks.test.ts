@@ -3,17 +3,17 @@ import { createCipheriv } from 'node:crypto';
 import { test } from 'node:test';
 import { api, connectToBroker, findDevice, platform, signIn, sim, world } from './trial.ts';
 
-type Line = Record<string, unknown>;
+type LockMessage = Record<string, unknown>;
 /** Read as it comes. */
 type Json = ReturnType<typeof JSON.parse>;
 
 /** A phone beside the locks, with what it hears. */
-async function holdPhone(kind = 'android') {
+async function connectPhone(kind = 'android') {
   const socket = new WebSocket(`${platform.url.replace('http', 'ws')}/sim/phone?phone=test`);
   await new Promise((open) => (socket.onopen = open));
   await sim('phone', { phone: 'test', platform: kind });
   const questions = new Map<number, PromiseWithResolvers<unknown>>();
-  const lines: Line[] = [];
+  const lines: LockMessage[] = [];
   const reports: unknown[] = [];
   let half = '';
   let waiting: (() => void)[] = [];
@@ -56,12 +56,12 @@ async function holdPhone(kind = 'android') {
     leave: () => socket.close(),
   };
 }
-type Phone = Awaited<ReturnType<typeof holdPhone>>;
+type Phone = Awaited<ReturnType<typeof connectPhone>>;
 
 const macOf = (id: string) => id.toUpperCase().match(/../g)!.join(':');
 
 /** Speaks with a lock of our own as the application does. */
-async function speak({ ask, line }: Phone, name: string, token: string) {
+async function connectToLock({ ask, line }: Phone, name: string, token: string) {
   const { wd_id } = await findDevice(name);
   const peripheral = macOf(wd_id);
   const write = (record: unknown) =>
@@ -74,10 +74,10 @@ async function speak({ ask, line }: Phone, name: string, token: string) {
   await ask('bluetooth-connect', { peripheral });
   await ask('bluetooth-packets', { peripheral, bytes: 512 });
   return {
-    say: async (record: unknown) => (await write(record), line()),
+    send: async (record: unknown) => (await write(record), line()),
     session,
     /** Makes the session key of both parts. */
-    async begin(bytes = 'a1b2c3d4') {
+    async createSessionKey(bytes = 'a1b2c3d4') {
       await write(await session('start_with_bytes', { bytes, long: false }));
       const keys = await line();
       assert.deepEqual([keys.c, (await line()).c], ['KEYS_EXC', 'SESS']);
@@ -86,7 +86,7 @@ async function speak({ ask, line }: Phone, name: string, token: string) {
   };
 }
 
-function frame(key: string, command: Line) {
+function encryptCommand(key: string, command: LockMessage) {
   const iv = Buffer.from('0123456789abcdef');
   const cipher = createCipheriv('aes-128-cbc', Buffer.from(key), iv);
   const p = cipher.update(JSON.stringify(command), 'utf8', 'base64') + cipher.final('base64');
@@ -96,39 +96,39 @@ const unlock = { c: 'UNLOCK', m: 'S_E' };
 const isLocked = async (name: string) => (await findDevice(name)).state.lock!.locked;
 
 test('a lock opens by Bluetooth with the key of its session alone, and locks itself again', async () => {
-  const phone = await holdPhone();
-  const lock = await speak(phone, 'Front Door', await signIn('asha'));
-  assert.deepEqual(await lock.say(frame('a1b2c3d4a1b2c3d4', unlock)), { ss: 0 });
+  const phone = await connectPhone();
+  const lock = await connectToLock(phone, 'Front Door', await signIn('asha'));
+  assert.deepEqual(await lock.send(encryptCommand('a1b2c3d4a1b2c3d4', unlock)), { ss: 0 });
   const forged = { ...(await lock.session('start')), action: 'end' };
-  assert.equal((await lock.say(forged)).ss, 0);
+  assert.equal((await lock.send(forged)).ss, 0);
 
-  const key = await lock.begin();
+  const key = await lock.createSessionKey();
   assert.equal(key.length, 16);
-  assert.deepEqual(await lock.say(frame('a1b2c3d4a1b2c3d4', unlock)), { ss: 0 });
+  assert.deepEqual(await lock.send(encryptCommand('a1b2c3d4a1b2c3d4', unlock)), { ss: 0 });
   assert.equal(await isLocked('Front Door'), true);
   const autoLock = { c: 'CFG', m: '{"ALR":"1"}' };
-  assert.deepEqual(await lock.say(frame(key, autoLock)), { ss: 'CFG_DONE' });
-  assert.deepEqual(await lock.say(frame(key, unlock)), { ss: 1 });
+  assert.deepEqual(await lock.send(encryptCommand(key, autoLock)), { ss: 'CFG_DONE' });
+  assert.deepEqual(await lock.send(encryptCommand(key, unlock)), { ss: 1 });
   assert.equal(await isLocked('Front Door'), false);
   await sim('clock', { advanceMs: 30_000 });
   assert.equal(await isLocked('Front Door'), true);
 
   await sim('clock', { advanceMs: 30_000 });
   assert.deepEqual(await phone.line(), { session: 'end' });
-  assert.deepEqual(await lock.say(frame(key, unlock)), { ss: 0 });
+  assert.deepEqual(await lock.send(encryptCommand(key, unlock)), { ss: 0 });
 
   // In three steps; then it fails as it was told to.
-  const { ss, sid, bt } = await lock.say(await lock.session('start'));
+  const { ss, sid, bt } = await lock.send(await lock.session('start'));
   assert.ok(ss === 1 && sid && bt);
-  const keys = await lock.say(await lock.session('ex_keys1', { bytes: '00000000' }));
+  const keys = await lock.send(await lock.session('ex_keys1', { bytes: '00000000' }));
   const part = await lock.session('ex_keys2', { bytes: keys.bytes, meta: keys.iv });
   const trouble = (lock_trouble: string) =>
     sim('power', { devices: { a4cf12000012: { lock_trouble } } });
   await trouble('drops');
-  assert.ok((await lock.say(frame(`00000000${part}`, unlock))).dropped);
+  assert.ok((await lock.send(encryptCommand(`00000000${part}`, unlock))).dropped);
   await trouble('configuring');
-  const again = await speak(phone, 'Front Door', await signIn('asha'));
-  assert.equal((await again.say(await again.session('start'))).m, '110');
+  const again = await connectToLock(phone, 'Front Door', await signIn('asha'));
+  assert.equal((await again.send(await again.session('start'))).m, '110');
   assert.equal(await isLocked('Front Door'), true);
   phone.leave();
 });
@@ -167,10 +167,10 @@ test('a dongle operates the lock that shares a key with it', async () => {
     return outcome;
   };
   assert.equal(await handOver(), '0;106;');
-  const phone = await holdPhone();
-  const lock = await speak(phone, 'Shed Door', token);
+  const phone = await connectPhone();
+  const lock = await connectToLock(phone, 'Shed Door', token);
   const pair = { c: 'INIT_OFFLINE_PAIR', m1: { dev: dongle.wd_id, key } };
-  assert.deepEqual(await lock.say(frame(await lock.begin(), pair)), { ss: 1 });
+  assert.deepEqual(await lock.send(encryptCommand(await lock.createSessionKey(), pair)), { ss: 1 });
   assert.equal(await handOver(), '1');
   assert.equal(await operate('Shed Door'), '1');
 
@@ -183,14 +183,14 @@ test('a dongle operates the lock that shares a key with it', async () => {
 });
 
 /** The cloud's relay to the outside platform, for one lock. */
-async function relayFor(name: string) {
+async function connectToVendor(name: string) {
   const token = await signIn('asha');
   const { _id: UDid, wd_id } = await findDevice(name);
   const relay = (intent: number, more = {}, road = 'lock') =>
     api(`userdevices/${road}/tp1`, token, { intent, home_id: 'lake-house', UDid, ...more });
   const access = async () => {
     const { lockData, lockMac } = (await relay(2)).body.list.find(
-      ({ lockMac }: Line) => lockMac === macOf(wd_id),
+      ({ lockMac }: LockMessage) => lockMac === macOf(wd_id),
     );
     return [lockData, lockMac] as [string, string];
   };
@@ -199,13 +199,13 @@ async function relayFor(name: string) {
 const [gatewayLock, gatewayUnlock] = [19, 20];
 
 test('a gateway opens the locks that allow it, and puts passcodes on them', async () => {
-  const cellar = await relayFor('Cellar Door');
+  const cellar = await connectToVendor('Cellar Door');
   const operate = async (intent: number) => {
     const { status, body } = await cellar.relay(intent, {}, 'gateway');
     return [status, body.code];
   };
   assert.deepEqual(await operate(gatewayUnlock), [400, -4043]);
-  const phone = await holdPhone('ios');
+  const phone = await connectPhone('ios');
   const old = await cellar.access();
   await assert.rejects(phone.sdk('setRemoteUnlockSwitchState', ...old, true));
   const { lockData } = await phone.sdk('setRemoteUnlockSwitchState', ...old, '2');
@@ -222,7 +222,7 @@ test('a gateway opens the locks that allow it, and puts passcodes on them', asyn
   await cellar.relay(8, { ...passcode, keyboardPwd: 654321, addType: 1 });
   const { passcodes } = await phone.sdk('getAllValidPasscodes', ...(await cellar.access()));
   assert.deepEqual(
-    JSON.parse(passcodes).map(({ number }: Line) => number),
+    JSON.parse(passcodes).map(({ number }: LockMessage) => number),
     ['123456'],
   );
   assert.equal((await cellar.relay(14)).body.list.length, 2);
@@ -237,8 +237,8 @@ test('a gateway opens the locks that allow it, and puts passcodes on them', asyn
 });
 
 test('a finger is on the lock before the cloud knows it, and may be missing on either side', async () => {
-  const phone = await holdPhone();
-  const { relay, access, wd_id } = await relayFor('Back Door');
+  const phone = await connectPhone();
+  const { relay, access, wd_id } = await connectToVendor('Back Door');
   const known = await access();
   const enrolment = phone.sdk('addFingerprint', 0, 0, ...known);
   const reports = [];
@@ -282,7 +282,7 @@ test('a finger is on the lock before the cloud knows it, and may be missing on e
 });
 
 test('a new lock and a new gateway get into a home by way of the phone', async () => {
-  const phone = await holdPhone();
+  const phone = await connectPhone();
   const token = await signIn('asha');
   const send = async (road: string, intent: number, body: object) =>
     api(`userdevices/${road}/tp1`, token, { intent, home_id: 'lake-house', ...body });

@@ -6,7 +6,7 @@ import { bluetoothHandlers } from './devices/bluetooth.ts';
 import { setupHandlers } from './devices/setup.ts';
 import { vendorSdkHandlers } from './devices/outside.ts';
 import { receiveSms } from './devices/texting.ts';
-import { homeAddress } from './routes/records.ts';
+import { publicHomeAddress } from './routes/records.ts';
 import { deriveSecret } from './world.ts';
 import type { Device } from './world.ts';
 
@@ -38,7 +38,7 @@ const requestHandlers: Record<string, PhoneRequestHandler> = {
     world.cameras.some(
       ({ url, udp_offline_port, udp_online_port }) =>
         (host === url && port === udp_offline_port) ||
-        (host === homeAddress && port === udp_online_port),
+        (host === publicHomeAddress && port === udp_online_port),
     ),
   /** What the device says on whose access point the phone is. */
   accessPoint: (platform, { phone, method, path, body = '' }, phones) => {

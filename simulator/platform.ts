@@ -4,7 +4,7 @@ import { updateEnergy, updatePower } from './devices/energy.ts';
 import { getReportTopic, encodeReport } from './devices/message.ts';
 import { addNewReadings } from './devices/sensors.ts';
 import { setSwitch } from './devices/switch.ts';
-import { seededWorld } from './seed.ts';
+import { createSeedWorld } from './seed.ts';
 import { notificationTypes } from './tables/support.ts';
 import { factoryNewDevice } from './world.ts';
 import type { Device, Notification, SwitchAppliance, World } from './world.ts';
@@ -59,7 +59,7 @@ export class Platform {
   /** What the devices' two roads do when the world is a new one. */
   readonly resetListeners: (() => unknown)[] = [];
   readonly changeListeners: ((change: DeviceChange) => void)[] = [];
-  world: World = seededWorld(this.clock.now());
+  world: World = createSeedWorld(this.clock.now());
   faults: Fault[] = [];
   /** Set by the broker. */
   publish: (topic: string, payload: string, retain?: boolean) => void = () => undefined;
@@ -81,7 +81,7 @@ export class Platform {
     this.clock.reset();
     this.faults = [];
     Object.assign(this.power, { cloud: true, broker: true });
-    this.world = seededWorld(this.clock.now(), deviceCount, newDeviceCount);
+    this.world = createSeedWorld(this.clock.now(), deviceCount, newDeviceCount);
     for (const listener of this.resetListeners) await listener();
   }
 

@@ -1,6 +1,6 @@
 import { runAction } from './devices/action.ts';
 import type { DeviceChange, Platform } from './platform.ts';
-import { roomName, switchOf } from './routes/records.ts';
+import { findRoomIdAndName, findSwitch } from './routes/records.ts';
 import type {
   Notification,
   SceneAction,
@@ -70,11 +70,11 @@ function runWorkflow(platform: Platform, workflow: Workflow, executed_trigger_va
     trigger_value,
     executed_trigger_value,
     action_result: w_actions.map((action) => {
-      const { output } = switchOf(world, action.switch_appliance) ?? {};
+      const { output } = findSwitch(world, action.switch_appliance) ?? {};
       return {
         ...action,
         is_success: runWorkflowAction(platform, home_id, action),
-        room_id: roomName(world, action.room_id) ?? null,
+        room_id: findRoomIdAndName(world, action.room_id) ?? null,
         ...(output && { switch_appliance: { _id: output._id, name: output.name } }),
       };
     }),

@@ -2,7 +2,7 @@ import { updatePower } from './devices/energy.ts';
 import { getReadings } from './devices/sensors.ts';
 import { getDeviceType } from './devices/types.ts';
 import { channels, providers } from './tables/channels.ts';
-import { airings } from './tables/guide.ts';
+import { listAirings } from './tables/guide.ts';
 import { codesets } from './tables/infrared.ts';
 import { newDevice, newHome, deriveSecret, factoryNewDevice } from './world.ts';
 import type {
@@ -46,7 +46,7 @@ const room = (_id: string, of: string, name: string, room_type: string, room_ind
   return { _id, home: of, name, room_type, room_index, is_away: false };
 };
 
-const unit = (codeset: string, state: Record<string, unknown>) => {
+const irUnit = (codeset: string, state: Record<string, unknown>) => {
   return { room: 'living-room', codeset, state };
 };
 
@@ -54,7 +54,7 @@ const unit = (codeset: string, state: Record<string, unknown>) => {
  * The world as it is at the start and after each reset; `size` makes the lake house a home of so many
  * devices, and `boxed` puts so many new switches beside it.
  */
-export function seededWorld(now: number, size = 0, boxed = 0): World {
+export function createSeedWorld(now: number, deviceCount = 0, newDeviceCount = 0): World {
   const world: World = {
     meta: {
       android_app_version: '1.0.0',
@@ -114,13 +114,18 @@ export function seededWorld(now: number, size = 0, boxed = 0): World {
       room('mill-hall', 'old-mill', 'Hall', 'hall'),
       room('mill-loft', 'old-mill', 'Loft', 'other', 1),
     ],
-    devices: seededDevices(),
+    devices: createDevices(),
     codesets: structuredClone(codesets),
     ir_units: [
-      unit('codeset-tv', { on: true, volume: 10, channel: 1, muted: false }),
-      unit('codeset-set-top-box', { on: true, channel: 1 }),
-      unit('codeset-ac', { power_set: 'OFF', temp_set: 22, mode_set: 'COOL', fan_set: 'FAN_AUTO' }),
-      unit('codeset-ac-limits', { power_set: 'OFF', temp_set: 24, mode_set: 'COOL' }),
+      irUnit('codeset-tv', { on: true, volume: 10, channel: 1, muted: false }),
+      irUnit('codeset-set-top-box', { on: true, channel: 1 }),
+      irUnit('codeset-ac', {
+        power_set: 'OFF',
+        temp_set: 22,
+        mode_set: 'COOL',
+        fan_set: 'FAN_AUTO',
+      }),
+      irUnit('codeset-ac-limits', { power_set: 'OFF', temp_set: 24, mode_set: 'COOL' }),
       ...[
         'epson-projector-2',
         'yamaha-av-receiver-3',
@@ -129,20 +134,24 @@ export function seededWorld(now: number, size = 0, boxed = 0): World {
         'orient-fan-3',
         'anchor-home-automation-2',
         'provider-3-set-top-box-3',
-      ].map((remote) => unit(`codeset-${remote}`, { on: false, volume: 10 })),
+      ].map((remote) => irUnit(`codeset-${remote}`, { on: false, volume: 10 })),
     ],
     guide: { channel_meta_version: 1, providers: structuredClone(providers) },
     favourites: ['1', '4'].map((id) => ({ user: 'asha', kind: 'channel', id })),
-    runs: seededRuns(now),
+    runs: createRuns(now),
     credentials: [],
     custom_remotes: [],
     group_controls: [],
     reminders: [],
     recordings: [],
     submissions: [],
-    ...seededRecords(now),
+    ...createRecords(now),
   };
-  for (let n = world.devices.filter((one) => one.home === 'lake-house').length; n < size; n++) {
+  for (
+    let n = world.devices.filter((one) => one.home === 'lake-house').length;
+    n < deviceCount;
+    n++
+  ) {
     const details = {
       wd_id: 'b0' + n.toString(16).padStart(10, '0'),
       device_name: `Board ${n}`,
@@ -151,34 +160,34 @@ export function seededWorld(now: number, size = 0, boxed = 0): World {
       room: world.rooms[1 + (n % 5)]!._id,
     };
     const light = `Light ${n}:Lights:10${n % 3 === 0 ? ':on' : ''}`;
-    const outputs = outputsIn(`${light}, Fan ${n}:Ceiling Fans:60, Socket ${n}::0`);
+    const outputs = parseOutputs(`${light}, Fan ${n}:Ceiling Fans:60, Socket ${n}::0`);
     world.devices.push(newDevice(details, outputs));
   }
-  for (let n = 1; n <= boxed; n++) {
+  for (let n = 1; n <= newDeviceCount; n++) {
     const wd_id = 'c0' + n.toString(16).padStart(10, '0');
     world.devices.push(factoryNewDevice({ wd_id, device_type: 'SW_1_REL' }));
   }
-  seedPast(world, now);
-  seedLocks(world, now);
+  addHistory(world, now);
+  addLockData(world, now);
   return world;
 }
 
 /** Reads outputs as "NAME:TYPE:WATTS", with ":on" or the steps of a dimmer behind it. */
-const outputsIn = (text: string): OutputDetails[] =>
+const parseOutputs = (text: string): OutputDetails[] =>
   text.split(', ').map((output) => {
     const [name = '', appliance_type = '', watts, more] = output.split(':');
     const state = more === 'on' ? { on: true } : more ? { dimming_steps: Number(more) } : {};
     return { name, appliance_type, active_wattage: Number(watts), ...state };
   });
 
-function seededDevices(): Device[] {
-  let made = 0;
+function createDevices(): Device[] {
+  let count = 0;
   const put = (place: string, device_type: string, details: string, more: Partial<Device> = {}) => {
     const [home = '', room = null] = place.split('/');
     const [device_name = '', outputs] = details.split(' = ');
-    const wd_id = `a4cf12${(++made).toString(16).padStart(6, '0')}`;
+    const wd_id = `a4cf12${(++count).toString(16).padStart(6, '0')}`;
     const device = { wd_id, device_name, device_type, home, room, ...more };
-    return newDevice(device, outputs ? outputsIn(outputs) : []);
+    return newDevice(device, outputs ? parseOutputs(outputs) : []);
   };
   const doorKey = deriveSecret('doorKey').slice(0, 32);
   const feature = (data: Record<string, unknown>) => ({ supported: true, data });
@@ -298,7 +307,7 @@ function seededDevices(): Device[] {
 }
 
 /** What Asha has set up in the lake house, and what the cloud has told her. */
-function seededRecords(now: number) {
+function createRecords(now: number) {
   const home = 'lake-house';
   const user = 'asha';
   const author = { user: { _id: user, name: 'Asha Menon' }, homeId: home, isActive: true };
@@ -468,7 +477,7 @@ function seededRecords(now: number) {
       notice(30, 'SCENE', 'Scenes | Good Night | Good Night was played'),
       notice(31, 'REMINDER', 'Reminder | City Quiz | City Quiz starts on News Seven', {
         epg_reminder_id: 'city-quiz-reminder',
-        reminder: quizReminder(now - 31 * HOUR),
+        reminder: createQuizReminder(now - 31 * HOUR),
       }),
       notice(32, 'SUPPORT', 'Support | No Notifications | You have an answer', {
         ticketId: 'ticket-1',
@@ -481,9 +490,9 @@ function seededRecords(now: number) {
 }
 
 /** What a reminder of the next quiz holds, down to the keys that tune the set-top box to it. */
-function quizReminder(now: number) {
+function createQuizReminder(now: number) {
   const channel = channels.find(({ channelname }) => channelname === 'News Seven')!;
-  const quiz = airings(channel, now).find(({ programid }) => programid === 'city-quiz')!;
+  const quiz = listAirings(channel, now).find(({ programid }) => programid === 'city-quiz')!;
   const box = codesets.find(({ _id }) => _id === 'codeset-set-top-box')!;
   const { protocol, proto_name, len, wave_gap, type: stb_type, keys } = box;
   return {
@@ -501,7 +510,7 @@ function quizReminder(now: number) {
 }
 
 /** What the clock has set off: a schedule for weeks, a routine several times a day. */
-function seededRuns(now: number): AutomationRun[] {
+function createRuns(now: number): AutomationRun[] {
   const run = (of: string, n: number, at: number, name: string, more = {}): AutomationRun => ({
     _id: `${of}-run-${n}`,
     of,
@@ -536,7 +545,7 @@ function seededRuns(now: number): AutomationRun[] {
 }
 
 /** The day so far by hours and thirty-five days before it, and what was switched and felt lately. */
-function seedPast(world: World, now: number) {
+function addHistory(world: World, now: number) {
   const today = new Date(now).setHours(0, 0, 0, 0);
   for (const device of world.devices) {
     const networks = world.homes.find(({ _id }) => _id === device.home)?.wifi_details ?? [];
@@ -576,7 +585,7 @@ function seedPast(world: World, now: number) {
 }
 
 /** What the locks of the outside platform have in themselves, and what its cloud knows of that. */
-function seedLocks({ credentials, devices }: World, now: number) {
+function addLockData({ credentials, devices }: World, now: number) {
   for (const device of devices) {
     const { _id: UDid, device_name, device_type, home, inside } = device;
     if (!home || !inside || getDeviceType(device_type).third_party_device_type !== 1) continue;
@@ -591,16 +600,21 @@ function seedLocks({ credentials, devices }: World, now: number) {
     });
     if (device_name !== 'Back Door') continue;
     inside.remote_unlock = true;
-    const known = (kind: LockCredential['kind'], number: string, on: object, days = [0, 0]) => {
+    const addCredential = (
+      kind: LockCredential['kind'],
+      number: string,
+      on: object,
+      days = [0, 0],
+    ) => {
       const [start = 0, end = 0] = days.map((from) => from && now + from * DAY);
       inside.credentials.push({ kind, number, start, end });
       credentials.push({ _id: `${kind}-${number}`, UDid, startDate: start, endDate: end, ...on });
     };
     const [finger, code, card] = ['2718281828', '482913', '3141592653'];
     const thumb = { fingerprintId: 501, fingerprintName: "Asha's Thumb" };
-    known('fingerprint', finger, { ...thumb, fingerprintNumber: finger });
+    addCredential('fingerprint', finger, { ...thumb, fingerprintNumber: finger });
     const cleaner = { keyboardPwdId: 502, keyboardPwdName: 'Cleaner', keyboardPwdType: 3 };
-    known('passcode', code, { ...cleaner, keyboardPwd: code }, [-10, 20]);
-    known('card', card, { cardId: 503, cardNumber: card, cardName: 'Spare Card' });
+    addCredential('passcode', code, { ...cleaner, keyboardPwd: code }, [-10, 20]);
+    addCredential('card', card, { cardId: 503, cardNumber: card, cardName: 'Spare Card' });
   }
 }

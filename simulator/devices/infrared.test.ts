@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { seededWorld } from '../seed.ts';
-import type { Key } from '../tables/infrared.ts';
+import { createSeedWorld } from '../seed.ts';
+import type { KeyCode } from '../tables/infrared.ts';
 import { sendSignals, readActionSignals, readCloudSignals, readFormSignals } from './infrared.ts';
 
-const world = seededWorld(Date.now());
+const world = createSeedWorld(Date.now());
 const blaster = world.devices.find(({ device_type }) => device_type === 'WUBO_QIR')!;
 const unit = (codeset: string) => world.ir_units.find((one) => one.codeset === codeset)!.state;
 const keysOf = (codeset: string) => world.codesets.find(({ _id }) => _id === codeset)!.keys[0]!;
@@ -34,10 +34,10 @@ test('one whose remote has a mask takes the same code twice for a key held down'
 });
 
 test('a set-top box takes the digits of a channel at once, whatever its remote sends', () => {
-  const sent: Record<string, (key: Key, at: number) => unknown> = {
+  const sent: Record<string, (key: KeyCode, at: number) => unknown> = {
     'set-top-box': (key) => key,
     'provider-3-set-top-box-2': (key) => {
-      const raw = key as Exclude<Key, string>;
+      const raw = key as Exclude<KeyCode, string>;
       return { ...raw, len: raw.first_seq_len + raw.sec_seq_len };
     },
     'provider-3-set-top-box-3': (key, at) => (at % 2 ? String(Number(key) ^ 0x800) : key),
@@ -48,7 +48,7 @@ test('a set-top box takes the digits of a channel at once, whatever its remote s
     world.ir_units = [{ room: 'living-room', codeset, state }, ...world.ir_units];
     const { protocol, mask } = world.codesets.find(({ _id }) => _id === codeset)!;
     for (const number of ['105', '77']) {
-      const keys = [...number].map((digit, at) => form(keysOf(codeset)[digit] as Key, at));
+      const keys = [...number].map((digit, at) => form(keysOf(codeset)[digit] as KeyCode, at));
       const codes = typeof keys[0] === 'string' ? keys.join() : keys;
       assert.ok(
         sendSignals(world, blaster, readCloudSignals(world, { protocol, mask, codes })),

@@ -1,5 +1,5 @@
 import { blasterProtocols } from '../tables/infrared.ts';
-import type { AcState, Codeset, Key } from '../tables/infrared.ts';
+import type { AcState, Codeset, KeyCode } from '../tables/infrared.ts';
 import type { Device, IrUnit, SceneAction, World } from '../world.ts';
 import { getDeviceType } from './types.ts';
 
@@ -61,12 +61,12 @@ function decodeSignal(codeset: Codeset, signal: Signal): string | AcState | unde
     return row && pickAcState(row);
   }
   const found = Object.entries(keys[0] ?? {}).find(([, key]) =>
-    matchesKey(codeset, key as Key, signal),
+    matchesKey(codeset, key as KeyCode, signal),
   );
   return found?.[0];
 }
 
-function matchesKey({ protocol, mask }: Codeset, key: Key, signal: Signal) {
+function matchesKey({ protocol, mask }: Codeset, key: KeyCode, signal: Signal) {
   if (typeof key === 'object') return !signal.protocol && key.code === signal.code;
   if (signal.protocol !== protocol || !/^(0x[\da-f]+|\d+)$/i.test(String(signal.code)))
     return false;
@@ -183,7 +183,7 @@ export function readActionSignals(world: World, action: SceneAction): Signal[] {
     const body = { ...action, is_ac: true, codeset: codeset._id, func: key };
     return readCloudSignals(world, body);
   }
-  const keys = codeset.keys[0] as Record<string, Key | undefined>;
+  const keys = codeset.keys[0] as Record<string, KeyCode | undefined>;
   const code = keys[key as string] ?? keys.POWER;
   if (!code) return [];
   return [typeof code === 'string' ? { protocol: codeset.protocol, code } : { code: code.code }];

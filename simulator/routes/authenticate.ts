@@ -4,29 +4,29 @@ import type { Platform } from '../platform.ts';
 import { notificationTypes } from '../tables/support.ts';
 import { issueToken } from '../token.ts';
 import type { OneTimeCode, User, World } from '../world.ts';
-import { bodyOf, refuse } from './call.ts';
-import type { Call, Signed } from './call.ts';
-import { account, homesOf } from './records.ts';
+import { readBody, refuse } from './call.ts';
+import type { SignedInContext, SignedInEnv } from './call.ts';
+import { serializeAccount, findHomesOf } from './records.ts';
 
 const DAY_SECONDS = 86_400;
 
 /** Finds the account of an e-mail address or phone number, however it was typed. */
-export function userOf({ users }: World, text: unknown): User | undefined {
-  const wanted = String(text).trim().toLowerCase();
-  return users.find(({ email, phone }) => email.toLowerCase() === wanted || phone === wanted);
+export function findUser({ users }: World, text: unknown): User | undefined {
+  const login = String(text).trim().toLowerCase();
+  return users.find(({ email, phone }) => email.toLowerCase() === login || phone === login);
 }
 
-function session({ world, clock }: Platform, user: User) {
+function startSession({ world, clock }: Platform, user: User) {
   const iat = Math.floor(clock.now() / 1000);
   const answer = {
     token: issueToken({
       _id: user._id,
-      homes: homesOf(world, user).map(({ _id }) => _id),
+      homes: findHomesOf(world, user).map(({ _id }) => _id),
       is_demo: user.is_demo,
       iat,
       exp: iat + 90 * DAY_SECONDS,
     }),
-    user: account(world, user),
+    user: serializeAccount(world, user),
   };
   for (const id of user.invited_to ?? []) {
     world.homes.find(({ _id }) => _id === id)?.other_users.push(user._id);
@@ -46,7 +46,7 @@ function sendCode(world: World, code: Omit<OneTimeCode, 'otp'>) {
 }
 
 /** The code by which an assistant's own application gets into the account of a signed-in user. */
-export function linkCode(c: Call) {
+export function sendLinkCode(c: SignedInContext) {
   const user = c.get('user') as User | undefined;
   if (!user) refuse(401, 'Please sign in');
   const { state = '' } = c.req.query();
@@ -72,24 +72,24 @@ function checkPassword(password: string) {
 }
 
 /** Signing in and up, below /user/authenticate: the only paths that need no token. */
-export const authenticate = new Hono<Signed>()
+export const authenticationRoutes = new Hono<SignedInEnv>()
   .post('/', async (c) => {
-    const { email, password } = await bodyOf(c, 'email', 'password');
-    const user = userOf(c.var.world, email);
+    const { email, password } = await readBody(c, 'email', 'password');
+    const user = findUser(c.var.world, email);
     if (user?.password !== password) refuse(401, 'Wrong email, phone or password');
-    return c.json(session(c.var.platform, user));
+    return c.json(startSession(c.var.platform, user));
   })
   .post('/google', async (c) => {
-    const { code } = await bodyOf(c, 'code');
+    const { code } = await readBody(c, 'code');
     const user = c.var.world.users.find(({ google_code }) => google_code === code);
     if (!user) refuse(401, 'Google does not know this code');
-    return c.json(session(c.var.platform, user));
+    return c.json(startSession(c.var.platform, user));
   })
   .post('/request_registration', async (c) => {
-    const { email, password, name, ...more } = await bodyOf(c, 'email', 'password', 'name');
+    const { email, password, name, ...more } = await readBody(c, 'email', 'password', 'name');
     const phone = String(more.phone ?? '');
     checkPassword(password);
-    if (userOf(c.var.world, email) ?? (phone && userOf(c.var.world, phone))) {
+    if (findUser(c.var.world, email) ?? (phone && findUser(c.var.world, phone))) {
       refuse(409, 'There is an account with this email or phone already');
     }
     const { request_id } = sendCode(c.var.world, {
@@ -109,7 +109,7 @@ export const authenticate = new Hono<Signed>()
   })
   .post('/register', async (c) => {
     const { world, platform } = c.var;
-    const { email, otp, notification_id } = await bodyOf(c, 'email');
+    const { email, otp, notification_id } = await readBody(c, 'email');
     const { details } = useCode(world, 'request_registration', email, otp);
     const { userId } = (notification_id ?? {}) as { userId?: string };
     const user: User = {
@@ -125,15 +125,15 @@ export const authenticate = new Hono<Signed>()
       notification_ids: userId ? [userId] : [],
     };
     world.users.push(user);
-    return c.json(session(platform, user));
+    return c.json(startSession(platform, user));
   })
   .post('/resend_otp', async (c) => {
-    const body = await bodyOf(c, 'purpose');
+    const body = await readBody(c, 'purpose');
     const sent = c.var.world.codes.find(
       ({ purpose, email, request_id }) =>
         purpose === body.purpose &&
         (purpose === 'forgot_password'
-          ? email === userOf(c.var.world, body.email)?.email
+          ? email === findUser(c.var.world, body.email)?.email
           : request_id === body.request_id),
     );
     if (!sent) refuse(404, 'No OTP was asked for');
@@ -141,14 +141,14 @@ export const authenticate = new Hono<Signed>()
     return c.json({ sent: true });
   })
   .post('/forgot_otp', async (c) => {
-    const user = userOf(c.var.world, (await bodyOf(c, 'email')).email);
+    const user = findUser(c.var.world, (await readBody(c, 'email')).email);
     if (!user) refuse(404, 'There is no account with this email or phone');
     sendCode(c.var.world, { purpose: 'forgot_password', email: user.email, request_id: '' });
     return c.json({ sent: true });
   })
   .post('/reset_password', async (c) => {
-    const { email, otp, password } = await bodyOf(c, 'email', 'otp', 'password');
-    const user = userOf(c.var.world, email);
+    const { email, otp, password } = await readBody(c, 'email', 'otp', 'password');
+    const user = findUser(c.var.world, email);
     if (!user) refuse(404, 'There is no account with this email or phone');
     checkPassword(password);
     useCode(c.var.world, 'forgot_password', user.email, otp);

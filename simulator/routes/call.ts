@@ -2,10 +2,10 @@ import type { Context } from 'hono';
 import { getHomeId } from '../devices/message.ts';
 import type { Platform } from '../platform.ts';
 import type { Device, Home, Room, User, World } from '../world.ts';
-import { switchOf } from './records.ts';
+import { findSwitch } from './records.ts';
 
 /** What every route below api/v1 finds in `c.var`: a signed-in user and the homes that the token and the membership both allow. */
-export interface Signed {
+export interface SignedInEnv {
   Variables: {
     platform: Platform;
     world: World;
@@ -15,11 +15,11 @@ export interface Signed {
     homes: Home[];
   };
 }
-export type Call = Context<Signed>;
+export type SignedInContext = Context<SignedInEnv>;
 export type Body = Record<string, unknown>;
 
 /** An answer other than success, thrown from wherever the cause is found. */
-export class Refusal extends Error {
+export class ErrorResponse extends Error {
   readonly status: number;
   readonly body: Body;
 
@@ -31,18 +31,18 @@ export class Refusal extends Error {
 }
 
 export function refuse(status: number, message: string, head?: string): never {
-  throw new Refusal(status, head ? { head, message } : { message });
+  throw new ErrorResponse(status, head ? { head, message } : { message });
 }
 
 /** The JSON body of a request; refuses one without the fields named, which come as texts. */
-export async function bodyOf<Field extends string = never>(
+export async function readBody<Field extends string = never>(
   c: Context,
-  ...needed: Field[]
+  ...requiredFields: Field[]
 ): Promise<Record<Field, string> & Body> {
   const body = await c.req.json<unknown>().catch(() => undefined);
   if (typeof body !== 'object' || body === null) refuse(400, 'A JSON body is needed');
   const fields = body as Record<Field, string> & Body;
-  for (const field of needed) {
+  for (const field of requiredFields) {
     if (typeof fields[field] !== 'string' || !fields[field].trim()) {
       refuse(400, `${field} is needed`);
     }
@@ -51,40 +51,44 @@ export async function bodyOf<Field extends string = never>(
 }
 
 /** Finds a record by its id, or answers 404. */
-export function find<Item extends { _id: string }>(list: Item[], id: unknown, name: string): Item {
+export function findRecord<Item extends { _id: string }>(
+  list: Item[],
+  id: unknown,
+  name: string,
+): Item {
   return list.find(({ _id }) => _id === id) ?? refuse(404, `There is no such ${name}`);
 }
 
-export function ownHome(c: Call, id: unknown): Home {
+export function requireHome(c: SignedInContext, id: unknown): Home {
   return c.var.homes.find(({ _id }) => _id === id) ?? refuse(403, 'Not a home of yours');
 }
 
-export function ownRoom(c: Call, id: unknown): Room {
-  const room = find(c.var.world.rooms, id, 'room');
-  ownHome(c, room.home);
+export function requireRoom(c: SignedInContext, id: unknown): Room {
+  const room = findRecord(c.var.world.rooms, id, 'room');
+  requireHome(c, room.home);
   return room;
 }
 
 /** A device by its record id or by its own id. */
-export function ownDevice(c: Call, id: unknown): Device {
+export function requireDevice(c: SignedInContext, id: unknown): Device {
   const device =
     c.var.world.devices.find(
       (one) => (one._id === id || one.wd_id === id) && getHomeId(one) !== '',
     ) ?? refuse(404, 'There is no such device');
-  ownHome(c, getHomeId(device));
+  requireHome(c, getHomeId(device));
   return device;
 }
 
 /** An output by its record id, with the device that it belongs to. */
-export function ownSwitch(c: Call, id: unknown) {
-  const found = switchOf(c.var.world, id) ?? refuse(404, 'There is no such switch');
-  ownHome(c, found.device.home);
+export function requireSwitch(c: SignedInContext, id: unknown) {
+  const found = findSwitch(c.var.world, id) ?? refuse(404, 'There is no such switch');
+  requireHome(c, found.device.home);
   return found;
 }
 
 /** Changes that only the primary user of a home may make. */
-export function ledHome(c: Call, id: unknown): Home {
-  const home = ownHome(c, id);
+export function requireHomeAsPrimaryUser(c: SignedInContext, id: unknown): Home {
+  const home = requireHome(c, id);
   if (home.prim_user !== c.var.user._id) refuse(403, 'Only the prime user may do this');
   return home;
 }
@@ -99,29 +103,34 @@ export function checkTypes(body: Body, types: Record<string, string>) {
 }
 
 /** The part of a list that the query's `offset` and `limit` ask for. */
-export function page<Item>(c: Call, list: Item[]): Item[] {
+export function paginate<Item>(c: SignedInContext, list: Item[]): Item[] {
   const [offset, limit] = [Number(c.req.query('offset') ?? 0), Number(c.req.query('limit'))];
   if (!(offset >= 0 && limit > 0)) refuse(400, 'offset and limit are needed');
   return list.slice(offset, offset + limit);
 }
 
 /** Sends a command to a device through the broker: 424 when it is not there, 400 when it cannot do this. It may confirm by an event. */
-export function command(c: Call, device: Device, work: () => unknown, event?: string) {
+export function sendCommand(
+  c: SignedInContext,
+  device: Device,
+  runCommand: () => unknown,
+  event?: string,
+) {
   const { platform, user } = c.var;
   if (!platform.isConnected(device)) refuse(424, 'The device is not connected to the internet');
-  if (!platform.runCommand(device, user.name, work)) refuse(400, 'The device cannot do this');
+  if (!platform.runCommand(device, user.name, runCommand)) refuse(400, 'The device cannot do this');
   if (event) platform.reportEvent(device, event);
   return c.json({ status: 1 });
 }
 
 /** Answers for a command that several devices had to carry out. */
-export function allDone(c: Call, done: boolean[]) {
-  if (done.includes(false)) refuse(424, 'Some devices are not connected');
+export function respondForAll(c: SignedInContext, results: boolean[]) {
+  if (results.includes(false)) refuse(424, 'Some devices are not connected');
   return c.json({ status: 1 });
 }
 
 /** Notes that the user has acted on one of his notifications. */
-export function answered(c: Call, id: unknown) {
+export function markNotificationAnswered(c: SignedInContext, id: unknown) {
   for (const notice of c.var.world.notifications) {
     if (notice._id === id && notice.user === c.var.user._id) notice.action_taken = true;
   }

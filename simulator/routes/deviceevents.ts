@@ -6,41 +6,41 @@ import { setLight } from '../devices/light.ts';
 import { setSwitch } from '../devices/switch.ts';
 import { setThermostat } from '../devices/thermostat.ts';
 import {
-  allDone,
-  bodyOf,
-  command,
-  ownDevice,
-  ownHome,
-  ownRoom,
-  ownSwitch,
+  respondForAll,
+  readBody,
+  sendCommand,
+  requireDevice,
+  requireHome,
+  requireRoom,
+  requireSwitch,
   refuse,
 } from './call.ts';
-import type { Call, Signed } from './call.ts';
+import type { SignedInContext, SignedInEnv } from './call.ts';
 
 /** Has a blaster send infrared signals. */
-export async function send(c: Call) {
-  const body = await bodyOf(c, 'device');
-  const device = ownDevice(c, body.device);
+export async function sendInfrared(c: SignedInContext) {
+  const body = await readBody(c, 'device');
+  const device = requireDevice(c, body.device);
   const { world } = c.var;
-  return command(c, device, () => sendSignals(world, device, readCloudSignals(world, body)));
+  return sendCommand(c, device, () => sendSignals(world, device, readCloudSignals(world, body)));
 }
 
-export const deviceevents = new Hono<Signed>()
+export const deviceEventRoutes = new Hono<SignedInEnv>()
   .post('/switch', async (c) => {
-    const body = await bodyOf(c, 'device');
-    const device = ownDevice(c, body.device);
-    return command(c, device, () => runSwitchCommand(device, body));
+    const body = await readBody(c, 'device');
+    const device = requireDevice(c, body.device);
+    return sendCommand(c, device, () => runSwitchCommand(device, body));
   })
   // What was switched over the home network: the cloud only writes down who did it.
   .post('/offline_sync', async (c) => {
-    const { actions } = await bodyOf(c);
+    const { actions } = await readBody(c);
     if (!Array.isArray(actions)) refuse(400, 'actions are needed');
-    const mine = c.var.homes.map(({ _id }) => _id);
+    const ownHomeIds = c.var.homes.map(({ _id }) => _id);
     let synced = 0;
     for (const action of actions as Record<string, unknown>[]) {
       // A device deleted meanwhile must not keep the phone's other actions back.
       const device = c.var.world.devices.find(({ wd_id }) => wd_id === action.device);
-      if (!device || !mine.includes(device.home)) continue;
+      if (!device || !ownHomeIds.includes(device.home)) continue;
       const last = device.switch_appliances[Number(action.switch_no) - 1]?.history.at(-1);
       if (last && last.event_type === action.switch_state) last.username ||= c.var.user.name;
       synced++;
@@ -48,35 +48,35 @@ export const deviceevents = new Hono<Signed>()
     return c.json({ synced });
   })
   .post('/curtain', async (c) => {
-    const { UDid, act_type, position } = await bodyOf(c, 'UDid', 'act_type');
-    const device = ownDevice(c, UDid);
-    return command(c, device, () => moveCurtain(device, act_type, position));
+    const { UDid, act_type, position } = await readBody(c, 'UDid', 'act_type');
+    const device = requireDevice(c, UDid);
+    return sendCommand(c, device, () => moveCurtain(device, act_type, position));
   })
   .post('/thermostat', async (c) => {
-    const { UDid, act, val } = await bodyOf(c, 'UDid');
-    const device = ownDevice(c, UDid);
-    return command(c, device, () => setThermostat(device, act, val));
+    const { UDid, act, val } = await readBody(c, 'UDid');
+    const device = requireDevice(c, UDid);
+    return sendCommand(c, device, () => setThermostat(device, act, val));
   })
   .post('/light_actions', async (c) => {
-    const { ud_id, type, value, patternId } = await bodyOf(c, 'ud_id', 'type');
-    const device = ownDevice(c, ud_id);
-    return command(c, device, () => setLight(device, type, value, patternId));
+    const { ud_id, type, value, patternId } = await readBody(c, 'ud_id', 'type');
+    const device = requireDevice(c, ud_id);
+    return sendCommand(c, device, () => setLight(device, type, value, patternId));
   })
   .post('/curtain_calib', async (c) => {
-    const device = ownDevice(c, (await bodyOf(c, 'UDid')).UDid);
-    return command(c, device, () => moveCurtain(device, 'cart_down'));
+    const device = requireDevice(c, (await readBody(c, 'UDid')).UDid);
+    return sendCommand(c, device, () => moveCurtain(device, 'cart_down'));
   })
-  .post('/ircustom', send)
-  .post('/switch_to_channel', send)
+  .post('/ircustom', sendInfrared)
+  .post('/switch_to_channel', sendInfrared)
   .post('/turnoff_room', async (c) => {
     const { platform, user, world } = c.var;
-    const room = ownRoom(c, (await bodyOf(c, 'room')).room);
-    const inside = world.devices.filter(
+    const room = requireRoom(c, (await readBody(c, 'room')).room);
+    const devicesInRoom = world.devices.filter(
       (device) => device.room === room._id && device.switch_appliances.length > 0,
     );
-    return allDone(
+    return respondForAll(
       c,
-      inside.map(
+      devicesInRoom.map(
         (device) =>
           platform.isConnected(device) &&
           platform.runCommand(device, user.name, () => setSwitch(device, 0, false)),
@@ -84,8 +84,8 @@ export const deviceevents = new Hono<Signed>()
     );
   })
   .post('/auto_off', async (c) => {
-    const { switchapp_id, status, time } = await bodyOf(c, 'switchapp_id');
-    const { device, output } = ownSwitch(c, switchapp_id);
+    const { switchapp_id, status, time } = await readBody(c, 'switchapp_id');
+    const { device, output } = requireSwitch(c, switchapp_id);
     if (status !== false && !(Number(time) > 0)) refuse(400, 'time is needed');
     output.autooff_status = status !== false;
     output.autooff_time = status === false ? 0 : Number(time);
@@ -96,16 +96,16 @@ export const deviceevents = new Hono<Signed>()
   })
   // Rooms come with their type and home; a bare list holds the switches of one room.
   .post('/update_apl_position', async (c) => {
-    const body = await bodyOf(c);
+    const body = await readBody(c);
     const list = (Array.isArray(body) ? body : body.list) as {
       apl_id: string;
       indexAt: number;
     }[];
     if (!Array.isArray(list)) refuse(400, 'A list is needed');
-    if (body.type === 'room') ownHome(c, body.home_id);
+    if (body.type === 'room') requireHome(c, body.home_id);
     for (const { apl_id, indexAt } of list) {
-      if (body.type === 'room') ownRoom(c, apl_id).room_index = indexAt;
-      else ownSwitch(c, apl_id).output.switch_index = indexAt;
+      if (body.type === 'room') requireRoom(c, apl_id).room_index = indexAt;
+      else requireSwitch(c, apl_id).output.switch_index = indexAt;
     }
     return c.json({ saved: list.length });
   });

@@ -2,49 +2,65 @@ import { randomUUID } from 'node:crypto';
 import { Hono } from 'hono';
 import { sendSignals, readCloudSignals } from '../devices/infrared.ts';
 import type { Platform } from '../platform.ts';
-import { channels, languages, numbersOf } from '../tables/channels.ts';
+import { channels, languages, listChannelNumbers } from '../tables/channels.ts';
 import type { Channel } from '../tables/channels.ts';
-import { airingOf, airings, types } from '../tables/guide.ts';
+import { findAiring, listAirings, programmeTypes } from '../tables/guide.ts';
 import type { Airing } from '../tables/guide.ts';
 import type { Favourite, StoredRecord, Provider, Reminder } from '../world.ts';
-import { answered, bodyOf, page, refuse } from './call.ts';
-import type { Call, Signed } from './call.ts';
-import { send } from './deviceevents.ts';
-import { store } from './store.ts';
-import { submit, submitted } from './submissions.ts';
+import { markNotificationAnswered, readBody, paginate, refuse } from './call.ts';
+import type { SignedInContext, SignedInEnv } from './call.ts';
+import { sendInfrared } from './deviceevents.ts';
+import { createStore } from './store.ts';
+import { saveSubmission, findSubmissions } from './submissions.ts';
 
-const mostHits = 50;
-const has = (text: string, search = '') => text.toLowerCase().includes(search.trim().toLowerCase());
-const shortly = ({ id, name }: Provider) => ({ id, name });
+const maxSearchResults = 50;
+const containsText = (text: string, search = '') =>
+  text.toLowerCase().includes(search.trim().toLowerCase());
+const summarizeProvider = ({ id, name }: Provider) => ({ id, name });
 
-const providerOf = (c: Call) =>
+const requireProvider = (c: SignedInContext) =>
   c.var.world.guide.providers.find(({ id }) => id === c.req.query('provider_id')) ??
   refuse(404, 'There is no such provider');
 
 /** The user's favourite channels or programmes, by id. */
-const favouritesOf = ({ var: { world, user } }: Call, kind: Favourite['kind']) =>
+const findFavouriteIds = ({ var: { world, user } }: SignedInContext, kind: Favourite['kind']) =>
   world.favourites.filter((one) => one.user === user._id && one.kind === kind).map(({ id }) => id);
 
-export const favouriteChannels = (c: Call) =>
-  c.json({ fav_channels: Object.fromEntries(favouritesOf(c, 'channel').map((id) => [id, true])) });
+export const sendFavouriteChannels = (c: SignedInContext) =>
+  c.json({
+    fav_channels: Object.fromEntries(findFavouriteIds(c, 'channel').map((id) => [id, true])),
+  });
 
-export function favour(c: Call, kind: Favourite['kind'], id: string, action: unknown) {
+export function setFavourite(
+  c: SignedInContext,
+  kind: Favourite['kind'],
+  id: string,
+  action: unknown,
+) {
   if (action !== 'add' && action !== 'remove') refuse(400, 'action is add or remove');
   const { world, user } = c.var;
-  const isIt = (one: Favourite) => one.user === user._id && one.kind === kind && one.id === id;
-  world.favourites = world.favourites.filter((one) => !isIt(one));
+  const isSame = (one: Favourite) => one.user === user._id && one.kind === kind && one.id === id;
+  world.favourites = world.favourites.filter((one) => !isSame(one));
   if (action === 'add') world.favourites.push({ user: user._id, kind, id });
   return c.json({ status: 1 });
 }
 
-const recordings = store('recordings', {
-  id: 'record_id',
-  needs: { homeId: 'string', program_id: 'string', starttime: 'string', paired_ud: 'string' },
-  first: (c) => ({ user: c.var.user._id }),
+const recordings = createStore('recordings', {
+  idField: 'record_id',
+  requiredFields: {
+    homeId: 'string',
+    program_id: 'string',
+    starttime: 'string',
+    paired_ud: 'string',
+  },
+  createFields: (c) => ({ user: c.var.user._id }),
 });
 
 /** Has the set-top box tuned and told to record when a programme begins, and to stop when it ends. */
-function recordLater({ clock, world, isConnected: hears }: Platform, recording: StoredRecord) {
+function scheduleRecording(
+  { clock, world, isConnected: hears }: Platform,
+  recording: StoredRecord,
+) {
   const { starttime, endtime, start_codeset, end_codeset, paired_ud } = recording;
   const sendAt = (time: unknown, keys: unknown) =>
     clock.runAt(new Date(String(time)).getTime(), () => {
@@ -57,14 +73,14 @@ function recordLater({ clock, world, isConnected: hears }: Platform, recording: 
   sendAt(endtime, end_codeset);
 }
 
-const noticeMs = 5 * 60_000;
+const reminderLeadMs = 5 * 60_000;
 
 /** Tells the user shortly before a programme begins, or when it begins if that is sooner. */
-function remindLater(platform: Platform, reminder: Reminder) {
+function scheduleReminder(platform: Platform, reminder: Reminder) {
   const { clock, world } = platform;
   const { user, starttime, programname, channelname, device_id, _id } = reminder;
-  const notice = starttime - noticeMs;
-  clock.runAt(notice > clock.now() ? notice : starttime, () => {
+  const noticeTime = starttime - reminderLeadMs;
+  clock.runAt(noticeTime > clock.now() ? noticeTime : starttime, () => {
     if (!world.reminders.includes(reminder)) return;
     platform.notify(user, 'REMINDER', {
       superType: 'Reminder',
@@ -77,51 +93,55 @@ function remindLater(platform: Platform, reminder: Reminder) {
 }
 
 /** What the user's favourites call a programme: a series by itself, not by its episodes. */
-const idOf = ({ programid, program }: Airing) => program.mainprogramid ?? programid;
+const getFavouriteId = ({ programid, program }: Airing) => program.mainprogramid ?? programid;
 
 /** The time that a request asks about, which is the phone's own, or else the platform's. */
-const momentOf = (c: Call) => Number(c.req.query('starttime')) || c.var.platform.clock.now();
+const readTime = (c: SignedInContext) =>
+  Number(c.req.query('starttime')) || c.var.platform.clock.now();
 
 /** What the chosen channels show from now on, each beginning with the running programme. */
-const coming = (c: Call, chosen: (channel: Channel) => boolean = () => true) =>
-  channels.filter(chosen).map((channel) => airings(channel, momentOf(c)));
+const findUpcoming = (c: SignedInContext, isWanted: (channel: Channel) => boolean = () => true) =>
+  channels.filter(isWanted).map((channel) => listAirings(channel, readTime(c)));
 
 const soonestFirst = (a: Airing, b: Airing) => a.starttime - b.starttime;
 
 /** Everything that comes, each film or series once, as it is shown next. */
-function comingOnce(c: Call) {
+function findNextAirings(c: SignedInContext) {
   const next = new Map<string, Airing>();
-  for (const one of coming(c).flat().sort(soonestFirst))
-    if (!next.has(idOf(one))) next.set(idOf(one), one);
+  for (const one of findUpcoming(c).flat().sort(soonestFirst))
+    if (!next.has(getFavouriteId(one))) next.set(getFavouriteId(one), one);
   return next;
 }
 
 /** Whether a value is in a list with commas; an empty list holds everything. */
-const listed = (list = '') => {
+const createListFilter = (list = '') => {
   const values = list.split(',');
   return (value: string) => !list || values.includes(value);
 };
 
 /** The airings that a query asks for. */
-function asked(c: Call): Airing[] {
+function findRequestedAirings(c: SignedInContext): Airing[] {
   const { upid, programid, mainprogramid, channelid, queryType, ...query } = c.req.query();
-  if (upid) return [airingOf(upid) ?? refuse(404, 'There is no such programme')];
+  if (upid) return [findAiring(upid) ?? refuse(404, 'There is no such programme')];
   if (programid) {
-    const all = coming(c).flat().sort(soonestFirst);
+    const all = findUpcoming(c).flat().sort(soonestFirst);
     const exact = all.filter((one) => one.programid === programid);
-    return exact.length ? exact : all.filter((one) => idOf(one) === mainprogramid);
+    return exact.length ? exact : all.filter((one) => getFavouriteId(one) === mainprogramid);
   }
-  if (channelid) return page(c, coming(c, ({ id }) => id === channelid).flat());
-  const [isOfLanguage, isOfType] = [listed(query.languages), listed(query.programTypes)];
-  const [now, isLater] = [momentOf(c), queryType === 'later'];
-  const found = coming(c, ({ language }) => isOfLanguage(language))
+  if (channelid) return paginate(c, findUpcoming(c, ({ id }) => id === channelid).flat());
+  const [isOfLanguage, isOfType] = [
+    createListFilter(query.languages),
+    createListFilter(query.programTypes),
+  ];
+  const [now, isLater] = [readTime(c), queryType === 'later'];
+  const found = findUpcoming(c, ({ language }) => isOfLanguage(language))
     .flatMap((plan) => (isLater ? plan : plan.slice(0, 1)))
     .filter(({ program, starttime }) => isOfType(program.type) && starttime > now === isLater);
   const mostPopularFirst = (a: Airing, b: Airing) => b.program.mainrating - a.program.mainrating;
-  return page(c, found.sort(isLater ? soonestFirst : mostPopularFirst));
+  return paginate(c, found.sort(isLater ? soonestFirst : mostPopularFirst));
 }
 
-export const epg = new Hono<Signed>()
+export const epgRoutes = new Hono<SignedInEnv>()
   .get('/get_country', (c) =>
     c.json([...new Set(c.var.world.guide.providers.map(({ country }) => country))]),
   )
@@ -130,87 +150,99 @@ export const epg = new Hono<Signed>()
     const here = providers.filter(({ country }) => country === c.req.query('country'));
     return c.json([...new Set(here.map(({ city }) => city))]);
   })
-  .get('/major_providers', (c) => c.json(c.var.world.guide.providers.slice(0, 2).map(shortly)))
+  .get('/major_providers', (c) =>
+    c.json(c.var.world.guide.providers.slice(0, 2).map(summarizeProvider)),
+  )
   .get('/searchProviders', (c) => {
     const { searchString, city, country } = c.req.query();
     const found = c.var.world.guide.providers.filter(
-      (one) => has(one.name, searchString) && has(one.city, city) && has(one.country, country),
+      (one) =>
+        containsText(one.name, searchString) &&
+        containsText(one.city, city) &&
+        containsText(one.country, country),
     );
-    return c.json(page(c, found).map(shortly));
+    return c.json(paginate(c, found).map(summarizeProvider));
   })
   .get('/provider_channel_map', (c) => {
-    const provider = providerOf(c);
+    const provider = requireProvider(c);
     const { channel_map_version } = provider;
-    return c.json({ channel_map_version, data_channels_map: numbersOf(provider) });
+    return c.json({ channel_map_version, data_channels_map: listChannelNumbers(provider) });
   })
   .get('/provider_channel_map_latest_version', (c) => {
-    const { channel_map_version } = providerOf(c);
+    const { channel_map_version } = requireProvider(c);
     return c.json({ channel_map_version });
   })
   .get('/channelMeta', (c) => {
     const channelVersion = c.var.world.guide.channel_meta_version;
-    const tables = { channelLangs: { languages }, channelTypes: { types }, channelGroups: types };
+    const tables = {
+      channelLangs: { languages },
+      channelTypes: { types: programmeTypes },
+      channelGroups: programmeTypes,
+    };
     return c.json({ channels, ...tables, channelVersion });
   })
   .get('/channelMeta_latest_version', ({ var: { world }, json }) =>
     json({ channel_meta_version: world.guide.channel_meta_version }),
   )
-  .get('/programs', (c) => c.json(asked(c)))
+  .get('/programs', (c) => c.json(findRequestedAirings(c)))
   .get('/searchProgrammes/', (c) => {
-    const hits = [...comingOnce(c).values()].filter(({ program: { name, mainprogramname } }) =>
-      has(mainprogramname ?? name, c.req.query('searchString')),
+    const hits = [...findNextAirings(c).values()].filter(({ program: { name, mainprogramname } }) =>
+      containsText(mainprogramname ?? name, c.req.query('searchString')),
     );
-    return c.json(hits.slice(0, mostHits).map((doc) => ({ doc })));
+    return c.json(hits.slice(0, maxSearchResults).map((doc) => ({ doc })));
   })
   .get('/searchChannel', (c) =>
-    c.json(channels.filter(({ channelname }) => has(channelname, c.req.query('searchString')))),
+    c.json(
+      channels.filter(({ channelname }) => containsText(channelname, c.req.query('searchString'))),
+    ),
   )
   .get('/programs_playing_favch', (c) => {
-    const ids = favouritesOf(c, 'channel');
-    return c.json(coming(c, ({ id }) => ids.includes(id)).map(([now]) => now));
+    const ids = findFavouriteIds(c, 'channel');
+    return c.json(findUpcoming(c, ({ id }) => ids.includes(id)).map(([now]) => now));
   })
   .get('/program_fav', (c) => {
-    const ids = favouritesOf(c, 'program');
+    const ids = findFavouriteIds(c, 'program');
     if (c.req.query('type') === 'basic') return c.json(ids);
-    const next = comingOnce(c);
+    const next = findNextAirings(c);
     return c.json(ids.map((id) => ({ doc: { ...next.get(id), fav_program_id: id } })));
   })
   .post('/program_fav', async (c) => {
-    const { program, programid, action } = await bodyOf(c);
-    const id = programid ?? (program ? idOf(program as Airing) : refuse(400, 'program is needed'));
-    return favour(c, 'program', String(id), action);
+    const { program, programid, action } = await readBody(c);
+    const id =
+      programid ?? (program ? getFavouriteId(program as Airing) : refuse(400, 'program is needed'));
+    return setFavourite(c, 'program', String(id), action);
   })
   .get('/my_reminders', (c) => {
     const { ir_appliance_id: id } = c.req.query();
     const mine = c.var.world.reminders.filter(({ user }) => user === c.var.user._id);
     const here = mine.filter(({ ir_appliance_id }) => ir_appliance_id === id);
-    const found = here.map(({ _id, upid }) => ({ _id, upid: airingOf(upid)! }));
+    const found = here.map(({ _id, upid }) => ({ _id, upid: findAiring(upid)! }));
     return c.json(found.filter(({ upid }) => upid.endtime > c.var.platform.clock.now()));
   })
   .post('/reminder', async (c) => {
     const { world, user, platform } = c.var;
-    const { action, notification_id, ...body } = await bodyOf(c, 'programid');
+    const { action, notification_id, ...body } = await readBody(c, 'programid');
     const airing =
-      action === 'add' ? (airingOf(body.upid) ?? refuse(404, 'No such programme')) : null;
+      action === 'add' ? (findAiring(body.upid) ?? refuse(404, 'No such programme')) : null;
     if (airing && airing.starttime < platform.clock.now()) {
       return c.json({ status: 0, message: 'This programme has begun already' });
     }
     // A reminder comes again when the user has typed the channel's number; it is removed by the programme alone.
-    const isIt = ({ upid, programid }: Reminder) =>
+    const isSame = ({ upid, programid }: Reminder) =>
       airing ? upid === airing._id : programid === body.programid;
-    world.reminders = world.reminders.filter((one) => one.user !== user._id || !isIt(one));
+    world.reminders = world.reminders.filter((one) => one.user !== user._id || !isSame(one));
     if (airing) {
       const { _id: upid, starttime } = airing;
       const reminder = { ...body, _id: randomUUID(), user: user._id, upid, starttime };
       world.reminders.push(reminder);
-      remindLater(platform, reminder);
+      scheduleReminder(platform, reminder);
     }
-    answered(c, notification_id);
+    markNotificationAnswered(c, notification_id);
     return c.json({ status: 1 });
   })
   .post('/watch_now', async (c) => {
-    const answer = await send(c);
-    answered(c, (await bodyOf(c)).notification_id);
+    const answer = await sendInfrared(c);
+    markNotificationAnswered(c, (await readBody(c)).notification_id);
     return answer;
   })
   .get('/record_enabled', (c) => {
@@ -221,12 +253,12 @@ export const epg = new Hono<Signed>()
   })
   .post('/record', async (c) => {
     const answer = await recordings.create(c);
-    recordLater(c.var.platform, c.var.world.recordings.at(-1)!);
+    scheduleRecording(c.var.platform, c.var.world.recordings.at(-1)!);
     return answer;
   })
   .post('/record_cancel', recordings.remove)
   .get('/user_rating', (c) => {
-    const rated = submitted(c, 'epg/user_rating');
+    const rated = findSubmissions(c, 'epg/user_rating');
     return c.json(rated.find(({ programid }) => programid === c.req.query('programid')) ?? null);
   })
-  .post('/user_rating', submit);
+  .post('/user_rating', saveSubmission);

@@ -1,31 +1,31 @@
 import { Hono } from 'hono';
 import { setLight } from '../devices/light.ts';
 import { setDimmer, setSwitch } from '../devices/switch.ts';
-import { allDone, bodyOf } from './call.ts';
-import type { Signed } from './call.ts';
-import { switchOf } from './records.ts';
-import { store } from './store.ts';
+import { respondForAll, readBody } from './call.ts';
+import type { SignedInEnv } from './call.ts';
+import { findSwitch } from './records.ts';
+import { createStore } from './store.ts';
 
-const groups = store('group_controls', {
-  id: 'group_control_id',
-  needs: { home_id: 'string', name: 'string', group_type: 'string', devices: 'array' },
-  first: () => ({ moods: [] }),
+const groups = createStore('group_controls', {
+  idField: 'group_control_id',
+  requiredFields: { home_id: 'string', name: 'string', group_type: 'string', devices: 'array' },
+  createFields: () => ({ moods: [] }),
 });
 
-export const groupControl = new Hono<Signed>()
+export const groupControlRoutes = new Hono<SignedInEnv>()
   .get('/groups', groups.list)
   .post('/new', groups.create)
   .post('/edit', groups.edit)
   .post('/delete', groups.remove)
   .post('/', async (c) => {
     const { platform, user, world } = c.var;
-    const { groupControl_id, type, value, switch_state, dimm_value } = await bodyOf(
+    const { groupControl_id, type, value, switch_state, dimm_value } = await readBody(
       c,
       'groupControl_id',
     );
-    const { devices, home_id } = groups.own(c, groupControl_id);
-    const done = devices.map(({ switch_appliance }) => {
-      const { device, output } = switchOf(world, switch_appliance) ?? {};
+    const { devices, home_id } = groups.requireOwn(c, groupControl_id);
+    const results = devices.map(({ switch_appliance }) => {
+      const { device, output } = findSwitch(world, switch_appliance) ?? {};
       if (device?.home !== home_id || !output || !platform.isConnected(device)) return false;
       return platform.runCommand(device, user.name, () =>
         type
@@ -35,5 +35,5 @@ export const groupControl = new Hono<Signed>()
               setSwitch(device, output.switch_no, switch_state === 1)),
       );
     });
-    return allDone(c, done);
+    return respondForAll(c, results);
   });

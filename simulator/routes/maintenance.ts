@@ -3,42 +3,43 @@ import { getSettings, applySettings, resetSettings } from '../devices/config.ts'
 import { changeNetwork } from '../devices/joining.ts';
 import { getDeviceType } from '../devices/types.ts';
 import { sensorSettings } from '../tables/support.ts';
-import { bodyOf, command, ownDevice, ownRoom, refuse } from './call.ts';
-import type { Call, Signed } from './call.ts';
-import { deviceOnWire } from './records.ts';
+import { readBody, sendCommand, requireDevice, requireRoom, refuse } from './call.ts';
+import type { SignedInContext, SignedInEnv } from './call.ts';
+import { serializeDevice } from './records.ts';
 
 const DAY = 86_400_000;
 
-const config = (c: Call) =>
-  c.json({ device_config: getSettings(ownDevice(c, c.req.query('device_id'))) });
+const sendSettings = (c: SignedInContext) =>
+  c.json({ device_config: getSettings(requireDevice(c, c.req.query('device_id'))) });
 
 /** What can be plugged into a device and how it is told so. */
-function sensorKeys(c: Call) {
-  const { device_type } = ownDevice(c, c.req.query('device_id'));
+function sendSensorSettings(c: SignedInContext) {
+  const { device_type } = requireDevice(c, c.req.query('device_id'));
   if (getDeviceType(device_type).can_have_modular_sensors) return c.json(sensorSettings);
   return refuse(404, 'No sensors can be plugged into this device');
 }
-const configKeys = (c: Call) => (c.req.query('q') ? sensorKeys(c) : config(c));
+const sendSettingKeys = (c: SignedInContext) =>
+  c.req.query('q') ? sendSensorSettings(c) : sendSettings(c);
 
 /** Settings, firmware, health and sensors of devices. */
-export const maintenance = new Hono<Signed>()
-  .get('/wubodevice/device_config', config)
-  .get('/userdevices/current_device_config', config)
-  .get('/userdevices/get_config_keys', configKeys)
-  .get('/userdevices/get_config_keys_av', configKeys)
+export const maintenanceRoutes = new Hono<SignedInEnv>()
+  .get('/wubodevice/device_config', sendSettings)
+  .get('/userdevices/current_device_config', sendSettings)
+  .get('/userdevices/get_config_keys', sendSettingKeys)
+  .get('/userdevices/get_config_keys_av', sendSettingKeys)
   .post('/deviceevents/config', async (c) => {
-    const body = await bodyOf(c, 'device_id');
-    const device = ownDevice(c, body.device_id);
-    const answer = command(c, device, () => applySettings(device, body.config), 'CFG_RCVD');
+    const body = await readBody(c, 'device_id');
+    const device = requireDevice(c, body.device_id);
+    const answer = sendCommand(c, device, () => applySettings(device, body.config), 'CFG_RCVD');
     if (Object.hasOwn(Object(body.config) as object, 'wifi')) changeNetwork(c.var.platform, device);
     return answer;
   })
   .post('/deviceevents/rpc', async (c) => {
     const { platform } = c.var;
-    const { wd_id, action } = await bodyOf(c, 'wd_id', 'action');
+    const { wd_id, action } = await readBody(c, 'wd_id', 'action');
     if (!['reset', 'mcurst', 'delDevice'].includes(action)) refuse(400, 'There is no such action');
-    const device = ownDevice(c, wd_id);
-    const answer = command(c, device, () => (device.started = platform.clock.now()));
+    const device = requireDevice(c, wd_id);
+    const answer = sendCommand(c, device, () => (device.started = platform.clock.now()));
     if (action !== 'mcurst') {
       resetSettings(device, action === 'reset');
       platform.setConnected(device, false);
@@ -53,27 +54,27 @@ export const maintenance = new Hono<Signed>()
     );
   })
   .post('/userdevices/devicepolicy', async (c) => {
-    const device = ownDevice(c, (await bodyOf(c, 'wd_id')).wd_id);
+    const device = requireDevice(c, (await readBody(c, 'wd_id')).wd_id);
     const { target } = device.firmware_update ?? refuse(409, 'There is no newer firmware');
-    const answer = command(c, device, () => (device.version = target.version));
+    const answer = sendCommand(c, device, () => (device.version = target.version));
     delete device.firmware_update;
     return answer;
   })
   .post('/userdevices/devicehealth', async (c) => {
-    const { started, rssi } = ownDevice(c, (await bodyOf(c, 'device_id')).device_id);
+    const { started, rssi } = requireDevice(c, (await readBody(c, 'device_id')).device_id);
     const days = Math.floor((c.var.platform.clock.now() - started) / DAY);
     return c.json({ message: `uptime of the device is ${days} days`, signalStrength: rssi });
   })
   .get('/userdevices/get_curtains', (c) => {
-    const { _id } = ownRoom(c, c.req.query('room'));
+    const { _id } = requireRoom(c, c.req.query('room'));
     const curtains = c.var.world.devices.filter(({ room, state }) => room === _id && state.curt);
-    return c.json(curtains.map((device) => deviceOnWire(c.var.platform, device, 'wubodevice')));
+    return c.json(curtains.map((device) => serializeDevice(c.var.platform, device, 'wubodevice')));
   })
-  .get('/sensors/settings', sensorKeys)
+  .get('/sensors/settings', sendSensorSettings)
   .post('/sensors/stats/day', async (c) => {
-    const { year, month, date, wd_id, sensor, group_by } = await bodyOf(c, 'wd_id', 'sensor');
+    const { year, month, date, wd_id, sensor, group_by } = await readBody(c, 'wd_id', 'sensor');
     const day = new Date(Number(year), Number(month), Number(date)).getTime();
-    const seen = ownDevice(c, wd_id).readings.filter(
+    const seen = requireDevice(c, wd_id).readings.filter(
       (one) => one.sensor === sensor && new Date(one.at).setHours(0, 0, 0, 0) === day,
     );
     if (group_by !== 'hour') {
@@ -85,7 +86,7 @@ export const maintenance = new Hono<Signed>()
     return c.json([...hours].map(([_id, list]) => ({ _id, val: average(list) })));
   })
   .get('/sensors/lastseen', (c) => {
-    const { readings } = ownDevice(c, c.req.query('wd_id'));
+    const { readings } = requireDevice(c, c.req.query('wd_id'));
     const last = (sensor = '') => readings.findLast((one) => one.sensor === sensor);
     const { at: lastSeen, value: lastSeenValue } = last(c.req.query('sensor')) ?? {};
     return c.json({ data: { lastSeen, lastSeenValue, batteryValue: last('bat')?.value } });

@@ -5,20 +5,20 @@ import type { Device, Home, IrAppliance, SwitchAppliance, User, World } from '..
 
 const DAY = 86_400_000;
 /** Where homes are found from outside. */
-export const homeAddress = '203.0.113.7';
+export const publicHomeAddress = '203.0.113.7';
 
 /** A person as the other members of a home see them. */
-export function person(world: World, id: string) {
+export function serializePerson(world: World, id: string) {
   const { _id, name, email, phone } = world.users.find((user) => user._id === id)!;
   return { _id, name, email, phone };
 }
 
 /** The homes that a user belongs to, whatever the token says. */
-export const homesOf = (world: World, { _id }: User) =>
+export const findHomesOf = (world: World, { _id }: User) =>
   world.homes.filter((home) => home.prim_user === _id || home.other_users.includes(_id));
 
 /** The account as its owner sees it. */
-export function account(world: World, user: User) {
+export function serializeAccount(world: World, user: User) {
   const {
     password: _password,
     notification_ids: _ids,
@@ -32,16 +32,16 @@ export function account(world: World, user: User) {
       world.ir_appliances.find(({ _id }) => _id === id) ?? null,
     ]),
   );
-  return { ...shown, default_appliances, homes: homesOf(world, user).map(({ _id }) => _id) };
+  return { ...shown, default_appliances, homes: findHomesOf(world, user).map(({ _id }) => _id) };
 }
 
-export function roomName(world: World, id: string | null | undefined) {
+export function findRoomIdAndName(world: World, id: string | null | undefined) {
   const room = world.rooms.find(({ _id }) => _id === id);
   return room && { _id: room._id, name: room.name };
 }
 
 /** An output with the device that it belongs to. */
-export function switchOf({ devices }: World, id: unknown) {
+export function findSwitch({ devices }: World, id: unknown) {
   for (const device of devices) {
     const output = device.switch_appliances.find(({ _id }) => _id === id);
     if (output) return { device, output };
@@ -50,7 +50,7 @@ export function switchOf({ devices }: World, id: unknown) {
 }
 
 /** Hours and minutes that an output was on today, and that time as a share of the day in percent. */
-function runningHours({ history }: SwitchAppliance, now: number) {
+function measureRunningTime({ history }: SwitchAppliance, now: number) {
   let onMs = 0;
   let since = new Date(now).setHours(0, 0, 0, 0);
   let on = false;
@@ -67,26 +67,28 @@ function runningHours({ history }: SwitchAppliance, now: number) {
 }
 
 /** The outputs that their owner has not hidden: rooms know no others. */
-export const shownOutputs = ({ switch_appliances }: Device) =>
+export const getVisibleOutputs = ({ switch_appliances }: Device) =>
   switch_appliances.filter(({ show_in_app }) => show_in_app);
 
-export function switchOnWire({ clock }: Platform, device: Device, output: SwitchAppliance) {
+export function serializeSwitch({ clock }: Platform, device: Device, output: SwitchAppliance) {
   const { history: _history, ...shown } = output;
-  const can = getDeviceType(device.device_type).switch_attribute_struct?.[output.switch_no - 1];
+  const attributes = getDeviceType(device.device_type).switch_attribute_struct?.[
+    output.switch_no - 1
+  ];
   return {
     ...shown,
-    ...(can && { switch_attribute_struct: can }),
+    ...(attributes && { switch_attribute_struct: attributes }),
     UDid: device._id,
     device_id: device.wd_id,
     current_status: device.state.switch?.relays[output.switch_no - 1] ?? 0,
     ...(output.switch_type === 'regulator' && { current_dimm: getDimmerStep(device, output) }),
     ...(device.state.color && { current_color: device.kelvin ?? device.state.color.c }),
-    runn_hr: runningHours(output, clock.now()),
+    runn_hr: measureRunningTime(output, clock.now()),
   };
 }
 
 /** What the cloud tells of a device beside its record: type, roads and the secrets that belong to them. */
-export function deviceInfo(device: Device) {
+export function serializeDeviceInfo(device: Device) {
   const type = getDeviceType(device.device_type);
   return {
     device_id: device.wd_id,
@@ -117,9 +119,9 @@ export function deviceInfo(device: Device) {
 }
 
 /** A device record with the relations that the comma list `append` asks for. */
-export function deviceOnWire(platform: Platform, device: Device, append = '') {
+export function serializeDevice(platform: Platform, device: Device, append = '') {
   const { _id, wd_id, device_name, device_type, home, room, notif, meta, registered } = device;
-  const asked = append.split(',');
+  const relations = append.split(',');
   const dongle = platform.world.devices.find(
     (other) => other._id === device.paired_ud && other.home === home,
   );
@@ -127,43 +129,43 @@ export function deviceOnWire(platform: Platform, device: Device, append = '') {
     _id,
     wd_id,
     wubo_device_id: wd_id,
-    p_ip: homeAddress,
+    p_ip: publicHomeAddress,
     device_name,
     device_type,
     display_color: platform.world.rooms.find((one) => one._id === room)?.room_index,
     home_id: home,
-    room_id: asked.includes('room') ? (roomName(platform.world, room) ?? null) : room,
+    room_id: relations.includes('room') ? (findRoomIdAndName(platform.world, room) ?? null) : room,
     notif,
     is_online: platform.isConnected(device),
     ...(meta && { meta }),
     ...(dongle && { paired_ud: { _id: dongle._id, wd_id: dongle.wd_id } }),
     ...(device.firmware_update && { firmware_update: device.firmware_update }),
-    ...(asked.includes('warranty_information') && {
+    ...(relations.includes('warranty_information') && {
       warranty: {
         warranty_start_date: new Date(registered).toISOString(),
         expiry_date: new Date(registered + 365 * DAY).toISOString(),
         initial_warranty: 365,
       },
     }),
-    ...(asked.includes('swappliance') && {
+    ...(relations.includes('swappliance') && {
       switch_appliances: device.switch_appliances.map((output) =>
-        switchOnWire(platform, device, output),
+        serializeSwitch(platform, device, output),
       ),
     }),
-    ...(asked.includes('wubodevice') && { device_info: deviceInfo(device) }),
-    ...(asked.includes('deviceType') && { deviceType: getDeviceType(device_type) }),
+    ...(relations.includes('wubodevice') && { device_info: serializeDeviceInfo(device) }),
+    ...(relations.includes('deviceType') && { deviceType: getDeviceType(device_type) }),
   };
 }
 
 /** The rooms of a home with what is on in them, and its devices without a room. */
-export function roomSummaries(platform: Platform, home: Home) {
+export function summarizeRooms(platform: Platform, home: Home) {
   const { rooms, devices } = platform.world;
-  const here = devices.filter((device) => device.home === home._id);
-  const shown = (device: Device) => {
-    const outputs = shownOutputs(device);
-    const switch_appliances = outputs.map((output) => switchOnWire(platform, device, output));
+  const devicesInHome = devices.filter((device) => device.home === home._id);
+  const summarizeDevice = (device: Device) => {
+    const outputs = getVisibleOutputs(device);
+    const switch_appliances = outputs.map((output) => serializeSwitch(platform, device, output));
     return {
-      record: { ...deviceOnWire(platform, device, 'wubodevice'), switch_appliances },
+      record: { ...serializeDevice(platform, device, 'wubodevice'), switch_appliances },
       switch_appliances,
       on: switch_appliances.filter(({ current_status }) => current_status).length,
     };
@@ -172,28 +174,38 @@ export function roomSummaries(platform: Platform, home: Home) {
     rooms: rooms
       .filter((room) => room.home === home._id)
       .map(({ _id, name, room_index, is_away }) => {
-        const inside = here.filter((device) => device.room === _id).map(shown);
+        const devicesInRoom = devicesInHome
+          .filter((device) => device.room === _id)
+          .map(summarizeDevice);
         return {
           room_id: _id,
           room_name: name,
           room_index,
           is_away,
-          activeAppliances: inside.reduce((sum, { on }) => sum + on, 0),
-          totalAppliances: inside.reduce((sum, device) => sum + device.switch_appliances.length, 0),
-          device_info: inside.map(({ record, switch_appliances, on }) => ({
+          activeAppliances: devicesInRoom.reduce((sum, { on }) => sum + on, 0),
+          totalAppliances: devicesInRoom.reduce(
+            (sum, device) => sum + device.switch_appliances.length,
+            0,
+          ),
+          device_info: devicesInRoom.map(({ record, switch_appliances, on }) => ({
             ...record.device_info,
             switch_appliances,
             activeAppliances: on,
           })),
         };
       }),
-    other_devices: here.filter((device) => !device.room).map((device) => shown(device).record),
+    other_devices: devicesInHome
+      .filter((device) => !device.room)
+      .map((device) => summarizeDevice(device).record),
   };
 }
 
 /** An infrared appliance with its room and its blaster, as far as they still exist. */
-export function applianceOnWire(world: World, { room_id, paired_ud, ...appliance }: IrAppliance) {
-  const room = roomName(world, room_id);
+export function serializeAppliance(
+  world: World,
+  { room_id, paired_ud, ...appliance }: IrAppliance,
+) {
+  const room = findRoomIdAndName(world, room_id);
   const blaster = world.devices.find(({ _id, home }) => home && _id === paired_ud);
   return {
     ...appliance,

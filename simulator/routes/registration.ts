@@ -5,15 +5,15 @@ import { encodeWifiPassword } from '../devices/setup.ts';
 import { getDeviceType } from '../devices/types.ts';
 import { deriveSecret } from '../world.ts';
 import type { Device } from '../world.ts';
-import { bodyOf, ownDevice, ownHome, ownRoom, refuse } from './call.ts';
-import type { Body, Signed } from './call.ts';
-import { deviceOnWire } from './records.ts';
+import { readBody, requireDevice, requireHome, requireRoom, refuse } from './call.ts';
+import type { Body, SignedInEnv } from './call.ts';
+import { serializeDevice } from './records.ts';
 
 /** What a device that joined by broadcast must say to prove that it is the one. */
-const hashOf = ({ wd_id }: Device) => deriveSecret('hash', wd_id).slice(0, 16);
+const createHash = ({ wd_id }: Device) => deriveSecret('hash', wd_id).slice(0, 16);
 
 /** Whether a request knows what only someone with the device in hand can know. */
-function isProven({ device_type, cs, device_pin }: Device, body: Body) {
+function isConfirmed({ device_type, cs, device_pin }: Device, body: Body) {
   const { auth_type, third_party_device_type } = getDeviceType(device_type);
   // Cameras have proved themselves to their own platform.
   if (third_party_device_type === 2) return !!(body.meta ?? body.ty_dev_id);
@@ -21,10 +21,10 @@ function isProven({ device_type, cs, device_pin }: Device, body: Body) {
 }
 
 /** How a device gets into a home. */
-export const registration = new Hono<Signed>()
+export const registrationRoutes = new Hono<SignedInEnv>()
   .post('/userdevices/exists', async (c) => {
-    const { device_id, device_pin, homeId } = await bodyOf(c, 'device_id', 'homeId');
-    const home = ownHome(c, homeId);
+    const { device_id, device_pin, homeId } = await readBody(c, 'device_id', 'homeId');
+    const home = requireHome(c, homeId);
     const device = c.var.world.devices.find(({ wd_id }) => wd_id === device_id);
     if (!device) return c.json({ status: 0, message: 'This device is not registered with us' });
     const device_Type = getDeviceType(device.device_type);
@@ -40,17 +40,17 @@ export const registration = new Hono<Signed>()
   })
   .post('/userdevices/new', async (c) => {
     const { platform, world } = c.var;
-    const body = await bodyOf(c, 'device', 'home', 'name');
-    const home = ownHome(c, body.home)._id;
-    const found = () =>
+    const body = await readBody(c, 'device', 'home', 'name');
+    const home = requireHome(c, body.home)._id;
+    const findNewDevice = () =>
       world.devices.find(({ wd_id }) => wd_id === body.device) ??
       refuse(404, 'There is no such device');
-    const room = body.room ? ownRoom(c, body.room) : null;
+    const room = body.room ? requireRoom(c, body.room) : null;
     if (room && room.home !== home) refuse(400, 'A room of another home');
-    if (!isProven(found(), body)) refuse(403, 'The device has not confirmed this');
+    if (!isConfirmed(findNewDevice(), body)) refuse(403, 'The device has not confirmed this');
     // Where it was before it is no more.
-    if (found().home) platform.removeFromHome(({ wd_id }) => wd_id === body.device);
-    const device = found();
+    if (findNewDevice().home) platform.removeFromHome(({ wd_id }) => wd_id === body.device);
+    const device = findNewDevice();
     const { meta = device.meta, override_switch_struct = [] } = body as Partial<Device> & {
       override_switch_struct?: { index: number; type: string }[];
     };
@@ -68,28 +68,28 @@ export const registration = new Hono<Signed>()
       if (output) output.switch_type = type;
     }
     platform.setConnected(device, getDeviceType(device.device_type).on_broker);
-    return c.json(deviceOnWire(platform, device, 'room,swappliance,wubodevice,deviceType'));
+    return c.json(serializeDevice(platform, device, 'room,swappliance,wubodevice,deviceType'));
   })
   .post('/userdevices/updatecs', async (c) => {
-    const { device_id, cs } = await bodyOf(c, 'device_id');
-    const device = ownDevice(c, device_id);
+    const { device_id, cs } = await readBody(c, 'device_id');
+    const device = requireDevice(c, device_id);
     if (typeof cs === 'string') device.cs = cs;
     return c.json({ status: 1 });
   })
   .post('/userdevices/smart_config_pass', async (c) => {
     // Open networks have none.
-    const { pass } = await bodyOf(c);
+    const { pass } = await readBody(c);
     if (typeof pass !== 'string') refuse(400, 'pass is needed');
     return c.json({ epass: encodeWifiPassword(pass) });
   })
   // The phone has told new devices the network's password; these are the ones that joined it.
   .post('/userdevices/smart_config', async (c) => {
-    const { device_ids, home_id } = await bodyOf(c, 'home_id');
-    const { _id: homeId, wifi_details } = ownHome(c, home_id);
+    const { device_ids, home_id } = await readBody(c, 'home_id');
+    const { _id: homeId, wifi_details } = requireHome(c, home_id);
     if (!Array.isArray(device_ids)) refuse(400, 'device_ids are needed');
-    const wanted = device_ids.map((mac) => String(mac).replaceAll(':', '').toLowerCase());
+    const deviceIds = device_ids.map((mac) => String(mac).replaceAll(':', '').toLowerCase());
     const joined = c.var.world.devices.filter(
-      (device) => wanted.includes(device.wd_id) && !device.home,
+      (device) => deviceIds.includes(device.wd_id) && !device.home,
     );
     for (const device of joined) {
       applySettings(device, { homeId, wifi: wifi_details });
@@ -101,7 +101,7 @@ export const registration = new Hono<Signed>()
         device_id: device.wd_id,
         device_Type: getDeviceType(device.device_type),
         wubo_device_id: device.wd_id,
-        hash: hashOf(device),
+        hash: createHash(device),
         cs: '',
         configured: false,
       })),
@@ -109,11 +109,11 @@ export const registration = new Hono<Signed>()
   })
   .post('/userdevices/smart_config/blink', async (c) => {
     const { platform } = c.var;
-    const { device_id, action } = await bodyOf(c, 'device_id', 'action');
-    const device = ownDevice(c, device_id);
+    const { device_id, action } = await readBody(c, 'device_id', 'action');
+    const device = requireDevice(c, device_id);
     if (!platform.isConnected(device)) refuse(424, 'The device is not connected');
     if (action === 'hashcs' && device.confirms !== 'never') {
-      const hash = device.confirms === 'rightly' ? hashOf(device) : 'of-another-device';
+      const hash = device.confirms === 'rightly' ? createHash(device) : 'of-another-device';
       platform.reportEvent(device, 'SMC_S', hash, { cs: device.cs });
     }
     return c.json({ status: 1 });

@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { Hono } from 'hono';
-import { bodyOf, ownHome, ownRoom } from './call.ts';
-import type { Signed } from './call.ts';
-import { roomSummaries } from './records.ts';
+import { readBody, requireHome, requireRoom } from './call.ts';
+import type { SignedInEnv } from './call.ts';
+import { summarizeRooms } from './records.ts';
 
-export const rooms = new Hono<Signed>()
+export const roomRoutes = new Hono<SignedInEnv>()
   .get('/allmyrooms', (c) =>
     c.json(
       c.var.homes.map(({ _id, display_name }) => ({
@@ -15,15 +15,15 @@ export const rooms = new Hono<Signed>()
     ),
   )
   .get('/myrooms', (c) => {
-    const home = ownHome(c, c.req.query('home'));
+    const home = requireHome(c, c.req.query('home'));
     return c.json({ rooms: c.var.world.rooms.filter((room) => room.home === home._id) });
   })
   .get('/home_rooms', (c) =>
-    c.json([roomSummaries(c.var.platform, ownHome(c, c.req.query('home')))]),
+    c.json([summarizeRooms(c.var.platform, requireHome(c, c.req.query('home')))]),
   )
   .post('/new', async (c) => {
-    const { name, room_type, ...body } = await bodyOf(c, 'name', 'room_type', 'home');
-    const home = ownHome(c, body.home);
+    const { name, room_type, ...body } = await readBody(c, 'name', 'room_type', 'home');
+    const home = requireHome(c, body.home);
     const room = {
       _id: randomUUID(),
       home: home._id,
@@ -36,19 +36,19 @@ export const rooms = new Hono<Signed>()
     return c.json({ room });
   })
   .post('/myroom', async (c) => {
-    const { name, room_type, ...body } = await bodyOf(c, 'room', 'name', 'room_type');
-    return c.json({ room: Object.assign(ownRoom(c, body.room), { name, room_type }) });
+    const { name, room_type, ...body } = await readBody(c, 'room', 'name', 'room_type');
+    return c.json({ room: Object.assign(requireRoom(c, body.room), { name, room_type }) });
   })
   .post('/myroom/delete', async (c) => {
     const { world, platform } = c.var;
-    const room = ownRoom(c, (await bodyOf(c, 'room')).room);
+    const room = requireRoom(c, (await readBody(c, 'room')).room);
     world.rooms = world.rooms.filter((other) => other !== room);
     platform.removeFromHome((device) => device.room === room._id);
     return c.json({ deleted: room._id });
   })
   .post('/set_away', async (c) => {
-    const { room_id, is_away } = await bodyOf(c, 'room_id');
+    const { room_id, is_away } = await readBody(c, 'room_id');
     if (typeof is_away !== 'boolean') return c.json({ message: 'is_away is needed' }, 400);
-    ownRoom(c, room_id).is_away = is_away;
+    requireRoom(c, room_id).is_away = is_away;
     return c.json({ is_away });
   });

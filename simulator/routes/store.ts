@@ -1,113 +1,126 @@
 import { randomUUID } from 'node:crypto';
 import type { World } from '../world.ts';
-import { bodyOf, checkTypes, find, ownDevice, ownHome, ownRoom, refuse } from './call.ts';
-import type { Body, Call } from './call.ts';
+import {
+  readBody,
+  checkTypes,
+  findRecord,
+  requireDevice,
+  requireHome,
+  requireRoom,
+  refuse,
+} from './call.ts';
+import type { Body, SignedInContext } from './call.ts';
 
 /** The world's collections, each with the type of its records. */
 type Collections = {
   [Name in keyof World as World[Name] extends { _id: string }[] ? Name : never]: World[Name];
 };
 
-interface Options<Item> {
+interface StoreOptions<Item> {
   /** The field by which requests name a record. */
-  id: string;
+  idField: string;
   /** What a new record needs, each with its type. */
-  needs?: Record<string, string>;
+  requiredFields?: Record<string, string>;
   /** Finds the home of a new record whose request does not name it. */
-  home?: (c: Call, body: Body) => string;
+  findHome?: (c: SignedInContext, body: Body) => string;
   /** What a request's body puts into the record, where that is not the body itself. */
-  fields?: (body: Body) => Body;
+  readFields?: (body: Body) => Body;
   /** What the cloud adds to a new record. */
-  first?: (c: Call, body: Body) => object;
-  show?: (item: Item, c: Call) => unknown;
+  createFields?: (c: SignedInContext, body: Body) => object;
+  serialize?: (item: Item, c: SignedInContext) => unknown;
 }
 
 /** Whose a record is never changes, whatever a request says. */
-const fixed = ['_id', 'home', 'homeId', 'home_id', 'user', 'owner'];
+const readOnlyFields = ['_id', 'home', 'homeId', 'home_id', 'user', 'owner'];
 
 /** The home that a record or a request names. */
-export const homeIn = (record: object) => {
+export const getHomeIdIn = (record: object) => {
   const { home, homeId, home_id } = record as Body;
   return home ?? homeId ?? home_id;
 };
 
 /** Lists, creates, changes and deletes records of one kind; each belongs to a home, to a user, or to a user in a home. */
-export function store<Name extends keyof Collections>(
+export function createStore<Name extends keyof Collections>(
   name: Name,
   {
-    id,
-    needs = {},
-    home: homeBy,
-    fields = (body) => body,
-    first = () => ({}),
-    show = (item) => item,
-  }: Options<Collections[Name][number]>,
+    idField,
+    requiredFields = {},
+    findHome: findHome,
+    readFields = (body) => body,
+    createFields = () => ({}),
+    serialize = (item) => item,
+  }: StoreOptions<Collections[Name][number]>,
 ) {
   type Item = Collections[Name][number];
-  const listOf = (c: Call) => c.var.world[name] as Item[];
-  const key = homeBy ? 'home_id' : ['home', 'homeId', 'home_id'].find((field) => field in needs);
-  const homeFor = (c: Call, asked: Body) =>
-    homeBy ? homeBy(c, asked) : key && ownHome(c, homeIn(asked))._id;
-  const isPrivate = (c: Call, item: object) =>
+  const getRecords = (c: SignedInContext) => c.var.world[name] as Item[];
+  const homeField = findHome
+    ? 'home_id'
+    : ['home', 'homeId', 'home_id'].find((field) => field in requiredFields);
+  const requireHomeId = (c: SignedInContext, fields: Body) =>
+    findHome ? findHome(c, fields) : homeField && requireHome(c, getHomeIdIn(fields))._id;
+  const isOfOtherUser = (c: SignedInContext, item: object) =>
     'user' in item && typeof item.user === 'string' && item.user !== c.var.user._id;
 
-  function own(c: Call, value: unknown): Item {
-    const item = find(listOf(c), value, name);
-    const home = homeIn(item);
-    if (home) ownHome(c, home);
-    if (isPrivate(c, item)) refuse(403, 'Not yours');
+  function requireOwn(c: SignedInContext, id: unknown): Item {
+    const item = findRecord(getRecords(c), id, name);
+    const home = getHomeIdIn(item);
+    if (home) requireHome(c, home);
+    if (isOfOtherUser(c, item)) refuse(403, 'Not yours');
     return item;
   }
 
   /** What a request may put into a record: of the right types, and with rooms and devices of its own home. */
-  function checked(c: Call, body: Body, home: unknown): Body {
-    checkTypes(body, needs);
-    const taken = fields(body);
-    const { room_id, UDid, device_id, paired_ud } = taken;
-    const linked = [UDid, device_id, paired_ud].flatMap((device) =>
-      device ? ownDevice(c, device) : [],
+  function validate(c: SignedInContext, body: Body, home: unknown): Body {
+    checkTypes(body, requiredFields);
+    const accepted = readFields(body);
+    const { room_id, UDid, device_id, paired_ud } = accepted;
+    const linkedDevices = [UDid, device_id, paired_ud].flatMap((device) =>
+      device ? requireDevice(c, device) : [],
     );
-    const links = [...linked, ...(room_id ? [ownRoom(c, room_id)] : [])];
-    if (links.some((link) => link.home !== home)) refuse(400, 'A room or device of another home');
+    const linkedRecords = [...linkedDevices, ...(room_id ? [requireRoom(c, room_id)] : [])];
+    if (linkedRecords.some((link) => link.home !== home))
+      refuse(400, 'A room or device of another home');
     return Object.fromEntries(
-      Object.entries(taken).filter(([field]) => field !== id && !fixed.includes(field)),
+      Object.entries(accepted).filter(
+        ([field]) => field !== idField && !readOnlyFields.includes(field),
+      ),
     );
   }
 
   /** Those of the home that the query names, or else the user's own. */
-  function all(c: Call): Item[] {
-    const home = homeFor(c, c.req.query());
-    return listOf(c).filter((item) => homeIn(item) === home && !isPrivate(c, item));
+  function findAll(c: SignedInContext): Item[] {
+    const home = requireHomeId(c, c.req.query());
+    return getRecords(c).filter((item) => getHomeIdIn(item) === home && !isOfOtherUser(c, item));
   }
 
   return {
-    own,
-    all,
-    show,
-    list: (c: Call) => c.json(all(c).map((item) => show(item, c))),
-    create: async (c: Call) => {
-      const body = await bodyOf(c);
-      const missing = Object.keys(needs).find((field) => (body[field] ?? '') === '');
+    requireOwn,
+    findAll,
+    serialize,
+    list: (c: SignedInContext) => c.json(findAll(c).map((item) => serialize(item, c))),
+    create: async (c: SignedInContext) => {
+      const body = await readBody(c);
+      const missing = Object.keys(requiredFields).find((field) => (body[field] ?? '') === '');
       if (missing) refuse(400, `${missing} is needed`);
-      const home = homeFor(c, body);
+      const home = requireHomeId(c, body);
       const item = {
-        ...checked(c, body, home),
-        ...(key && { [key]: home }),
-        ...first(c, body),
+        ...validate(c, body, home),
+        ...(homeField && { [homeField]: home }),
+        ...createFields(c, body),
         _id: randomUUID(),
       } as unknown as Item;
-      listOf(c).push(item);
-      return c.json({ ...item, [id]: item._id });
+      getRecords(c).push(item);
+      return c.json({ ...item, [idField]: item._id });
     },
-    edit: async (c: Call) => {
-      const body = await bodyOf(c, id);
-      const item = own(c, body[id]);
-      Object.assign(item, checked(c, body, homeIn(item)));
-      return c.json(show(item, c));
+    edit: async (c: SignedInContext) => {
+      const body = await readBody(c, idField);
+      const item = requireOwn(c, body[idField]);
+      Object.assign(item, validate(c, body, getHomeIdIn(item)));
+      return c.json(serialize(item, c));
     },
-    remove: async (c: Call) => {
-      const item = own(c, (await bodyOf(c, id))[id]);
-      listOf(c).splice(listOf(c).indexOf(item), 1);
+    remove: async (c: SignedInContext) => {
+      const item = requireOwn(c, (await readBody(c, idField))[idField]);
+      getRecords(c).splice(getRecords(c).indexOf(item), 1);
       return c.json({ deleted: item._id });
     },
   };

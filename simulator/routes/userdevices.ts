@@ -3,9 +3,23 @@ import { Hono } from 'hono';
 import { updateEnergy } from '../devices/energy.ts';
 import { getDeviceType } from '../devices/types.ts';
 import type { Device } from '../world.ts';
-import { bodyOf, checkTypes, ownDevice, ownHome, ownRoom, ownSwitch, refuse } from './call.ts';
-import type { Call, Signed } from './call.ts';
-import { deviceInfo, deviceOnWire, roomName, shownOutputs, switchOnWire } from './records.ts';
+import {
+  readBody,
+  checkTypes,
+  requireDevice,
+  requireHome,
+  requireRoom,
+  requireSwitch,
+  refuse,
+} from './call.ts';
+import type { SignedInContext, SignedInEnv } from './call.ts';
+import {
+  serializeDeviceInfo,
+  serializeDevice,
+  findRoomIdAndName,
+  getVisibleOutputs,
+  serializeSwitch,
+} from './records.ts';
 
 const DAY = 86_400_000;
 
@@ -25,19 +39,19 @@ const switchFields = {
 };
 
 /** A device's record with what `append` asks for. */
-const one = (c: Call) => {
+const sendDevice = (c: SignedInContext) => {
   const { userdevice, append } = c.req.query();
-  return c.json(deviceOnWire(c.var.platform, ownDevice(c, userdevice), append));
+  return c.json(serializeDevice(c.var.platform, requireDevice(c, userdevice), append));
 };
 
 /** The energy of devices that a body asks for, each piece with its hour of the day or day of the month. */
-async function energyAsked(c: Call) {
-  const { device_id, interval, ...body } = await bodyOf(c, 'device_id', 'interval');
-  const home = ownHome(c, body.hone_id ?? body.home_id);
+async function findEnergy(c: SignedInContext) {
+  const { device_id, interval, ...body } = await readBody(c, 'device_id', 'interval');
+  const home = requireHome(c, body.hone_id ?? body.home_id);
   const [from, to] = [Number(body.timefrom), Number(body.timeto)];
   if (!(from <= to)) refuse(400, 'timefrom and timeto are needed');
   return device_id.split(',').flatMap((id) => {
-    const device = ownDevice(c, id);
+    const device = requireDevice(c, id);
     if (device.home !== home._id) refuse(400, 'A device of another home');
     updateEnergy(device, c.var.platform.clock.now());
     return device.energy
@@ -51,59 +65,68 @@ async function energyAsked(c: Call) {
 }
 
 /** The chosen devices of a home by room, with the relations that the query or else the caller asks for. */
-function byRoom(c: Call, chosen: (device: Device) => boolean, relations?: string) {
+function groupByRoom(
+  c: SignedInContext,
+  isWanted: (device: Device) => boolean,
+  relations?: string,
+) {
   const { world, platform } = c.var;
-  const home = ownHome(c, c.req.query('home'));
-  const here = world.devices.filter((device) => device.home === home._id && chosen(device));
-  const listed = (room: string | null) =>
-    here
+  const home = requireHome(c, c.req.query('home'));
+  const devicesInHome = world.devices.filter(
+    (device) => device.home === home._id && isWanted(device),
+  );
+  const listDevices = (room: string | null) =>
+    devicesInHome
       .filter((device) => device.room === room)
-      .map((device) => deviceOnWire(platform, device, c.req.query('append') ?? relations));
+      .map((device) => serializeDevice(platform, device, c.req.query('append') ?? relations));
   return {
     rooms: world.rooms
       .filter((room) => room.home === home._id)
-      .map(({ _id, name }) => ({ room_id: _id, room_name: name, devices: listed(_id) })),
-    other_devices: listed(null),
+      .map(({ _id, name }) => ({ room_id: _id, room_name: name, devices: listDevices(_id) })),
+    other_devices: listDevices(null),
   };
 }
 
-export const userdevices = new Hono<Signed>()
-  .get('/mydevices', (c) => c.json(byRoom(c, () => true)))
+export const userDeviceRoutes = new Hono<SignedInEnv>()
+  .get('/mydevices', (c) => c.json(groupByRoom(c, () => true)))
   .get('/mydevicefirmwareupdates', (c) =>
-    c.json(byRoom(c, ({ firmware_update }) => !!firmware_update, 'room,wubodevice')),
+    c.json(groupByRoom(c, ({ firmware_update }) => !!firmware_update, 'room,wubodevice')),
   )
   .get('/byroom', (c) => {
-    const room = ownRoom(c, c.req.query('room'));
-    const inside = c.var.world.devices.filter((device) => device.room === room._id);
+    const room = requireRoom(c, c.req.query('room'));
+    const devicesInRoom = c.var.world.devices.filter((device) => device.room === room._id);
     return c.json({
-      switchAppliances: inside.flatMap((device) =>
-        shownOutputs(device).map((output) => switchOnWire(c.var.platform, device, output)),
+      switchAppliances: devicesInRoom.flatMap((device) =>
+        getVisibleOutputs(device).map((output) => serializeSwitch(c.var.platform, device, output)),
       ),
-      devicesInfo: Object.fromEntries(inside.map((device) => [device.wd_id, deviceInfo(device)])),
-      power_flag: inside.some((device) => getDeviceType(device.device_type).reports_power),
+      devicesInfo: Object.fromEntries(
+        devicesInRoom.map((device) => [device.wd_id, serializeDeviceInfo(device)]),
+      ),
+      power_flag: devicesInRoom.some((device) => getDeviceType(device.device_type).reports_power),
     });
   })
-  .get('/device', one)
-  .get('/userdevice', one)
+  .get('/device', sendDevice)
+  .get('/userdevice', sendDevice)
   .post('/userdevice', async (c) => {
-    const { id, device_name, room_id, notif } = await bodyOf(c, 'id');
-    const device = ownDevice(c, id);
+    const { id, device_name, room_id, notif } = await readBody(c, 'id');
+    const device = requireDevice(c, id);
     if (device_name !== undefined && !String(device_name).trim()) refuse(400, 'A name is needed');
-    if (room_id && ownRoom(c, room_id).home !== device.home) refuse(400, 'A room of another home');
+    if (room_id && requireRoom(c, room_id).home !== device.home)
+      refuse(400, 'A room of another home');
     Object.assign(device, {
       ...(device_name !== undefined && { device_name }),
       ...(room_id !== undefined && { room: room_id }),
       ...(Array.isArray(notif) && { notif }),
     });
-    return c.json(deviceOnWire(c.var.platform, device));
+    return c.json(serializeDevice(c.var.platform, device));
   })
   .post('/userdevice/delete', async (c) => {
-    const device = ownDevice(c, (await bodyOf(c, 'id')).id);
+    const device = requireDevice(c, (await readBody(c, 'id')).id);
     c.var.platform.removeFromHome((one) => one === device);
     return c.json({ deleted: device._id });
   })
   .get('/get_ips', (c) => {
-    const home = ownHome(c, c.req.query('home_id'));
+    const home = requireHome(c, c.req.query('home_id'));
     return c.json(
       Object.fromEntries(
         c.var.world.devices
@@ -114,21 +137,21 @@ export const userdevices = new Hono<Signed>()
   })
   .get('/general_appliances', (c) => c.json(applianceTypes.map((appname) => ({ appname }))))
   .post('/switch', async (c) => {
-    const { id, ...changes } = await bodyOf(c, 'id');
-    const { device, output } = ownSwitch(c, id);
+    const { id, ...changes } = await readBody(c, 'id');
+    const { device, output } = requireSwitch(c, id);
     checkTypes(changes, switchFields);
     for (const [field, value] of Object.entries(changes)) {
       if (field in switchFields) Object.assign(output, { [field]: value });
     }
     output.patterns = (output.patterns as object[]).map((one) => ({ _id: randomUUID(), ...one }));
-    return c.json(switchOnWire(c.var.platform, device, output));
+    return c.json(serializeSwitch(c.var.platform, device, output));
   })
   .get('/basic_switch_details', (c) => {
     const { world, homes } = c.var;
     const asked = (name: string) => (c.req.query(name) ?? '').split(',');
     const mine = homes.map(({ _id }) => _id);
     return c.json({
-      rooms: asked('rooms').flatMap((id) => roomName(world, id) ?? []),
+      rooms: asked('rooms').flatMap((id) => findRoomIdAndName(world, id) ?? []),
       switch_appliances: world.devices
         .filter((device) => mine.includes(device.home))
         .flatMap((device) => device.switch_appliances)
@@ -137,7 +160,7 @@ export const userdevices = new Hono<Signed>()
     });
   })
   .get('/switch/history', (c) => {
-    const { output } = ownSwitch(c, c.req.query('switch_id'));
+    const { output } = requireSwitch(c, c.req.query('switch_id'));
     // The application names a day by its midnight in UTC and means the user's own day.
     const day = new Date(Number(c.req.query('time')));
     if (isNaN(day.getTime())) refuse(400, 'time is needed');
@@ -148,14 +171,14 @@ export const userdevices = new Hono<Signed>()
   })
   .post('/new_energy_data', async (c) => {
     const points = new Map<number, number>();
-    for (const { at, joules } of await energyAsked(c)) {
+    for (const { at, joules } of await findEnergy(c)) {
       points.set(at, (points.get(at) ?? 0) + joules);
     }
     return c.json([...points].map(([_id, avg_energy]) => ({ _id, avg_energy })));
   })
   .post('/devicewise_energy', async (c) => {
-    const month = new Date(Number((await bodyOf(c)).timefrom)).getMonth();
-    const byDevice = Object.groupBy(await energyAsked(c), ({ wd_id }) => wd_id);
+    const month = new Date(Number((await readBody(c)).timefrom)).getMonth();
+    const byDevice = Object.groupBy(await findEnergy(c), ({ wd_id }) => wd_id);
     return c.json(
       Object.entries(byDevice).map(([wd_id, list = []]) => {
         const sum_energy = list.reduce((sum, { joules }) => sum + joules, 0);
@@ -164,13 +187,13 @@ export const userdevices = new Hono<Signed>()
     );
   })
   .post('/new_power_data', async (c) => {
-    const ids = (await bodyOf(c, 'device_id')).device_id.split(',');
+    const ids = (await readBody(c, 'device_id')).device_id.split(',');
     return c.json(
-      ids.map((id) => ({ wd_id: id, power: ownDevice(c, id).state.power?.power ?? 0 })),
+      ids.map((id) => ({ wd_id: id, power: requireDevice(c, id).state.power?.power ?? 0 })),
     );
   })
   .get('/feature_support', (c) => {
-    const { features } = ownDevice(c, c.req.query('userDevice'));
+    const { features } = requireDevice(c, c.req.query('userDevice'));
     const asked = (c.req.query('ask') ?? '').split(',');
     const known = Object.entries(features).filter(([key]) => asked.includes(key));
     if (known.length === 0) return c.json({ message: 'This device has no additional features' });
@@ -180,7 +203,7 @@ export const userdevices = new Hono<Signed>()
   .get('/toggle_feature', (c) => {
     const { platform } = c.var;
     const { feature = '', action = '', home_id, _id } = c.req.query();
-    const device = ownDevice(c, _id);
+    const device = requireDevice(c, _id);
     if (device.home !== home_id) refuse(400, 'A device of another home');
     // The one feature whose name in a change is not the key that it is asked by.
     const known = device.features[feature === 'dimmer_disable' ? 'use_dimmer_1' : feature];

@@ -1,18 +1,18 @@
 import { Hono } from 'hono';
 import { notificationTypes } from '../tables/support.ts';
-import { bodyOf, refuse } from './call.ts';
-import type { Signed } from './call.ts';
-import { favour, favouriteChannels } from './epg.ts';
-import { account, homesOf } from './records.ts';
+import { readBody, refuse } from './call.ts';
+import type { SignedInEnv } from './call.ts';
+import { setFavourite, sendFavouriteChannels } from './epg.ts';
+import { serializeAccount, findHomesOf } from './records.ts';
 
-export const users = new Hono<Signed>()
-  .get('/me', (c) => c.json(account(c.var.world, c.var.user)))
+export const userRoutes = new Hono<SignedInEnv>()
+  .get('/me', (c) => c.json(serializeAccount(c.var.world, c.var.user)))
   .put('/me', async (c) => {
     const { world, user } = c.var;
-    const { name, phone, default_home, default_appliances } = await bodyOf(c);
+    const { name, phone, default_home, default_appliances } = await readBody(c);
     if (
       default_home !== undefined &&
-      !homesOf(world, user).some(({ _id }) => _id === default_home)
+      !findHomesOf(world, user).some(({ _id }) => _id === default_home)
     ) {
       refuse(403, 'Not a home of yours');
     }
@@ -23,11 +23,11 @@ export const users = new Hono<Signed>()
       ...(default_home !== undefined && { default_home }),
       ...(default_appliances !== undefined && { default_appliances }),
     });
-    return c.json(account(world, user));
+    return c.json(serializeAccount(world, user));
   })
   // A refused password is told by `status` 0 in a success answer.
   .post('/update_password', async (c) => {
-    const { old_password, new_password } = await bodyOf(c);
+    const { old_password, new_password } = await readBody(c);
     const { user } = c.var;
     if (old_password !== user.password) return c.json({ status: 0, err: 'Wrong present password' });
     if (typeof new_password !== 'string' || new_password.length < 6) {
@@ -37,7 +37,7 @@ export const users = new Hono<Signed>()
     return c.json({ status: 1 });
   })
   .post('/logout', async (c) => {
-    const { notification_id } = await bodyOf(c);
+    const { notification_id } = await readBody(c);
     const { user } = c.var;
     user.notification_ids = user.notification_ids.filter((id) => id !== notification_id);
     return c.json({ status: 1 });
@@ -47,7 +47,7 @@ export const users = new Hono<Signed>()
   )
   .post('/link/google', async (c) => {
     const { user } = c.var;
-    if ((await bodyOf(c, 'code')).code !== user.google_code) refuse(401, 'Not a code of Google');
+    if ((await readBody(c, 'code')).code !== user.google_code) refuse(401, 'Not a code of Google');
     user.google_linked = true;
     return c.json({ status: 1 });
   })
@@ -55,15 +55,15 @@ export const users = new Hono<Signed>()
     c.var.user.google_linked = false;
     return c.json({ status: 1 });
   })
-  .get('/fav_channels', favouriteChannels)
+  .get('/fav_channels', sendFavouriteChannels)
   .post('/fav_channels', async (c) => {
-    const { channel_id, action } = await bodyOf(c);
-    return favour(c, 'channel', String(channel_id), action);
+    const { channel_id, action } = await readBody(c);
+    return setFavourite(c, 'channel', String(channel_id), action);
   })
   .get('/get_notification_types', (c) => c.json(notificationTypes))
   .get('/get_notification_pref', (c) => c.json({ notification_pref: c.var.user.notification_pref }))
   .post('/set_notification_pref', async (c) => {
-    const { notification_pref } = await bodyOf(c);
+    const { notification_pref } = await readBody(c);
     const known = notificationTypes.map(({ value }) => value);
     if (
       !Array.isArray(notification_pref) ||

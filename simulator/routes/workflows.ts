@@ -1,25 +1,28 @@
 import { Hono } from 'hono';
 import type { Workflow } from '../world.ts';
-import { ownDevice } from './call.ts';
-import type { Signed } from './call.ts';
-import { roomName } from './records.ts';
-import { history } from './scenes.ts';
-import { store } from './store.ts';
+import { requireDevice } from './call.ts';
+import type { SignedInEnv } from './call.ts';
+import { findRoomIdAndName } from './records.ts';
+import { createHistoryHandler } from './scenes.ts';
+import { createStore } from './store.ts';
 
-const groupStore = store('workflow_groups', {
-  id: 'group',
-  needs: { home_id: 'string', name: 'string', starts_at: 'number', ends_at: 'number' },
-  show: (group, c) => ({ ...group, room_id: roomName(c.var.world, group.room_id) ?? null }),
+const groupStore = createStore('workflow_groups', {
+  idField: 'group',
+  requiredFields: { home_id: 'string', name: 'string', starts_at: 'number', ends_at: 'number' },
+  serialize: (group, c) => ({
+    ...group,
+    room_id: findRoomIdAndName(c.var.world, group.room_id) ?? null,
+  }),
 });
-const workflowStore = store('workflows', {
-  id: 'workflow_id',
-  needs: { device_id: 'string', workflow: 'object' },
-  fields: ({ device_id, workflow }) => ({ ...(workflow as Workflow), device_id }),
-  home: (c, { workflow }) => groupStore.own(c, (workflow as Workflow).w_group).home_id,
-  first: () => ({ enabled: true }),
+const workflowStore = createStore('workflows', {
+  idField: 'workflow_id',
+  requiredFields: { device_id: 'string', workflow: 'object' },
+  readFields: ({ device_id, workflow }) => ({ ...(workflow as Workflow), device_id }),
+  findHome: (c, { workflow }) => groupStore.requireOwn(c, (workflow as Workflow).w_group).home_id,
+  createFields: () => ({ enabled: true }),
 });
 
-export const workflows = new Hono<Signed>()
+export const workflowRoutes = new Hono<SignedInEnv>()
   .get('/get_groups', groupStore.list)
   .post('/new_group', groupStore.create)
   .post('/edit_group', groupStore.edit)
@@ -32,7 +35,7 @@ export const workflows = new Hono<Signed>()
   })
   .get('/', (c) => {
     const { workflow_group_id: group, device_id: device } = c.req.query();
-    const home = group ? groupStore.own(c, group).home_id : ownDevice(c, device).home;
+    const home = group ? groupStore.requireOwn(c, group).home_id : requireDevice(c, device).home;
     const here = c.var.world.workflows.filter(({ home_id }) => home_id === home);
     return c.json(
       here.filter(({ w_group, device_id }) => (group ? w_group === group : device_id === device)),
@@ -41,4 +44,4 @@ export const workflows = new Hono<Signed>()
   .post('/new', workflowStore.create)
   .post('/', workflowStore.edit)
   .post('/delete', workflowStore.remove)
-  .get('/history', history(workflowStore.own, 'workflow'));
+  .get('/history', createHistoryHandler(workflowStore.requireOwn, 'workflow'));

@@ -1,16 +1,19 @@
-import { channels, languages, perNetwork } from './channels.ts';
+import { channels, languages, channelsPerNetwork } from './channels.ts';
 import type { Channel } from './channels.ts';
-import { lot } from './posters.ts';
+import { hashToIndex } from './posters.ts';
 
 const MINUTE = 60_000;
 /** How far ahead the guide knows. */
-const aheadMs = 5 * 24 * 60 * MINUTE;
+const guideLengthMs = 5 * 24 * 60 * MINUTE;
 
 /**
  * How long programmes of each type last on average, by how much they may begin late, and their titles:
  * each first word goes with each second one.
  */
-const kinds: Record<string, [minutes: number, late: number, firsts: string, seconds: string]> = {
+const titlesByType: Record<
+  string,
+  [minutes: number, late: number, firsts: string, seconds: string]
+> = {
   Movie: [
     ...([120, 45] as const),
     'Monsoon,Paper,The Brass,Midnight,The Borrowed,Silver,Winter,The Hidden,The Last,Moonlit,Cardboard,The Quiet',
@@ -62,20 +65,23 @@ const kinds: Record<string, [minutes: number, late: number, firsts: string, seco
     'Today,Tonight,and You,at Home,Explained,Ahead',
   ],
 };
-export const types = Object.keys(kinds);
+export const programmeTypes = Object.keys(titlesByType);
 
 /** What channels for everybody show in turn, and how long each lasts. */
-const mixture = ['TV-Series', 'News', 'Movie', 'Kids', 'TV-Series', 'Music'];
-const mixed = [90, 45] as const;
+const mixedTypes = ['TV-Series', 'News', 'Movie', 'Kids', 'TV-Series', 'Music'];
+const mixedLength = [90, 45] as const;
 
-const people = ['Leela,Tomas,Ines,Mira,Farid,Noa,Ilya,Asmi', 'Varn,Adeyo,Korr,Anandan,Quill,Lind']
+const personNames = [
+  'Leela,Tomas,Ines,Mira,Farid,Noa,Ilya,Asmi',
+  'Varn,Adeyo,Korr,Anandan,Quill,Lind',
+]
   .map((names) => names.split(','))
   .reduce((firsts, lasts) => firsts.flatMap((first) => lasts.map((last) => `${first} ${last}`)));
 const genres = 'Drama,Mystery,Comedy,Adventure,Romance,Documentary'.split(',');
-const streams =
+const streamSources =
   'zee5:412,hotstar:77:9,YouTube:debrom412,voot.extra:987,youtube:abc,sunnxt:31,sonyliv:8,erosnow:5';
 
-const pictureAt = (...path: string[]) =>
+const getPictureUrl = (...path: string[]) =>
   `/cloud/images/${path.map((part) => encodeURIComponent(part)).join('/')}`;
 
 /** The pictures that some programmes have, by the fields of their records; all others have the last. */
@@ -87,32 +93,32 @@ const pictureSets = [
   ['posterw154', 'posterw92', 'poster', 'thumbnailw92', 'thumbnail'],
 ];
 
-function picturesOf(type: string, title: string, isLost: boolean) {
-  const fields = pictureSets[lot(title, 16)] ?? pictureSets.at(-1)!;
+function createPictures(type: string, title: string, isMissing: boolean) {
+  const fields = pictureSets[hashToIndex(title, 16)] ?? pictureSets.at(-1)!;
   return Object.fromEntries(
     fields.map((field) => {
       // At times only the first choice leads nowhere.
-      const isGone = isLost && (field === 'posterw154' || lot(title, 2) === 0);
-      return [field, pictureAt('epg_program', field, isGone ? 'lost' : type, title)];
+      const isBroken = isMissing && (field === 'posterw154' || hashToIndex(title, 2) === 0);
+      return [field, getPictureUrl('epg_program', field, isBroken ? 'lost' : type, title)];
     }),
   );
 }
 
-function castOf(id: string, isLost: boolean) {
-  const first = lot(id, people.length);
-  return Array.from({ length: 2 + lot(id, 6) }, (_, at) => {
-    const realname = people[(first + at * 7) % people.length]!;
-    const face = pictureAt('epg_people', isLost ? 'lost' : realname);
+function createCast(id: string, isMissing: boolean) {
+  const first = hashToIndex(id, personNames.length);
+  return Array.from({ length: 2 + hashToIndex(id, 6) }, (_, at) => {
+    const realname = personNames[(first + at * 7) % personNames.length]!;
+    const face = getPictureUrl('epg_people', isMissing ? 'lost' : realname);
     const pictures = [{ postersmall: face, postermedium: face }, { posterlarge: face }, {}];
     return {
       role: at === 1 ? 'Director' : 'cast',
       realname,
-      people: pictures[lot(realname, 9)] ?? pictures[0]!,
+      people: pictures[hashToIndex(realname, 9)] ?? pictures[0]!,
     };
   });
 }
 
-interface About {
+interface ProgrammeDetails {
   name: string;
   /** A series tells its own name and id beside those of the episode. */
   mainprogramname?: string;
@@ -126,117 +132,127 @@ interface About {
 interface Programme {
   id: string;
   isSeries: boolean;
-  about: About;
+  details: ProgrammeDetails;
 }
 
 /** What there is to know of a programme, drawn by lot from its title. */
-function programme(type: string, language: string, title: string): Programme {
+function createProgramme(type: string, language: string, title: string): Programme {
   const id = title.toLowerCase().replace(/\W+/g, '-');
-  const isStory = types.indexOf(type) < types.indexOf('Music');
+  const isStory = programmeTypes.indexOf(type) < programmeTypes.indexOf('Music');
   const more = isStory ? 'and What the Ferryman Never Told' : 'Live from the Old Harbour Square';
-  const name = lot(id, 12) ? title : `${title} ${more}`;
+  const name = hashToIndex(id, 12) ? title : `${title} ${more}`;
   // The pictures of some Malayalam programmes have got lost; they are liked least, so that lists end with them.
-  const isLost = language === 'Malayalam' && types.indexOf(type) > types.indexOf('News');
-  const has = (what: string) => lot(id + what, 4) > 0;
-  const stream = streams.split(',')[lot(id, 12)];
+  const arePicturesMissing =
+    language === 'Malayalam' && programmeTypes.indexOf(type) > programmeTypes.indexOf('News');
+  const has = (what: string) => hashToIndex(id + what, 4) > 0;
+  const stream = streamSources.split(',')[hashToIndex(id, 12)];
   return {
     id,
     isSeries: type === 'TV-Series' || type === 'Kids',
-    about: {
+    details: {
       name,
       type,
       language,
-      genre: isStory ? genres[lot(id, genres.length)]! : type,
-      mainrating: isLost ? 0 : 100 + lot(id, 901),
-      ...(has('year') && { releaseyear: 1995 + lot(id, 31) }),
+      genre: isStory ? genres[hashToIndex(id, genres.length)]! : type,
+      mainrating: arePicturesMissing ? 0 : 100 + hashToIndex(id, 901),
+      ...(has('year') && { releaseyear: 1995 + hashToIndex(id, 31) }),
       ...(has('tagline') && { tagline: 'Every window keeps a light, and a secret.' }),
       ...(has('summary') && {
-        summary: `${name} follows ${people[lot(id, people.length)]!}, who wakes up in a small hill town where a door that was always dark lights up one night. Shown in ${language}.`,
+        summary: `${name} follows ${personNames[hashToIndex(id, personNames.length)]!}, who wakes up in a small hill town where a door that was always dark lights up one night. Shown in ${language}.`,
       }),
       ...(has('wiki') && { wikiname: title.replaceAll(' ', '_') }),
-      ...(has('imdb') && { imdbid: `tt${String(9_000_000 + lot(id, 999_999))}` }),
-      cast: castOf(id, isLost),
+      ...(has('imdb') && { imdbid: `tt${String(9_000_000 + hashToIndex(id, 999_999))}` }),
+      cast: createCast(id, arePicturesMissing),
       sources: [
         ...(stream ? [{ type: 'full', source: stream }] : []),
         ...(stream && has('second') ? [{ type: 'full', source: 'zee5:1200' }] : []),
         ...(has('trailer') ? [] : [{ type: 'trailer', source: `YouTube:${id}` }]),
       ],
-      ...picturesOf(type, name, isLost),
+      ...createPictures(type, name, arePicturesMissing),
     },
   };
 }
 
 /** Stands where a channel has not yet told which film it will show. */
-const unnamed = (language: string): Programme => {
-  const about = { name: 'Movie', type: 'Movie', language, genre: 'Movie', mainrating: 0, cast: [] };
-  return { id: 'movie', isSeries: false, about };
+const createUnnamedFilm = (language: string): Programme => {
+  const details = {
+    name: 'Movie',
+    type: 'Movie',
+    language,
+    genre: 'Movie',
+    mainrating: 0,
+    cast: [],
+  };
+  return { id: 'movie', isSeries: false, details };
 };
 
 /** The programmes of each type in each language; no title is shown in two. */
-const programmes = Object.fromEntries(
-  types.map((type) => {
-    const [, , firsts, seconds] = kinds[type]!;
+const programmesByType = Object.fromEntries(
+  programmeTypes.map((type) => {
+    const [, , firsts, seconds] = titlesByType[type]!;
     const ofLanguage = (language: string, no: number) => [
       ...firsts.split(',').flatMap((first, a) =>
         seconds
           .split(',')
           .filter((_, b) => (a + b) % languages.length === no)
-          .map((second) => programme(type, language, `${first} ${second}`)),
+          .map((second) => createProgramme(type, language, `${first} ${second}`)),
       ),
-      ...(type === 'Movie' ? [unnamed(language)] : []),
+      ...(type === 'Movie' ? [createUnnamedFilm(language)] : []),
     ];
     return [type, Object.fromEntries(languages.map((one, no) => [one, ofLanguage(one, no)]))];
   }),
 );
 
 /** When a programme begins: time is divided evenly, and each programme begins a little late. */
-function startOf({ id, type }: Channel, slot: number) {
-  const [minutes, late] = kinds[type] ?? mixed;
-  return (slot * minutes + 5 * lot(`${id}.${slot}`, late / 5 + 1)) * MINUTE;
+function getStartTime({ id, type }: Channel, slot: number) {
+  const [minutes, late] = titlesByType[type] ?? mixedLength;
+  return (slot * minutes + 5 * hashToIndex(`${id}.${slot}`, late / 5 + 1)) * MINUTE;
 }
 
 /** What a channel shows in one of these slots. Channels of one language rarely show the same at once. */
-function airing(channel: Channel, slot: number) {
+function createAiring(channel: Channel, slot: number) {
   const { id, type, language } = channel;
   const no = Number(id);
   const choice =
-    programmes[kinds[type] ? type : mixture[(slot + no) % mixture.length]!]![language]!;
-  const place = 7 * slot + Math.floor(no / perNetwork) + 4 * (no % perNetwork);
-  const { id: show, isSeries, about } = choice[place % choice.length]!;
+    programmesByType[titlesByType[type] ? type : mixedTypes[(slot + no) % mixedTypes.length]!]![
+      language
+    ]!;
+  const index = 7 * slot + Math.floor(no / channelsPerNetwork) + 4 * (no % channelsPerNetwork);
+  const { id: programmeId, isSeries, details } = choice[index % choice.length]!;
   const episode = (slot % 20) + 1;
   // For children single episodes have no titles.
-  const name = about.type === 'Kids' ? about.name : `Part ${episode}: ${people[episode]!}`;
-  const series = { ...about, name, mainprogramname: about.name, mainprogramid: show };
+  const name = details.type === 'Kids' ? details.name : `Part ${episode}: ${personNames[episode]!}`;
+  const series = { ...details, name, mainprogramname: details.name, mainprogramid: programmeId };
   return {
     _id: `${id}-${slot}`,
     id: `${id}.${slot}`,
-    programid: isSeries ? `${show}.${episode}` : show,
+    programid: isSeries ? `${programmeId}.${episode}` : programmeId,
     channelid: id,
-    starttime: startOf(channel, slot),
-    endtime: startOf(channel, slot + 1),
-    program: isSeries ? series : about,
+    starttime: getStartTime(channel, slot),
+    endtime: getStartTime(channel, slot + 1),
+    program: isSeries ? series : details,
   };
 }
-export type Airing = ReturnType<typeof airing>;
+export type Airing = ReturnType<typeof createAiring>;
 
 /** The latest answers, since lists are read page by page. */
-const plans = new Map<Channel, Airing[]>();
+const airingsCache = new Map<Channel, Airing[]>();
 
 /** What a channel shows in the five days from a time on, the running programme first. */
-export function airings(channel: Channel, from: number): Airing[] {
-  const [minutes] = kinds[channel.type] ?? mixed;
+export function listAirings(channel: Channel, from: number): Airing[] {
+  const [minutes] = titlesByType[channel.type] ?? mixedLength;
   const slot = Math.floor(from / minutes / MINUTE);
-  const first = startOf(channel, slot) > from ? slot - 1 : slot;
-  const known = plans.get(channel);
-  if (known?.[0]!._id === `${channel.id}-${first}`) return known;
-  const count = Math.ceil(aheadMs / minutes / MINUTE);
-  const plan = Array.from({ length: count }, (_, at) => airing(channel, first + at));
-  plans.set(channel, plan);
-  return plan;
+  const first = getStartTime(channel, slot) > from ? slot - 1 : slot;
+  const cached = airingsCache.get(channel);
+  if (cached?.[0]!._id === `${channel.id}-${first}`) return cached;
+  const count = Math.ceil(guideLengthMs / minutes / MINUTE);
+  const created = Array.from({ length: count }, (_, at) => createAiring(channel, first + at));
+  airingsCache.set(channel, created);
+  return created;
 }
 
-export function airingOf(upid: unknown): Airing | undefined {
+export function findAiring(upid: unknown): Airing | undefined {
   const [, id, slot] = /^(\d+)-(\d+)$/.exec(String(upid)) ?? [];
   const channel = channels.find((one) => one.id === id);
-  return channel && airing(channel, Number(slot));
+  return channel && createAiring(channel, Number(slot));
 }

@@ -16,7 +16,7 @@ export interface Codeset {
 }
 
 /** What a key sends: a code of the codeset's protocol, or a raw signal. */
-export type Key = string | { code: string; first_seq_len: number; sec_seq_len: number };
+export type KeyCode = string | { code: string; first_seq_len: number; sec_seq_len: number };
 
 /** How an air conditioner is set: `temp_set`, `fan_set`, `power_set` and `mode_set`, as far as it is told. */
 export type AcState = Record<string, unknown>;
@@ -25,48 +25,58 @@ export type AcState = Record<string, unknown>;
 export const blasterProtocols: Record<string, number | undefined> = { 1: 101, 2: 2, 6: 3, 17: 117 };
 
 const digits = '0,1,2,3,4,5,6,7,8,9';
-const common = `POWER,MUTE,VOLUME UP,VOLUME DOWN,CHANNEL UP,CHANNEL DOWN,MENU,UP,DOWN,LEFT,RIGHT,OK,BACK,${digits}`;
+const commonKeys = `POWER,MUTE,VOLUME UP,VOLUME DOWN,CHANNEL UP,CHANNEL DOWN,MENU,UP,DOWN,LEFT,RIGHT,OK,BACK,${digits}`;
 
 /** Gives every key a code of its own. */
-const keys = (names: string, codeOf: (at: number) => Key) => [
+const createKeys = (names: string, codeOf: (at: number) => KeyCode) => [
   Object.fromEntries(names.split(',').map((name, at) => [name, codeOf(at)])),
 ];
 /** No two makes share a code: else one remote would turn on another's appliance. */
-const codesOf = (make: number) => (at: number) =>
+const createProtocolCodes = (make: number) => (at: number) =>
   `0x${(make * 0x10000 + 0x1000 + at * 0x0101).toString(16)}`;
-const signalsOf = (make: number) => (at: number) => ({
+const createRawSignals = (make: number) => (at: number) => ({
   code: `9000,4500,${560 + at},${1690 + make}`,
   first_seq_len: 34,
   sec_seq_len: 34,
 });
 
-const cooling = { fan_set: 'FAN_AUTO', power_set: 'ON', swing_set: 'ON', mode_set: 'COOL' };
+const defaultAcState = { fan_set: 'FAN_AUTO', power_set: 'ON', swing_set: 'ON', mode_set: 'COOL' };
 const temperatures = Array.from({ length: 13 }, (_, at) => 18 + at);
-const fans = { AUTO: 'FAN_AUTO', LOW: 'FAN_LOW', MID: 'FAN_MID', HIGH: 'FAN_HI' };
+const fanSpeeds = { AUTO: 'FAN_AUTO', LOW: 'FAN_LOW', MID: 'FAN_MID', HIGH: 'FAN_HI' };
 /** An air conditioner's remote sends its whole state: a row for each state and the button that leads there. */
-const states = [
+const acStates = [
   ...temperatures.map((temp_set) => ({ func: 'POWER ON', temp_set })),
   { func: 'POWER OFF', power_set: 'OFF' },
   ...['COOL', 'HEAT', 'DRY', 'AUTO'].flatMap((mode_set) => [
     { func: `MODE ${mode_set}`, mode_set },
     ...temperatures.slice(1).map((temp_set) => ({ func: 'TEMP UP', temp_set, mode_set })),
     ...temperatures.slice(0, -1).map((temp_set) => ({ func: 'TEMP DOWN', temp_set, mode_set })),
-    ...Object.entries(fans).flatMap(([name, fan_set]) =>
+    ...Object.entries(fanSpeeds).flatMap(([name, fan_set]) =>
       temperatures.map((temp_set) => ({ func: `FAN SPD ${name}`, fan_set, temp_set, mode_set })),
     ),
   ]),
-].map((state, at) => ({ ...cooling, temp_set: 24, ...state, ...signalsOf(1)(at) }));
+].map((state, at) => ({ ...defaultAcState, temp_set: 24, ...state, ...createRawSignals(1)(at) }));
 
-const nec = { protocol: 2, proto_name: 'NEC', len: 32, wave_gap: 40, freq: 38, rpt_cnt: 1 };
-const codeset = (name: string, app_type: string, brand: string, more: Partial<Codeset>) => {
+const necProtocol = { protocol: 2, proto_name: 'NEC', len: 32, wave_gap: 40, freq: 38, rpt_cnt: 1 };
+const createCodeset = (name: string, app_type: string, brand: string, more: Partial<Codeset>) => {
   const _id = `codeset-${name}`;
-  return { _id, name, app_type, brand, version: 1, type: 1, keys: [], ...nec, ...more } as Codeset;
+  return {
+    _id,
+    name,
+    app_type,
+    brand,
+    version: 1,
+    type: 1,
+    keys: [],
+    ...necProtocol,
+    ...more,
+  } as Codeset;
 };
-const limits = {
+const acLimits = {
   min_temp: 16,
   max_temp: 30,
   modes: ['COOL', 'HEAT'],
-  fan_speeds: Object.keys(fans),
+  fan_speeds: Object.keys(fanSpeeds),
 };
 
 /**
@@ -74,7 +84,7 @@ const limits = {
  * had three remotes: one with a protocol, one with raw signals, one with a protocol and a mask.
  */
 const makers = {
-  TV: ['Sony,Panasonic,Toshiba,Hitachi,Sharp,Sanyo,Onida,Videocon,Haier', common],
+  TV: ['Sony,Panasonic,Toshiba,Hitachi,Sharp,Sanyo,Onida,Videocon,Haier', commonKeys],
   Projector: [
     'Epson,BenQ',
     'POWER OFF,POWER ON,MENU,MUTE,VOLUME UP,VOLUME DOWN,BRIGHTNESS UP,BRIGHTNESS DOWN,UP,DOWN,LEFT,RIGHT,ENTER,OK',
@@ -99,59 +109,68 @@ const makers = {
     'Anchor',
     'ALL OFF,ALL ON,LIGHT 1,LIGHT 2,LIGHT 3,LIGHT 4,FAN UP,FAN DOWN,FAN POWER,FAN2 POWER,SCENE',
   ],
-  'Set Top Box': ['provider-3,provider-4', `${common},RECORD,STOP,PLAY,PAUSE`],
+  'Set Top Box': ['provider-3,provider-4', `${commonKeys},RECORD,STOP,PLAY,PAUSE`],
 } as const;
 
-const remotesOf = (app_type: string, brand: string, names: string, make: number) => {
+const createRemotes = (app_type: string, brand: string, names: string, make: number) => {
   const maker = `${brand} ${app_type}`.toLowerCase().replaceAll(' ', '-');
   const remote = (n: number, more: Partial<Codeset>) =>
-    codeset(`${maker}-${n}`, app_type, brand, { model_name: `Model ${n}00`, ...more });
+    createCodeset(`${maker}-${n}`, app_type, brand, { model_name: `Model ${n}00`, ...more });
   return [
-    remote(1, { keys: keys(names, codesOf(make)) }),
-    remote(2, { type: 2, keys: keys(names, signalsOf(make)) }),
-    remote(3, { protocol: 101, mask: '0x800', keys: keys(names, codesOf(make + 1)) }),
+    remote(1, { keys: createKeys(names, createProtocolCodes(make)) }),
+    remote(2, { type: 2, keys: createKeys(names, createRawSignals(make)) }),
+    remote(3, {
+      protocol: 101,
+      mask: '0x800',
+      keys: createKeys(names, createProtocolCodes(make + 1)),
+    }),
   ];
 };
-const made = Object.entries(makers).flatMap(([app_type, [brands, names]], kind) =>
+const makerCodesets = Object.entries(makers).flatMap(([app_type, [brands, names]], kind) =>
   brands
     .split(',')
-    .flatMap((brand, at) => remotesOf(app_type, brand, names, 0x20 * (kind + 1) + 2 * at)),
+    .flatMap((brand, at) => createRemotes(app_type, brand, names, 0x20 * (kind + 1) + 2 * at)),
 );
 
 /** How many keys of a remote are tried out. */
-const triedKeys = 4;
-const triedSteps = ['POWER ON', 'POWER OFF', 'MODE HEAT', 'TEMP UP'];
+const trialKeyCount = 4;
+const trialAcKeys = ['POWER ON', 'POWER OFF', 'MODE HEAT', 'TEMP UP'];
 
 /** A codeset as it is tried out: with a few of its keys, raw ones in a plain map. */
-export function onTrial(codeset: Codeset) {
+export function limitToTrialKeys(codeset: Codeset) {
   const { is_ac, type, keys } = codeset;
   if (is_ac) {
-    const rows = triedSteps.flatMap((step) => keys.find(({ func }) => func === step) ?? []);
+    const rows = trialAcKeys.flatMap((step) => keys.find(({ func }) => func === step) ?? []);
     return { ...codeset, keys: rows };
   }
   const named = Object.entries(keys[0] ?? {}).filter(([name]) => !/^\d$/.test(name));
-  const tried = Object.fromEntries(named.slice(0, triedKeys));
+  const tried = Object.fromEntries(named.slice(0, trialKeyCount));
   return { ...codeset, keys: type === 2 ? tried : [tried] };
 }
 
 export const codesets = [
-  codeset('tv', 'TV', 'Samsung', { keys: keys(`${common},INPUT,SMART,ENTER,EXIT`, codesOf(1)) }),
-  codeset('tv-raw', 'TV', 'Samsung', { type: 2, keys: keys(common, signalsOf(2)) }),
-  codeset('tv-toggling', 'TV', 'Philips', {
+  createCodeset('tv', 'TV', 'Samsung', {
+    keys: createKeys(`${commonKeys},INPUT,SMART,ENTER,EXIT`, createProtocolCodes(1)),
+  }),
+  createCodeset('tv-raw', 'TV', 'Samsung', {
+    type: 2,
+    keys: createKeys(commonKeys, createRawSignals(2)),
+  }),
+  createCodeset('tv-toggling', 'TV', 'Philips', {
     protocol: 101,
     mask: '0x800',
-    keys: keys(common, codesOf(2)),
+    keys: createKeys(commonKeys, createProtocolCodes(2)),
   }),
-  codeset('set-top-box', 'Set Top Box', 'provider-1', {
+  createCodeset('set-top-box', 'Set Top Box', 'provider-1', {
     is_stb: true,
-    keys: keys(`${common},RECORD,STOP,PLAY,PAUSE`, codesOf(3)),
+    keys: createKeys(`${commonKeys},RECORD,STOP,PLAY,PAUSE`, createProtocolCodes(3)),
   }),
-  codeset('ac', 'Air Conditioner', 'Daikin', { type: 2, is_ac: true, keys: states }),
-  codeset('ac-limits', 'Air Conditioner', 'LG', {
+  createCodeset('ac', 'Air Conditioner', 'Daikin', { type: 2, is_ac: true, keys: acStates }),
+  createCodeset('ac-limits', 'Air Conditioner', 'LG', {
     type: 3,
     is_ac: true,
     protocol: 117,
-    constraints: limits,
+    constraints: acLimits,
   }),
-  ...made,
+  ...makerCodesets,
 ];

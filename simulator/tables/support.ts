@@ -1,5 +1,5 @@
 /** Questions with their category and answer; "{{CODE}}" stands for the name of a device type. */
-export const questions = [
+export const faqEntries = [
   ['Homes', 'How do I let my family in?', 'Add them in <b>Home Users</b> by email or phone.'],
   ['Homes', 'Can I belong to several homes?', 'Yes. Enter the one that you want to see.'],
   ['Homes', 'What does locking a home do?', 'It keeps its switches from being used.'],
@@ -28,20 +28,20 @@ export const notificationTypes = [
   { key: 'Support', value: 'SUPPORT' },
 ];
 
-const question = (title: string, field_type: string, choices = '', is_required = false) => {
+const surveyQuestion = (title: string, field_type: string, choices = '', is_required = false) => {
   const options = choices.split(',').flatMap((option) => (option ? { option } : []));
   return { title, field_type, is_required, options };
 };
-const application = [
-  question('How do you like it?', 'multiplechoice', 'Very much,It is fine,Not much', true),
-  question('What do you use?', 'checkbox', 'Switches,Scenes,Remotes,TV Guide'),
-  question('What should be better?', 'longanswer'),
+const applicationQuestions = [
+  surveyQuestion('How do you like it?', 'multiplechoice', 'Very much,It is fine,Not much', true),
+  surveyQuestion('What do you use?', 'checkbox', 'Switches,Scenes,Remotes,TV Guide'),
+  surveyQuestion('What should be better?', 'longanswer'),
 ];
-const home = [
-  question('How many rooms?', 'dropdown', '1,2,3,More'),
-  question('Your city', 'shortanswer'),
-  question('When did you move in?', 'date'),
-  question('When do you come home?', 'time'),
+const homeQuestions = [
+  surveyQuestion('How many rooms?', 'dropdown', '1,2,3,More'),
+  surveyQuestion('Your city', 'shortanswer'),
+  surveyQuestion('When did you move in?', 'date'),
+  surveyQuestion('When do you come home?', 'time'),
 ];
 export const surveys = [
   {
@@ -49,8 +49,8 @@ export const surveys = [
     title: 'Your first month',
     description: 'Tell us how your home is doing',
     survey_sections: [
-      { title: 'The application', questions: application },
-      { title: 'Your home', description: 'Only if you like', questions: home },
+      { title: 'The application', questions: applicationQuestions },
+      { title: 'Your home', description: 'Only if you like', questions: homeQuestions },
     ],
   },
 ];
