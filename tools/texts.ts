@@ -23,7 +23,7 @@ const code = globSync('src/app/**/*.ts', { exclude: ['**/*.spec.ts'] }).map((fil
 /** Whatever is written like a key is one, in a table too. */
 const key = /(['"`])((?:common|[A-Z]\w*)\.\w+)\1/g;
 /** Only keys are said, but for words that come from outside. */
-const said = /\bsay\.(?:text|toast|longToast|topToast|alert)\(\s*(['"])(.*?)\1/g;
+const said = /\bsay\.(?:translate|toast|longToast|topToast|alert)\(\s*(['"])(.*?)\1/g;
 /** A key whose ending stands elsewhere, as a word, a number or the name of a field. */
 const built = /`((?:common|[A-Z]\w*)\.\w*)\$\{[^`]*?\}(\w*)`/g;
 const word = /(?<=['"])\w+(?=['"])|\w+(?=\??:)|\b\d+\b/g;

@@ -60,7 +60,7 @@ import { lockClosed, lockOpen } from 'ionicons/icons';
     }
   `,
 })
-export class BoltDrawing {
+export class PadlockDrawing {
   readonly locked = input.required<boolean>();
   protected readonly icons = { lockClosed, lockOpen };
 }

@@ -9,9 +9,9 @@ import { EmptyState } from '../../ui/empty-state';
 import { DataStatusRow } from '../../ui/data-status-row';
 import { Row } from '../../ui/row';
 import { CredentialKind } from '../credentials/credential';
-import { LockMenus } from './lock-menus';
+import { LockSettingsState } from './lock-menus';
 
-const texts: Record<CredentialKind, { head: string; empty: string; add: string }> = {
+const textsByKind: Record<CredentialKind, { head: string; empty: string; add: string }> = {
   fingerprint: {
     head: 'LockLockPage.registeredFingerPrints',
     empty: 'LockLockPage.noRegisteredFingerPrints',
@@ -51,7 +51,7 @@ const texts: Record<CredentialKind, { head: string; empty: string; add: string }
       } @else {
         <ion-list>
           <ion-list-header>{{ text().head | translate }}</ion-list-header>
-          @for (row of shown.rows(); track $index) {
+          @for (row of renderedRows.rows(); track $index) {
             <ui-row
               opens="page"
               [label]="
@@ -62,23 +62,27 @@ const texts: Record<CredentialKind, { head: string; empty: string; add: string }
                   ? ('LockLockPage.customPasscode' | translate: { number: $index + 1 })
                   : '')
               "
-              (click)="menus.show(kind(), row)"
+              (click)="settings.openCredential(kind(), row)"
             />
           }
           <ui-reading-row [data]="list()" />
         </ion-list>
-        @if (shown.hasMore()) {
-          <ui-list-end (approached)="shown.renderMore()" />
+        @if (renderedRows.hasMore()) {
+          <ui-list-end (approached)="renderedRows.renderMore()" />
         }
       }
-      <ui-add-button slot="fixed" [label]="text().add | translate" (click)="menus.add(kind())" />
+      <ui-add-button
+        slot="fixed"
+        [label]="text().add | translate"
+        (click)="settings.addCredential(kind())"
+      />
     </ion-content>
   `,
 })
 export class LockCredentials {
   readonly kind = input.required<CredentialKind>();
-  protected readonly text = computed(() => texts[this.kind()]);
-  protected readonly menus = inject(LockMenus);
-  protected readonly list = computed(() => this.menus.lists[this.kind()]);
-  protected readonly shown = scrollRows(computed(() => this.list().value() ?? []));
+  protected readonly text = computed(() => textsByKind[this.kind()]);
+  protected readonly settings = inject(LockSettingsState);
+  protected readonly list = computed(() => this.settings.lists[this.kind()]);
+  protected readonly renderedRows = scrollRows(computed(() => this.list().value() ?? []));
 }

@@ -9,21 +9,36 @@ import { restoreFocusOnViewChange } from '../../ui/restore-focus-on-view-change'
 import { PageHeader } from '../../ui/page-header';
 import { ShownLock } from '../frame/shown-lock';
 import { PassageModes } from '../settings/passage-modes';
-import { BluetoothRoad } from './bluetooth-road';
-import { DongleRoad } from './dongle-road';
-import { LockMenu } from './lock-menu';
-import { LockMenus } from './lock-menus';
-import { LockOperation } from './lock-operation';
-import { LockReady } from './lock-ready';
-import { LockState } from './lock-state';
-import { OutsideBattery } from './outside-battery';
-import { OutsideRoad } from './outside-road';
+import { BluetoothLockChannel } from './bluetooth-road';
+import { DongleLockChannel } from './dongle-road';
+import { LockSettings } from './lock-menu';
+import { LockSettingsState } from './lock-menus';
+import { LockProgress } from './lock-operation';
+import { LockControls } from './lock-ready';
+import { LockOperationState } from './lock-state';
+import { ThirdPartyLockBattery } from './outside-battery';
+import { ThirdPartyLockChannel } from './outside-road';
 
 /** Locks and unlocks one door, by the road that leads to its lock, and holds the lock's settings. */
 @Component({
   selector: 'page-lock-lock',
-  imports: [IonButton, IonContent, LockMenu, LockOperation, LockReady, PageHeader, TranslatePipe],
-  providers: [BluetoothRoad, DongleRoad, LockMenus, LockState, OutsideBattery, OutsideRoad],
+  imports: [
+    IonButton,
+    IonContent,
+    LockSettings,
+    LockProgress,
+    LockControls,
+    PageHeader,
+    TranslatePipe,
+  ],
+  providers: [
+    BluetoothLockChannel,
+    DongleLockChannel,
+    LockSettingsState,
+    LockOperationState,
+    ThirdPartyLockBattery,
+    ThirdPartyLockChannel,
+  ],
   template: `
     <ui-page-header
       [title]="'LockLockPage.title' | translate"
@@ -32,36 +47,36 @@ import { OutsideRoad } from './outside-road';
     >
       <ion-button class="text" (click)="dismiss()">{{ 'LockFrame.close' | translate }}</ion-button>
     </ui-page-header>
-    @if (menus.page()) {
+    @if (settings.page()) {
       <locks-menu (autoLock)="setAutoLock($event)" />
-    } @else if (state.view().at === 'ready') {
+    } @else if (state.view().phase === 'ready') {
       <ion-content class="narrow">
-        <locks-ready (operate)="operate($event)" (openSettings)="menus.page.set('home')" />
+        <locks-ready (operate)="operate($event)" (openSettings)="settings.page.set('home')" />
       </ion-content>
     } @else {
       <locks-operation
         (tryBluetooth)="operate($event, true)"
-        [canAskLock]="state.kind === 'outside' && outside.hasBluetooth"
-        (askLock)="outside.askLock()"
-        (openRemoteUnlock)="menus.openSettings('remoteUnlock')"
+        [canReadLockState]="state.kind === 'outside' && thirdPartyChannel.hasBluetooth"
+        (readLockState)="thirdPartyChannel.readLockState()"
+        (openRemoteUnlock)="settings.openSettings('remoteUnlock')"
       />
     }
   `,
 })
 export class LockLockPage {
-  protected readonly menus = inject(LockMenus);
-  protected readonly state = inject(LockState);
+  protected readonly settings = inject(LockSettingsState);
+  protected readonly state = inject(LockOperationState);
   private readonly ask = askFirst();
-  private readonly bluetooth = inject(BluetoothRoad);
+  private readonly bluetoothChannel = inject(BluetoothLockChannel);
   private readonly close = modalCloser();
-  private readonly dongle = inject(DongleRoad);
+  private readonly dongleChannel = inject(DongleLockChannel);
   protected readonly lock = inject(ShownLock);
-  protected readonly outside = inject(OutsideRoad);
-  private readonly passage = inject(PassageModes);
+  protected readonly thirdPartyChannel = inject(ThirdPartyLockChannel);
+  private readonly passageModes = inject(PassageModes);
 
   /** What was asked of the lock may still happen, or just has. */
-  private readonly mayHappen = computed(
-    () => !['ready', 'operated', 'failed'].includes(this.state.view().at),
+  private readonly isOperating = computed(
+    () => !['ready', 'operated', 'failed'].includes(this.state.view().phase),
   );
 
   constructor() {
@@ -70,8 +85,8 @@ export class LockLockPage {
     homeRecords(['devices'], this.state.kind === 'own' ? 0 : 60_000);
     closeModalWhenGone(this.lock.goneReason);
     if (this.state.kind === 'outside') {
-      this.outside.open();
-      void this.passage.tellAll();
+      this.thirdPartyChannel.prepare();
+      void this.passageModes.tellAll();
     }
     const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
     afterNextRender(() => {
@@ -85,28 +100,28 @@ export class LockLockPage {
     });
   }
 
-  protected operate(locked: boolean, isNearby = false) {
-    const { dongle, outside, state } = this;
+  protected operate(locked: boolean, viaBluetooth = false) {
+    const { dongleChannel, thirdPartyChannel, state } = this;
     // A second tap finds the first one at work.
-    if (this.mayHappen()) return;
+    if (this.isOperating()) return;
     if (state.kind === 'outside')
-      return outside.usesGateway() && !isNearby
-        ? outside.throughGateway(locked)
-        : outside.fromNearby(locked);
+      return thirdPartyChannel.usesGateway() && !viaBluetooth
+        ? thirdPartyChannel.operateViaGateway(locked)
+        : thirdPartyChannel.operateViaBluetooth(locked);
     if (state.kind === 'own')
-      return dongle.exists() && dongle.isChosen()
-        ? dongle.operate(locked)
-        : this.bluetooth.operate(locked);
+      return dongleChannel.exists() && dongleChannel.isSelected()
+        ? dongleChannel.operate(locked)
+        : this.bluetoothChannel.operate(locked);
   }
 
   protected setAutoLock(on: boolean) {
-    if (this.menus.stepBack())
-      void this.bluetooth.configure(JSON.stringify({ ALR: on ? '1' : '0' }));
+    if (this.settings.goBack())
+      void this.bluetoothChannel.configure(JSON.stringify({ ALR: on ? '1' : '0' }));
   }
 
   protected dismiss() {
-    if (this.menus.stepBack()) return;
-    if (!this.mayHappen()) return void this.close(0);
+    if (this.settings.goBack()) return;
+    if (!this.isOperating()) return void this.close(0);
     void this.ask(
       {
         head: 'LockLockPage.exit',
@@ -115,7 +130,7 @@ export class LockLockPage {
         ok: 'LockLockPage.goBack',
       },
       // What has come to an end meanwhile is to be seen.
-      () => this.mayHappen() && this.state.goBack(),
+      () => this.isOperating() && this.state.goBack(),
     );
   }
 }

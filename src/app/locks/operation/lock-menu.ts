@@ -21,8 +21,8 @@ import {
 import { Row } from '../../ui/row';
 import { ShownLock } from '../frame/shown-lock';
 import { LockCredentials } from './lock-credentials';
-import { LockMenus } from './lock-menus';
-import { LockState } from './lock-state';
+import { LockSettingsState } from './lock-menus';
+import { LockOperationState } from './lock-state';
 
 /** The settings of a lock, in place of the lock itself. */
 @Component({
@@ -30,7 +30,7 @@ import { LockState } from './lock-state';
   imports: [IonContent, IonIcon, IonItem, IonList, LockCredentials, Row, TranslatePipe],
   host: { style: 'display: contents' },
   template: `
-    @let page = menus.page();
+    @let page = state.page();
     @if (page !== 'home' && page) {
       <locks-credentials [kind]="page" />
     } @else {
@@ -50,19 +50,19 @@ import { LockState } from './lock-state';
               (click)="autoLock.emit(false)"
             />
           } @else {
-            @for (row of credentials; track row.kind) {
+            @for (row of credentialRows; track row.kind) {
               <ui-row
                 opens="page"
                 [icon]="row.icon"
                 [label]="row.label | translate"
-                (click)="menus.goTo(row.kind)"
+                (click)="state.openList(row.kind)"
               />
             }
             <!-- Ionic's own button would not say whether it is open. -->
             <button
               type="button"
-              [attr.aria-expanded]="menus.showsOthers()"
-              (click)="menus.toggleOthers()"
+              [attr.aria-expanded]="state.showsOtherSettings()"
+              (click)="state.toggleOtherSettings()"
             >
               <ion-item>
                 <ion-icon slot="start" aria-hidden="true" [icon]="icons.settingsOutline" />
@@ -73,21 +73,23 @@ import { LockState } from './lock-state';
                   aria-hidden="true"
                   [flipRtl]="true"
                   [icon]="
-                    menus.showsOthers() ? icons.chevronDownOutline : icons.chevronForwardOutline
+                    state.showsOtherSettings()
+                      ? icons.chevronDownOutline
+                      : icons.chevronForwardOutline
                   "
                 />
               </ion-item>
             </button>
           }
         </ion-list>
-        @if (menus.showsOthers()) {
+        @if (state.showsOtherSettings()) {
           <ion-list class="inner">
-            @for (row of others(); track row.screen) {
+            @for (row of visibleOtherSettings(); track row.screen) {
               <ui-row
                 opens="page"
                 [icon]="row.icon"
                 [label]="row.label | translate"
-                (click)="menus.openSettings(row.screen)"
+                (click)="state.openSettings(row.screen)"
               />
             }
           </ion-list>
@@ -118,7 +120,7 @@ import { LockState } from './lock-state';
     }
   `,
 })
-export class LockMenu {
+export class LockSettings {
   /** Has the lock lock itself, or not. */
   readonly autoLock = output<boolean>();
   protected readonly icons = {
@@ -128,15 +130,15 @@ export class LockMenu {
     lockOpenOutline,
     settingsOutline,
   };
-  protected readonly menus = inject(LockMenus);
-  protected readonly isOwn = inject(LockState).kind === 'own';
+  protected readonly state = inject(LockSettingsState);
+  protected readonly isOwn = inject(LockOperationState).kind === 'own';
 
-  protected readonly credentials = [
+  protected readonly credentialRows = [
     { kind: 'fingerprint', icon: fingerPrintOutline, label: 'LockLockPage.fingerprints' },
     { kind: 'passcode', icon: keypadOutline, label: 'LockLockPage.passcodes' },
     { kind: 'keycard', icon: cardOutline, label: 'LockLockPage.keyCards' },
   ] as const;
-  private readonly settings = [
+  private readonly otherSettings = [
     { screen: 'autoLockTime', icon: lockClosedOutline, label: 'LockLockPage.setAutoLockTime' },
     { screen: 'calibrateLock', icon: timeOutline, label: 'LockLockPage.calibrateLock' },
     { screen: 'operations', icon: listOutline, label: 'LockLockPage.operationHistory' },
@@ -145,7 +147,7 @@ export class LockMenu {
     { screen: 'remoteUnlock', icon: wifiOutline, label: 'LockLockPage.remoteunlock' },
   ] as const;
   private readonly hasGateway = inject(ShownLock).hasGateway;
-  protected readonly others = computed(() =>
-    this.settings.filter(({ screen }) => screen !== 'remoteUnlock' || this.hasGateway()),
+  protected readonly visibleOtherSettings = computed(() =>
+    this.otherSettings.filter(({ screen }) => screen !== 'remoteUnlock' || this.hasGateway()),
   );
 }

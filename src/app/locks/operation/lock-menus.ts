@@ -6,24 +6,24 @@ import { CredentialKind, ListedCredential } from '../credentials/credential';
 import { CredentialLists } from '../credentials/credential-lists';
 import { lockScreenOpener, LockScreen } from './lock-screens';
 import { ShownLock } from '../frame/shown-lock';
-import { OutsideRoad } from './outside-road';
+import { ThirdPartyLockChannel } from './outside-road';
 
 /** Where the user is in the settings that stand in place of the lock, and the credentials that are listed there. */
 @Service({ autoProvided: false })
-export class LockMenus {
+export class LockSettingsState {
   private readonly credentials = inject(CredentialLists);
   private readonly lock = inject(ShownLock);
-  private readonly open = lockScreenOpener();
-  private readonly road = inject(OutsideRoad);
+  private readonly openScreen = lockScreenOpener();
+  private readonly channel = inject(ThirdPartyLockChannel);
 
   /** Undefined: the lock itself is shown. */
   readonly page = signal<'home' | CredentialKind | undefined>(undefined);
-  readonly showsOthers = signal(false);
+  readonly showsOtherSettings = signal(false);
   /** What was listed last stays until the next answer. */
   readonly lists = {
-    fingerprint: this.listOf('fingerprint', true),
-    passcode: this.listOf('passcode', false),
-    keycard: this.listOf('keycard', true),
+    fingerprint: this.createList('fingerprint', true),
+    passcode: this.createList('passcode', false),
+    keycard: this.createList('keycard', true),
   };
 
   constructor() {
@@ -34,50 +34,52 @@ export class LockMenus {
   }
 
   /** False when the lock itself is shown. */
-  stepBack(): boolean {
+  goBack(): boolean {
     const page = this.page();
-    this.showsOthers.set(false);
+    this.showsOtherSettings.set(false);
     this.page.set(page && page !== 'home' ? 'home' : undefined);
     return !!page;
   }
 
-  goTo(kind: CredentialKind) {
-    this.showsOthers.set(false);
+  openList(kind: CredentialKind) {
+    this.showsOtherSettings.set(false);
     this.page.set(kind);
     this.lists[kind].load();
   }
 
   // The second of two taps opens nothing, and so must not change what stands behind the screen.
-  readonly add = exclusiveAction(async (kind: CredentialKind) => {
-    const byGateway = this.road.usesGateway();
-    if (kind === 'fingerprint') await this.open('addFingerprint', {});
-    if (kind === 'passcode') await this.open('addPasscode', { byGateway });
-    if (kind === 'keycard') await this.open('addKeycard', {});
-    this.readAgain(kind);
+  readonly addCredential = exclusiveAction(async (kind: CredentialKind) => {
+    const byGateway = this.channel.usesGateway();
+    if (kind === 'fingerprint') await this.openScreen('addFingerprint', {});
+    if (kind === 'passcode') await this.openScreen('addPasscode', { byGateway });
+    if (kind === 'keycard') await this.openScreen('addKeycard', {});
+    this.reloadList(kind);
   });
 
-  readonly show = exclusiveAction(async (kind: CredentialKind, credential: ListedCredential) => {
-    await this.open('credentialDetails', { kind, credential });
-    this.readAgain(kind);
-  });
-
-  readonly openSettings = exclusiveAction(
-    async (screen: Exclude<LockScreen, 'addPasscode' | 'credentialDetails'>) => {
-      const byGateway = this.road.usesGateway();
-      if (screen === 'passageMode') await this.open(screen, { byGateway });
-      else await this.open(screen, {});
-      this.toggleOthers();
+  readonly openCredential = exclusiveAction(
+    async (kind: CredentialKind, credential: ListedCredential) => {
+      await this.openScreen('credentialDetails', { kind, credential });
+      this.reloadList(kind);
     },
   );
 
-  toggleOthers = () => this.showsOthers.update((shown) => !shown);
+  readonly openSettings = exclusiveAction(
+    async (screen: Exclude<LockScreen, 'addPasscode' | 'credentialDetails'>) => {
+      const byGateway = this.channel.usesGateway();
+      if (screen === 'passageMode') await this.openScreen(screen, { byGateway });
+      else await this.openScreen(screen, {});
+      this.toggleOtherSettings();
+    },
+  );
+
+  toggleOtherSettings = () => this.showsOtherSettings.update((shown) => !shown);
 
   /** Unless the screen has closed because the lock is gone. */
-  private readAgain(kind: CredentialKind) {
+  private reloadList(kind: CredentialKind) {
     if (!this.lock.goneReason()) this.lists[kind].load();
   }
 
-  private listOf(kind: CredentialKind, showsLoader: boolean) {
+  private createList(kind: CredentialKind, showsLoader: boolean) {
     return cloudData<ListedCredential[]>((ok, err) =>
       this.credentials.load(this.lock.record()._id, kind, ok, err, showsLoader),
     );

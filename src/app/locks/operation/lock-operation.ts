@@ -12,10 +12,10 @@ import { ActionButton } from '../../ui/action-button';
 import { PageFooter } from '../../ui/page-footer';
 import { SetupIcon } from '../../ui/setup/setup-icon';
 import { SetupView } from '../../ui/setup/setup-view';
-import { BoltDrawing } from './bolt-drawing';
-import { LockState, Stage } from './lock-state';
+import { PadlockDrawing } from './bolt-drawing';
+import { LockOperationState, OperationPhase } from './lock-state';
 
-const stages: Record<Stage, { icon: string; text: string }> = {
+const phases: Record<OperationPhase, { icon: string; text: string }> = {
   connecting: { icon: radioOutline, text: 'LockLockPage.connecting' },
   session: { icon: linkOutline, text: 'LockLockPage.establisingSession' },
   key: { icon: keyOutline, text: 'LockLockPage.creatingSecureTunnel' },
@@ -25,18 +25,27 @@ const stages: Record<Stage, { icon: string; text: string }> = {
 /** How an operation on the lock goes on, and how it ended, with the ways onward. */
 @Component({
   selector: 'locks-operation',
-  imports: [ActionButton, BoltDrawing, PageFooter, IonContent, SetupIcon, SetupView, TranslatePipe],
+  imports: [
+    ActionButton,
+    PadlockDrawing,
+    PageFooter,
+    IonContent,
+    SetupIcon,
+    SetupView,
+    TranslatePipe,
+  ],
   host: { style: 'display: contents' },
   template: `
     @let view = state.view();
     <ion-content class="narrow">
-      @switch (view.at) {
+      @switch (view.phase) {
         @case ('ready') {}
         @case ('operated') {
           @if (view.locked === undefined) {
             <ui-setup-view
               [heading]="
-                (view.isAnyLock ? 'LockLockPage.oneOperated' : 'LockLockPage.operated') | translate
+                (view.isUnknownLock ? 'LockLockPage.oneOperated' : 'LockLockPage.operated')
+                  | translate
               "
             >
               <ui-setup-sign drawing status="done" [icon]="checkmark" />
@@ -71,12 +80,12 @@ const stages: Record<Stage, { icon: string; text: string }> = {
           </ui-setup-view>
         }
         @default {
-          <ui-setup-view [heading]="stages[view.at].text | translate">
-            <ui-setup-sign drawing [icon]="stages[view.at].icon" />
+          <ui-setup-view [heading]="phases[view.phase].text | translate">
+            <ui-setup-sign drawing [icon]="phases[view.phase].icon" />
           </ui-setup-view>
         }
       }
-      @if (view.at === 'operated' || view.at === 'failed') {
+      @if (view.phase === 'operated' || view.phase === 'failed') {
         @for (note of view.notes; track note) {
           <p role="status">
             <strong>{{ 'LockLockPage.note' | translate }}</strong> {{ note | translate }}
@@ -84,21 +93,21 @@ const stages: Record<Stage, { icon: string; text: string }> = {
         }
       }
     </ion-content>
-    @if (view.at === 'operated' || view.at === 'configured' || view.at === 'failed') {
-      @let nearby = view.at === 'failed' ? view.nearby : undefined;
+    @if (view.phase === 'operated' || view.phase === 'configured' || view.phase === 'failed') {
+      @let nearby = view.phase === 'failed' ? view.bluetoothRetry : undefined;
       <ui-foot>
-        @if (view.at === 'failed' && view.offersSettings) {
+        @if (view.phase === 'failed' && view.offersRemoteUnlock) {
           <ui-action-button
             kind="other"
             [label]="'LockLockPage.enableRemoteUnlock' | translate"
             (click)="openRemoteUnlock.emit()"
           />
         }
-        @if (view.at === 'operated' && view.notes && canAskLock()) {
+        @if (view.phase === 'operated' && view.notes && canReadLockState()) {
           <ui-action-button
             kind="other"
             [label]="'LockLockPage.askLock' | translate"
-            (click)="askLock.emit()"
+            (click)="readLockState.emit()"
           />
         }
         <div class="ways">
@@ -135,15 +144,15 @@ const stages: Record<Stage, { icon: string; text: string }> = {
     }
   `,
 })
-export class LockOperation {
+export class LockProgress {
   /** Has the phone itself give the command that the gateway did not. */
   readonly tryBluetooth = output<boolean>();
   /** Has the lock say how it is, as nobody else knows. */
   /** Whether the phone can have the lock itself say how it is. */
-  readonly canAskLock = input(false);
-  readonly askLock = output();
+  readonly canReadLockState = input(false);
+  readonly readLockState = output();
   readonly openRemoteUnlock = output();
   protected readonly checkmark = checkmark;
-  protected readonly stages = stages;
-  protected readonly state = inject(LockState);
+  protected readonly phases = phases;
+  protected readonly state = inject(LockOperationState);
 }

@@ -14,10 +14,10 @@ import {
   wifi,
 } from 'ionicons/icons';
 import { BatteryGauge } from '../../ui/battery-gauge';
-import { DongleRoad } from './dongle-road';
-import { LockState } from './lock-state';
-import { OutsideBattery } from './outside-battery';
-import { OutsideRoad } from './outside-road';
+import { DongleLockChannel } from './dongle-road';
+import { LockOperationState } from './lock-state';
+import { ThirdPartyLockBattery } from './outside-battery';
+import { ThirdPartyLockChannel } from './outside-road';
 
 /** A door with its two commands, and by which road they go. */
 @Component({
@@ -26,7 +26,7 @@ import { OutsideRoad } from './outside-road';
   template: `
     <div class="bar">
       @if (isOwn) {
-        @if (dongle.isOnline()) {
+        @if (dongleChannel.isOnline()) {
           <ion-icon
             class="online"
             role="img"
@@ -87,23 +87,23 @@ import { OutsideRoad } from './outside-road';
         {{ 'LockLockPage.unlock' | translate }}
       </button>
     </div>
-    @if (isOwn && dongle.exists()) {
+    @if (isOwn && dongleChannel.exists()) {
       <ion-list>
         <ion-item>
           <ion-toggle
-            [checked]="dongle.isChosen()"
-            (ionChange)="dongle.isChosen.set($event.detail.checked)"
+            [checked]="dongleChannel.isSelected()"
+            (ionChange)="dongleChannel.isSelected.set($event.detail.checked)"
             >{{ 'LockLockPage.useDongle' | translate }}</ion-toggle
           >
         </ion-item>
       </ion-list>
-    } @else if (!isOwn && outside.hasGateway() && outside.hasBluetooth) {
+    } @else if (!isOwn && thirdPartyChannel.hasGateway() && thirdPartyChannel.hasBluetooth) {
       <ion-list>
         <ion-item>
           <ion-icon slot="start" aria-hidden="true" [icon]="icons.bluetooth" />
           <ion-toggle
-            [checked]="outside.prefersBluetooth()"
-            (ionChange)="outside.prefersBluetooth.set($event.detail.checked)"
+            [checked]="thirdPartyChannel.prefersBluetooth()"
+            (ionChange)="thirdPartyChannel.prefersBluetooth.set($event.detail.checked)"
             >{{ 'LockLockPage.useBluetooth' | translate }}</ion-toggle
           >
         </ion-item>
@@ -112,7 +112,7 @@ import { OutsideRoad } from './outside-road';
   `,
   styleUrl: './lock-ready.scss',
 })
-export class LockReady {
+export class LockControls {
   /** True locks. */
   readonly operate = output<boolean>();
   readonly openSettings = output();
@@ -124,8 +124,8 @@ export class LockReady {
     settingsOutline,
     wifi,
   };
-  protected readonly battery = inject(OutsideBattery);
-  protected readonly dongle = inject(DongleRoad);
-  protected readonly outside = inject(OutsideRoad);
-  protected readonly isOwn = inject(LockState).kind === 'own';
+  protected readonly battery = inject(ThirdPartyLockBattery);
+  protected readonly dongleChannel = inject(DongleLockChannel);
+  protected readonly thirdPartyChannel = inject(ThirdPartyLockChannel);
+  protected readonly isOwn = inject(LockOperationState).kind === 'own';
 }

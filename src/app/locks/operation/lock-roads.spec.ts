@@ -8,14 +8,14 @@ import { BLEService } from '../../core/locks/ble.service';
 import { LockFinder } from '../../core/locks/lock-finder';
 import { HttpErrorObject } from '../../core/model/http-error';
 import { DataService } from '../../core/rest/data.service';
-import { BluetoothRoad } from './bluetooth-road';
-import { DongleRoad } from './dongle-road';
-import { LockState } from './lock-state';
+import { BluetoothLockChannel } from './bluetooth-road';
+import { DongleLockChannel } from './dongle-road';
+import { LockOperationState } from './lock-state';
 import { PendingCredentials } from '../credentials/pending-credentials';
 import { ShownLock } from '../frame/shown-lock';
-import { LockOrders } from './lock-orders';
-import { OutsideBattery } from './outside-battery';
-import { OutsideRoad } from './outside-road';
+import { PendingLockCommands } from './lock-orders';
+import { ThirdPartyLockBattery } from './outside-battery';
+import { ThirdPartyLockChannel } from './outside-road';
 
 const mac_id = 'A4:CF:12:00:00:12';
 const notes = ['LockLockPage.actionMightBeHappened'];
@@ -39,7 +39,7 @@ describe('the roads to a lock', () => {
   const send = (_body: object, ok: (typeof cloud)['ok'], err: (typeof cloud)['err']) =>
     void (cloud = { ok, err });
   const settled = () => vi.advanceTimersByTimeAsync(0);
-  const view = () => TestBed.inject(LockState).view();
+  const view = () => TestBed.inject(LockOperationState).view();
   const failed = (code: string) => ({ at: 'failed', failure: { code } });
 
   beforeEach(() => {
@@ -76,11 +76,11 @@ describe('the roads to a lock', () => {
     };
     TestBed.configureTestingModule({
       providers: [
-        BluetoothRoad,
-        DongleRoad,
-        LockState,
-        OutsideRoad,
-        { provide: OutsideBattery, useValue: {} },
+        BluetoothLockChannel,
+        DongleLockChannel,
+        LockOperationState,
+        ThirdPartyLockChannel,
+        { provide: ThirdPartyLockBattery, useValue: {} },
         { provide: AlertService, useValue: { showConfirm: ask } },
         { provide: BLEService, useValue: ble },
         {
@@ -134,13 +134,13 @@ describe('the roads to a lock', () => {
     ])('ends with %s after %i ms, and hears late answers no more', async (code, ms, n, unsure) => {
       const { promise, resolve } = Promise.withResolvers<void>();
       bluetooth = promise;
-      void TestBed.inject(BluetoothRoad).configure('{}');
+      void TestBed.inject(BluetoothLockChannel).configure('{}');
       // Whoever is asked to switch Bluetooth on has time.
       await vi.advanceTimersByTimeAsync(60_000);
       resolve();
       await answerAll(answers.slice(0, n));
       vi.advanceTimersByTime(ms - 1);
-      expect(view().at).not.toBe('failed');
+      expect(view().phase).not.toBe('failed');
       expect(isHeld).toBe(true);
       vi.advanceTimersByTime(1);
       expect(view()).toMatchObject(failed(code));
@@ -152,18 +152,18 @@ describe('the roads to a lock', () => {
     });
 
     it('shows what it did, although the user had gone back to the lock', async () => {
-      void TestBed.inject(BluetoothRoad).operate(true);
-      TestBed.inject(LockState).goBack();
+      void TestBed.inject(BluetoothLockChannel).operate(true);
+      TestBed.inject(LockOperationState).goBack();
       await answerAll(['connection', 'session', 'command']);
       expect(view()).toEqual({ at: 'operated', locked: true, battery: 100 });
       expect(isHeld).toBe(false);
     });
 
     it('lets go of the lock when its screen closes, or the dongle is to operate it', async () => {
-      const road = TestBed.inject(BluetoothRoad);
+      const road = TestBed.inject(BluetoothLockChannel);
       void road.operate(true);
       await answerAll(['connection']);
-      TestBed.inject(DongleRoad).operate(true);
+      TestBed.inject(DongleLockChannel).operate(true);
       expect(isHeld).toBe(false);
       void road.operate(true);
       await answerAll(['connection']);
@@ -174,10 +174,10 @@ describe('the roads to a lock', () => {
 
     it('fails when the link breaks, and says when the lock may have obeyed', async () => {
       const drop = () => TestBed.inject(EventsService).publish('_ble_disconnection', { mac_id });
-      const road = TestBed.inject(BluetoothRoad);
+      const road = TestBed.inject(BluetoothLockChannel);
       void road.operate(false);
       drop();
-      expect(view().at).toBe('connecting');
+      expect(view().phase).toBe('connecting');
       await answerAll(['connection']);
       drop();
       expect(view()).toEqual({ at: 'failed', failure: expect.objectContaining({ code: 'E303' }) });
@@ -188,7 +188,7 @@ describe('the roads to a lock', () => {
     });
 
     it('leaves a failure of the cloud to those who have told it, and explains an ended session', async () => {
-      const road = TestBed.inject(BluetoothRoad);
+      const road = TestBed.inject(BluetoothLockChannel);
       void road.operate(false);
       await answerAll(['connection']);
       pending.session!.reject({ head: '', message: '', code: '', api_failed: true });
@@ -216,7 +216,7 @@ describe('the roads to a lock', () => {
       ['0;108', 'ED200', false],
       ['0', 'ED200', false],
     ])('fails by %s with %s', (val, code, unsure) => {
-      TestBed.inject(DongleRoad).operate(true);
+      TestBed.inject(DongleLockChannel).operate(true);
       cloud.ok();
       say(val);
       expect(view()).toMatchObject(failed(code));
@@ -224,14 +224,14 @@ describe('the roads to a lock', () => {
     });
 
     const order = (locked: boolean) => {
-      TestBed.inject(DongleRoad).operate(locked);
+      TestBed.inject(DongleLockChannel).operate(locked);
       cloud.ok();
     };
     const somehow = { at: 'operated', locked: undefined };
     const inDoubt = { ...somehow, notes: ['LockLockPage.mayFollow'] };
 
     it('may be quicker than the cloud', () => {
-      TestBed.inject(DongleRoad).operate(true);
+      TestBed.inject(DongleLockChannel).operate(true);
       say('1');
       // As far as anybody knows, another phone has told it.
       expect(view()).toEqual(somehow);
@@ -242,11 +242,11 @@ describe('the roads to a lock', () => {
     });
 
     it('tells the outcome of an order only within its time', () => {
-      TestBed.inject(DongleRoad).operate(false);
+      TestBed.inject(DongleLockChannel).operate(false);
       vi.advanceTimersByTime(15_000);
       cloud.ok();
       vi.advanceTimersByTime(19_999);
-      expect(view().at).toBe('command');
+      expect(view().phase).toBe('command');
       vi.advanceTimersByTime(1);
       expect(view()).toMatchObject({ ...failed('ETD001'), notes });
       say('1');
@@ -259,7 +259,7 @@ describe('the roads to a lock', () => {
       ['was refused', () => cloud.err({ status: 400 }), { at: 'operated', locked: true }],
       ['had no outcome', () => (cloud.ok(), vi.advanceTimersByTime(20_000)), inDoubt],
     ])('is not believed to have locked after an "Unlock" that %s', (_, end, shown) => {
-      TestBed.inject(DongleRoad).operate(false);
+      TestBed.inject(DongleLockChannel).operate(false);
       end();
       order(true);
       say('1');
@@ -270,7 +270,7 @@ describe('the roads to a lock', () => {
       ['the cloud did not answer', () => cloud.err({ status: 0 })],
       ['the phone was cut off meanwhile', () => (cloud.ok(), (reconnectedMs = performance.now()))],
     ])('may speak of another phone when %s', (_, end) => {
-      TestBed.inject(DongleRoad).operate(true);
+      TestBed.inject(DongleLockChannel).operate(true);
       vi.advanceTimersByTime(1000);
       end();
       say('1');
@@ -279,7 +279,7 @@ describe('the roads to a lock', () => {
 
     it('that serves several locks says nothing of this one', () => {
       others = [{ _id: 'shed', paired_ud: { _id: 'dongle', wd_id: 'd0' } }];
-      TestBed.inject(DongleRoad);
+      TestBed.inject(DongleLockChannel);
       say('1');
       say('0;101');
       expect(view()).toEqual({ at: 'ready' });
@@ -298,27 +298,27 @@ describe('the roads to a lock', () => {
       vi.advanceTimersByTime(59_999);
       expect(view()).toEqual({ at: 'operated', locked: true });
       vi.advanceTimersByTime(1);
-      expect(view().at).toBe('ready');
+      expect(view().phase).toBe('ready');
       order(true);
       events.publish('__resumed', {});
-      expect(view().at).toBe('command');
+      expect(view().phase).toBe('command');
       say('1');
       events.publish('__resumed', {});
-      expect(view().at).toBe('ready');
+      expect(view().phase).toBe('ready');
     });
 
     it('is not broken by an old link, and says nothing of what Bluetooth does', async () => {
-      const road = TestBed.inject(DongleRoad);
-      void TestBed.inject(BluetoothRoad).operate(true);
+      const road = TestBed.inject(DongleLockChannel);
+      void TestBed.inject(BluetoothLockChannel).operate(true);
       await settled();
       pending.connection!.resolve({ mac_id });
       await settled();
       say('1');
-      expect(view().at).toBe('key');
+      expect(view().phase).toBe('key');
       road.operate(false);
       cloud.ok();
       TestBed.inject(EventsService).publish('_ble_disconnection', { mac_id });
-      expect(view().at).toBe('command');
+      expect(view().phase).toBe('command');
     });
 
     it.each([
@@ -326,27 +326,27 @@ describe('the roads to a lock', () => {
       [false, 'ready', false],
     ])('that is away leaves the way to Bluetooth (nearby: %s)', async (near, at, isOnline) => {
       isNearby = near;
-      const road = TestBed.inject(DongleRoad);
+      const road = TestBed.inject(DongleLockChannel);
       road.operate(false);
       cloud.err({ status: 424 });
       await settled();
-      expect(view().at).toBe(at);
-      expect(TestBed.inject(BluetoothRoad).isUnderWay()).toBe(near);
+      expect(view().phase).toBe(at);
+      expect(TestBed.inject(BluetoothLockChannel).isRunning()).toBe(near);
       expect(road.isOnline()).toBe(isOnline);
     });
 
     it('is used once it is heard, unless the user chooses otherwise', () => {
-      const road = TestBed.inject(DongleRoad);
+      const road = TestBed.inject(DongleLockChannel);
       const hear = (status: number) =>
         TestBed.inject(EventsService).publish('_mqt', { device_id: 'd0', status, data: {} });
       hear(3);
-      expect([road.isOnline(), road.isChosen()]).toEqual([true, true]);
-      road.isChosen.set(false);
+      expect([road.isOnline(), road.isSelected()]).toEqual([true, true]);
+      road.isSelected.set(false);
       hear(1);
-      expect(road.isChosen()).toBe(false);
+      expect(road.isSelected()).toBe(false);
       hear(2);
       hear(1);
-      expect(road.isChosen()).toBe(true);
+      expect(road.isSelected()).toBe(true);
     });
   });
 
@@ -359,7 +359,7 @@ describe('the roads to a lock', () => {
     ['lost', true, { status: 0, error: {} }, 'ETGO101', notes],
     ['too slow for the cloud', false, { status: 504, error: {} }, 'ETGO101', [hint, ...notes]],
   ])('offers Bluetooth when a gateway was %s (locking: %s)', (_, locked, failure, code, told) => {
-    TestBed.inject(OutsideRoad).throughGateway(locked);
+    TestBed.inject(ThirdPartyLockChannel).operateViaGateway(locked);
     cloud.err(failure);
     const offers = { nearby: { locked }, offersSettings: !locked };
     expect(view()).toMatchObject({ ...failed(code), ...offers, notes: told });
@@ -368,16 +368,16 @@ describe('the roads to a lock', () => {
   describe('after an "Unlock" that hung at the gateway', () => {
     const doubt = { locked: undefined, notes: ['LockLockPage.mayFollow'] };
     beforeEach(() => {
-      const road = TestBed.inject(OutsideRoad);
-      road.throughGateway(false);
+      const road = TestBed.inject(ThirdPartyLockChannel);
+      road.operateViaGateway(false);
       cloud.err({ status: 0 });
-      road.throughGateway(true);
+      road.operateViaGateway(true);
       cloud.ok();
     });
 
     it('nobody knows whether the door is locked, until the lock is asked', async () => {
       expect(view()).toMatchObject(doubt);
-      void TestBed.inject(OutsideRoad).askLock();
+      void TestBed.inject(ThirdPartyLockChannel).readLockState();
       await settled();
       pending.access!.resolve({ lockData: 'd', lockMac: 'm' });
       await settled();
@@ -387,26 +387,26 @@ describe('the roads to a lock', () => {
     });
 
     it('the doubt outlives the screen, but not for ever', () => {
-      const orders = TestBed.inject(LockOrders);
-      expect(orders.isInDoubt('lock', true)).toBe(true);
-      expect(orders.isInDoubt('lock', false)).toBe(false);
+      const orders = TestBed.inject(PendingLockCommands);
+      expect(orders.mayStillChange('lock', true)).toBe(true);
+      expect(orders.mayStillChange('lock', false)).toBe(false);
       vi.advanceTimersByTime(3 * 60_000);
-      expect(orders.isInDoubt('lock', true)).toBe(false);
+      expect(orders.mayStillChange('lock', true)).toBe(false);
     });
   });
 
   it('doubts what it did last when two orders overlapped', () => {
-    const road = TestBed.inject(OutsideRoad);
-    road.throughGateway(false);
+    const road = TestBed.inject(ThirdPartyLockChannel);
+    road.operateViaGateway(false);
     const unlock = cloud;
-    road.throughGateway(true);
+    road.operateViaGateway(true);
     unlock.ok();
     cloud.ok();
     expect(view()).toMatchObject({ at: 'operated', locked: undefined });
   });
 
   it('tells a lock nothing more when the cloud took too long to say how it is reached', async () => {
-    void TestBed.inject(OutsideRoad).fromNearby(false);
+    void TestBed.inject(ThirdPartyLockChannel).operateViaBluetooth(false);
     await vi.advanceTimersByTimeAsync(30_000);
     expect(view()).toMatchObject(failed('ETTO101'));
     pending.access!.resolve({ lockData: 'd', lockMac: 'm' });
@@ -416,7 +416,7 @@ describe('the roads to a lock', () => {
   });
 
   it('does not wait for ever for the lock to obey the phone, but shows it when it does', async () => {
-    void TestBed.inject(OutsideRoad).fromNearby(true);
+    void TestBed.inject(ThirdPartyLockChannel).operateViaBluetooth(true);
     await settled();
     pending.access!.resolve({ lockData: 'd', lockMac: 'm' });
     await settled();
@@ -428,12 +428,12 @@ describe('the roads to a lock', () => {
   });
 
   it("names the lock's own word when it refuses the phone, and doubts when there is none", async () => {
-    const road = TestBed.inject(OutsideRoad);
+    const road = TestBed.inject(ThirdPartyLockChannel);
     for (const [word, code, unsure] of [
       ['0x1', 'ETTO103 - 0x1', false],
       ['', 'ETTO103', true],
     ] as const) {
-      void road.fromNearby(false);
+      void road.operateViaBluetooth(false);
       await settled();
       pending.access!.resolve({ lockData: 'd', lockMac: 'm' });
       await settled();

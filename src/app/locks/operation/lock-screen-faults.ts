@@ -1,22 +1,22 @@
 type Texts = readonly [head: string, message: string];
 
-const late: Texts = ['LockLockPage.tooLong', 'LockLockPage.bluetoothNearbyErr'];
-const gateway = 'LockLockPage.unableToReachGateway';
+const timeoutTexts: Texts = ['LockLockPage.tooLong', 'LockLockPage.bluetoothNearbyErr'];
+const gatewayHeading = 'LockLockPage.unableToReachGateway';
 
 /** What the lock's screen itself has to say of failures, by their codes: keys of the dictionary. */
-export const lockScreenFaults = {
-  ET001: late,
-  ET002: late,
-  ET003: late,
-  ET004: late,
-  ETD001: late,
+export const lockErrorTexts = {
+  ET001: timeoutTexts,
+  ET002: timeoutTexts,
+  ET003: timeoutTexts,
+  ET004: timeoutTexts,
+  ETD001: timeoutTexts,
   ETTO101: ['LockLockPage.noInternet', 'LockLockPage.noInternetDesc'],
   ETTO102: ['LockLockPage.enableBluetooth', 'LockLockPage.bluetoothNearbyErr'],
   ETTO103: ['common.error', 'LockLockPage.bluetoothNearbyErr'],
   ETTO104: ['common.error', 'LockLockPage.lockNotFound'],
   ETTO105: ['common.error', 'NoPlugin.locks'],
-  ETGO101: [gateway, 'LockLockPage.unableToGatewayDesc'],
-  ETGO102: [gateway, 'LockLockPage.remoteUnlockError'],
+  ETGO101: [gatewayHeading, 'LockLockPage.unableToGatewayDesc'],
+  ETGO102: [gatewayHeading, 'LockLockPage.remoteUnlockError'],
 } satisfies Record<string, Texts>;
 
-export type LockFault = keyof typeof lockScreenFaults;
+export type LockErrorCode = keyof typeof lockErrorTexts;

@@ -4,7 +4,7 @@ import { CredentialKind, ListedCredential } from '../credentials/credential';
 import { ShownLock } from '../frame/shown-lock';
 
 /** What each screen is given beside the lock. */
-interface Given {
+interface ScreenInputs {
   addFingerprint: object;
   /** `byGateway`: a gateway of the home does it, not the phone. */
   addPasscode: { byGateway: boolean };
@@ -17,7 +17,7 @@ interface Given {
   passageMode: { byGateway: boolean };
   remoteUnlock: object;
 }
-export type LockScreen = keyof Given;
+export type LockScreen = keyof ScreenInputs;
 
 const screens: Record<LockScreen, () => Promise<Type<unknown>>> = {
   addFingerprint: async () =>
@@ -38,8 +38,8 @@ const screens: Record<LockScreen, () => Promise<Type<unknown>>> = {
 export function lockScreenOpener() {
   const { injector } = inject(ShownLock);
   const open = modalOpener();
-  return async <Screen extends LockScreen>(screen: Screen, given: Given[Screen]) => {
+  return async <Screen extends LockScreen>(screen: Screen, inputs: ScreenInputs[Screen]) => {
     const component = await screens[screen]();
-    await open({ component, componentProps: { ...given }, injector });
+    await open({ component, componentProps: { ...inputs }, injector });
   };
 }

@@ -5,34 +5,35 @@ import { LockErrorRecord } from '../../core/model/lock';
 import { TimedAttempt, timedAttempts } from '../../core/pages/timed-attempt';
 import { onAppEvent } from '../../core/pages/on-app-event';
 import { ShownLock } from '../frame/shown-lock';
-import { LockOrder, LockOrders } from './lock-orders';
-import { LockFault, lockScreenFaults } from './lock-screen-faults';
+import { LockCommand, PendingLockCommands } from './lock-orders';
+import { LockErrorCode, lockErrorTexts } from './lock-screen-faults';
 
 /** How far an operation is. */
-export type Stage = 'connecting' | 'session' | 'key' | 'command';
+export type OperationPhase = 'connecting' | 'session' | 'key' | 'command';
 
-export interface LockFailure {
-  at: 'failed';
+export interface FailedView {
+  phase: 'failed';
   failure: LockErrorRecord;
   /** Further sentences, by their keys. */
   notes?: readonly string[];
   /** What Bluetooth can do in place of the gateway. */
-  nearby?: { locked: boolean };
+  bluetoothRetry?: { locked: boolean };
   /** The lock's settings may say why. */
-  offersSettings?: boolean;
+  offersRemoteUnlock?: boolean;
 }
 
-export interface Operated {
-  at: 'operated';
+export interface OperatedView {
+  phase: 'operated';
   /** Undefined when nobody here knows what the lock did last. */
   locked: boolean | undefined;
   /** It may have been another lock. */
-  isAnyLock?: true;
+  isUnknownLock?: true;
   battery?: number;
   notes?: readonly string[];
 }
 
-export type LockView = { at: 'ready' | 'configured' | Stage } | Operated | LockFailure;
+export type LockView =
+  { phase: 'ready' | 'configured' | OperationPhase } | OperatedView | FailedView;
 
 /** What an operation shows counts until it has ended, or another one has begun. */
 export interface Operation extends Pick<TimedAttempt, 'after' | 'isCurrent' | 'only'> {
@@ -44,80 +45,80 @@ const { NONE, TongTong } = AppConstants.THIRD_PARTY_DEVICE_TYPES;
 const kinds: Partial<Record<number, 'own' | 'outside'>> = { [NONE]: 'own', [TongTong]: 'outside' };
 
 /** How long what the lock has done passes for what it is: keys, people and other phones turn it, too. */
-const freshMs = 60_000;
+const outcomeMaxAgeMs = 60_000;
 
 /** How the last operation on the lock stands, by whichever road. */
 @Service({ autoProvided: false })
-export class LockState {
-  private readonly orders = inject(LockOrders);
+export class LockOperationState {
+  private readonly commands = inject(PendingLockCommands);
   private readonly say = inject(Say);
-  private readonly start = timedAttempts();
+  private readonly startAttempt = timedAttempts();
   private readonly lock = inject(ShownLock).record();
   /** Whose lock it is: the platform's own, or the outside platform's; nobody here knows other ones. */
   readonly kind = kinds[this.lock.device_info?.third_party_device_type || 0];
-  readonly view = signal<LockView>({ at: 'ready' });
+  readonly view = signal<LockView>({ phase: 'ready' });
 
   constructor() {
-    onAppEvent('__resumed', this.forgetOutcome);
+    onAppEvent('__resumed', this.clearOutcome);
   }
 
   /** Ends the operation before. */
-  begin(at: Stage): Operation {
-    const attempt = this.start();
+  start(phase: OperationPhase): Operation {
+    const attempt = this.startAttempt();
     const show = attempt.ifCurrent((view: LockView) => this.view.set(view));
-    show({ at });
+    show({ phase });
     return {
       ...attempt,
       show,
       end: attempt.ifCurrent((view: LockView) => {
         show(view);
-        this.start().after(freshMs, this.forgetOutcome);
+        this.startAttempt().after(outcomeMaxAgeMs, this.clearOutcome);
       }),
     };
   }
 
   /** An operation under way goes on, and is seen again with its next step. */
-  goBack = () => this.view.set({ at: 'ready' });
+  goBack = () => this.view.set({ phase: 'ready' });
 
   /** The lock is told so from now on, and may do it until it has `obeyed` or the order is withdrawn. */
-  order = (locked: boolean) => this.orders.send(this.lock._id, locked);
-  withdraw = (order: LockOrder) => this.orders.withdraw(this.lock._id, order);
+  addCommand = (locked: boolean) => this.commands.add(this.lock._id, locked);
+  removeCommand = (command: LockCommand) => this.commands.remove(this.lock._id, command);
 
   /** What to show when the lock has done as it was told. */
-  obeyed(order: LockOrder): Operated {
-    this.orders.settle(this.lock._id, order);
-    const { locked } = order;
-    return this.isInDoubt(locked)
-      ? { ...operated, notes: [mayFollow] }
-      : { at: 'operated', locked };
+  confirmCommand(command: LockCommand): OperatedView {
+    this.commands.confirm(this.lock._id, command);
+    const { locked } = command;
+    return this.mayStillChange(locked)
+      ? { ...operatedUnknown, notes: [mayFollowNote] }
+      : { phase: 'operated', locked };
   }
 
   /** What to show when the lock itself has said how it is. */
-  seen = (locked: boolean | undefined): Operated => ({
-    at: 'operated',
+  toReportedView = (locked: boolean | undefined): OperatedView => ({
+    phase: 'operated',
     locked,
-    ...(locked !== undefined && this.isInDoubt(locked) && { notes: [mayFollow] }),
+    ...(locked !== undefined && this.mayStillChange(locked) && { notes: [mayFollowNote] }),
   });
 
-  failure(code: LockFault): LockErrorRecord {
-    const [head, message] = lockScreenFaults[code];
+  failure(code: LockErrorCode): LockErrorRecord {
+    const [head, message] = lockErrorTexts[code];
     return { head: this.say.text(head), message: this.say.text(message), code };
   }
 
-  private isInDoubt = (locked: boolean) => this.orders.isInDoubt(this.lock._id, locked);
+  private mayStillChange = (locked: boolean) => this.commands.mayStillChange(this.lock._id, locked);
 
-  private forgetOutcome = () => {
-    if (this.view().at === 'operated') this.goBack();
+  private clearOutcome = () => {
+    if (this.view().phase === 'operated') this.goBack();
   };
 }
 
-const mayFollow = 'LockLockPage.mayFollow';
+const mayFollowNote = 'LockLockPage.mayFollow';
 
 /** Somebody has operated the lock; which way is not known here. */
-export const operated: Operated = { at: 'operated', locked: undefined };
+export const operatedUnknown: OperatedView = { phase: 'operated', locked: undefined };
 
 /** The same of one of several locks, and nobody knows which. */
-export const oneOperated: Operated = { ...operated, isAnyLock: true };
+export const oneOfSeveralOperated: OperatedView = { ...operatedUnknown, isUnknownLock: true };
 
 /** A command was on its way: nobody knows whether the lock obeyed. */
-export const unsure = { notes: ['LockLockPage.actionMightBeHappened'] };
+export const mayHaveObeyedNote = { notes: ['LockLockPage.actionMightBeHappened'] };

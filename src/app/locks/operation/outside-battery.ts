@@ -10,7 +10,7 @@ const timeoutMs = 10_000;
 
 /** The battery of a lock of the outside platform, which only Bluetooth can read. */
 @Service({ autoProvided: false })
-export class OutsideBattery {
+export class ThirdPartyLockBattery {
   private readonly ble = inject(BLEService);
   private readonly finder = inject(LockFinder);
   private readonly local = inject(LocalService);
@@ -23,10 +23,10 @@ export class OutsideBattery {
   readonly level = signal<number | null>(null);
   readonly isReading = signal(false);
   /** When the present reading is over, or has taken too long. */
-  wasRead: Promise<unknown> = Promise.resolve();
+  whenRead: Promise<unknown> = Promise.resolve();
 
   /** What was read in the last minutes still holds. */
-  async open() {
+  async load() {
     const { battery, timestamp } = this.local.getLockBatteryLevel()?.[this.id] ?? {};
     const readAt = Number(timestamp) || 0;
     if (Date.now() - readAt <= freshMs) this.level.set(Number(battery) || 0);
@@ -37,15 +37,15 @@ export class OutsideBattery {
   async read() {
     if (!this.isReadable || this.isReading()) return;
     this.isReading.set(true);
-    const ended = this.ask().catch((error: unknown) =>
+    const ended = this.readFromLock().catch((error: unknown) =>
       console.info("The lock's battery is not known", error),
     );
-    this.wasRead = Promise.race([ended, new Promise((done) => setTimeout(done, timeoutMs))]);
-    await this.wasRead;
+    this.whenRead = Promise.race([ended, new Promise((done) => setTimeout(done, timeoutMs))]);
+    await this.whenRead;
     this.isReading.set(false);
   }
 
-  private async ask() {
+  private async readFromLock() {
     const access = await this.finder.find(this.id, { quiet: false });
     if (typeof access === 'string') return;
     const { lockData, lockMac } = access;

@@ -11,15 +11,15 @@ import { isRefusedByCloud } from '../frame/lock-moment';
 import { ShownLock } from '../frame/shown-lock';
 import { withTimeout, isLockRefusal } from '../frame/lock-answers';
 import { wasLocked } from '../settings/lock-log';
-import { LockFailure, LockState, unsure } from './lock-state';
-import { OutsideBattery } from './outside-battery';
+import { FailedView, LockOperationState, mayHaveObeyedNote } from './lock-state';
+import { ThirdPartyLockBattery } from './outside-battery';
 
 /** The outside platform's code for a lock that does not open for gateways. */
 const REMOTE_UNLOCK_ERROR = -4043;
 /** How long the lock may take to obey the phone. */
 const timeoutMs = 30_000;
 
-const noAccess = {
+const accessErrorCodes = {
   phone: 'ETTO105',
   bluetooth: 'ETTO102',
   internet: 'ETTO101',
@@ -29,14 +29,14 @@ const noAccess = {
 
 /** Operates a lock of the outside platform: through a gateway of the home, or from nearby. */
 @Service({ autoProvided: false })
-export class OutsideRoad {
-  private readonly battery = inject(OutsideBattery);
+export class ThirdPartyLockChannel {
+  private readonly battery = inject(ThirdPartyLockBattery);
   private readonly ble = inject(BLEService);
   private readonly ds = inject(DataService);
   private readonly finder = inject(LockFinder);
   private readonly lock = inject(ShownLock);
-  private readonly state = inject(LockState);
-  private readonly pending = inject(PendingCredentials);
+  private readonly state = inject(LockOperationState);
+  private readonly pendingCredentials = inject(PendingCredentials);
 
   readonly hasGateway = this.lock.hasGateway;
   /** Whether the phone itself can reach such locks. */
@@ -46,115 +46,119 @@ export class OutsideRoad {
   readonly usesGateway = computed(() => this.hasGateway() && !this.prefersBluetooth());
 
   /** A lock does one thing at a time: until it is free, it is told nothing. */
-  private isFree: Promise<unknown> = Promise.resolve();
+  private whenFree: Promise<unknown> = Promise.resolve();
 
-  open() {
-    this.isFree = this.battery.open().then(() => this.pending.resolvePending());
+  prepare() {
+    this.whenFree = this.battery.load().then(() => this.pendingCredentials.resolvePending());
   }
 
-  throughGateway(locked: boolean) {
+  operateViaGateway(locked: boolean) {
     const { state } = this;
-    const order = state.order(locked);
-    const request = state.begin('command');
+    const command = state.addCommand(locked);
+    const request = state.start('command');
     const { GATEWAY_LOCK, GATEWAY_UNLOCK } = TT_API_INTENTS;
     this.ds.postTongGatewayApi(
-      this.about(locked ? GATEWAY_LOCK : GATEWAY_UNLOCK),
-      () => request.end(state.obeyed(order)),
+      this.createBody(locked ? GATEWAY_LOCK : GATEWAY_UNLOCK),
+      () => request.end(state.confirmCommand(command)),
       (failure) => {
-        if (isRefusedByCloud(failure)) state.withdraw(order);
-        request.end(this.refusal(locked, failure));
+        if (isRefusedByCloud(failure)) state.removeCommand(command);
+        request.end(this.toGatewayFailedView(locked, failure));
       },
       false,
       true,
     );
   }
 
-  async fromNearby(locked: boolean) {
+  async operateViaBluetooth(locked: boolean) {
     const { state } = this;
-    const access = await this.reach();
+    const access = await this.findAccess();
     if (!access) return;
-    const order = state.order(locked);
-    const run = state.begin('command');
+    const command = state.addCommand(locked);
+    const operation = state.start('command');
     // What the lock says later is shown all the same.
-    const late: LockFailure = { at: 'failed', failure: state.failure('ET004'), ...unsure };
-    run.after(timeoutMs, () => run.show(late));
+    const timeoutView: FailedView = {
+      phase: 'failed',
+      failure: state.failure('ET004'),
+      ...mayHaveObeyedNote,
+    };
+    operation.after(timeoutMs, () => operation.show(timeoutView));
     try {
       await this.ble.tongTongOperateLock(locked, ...access);
     } catch (error) {
       // Whether or not it has obeyed, it will not do so later.
-      state.withdraw(order);
-      return run.end(this.failed(error));
+      state.removeCommand(command);
+      return operation.end(this.toFailedView(error));
     }
-    run.end(state.obeyed(order));
+    operation.end(state.confirmCommand(command));
     const action = `${locked ? 'locked' : 'unlocked'} using bluetooth`;
     const ignore = () => undefined;
     this.ds.postTongGatewayApi(
-      { ...this.about(TT_API_INTENTS.GATEWAY_BLE), action },
+      { ...this.createBody(TT_API_INTENTS.GATEWAY_BLE), action },
       ignore,
       ignore,
     );
   }
 
   /** Has the lock itself say what it did last. */
-  async askLock() {
-    const access = await this.reach();
+  async readLockState() {
+    const access = await this.findAccess();
     if (!access) return;
-    const question = this.state.begin('command');
+    const question = this.state.start('command');
     try {
       const logs = await withTimeout(this.ble.tongTongLockOperations(...access));
-      question.end(this.state.seen(wasLocked(logs)));
+      question.end(this.state.toReportedView(wasLocked(logs)));
     } catch (error) {
-      question.end({ ...this.failed(error), notes: [] });
+      question.end({ ...this.toFailedView(error), notes: [] });
     }
   }
 
   /** What the lock is reached with from nearby; nothing when it is not, as the screen shows then. */
-  private async reach(): Promise<AccessArgs | undefined> {
+  private async findAccess(): Promise<AccessArgs | undefined> {
     const { ble, finder, state } = this;
-    const question = state.begin('connecting');
+    const question = state.start('connecting');
     const isOn = await ble.checkBluetoothAvailability().then(
       () => true,
       () => false,
     );
     if (!question.isCurrent()) return undefined;
-    const search = state.begin('connecting');
-    const fail = (why: LockAccessProblem) =>
-      search.end({ at: 'failed', failure: state.failure(noAccess[why]) });
+    const search = state.start('connecting');
+    const fail = (reason: LockAccessProblem) =>
+      search.end({ phase: 'failed', failure: state.failure(accessErrorCodes[reason]) });
     // Whoever has waited that long in vain does not expect that the door still opens.
     search.after(timeoutMs, () => fail('internet'));
-    const manner = { quiet: false, needsBluetooth: false };
-    const access = isOn ? await finder.find(this.lock.record().wd_id, manner) : 'bluetooth';
-    await Promise.all([this.battery.wasRead, this.isFree]);
+    const findOptions = { quiet: false, needsBluetooth: false };
+    const access = isOn ? await finder.find(this.lock.record().wd_id, findOptions) : 'bluetooth';
+    await Promise.all([this.battery.whenRead, this.whenFree]);
     if (!search.isCurrent()) return undefined;
     if (typeof access !== 'string') return [access.lockData, access.lockMac];
     fail(access);
     return undefined;
   }
 
-  private failed(error: unknown): LockFailure {
-    const { message: word } = error as Error;
+  private toFailedView(error: unknown): FailedView {
+    const { message: message } = error as Error;
     const { code, ...texts } = this.state.failure('ETTO103');
-    const failure = { ...texts, code: word ? `${code} - ${word}` : code };
-    return { at: 'failed', failure, ...(!isLockRefusal(error) && unsure) };
+    const failure = { ...texts, code: message ? `${code} - ${message}` : code };
+    return { phase: 'failed', failure, ...(!isLockRefusal(error) && mayHaveObeyedNote) };
   }
 
-  private about = (intent: number) => ({
+  private createBody = (intent: number) => ({
     intent,
     home_id: this.lock.homeId,
     UDid: this.lock.record()._id,
   });
 
-  private refusal(locked: boolean, refused?: HttpErrorObject): LockFailure {
-    const { code } = Object(refused?.error) as { code?: unknown };
-    const isOff = Number(code) === REMOTE_UNLOCK_ERROR;
-    const failure = this.state.failure(isOff ? 'ETGO102' : 'ETGO101');
+  private toGatewayFailedView(locked: boolean, error?: HttpErrorObject): FailedView {
+    const { code } = Object(error?.error) as { code?: unknown };
+    const isRemoteUnlockOff = Number(code) === REMOTE_UNLOCK_ERROR;
+    const failure = this.state.failure(isRemoteUnlockOff ? 'ETGO102' : 'ETGO101');
     if (locked) failure.code = 'ETGO101';
     const notes = [
-      ...(locked || isOff ? [] : ['LockLockPage.noteRemoteUnlock']),
-      ...(isRefusedByCloud(refused) ? [] : unsure.notes),
+      ...(locked || isRemoteUnlockOff ? [] : ['LockLockPage.noteRemoteUnlock']),
+      ...(isRefusedByCloud(error) ? [] : mayHaveObeyedNote.notes),
     ];
     return this.hasBluetooth
-      ? { at: 'failed', failure, nearby: { locked }, offersSettings: !locked, notes }
-      : { at: 'failed', failure, notes: [...notes, 'NoPlugin.locks'] };
+      ? { phase: 'failed', failure, bluetoothRetry: { locked }, offersRemoteUnlock: !locked, notes }
+      : { phase: 'failed', failure, notes: [...notes, 'NoPlugin.locks'] };
   }
 }
